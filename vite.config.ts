@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 import { DOCUMENT_FONTS_FILE } from './shared/printing/fallbackFonts.ts';
-import { englishAsJson } from './tools/englishAsJson.ts';
+import { textsAsJson } from './tools/textsAsJson.ts';
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
@@ -52,7 +52,7 @@ function fetchProgramEarly(): Plugin {
 export default defineConfig({
   root: at('renderer'),
   base: './',
-  plugins: [react(), englishAsJson(), noteFirstFiles(), fetchProgramEarly()],
+  plugins: [react(), textsAsJson(), noteFirstFiles(), fetchProgramEarly()],
   build: {
     outDir: at('dist/renderer'),
     emptyOutDir: true,

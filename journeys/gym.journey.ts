@@ -37,6 +37,13 @@ async function pickAmina(): Promise<void> {
   await window.page.keyboard.press('Enter');
 }
 
+/** The reader's Enter comes before the search has begun. */
+async function scanAmina(): Promise<void> {
+  const [amina] = await window.ask('gym.members', { search: 'Amina' });
+  await window.page.waitForSelector('[role=combobox]:focus');
+  await window.page.keyboard.type(`${amina!.code}\n`);
+}
+
 test('a membership goes from its sale to the door, where its one visit is used up, and to a class', async () => {
   await window.open('/gym?view=plans');
   await window.press('New plan');
@@ -57,7 +64,7 @@ test('a membership goes from its sale to the door, where its one visit is used u
   await window.open('/gym?view=door');
   await pickAmina();
   await window.sees('0 visits left');
-  await pickAmina();
+  await scanAmina();
   await window.sees('Not let in');
   await window.fill('Reason for letting them in', 'Forgot her bag');
   await window.press('Let in anyway');

@@ -85,3 +85,15 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   await confirm('Disconnect Web shop?', 'Disconnect');
   await window.sees('No online store yet');
 });
+
+test('a manager, who may not change settings, reaches the store’s section and no other', async () => {
+  await window.signIn('manager');
+  await window.open('/');
+  await window.page.locator('.account-trigger').click();
+  await window.press('Settings');
+  await window.sees('No online store yet');
+  const sections = await window.page.$$eval('.settings-sections a', (links) =>
+    links.map((link) => link.textContent),
+  );
+  expect(sections).toEqual(['Online store']);
+});

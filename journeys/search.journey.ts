@@ -54,3 +54,17 @@ test.each([
   await window.page.waitForSelector(`:is(h1, [role=dialog] h2)::-p-text(${heading})`);
   expect(window.page.url()).toMatch(/\/\d+$/);
 });
+
+test.each([
+  ['page', 'stock co', '#/inventory/counts'],
+  ['section of the settings, by another word for it', 'sample', '#/settings/data-reset'],
+])('Enter opens a %s', async (_, typed, address) => {
+  await window.open('/account');
+  await window.page.keyboard.down('Control');
+  await window.page.keyboard.press('k');
+  await window.page.keyboard.up('Control');
+  await window.page.waitForSelector('[role=dialog] input:focus');
+  await window.page.keyboard.type(typed);
+  await window.page.keyboard.press('Enter');
+  await window.page.waitForFunction(`location.hash === '${address}'`);
+});

@@ -177,4 +177,6 @@ test('a new customer lays goods by; the whole price is no deposit', async () => 
   await tap('Held');
   await till.sees('Lay-by · $5.00 of $12.50 paid');
   expect((await till.ask('sales.heldList', {}))[0]).toMatchObject({ customer_name: 'Kofi', paid: 500 });
+  await tap('Collect');
+  await till.page.locator('.cart-pay ::-p-text($7.50)').wait();
 });

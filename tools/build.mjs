@@ -3,8 +3,8 @@ import { copyFileSync, globSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build } from 'vite';
-import { englishAsJson } from './englishAsJson.ts';
 import { root } from './setup.mjs';
+import { textsAsJson } from './textsAsJson.ts';
 
 const halves = process.argv.slice(2);
 
@@ -13,7 +13,7 @@ const halves = process.argv.slice(2);
 process.env.NODE_ENV = 'production';
 
 async function bundleForNode(folder, input) {
-  const bundle = await rolldown({ cwd: root, input, platform: 'node', plugins: [englishAsJson()] });
+  const bundle = await rolldown({ cwd: root, input, platform: 'node', plugins: [textsAsJson()] });
   await bundle.write({
     dir: join(root, 'dist', folder),
     cleanDir: true,

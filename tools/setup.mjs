@@ -117,7 +117,7 @@ export function isOnPath(name) {
 }
 
 const SOURCES = {
-  main: ['main', 'shared', 'bridge', 'package-lock.json', 'tools/build.mjs', 'tools/englishAsJson.ts'],
+  main: ['main', 'shared', 'bridge', 'package-lock.json', 'tools/build.mjs', 'tools/textsAsJson.ts'],
   renderer: [
     'renderer',
     'shared',
@@ -125,7 +125,7 @@ const SOURCES = {
     'package-lock.json',
     'vite.config.ts',
     'tools/build.mjs',
-    'tools/englishAsJson.ts',
+    'tools/textsAsJson.ts',
   ],
 };
 

@@ -27,8 +27,6 @@ const INDEXES = [
   // Stock levels searched, or sorted by name.
   `idx_products_stocked_name ON products (name COLLATE NOCASE, sku, barcode, deleted_at, track_stock)
      WHERE deleted_at IS NULL AND track_stock = 1`,
-  // A product's stock on hand, in one warehouse or in all.
-  'idx_inventory_levels_stock ON inventory_levels (product_id, quantity, variant_id, warehouse_id)',
   // Paging through stock movements, also with several filters, or sorted by the level before or after. New movements
   // are added at its end: an index on either level would make every line of a sale write one more page.
   `idx_stock_movements_page ON stock_movements
@@ -57,6 +55,7 @@ const INDEXES = [
   `idx_customers_search ON customers (name COLLATE NOCASE, phone, email, code, is_active, is_walk_in)
      WHERE deleted_at IS NULL AND id > 0`,
   'idx_customers_walk_in ON customers (is_walk_in) WHERE is_walk_in = 1',
+  'idx_customers_deleted ON customers (deleted_at) WHERE deleted_at IS NOT NULL',
   // The customers who owe, their open sales by due date, and the reminder steps sent for each.
   `idx_customers_owing ON customers (id, account_balance, is_walk_in, reminders_opt_out, email, phone)
      WHERE account_balance > 0 AND deleted_at IS NULL`,
@@ -121,13 +120,14 @@ const INDEXES = [
   ...historyIndexes('laundry_tickets', 'id, status, user_id, customer_id, ticket_no', [
     'ticket_no',
     'expected_at',
+    'piece_count',
   ]),
   ...historyIndexes(
     'repair_jobs',
-    'id, status, technician_id, customer_id, job_no, serial_no, imei, model, brand',
+    // One text is searched in two thirds of the time that five columns take.
+    'id, status, technician_id, customer_id, concat_ws(char(31), job_no, serial_no, imei, model, brand)',
     ['job_no', 'technician_id'],
   ),
-  'idx_laundry_items_pieces ON laundry_ticket_items (ticket_id, quantity)',
 
   // An atelier order or garment by its scanned code, in any letter case.
   'idx_atelier_orders_number ON atelier_orders (order_no COLLATE NOCASE)',
@@ -238,9 +238,12 @@ const REPLACED = [
   'idx_stock_movements_list',
   'idx_stock_movements_before',
   'idx_stock_movements_after',
+  'idx_inventory_levels_stock',
   // By `idx_journal_lines_sums` and `idx_sale_payments_totals`.
   'idx_journal_lines_account',
   'idx_sale_payments_method',
+  // By the tickets' own `piece_count`.
+  'idx_laundry_items_pieces',
 ];
 
 function historyIndexes(table: string, filtered: string, sorted: readonly string[]): string[] {
@@ -255,6 +258,21 @@ function historyIndexes(table: string, filtered: string, sorted: readonly string
 }
 
 export function ensureIndexes(db: NodeSqliteDriver): void {
-  for (const index of INDEXES) db.exec(`CREATE INDEX IF NOT EXISTS ${index}`);
-  for (const name of REPLACED) db.exec(`DROP INDEX IF EXISTS ${name}`);
+  const stored = new Map(
+    db
+      .prepare<{ name: string; sql: string }>(
+        `SELECT name, sql FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL`,
+      )
+      .all()
+      .map(({ name, sql }) => [name, sql]),
+  );
+  for (const index of INDEXES) {
+    const name = index.slice(0, index.indexOf(' '));
+    const wanted = `CREATE INDEX ${index}`;
+    if (stored.get(name) === wanted) continue;
+    // An index of an earlier version may have the name but other columns.
+    if (stored.has(name)) db.exec(`DROP INDEX ${name}`);
+    db.exec(wanted);
+  }
+  for (const name of REPLACED) if (stored.has(name)) db.exec(`DROP INDEX ${name}`);
 }

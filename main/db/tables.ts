@@ -1836,6 +1836,7 @@ export type Tables = {
     delivery_fee: number;
     cancelled_reason: string | null;
     refunded: number;
+    piece_count: number;
     deposit_requested: number;
   };
   layby_payments: {

@@ -14,6 +14,7 @@ import { syncJob } from '../services/sync/host.ts';
 import { waiterNudgeJob } from '../services/waiters/job.ts';
 import { webhookJob } from '../services/webhooks/job.ts';
 import type { ScheduledJob } from './backgroundJobs.ts';
+import { checkpointJob } from './checkpoints.ts';
 import { heartbeatJob } from './heartbeat.ts';
 import { problemReportJob } from './problems/job.ts';
 import { updateJob } from './updates/job.ts';
@@ -21,6 +22,7 @@ import { updateJob } from './updates/job.ts';
 /** Everything that runs beside the requests. It starts in this order once the window is open, and stops at shutdown. */
 // biome-ignore format: one job a line, so that additions never meet
 export const BACKGROUND_WORK: readonly ScheduledJob[] = [
+  { job: checkpointJob, onLinkedTill: false },
   { job: backupJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: qrOrderJob, onLinkedTill: false, restartOnSettingsChange: true },
   { job: syncJob, onLinkedTill: false, restartOnSettingsChange: true },

@@ -75,7 +75,6 @@ export function openDesktop(options: DesktopOptions): Desktop {
       address: '/',
       title: PRODUCT_NAME,
       size: { width: 1440, height: 900 },
-      ground: { light: '#eceef1', dark: '#0d0f12' },
     });
     main = window;
     window.on('closed', () => {

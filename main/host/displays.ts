@@ -1,7 +1,5 @@
 import type { Shell, ShellWindow } from './shell/shell.ts';
 
-const GROUND = { light: '#0b1220', dark: '#0b1220' };
-
 export interface Displays {
   openCustomerDisplay(): Promise<void>;
   openKitchenDisplay(): Promise<void>;
@@ -41,7 +39,6 @@ export function createDisplays({ shell, mainWindow, mode }: DisplayOptions): Dis
         address: '/#/display',
         title: 'Customer Display',
         size: { width: 1024, height: 640 },
-        ground: GROUND,
       });
       if (second) await window.fillScreen(second);
       mirrorMainWindow(window, mainWindow, mode);
@@ -52,7 +49,6 @@ export function createDisplays({ shell, mainWindow, mode }: DisplayOptions): Dis
         address: '/?window=kds#/kds',
         title: 'Kitchen Display',
         size: { width: 1280, height: 800 },
-        ground: GROUND,
       }),
     ),
   };

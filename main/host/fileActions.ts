@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, extname } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { english } from '../../shared/i18n/english.ts';
 import type { PlatformAdapter, SaveFileRequest } from './platform.ts';
 import type { FileActionResult, SavedFileResult } from './records.ts';
 import type { Dialogs } from './shell/dialogs.ts';
@@ -21,8 +22,8 @@ export function rememberSaved(path: string): void {
 
 export function createFileOperations(dialogs: Dialogs): FileOperations {
   function refuse(path: string): FileActionResult | undefined {
-    if (!saved.has(path)) return { ok: false, message: 'That file was not saved from here.' };
-    if (!existsSync(path)) return { ok: false, message: 'That file is no longer where it was saved.' };
+    if (!saved.has(path)) return { ok: false, message: english('errors.stored.not_saved_here') };
+    if (!existsSync(path)) return { ok: false, message: english('errors.stored.saved_file_gone') };
     return undefined;
   }
 

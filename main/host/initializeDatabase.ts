@@ -1,5 +1,6 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { ensureIndexes } from '../db/indexes.ts';
+import { addLaterColumns } from '../db/laterColumns.ts';
 import { type AppliedMigration, runMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
 import { seedDatabase } from '../db/seeds/index.ts';
@@ -19,6 +20,7 @@ export async function initializeDatabase(
   { thorough = false, checked = false }: InitializeOptions = {},
 ): Promise<{ applied: AppliedMigration[]; current: number }> {
   const result = runMigrations(db, MIGRATIONS);
+  addLaterColumns(db);
   ensureIndexes(db);
   if (thorough || !checked || result.applied.length > 0) {
     const { ok, message } = await inspectInChildProcess(thorough ? 'thorough' : 'quick', db.path);

@@ -18,6 +18,14 @@ export interface LogOptions {
 export function openLog({ folder, console, fileLimit = FILE_LIMIT }: LogOptions): PlatformLog {
   const file = join(folder, 'main.log');
   let size = 0;
+  let terminalGone = false;
+  // Whoever started the program may close that terminal. As an unhandled error this would be logged, fail again, and so
+  // on for ever.
+  if (console !== 'nothing') {
+    process.stderr.on('error', () => {
+      terminalGone = true;
+    });
+  }
   try {
     mkdirSync(folder, { recursive: true });
     size = statSync(file).size;
@@ -28,7 +36,8 @@ export function openLog({ folder, console, fileLimit = FILE_LIMIT }: LogOptions)
   function write(level: 'info' | 'warn' | 'error', message: string, detail: unknown) {
     const text = detail === undefined ? message : `${message} ${describe(detail)}`;
     const line = `[${stamp(new Date())}] [${level}] ${text}\n`;
-    if (console === 'everything' || (console === 'problems' && level !== 'info')) process.stderr.write(line);
+    const told = console === 'everything' || (console === 'problems' && level !== 'info');
+    if (told && !terminalGone) process.stderr.write(line);
     try {
       const bytes = Buffer.byteLength(line);
       if (size > 0 && size + bytes > fileLimit) {

@@ -1,8 +1,12 @@
+import { sayAgain } from '../../shared/i18n/sayAgain.ts';
+import type { Translator } from '../../shared/i18n/translator.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
 import type { ShellWindow } from './shell/shell.ts';
 
 export interface NotifierOptions {
   currentUserId(): number | null;
+  /** Of the person at this computer. */
+  translator(): Translator;
   mainWindow(): ShellWindow | undefined;
   /** Brings the main window forward, and a new one when it was closed. */
   openMainWindow(): Promise<ShellWindow>;
@@ -14,8 +18,8 @@ export function createDesktopNotifier(options: NotifierOptions): (signal: PushSi
     const window = options.mainWindow();
     if (!window || !shallNotify(signal, options.currentUserId(), window.focused)) return;
     const clicked = await window.notify({
-      title: signal.title,
-      body: signal.body,
+      title: sayAgain(options.translator(), signal.title),
+      body: sayAgain(options.translator(), signal.body),
       icon: '/icon.png',
       stays: signal.priority === 'high',
     });

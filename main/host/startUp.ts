@@ -35,6 +35,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   const showPush = createDesktopNotifier({
     ...desktop,
     currentUserId: () => context.own.session?.id ?? null,
+    translator: () => context.screenTranslator(),
   });
   setPlatform(
     createDesktopPlatform({

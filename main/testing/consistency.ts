@@ -111,6 +111,7 @@ const CHECKS: Record<string, string> = {
   'The figures of a laundry ticket do not add up': `
     SELECT ticket_no, subtotal, total, deposit, balance_due FROM laundry_tickets t
     WHERE subtotal <> (SELECT TOTAL(line_total) FROM laundry_ticket_items WHERE ticket_id = t.id)
+      OR piece_count <> (SELECT ROUND(TOTAL(quantity), 6) FROM laundry_ticket_items WHERE ticket_id = t.id)
       OR total <> subtotal + express_fee + pickup_fee + delivery_fee - discount
       OR balance_due <> iif(status IN ('collected', 'delivered', 'cancelled'), 0, total - deposit)`,
   'The figures of an atelier order do not add up': `

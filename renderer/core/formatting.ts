@@ -32,6 +32,7 @@ export const currencySymbol = (): string => symbol;
 
 const numberFormats = new Map<string, Intl.NumberFormat>();
 const dateFormats = new Map<string, Intl.DateTimeFormat>();
+const durationFormats = new Map<string, Intl.DurationFormat>();
 
 /** "−$1,234.56": the sign, the symbol, the digits, in every locale. The amount is in minor units. */
 export function money(
@@ -145,8 +146,13 @@ export function relative(value: Moment): string {
 /** "2h 5m" since a moment, or "45m". */
 export function elapsed(since: string | number | Date): string {
   const minutes = Math.max(0, Math.floor((Date.now() - new Date(since).getTime()) / 60_000));
-  const hours = Math.floor(minutes / 60);
-  return hours > 0 ? `${hours}h ${minutes % 60}m` : `${minutes}m`;
+  const tag = dateLocale();
+  const format = kept(
+    durationFormats,
+    tag,
+    () => new Intl.DurationFormat(tag, { style: 'narrow', minutesDisplay: 'always' }),
+  );
+  return format.format({ hours: Math.floor(minutes / 60), minutes: minutes % 60 });
 }
 
 export function titleCase(text: string | null | undefined): string {

@@ -15,6 +15,8 @@ export type PageGuard = {
   anyModule?: readonly ModuleKey[];
   permission?: PermissionCode;
   anyPermission?: readonly PermissionCode[];
+  /** A second guard that opens the page as well. */
+  or?: PageGuard;
 };
 
 export type PageRoute = { path: string; page: () => Promise<PageModule>; guard?: PageGuard };
@@ -32,7 +34,8 @@ export type Entrance =
   | 'timeClock'
   | 'customerDisplay';
 
-export type Entrances = Record<Entrance, () => Promise<PageModule>>;
+/** A screen that comes with the first script is given as it is. */
+export type Entrances = Record<Entrance, PageModule | (() => Promise<PageModule>)>;
 
 let registered: readonly PageRoute[] = [];
 
@@ -59,9 +62,11 @@ export function guardOf({ path, guard }: Pick<PageRoute, 'path' | 'guard'>): Pag
 
 /** What keeps the signed-in person out of a page. The module is looked at first. */
 export function closedBy(
-  { module, anyModule, permission, anyPermission }: PageGuard,
-  { moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>,
+  { module, anyModule, permission, anyPermission, or }: PageGuard,
+  app: Pick<AppState, 'moduleOn' | 'can'>,
 ): 'module' | 'permission' | null {
+  const { moduleOn, can } = app;
+  if (or && !closedBy(or, app)) return null;
   if ((module && !moduleOn(module)) || (anyModule && !anyModule.some(moduleOn))) return 'module';
   if ((permission && !can(permission)) || (anyPermission && !anyPermission.some(can))) return 'permission';
   return null;

@@ -1,5 +1,7 @@
 import type { ErrorCode } from '../../shared/errorCodes.ts';
 import type { MessageParams } from '../../shared/i18n/descriptor.ts';
+import { sayAgain } from '../../shared/i18n/sayAgain.ts';
+import type { Translator } from '../../shared/i18n/translator.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import { currentT } from './language.ts';
 
@@ -17,11 +19,29 @@ export function isPosError(value: unknown): value is PosError {
   return typeof value === 'object' && value !== null && 'code' in value && 'message' in value;
 }
 
+/** The parameters that bring words of the main process, which are English, in place of a name or a figure. */
+const WORDS = new Set(['mod_label', 'meta_label', 'module', 'who', 'open']);
+
+function inReadersWords(params: MessageParams, t: Translator): MessageParams {
+  const entries = Object.entries(params).map(([name, value]) => [
+    name,
+    WORDS.has(name) && typeof value === 'string' ? sayAgain(t, value) : value,
+  ]);
+  return Object.fromEntries(entries);
+}
+
+/** What the main process stored in English, such as why a message could not be sent, in the screen's language. */
+export function storedText(text: string): string {
+  return sayAgain(currentT(), text);
+}
+
 /** The message for the user, in the screen's language, for any kind of failure. */
 export function errorMessage(failure: unknown): string {
   const t = currentT();
-  if (isPosError(failure))
-    return failure.key ? t.tk(failure.key, failure.params, failure.message) : failure.message;
+  if (isPosError(failure)) {
+    const { key, params, message } = failure;
+    return key ? t.tk(key, params && inReadersWords(params, t), message) : sayAgain(t, message);
+  }
   return failure instanceof Error ? failure.message : t.t('common.errors.unexpected');
 }
 

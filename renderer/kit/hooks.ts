@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 
 /** Follows a value once it has stopped changing for a while. */
 export function useDebounced<Value>(value: Value, ms = 200): Value {
@@ -26,4 +26,15 @@ export function useDerivedState<Value>(key: unknown, init: () => Value) {
   const [value, setValue] = useState(init);
   useResetOnChange(key, () => setValue(init));
   return [value, setValue] as const;
+}
+
+/**
+ * Marks the document's root while the component is drawn, for styles outside it. `body:has(…)` would do the same, but
+ * then every change anywhere in the page styles the whole page again.
+ */
+export function useRootAttribute(name: `data-${string}`, value = ''): void {
+  useLayoutEffect(() => {
+    document.documentElement.setAttribute(name, value);
+    return () => document.documentElement.removeAttribute(name);
+  }, [name, value]);
 }

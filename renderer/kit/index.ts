@@ -62,7 +62,7 @@ export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from
 export { ChoiceTile, ChoiceTiles } from './ChoiceTiles.tsx';
 export { Combobox, type ComboboxOption } from './Combobox.tsx';
 export { Typeahead } from './Typeahead.tsx';
-export { fold, matchesAll } from './matches.ts';
+export { beginsWords, fold, matchesAll } from './matches.ts';
 
 // Panels, questions and messages
 export { Drawer, Modal, Sheet } from './Sheet.tsx';
@@ -150,7 +150,7 @@ export { BrandMark } from './BrandMark.tsx';
 export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
 
 // State, screen sizes and sound
-export { useDebounced, useDerivedState, useResetOnChange } from './hooks.ts';
+export { useDebounced, useDerivedState, useResetOnChange, useRootAttribute } from './hooks.ts';
 export { useWidth } from './useWidth.ts';
 export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';

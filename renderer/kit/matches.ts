@@ -12,3 +12,10 @@ export function matchesAll(text: string, query: string): boolean {
   const searched = fold(text);
   return words.every((word) => searched.includes(word));
 }
+
+/** Whether each word of the query begins a word of the text. */
+export function beginsWords(text: string, query: string): boolean {
+  const searched = ` ${fold(text)}`;
+  const words = fold(query).split(/\s+/).filter(Boolean);
+  return words.every((word) => searched.includes(` ${word}`));
+}

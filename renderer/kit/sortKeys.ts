@@ -1,10 +1,13 @@
+import { kept } from '../../shared/i18n/kept.ts';
+import { currentT } from '../core/language.ts';
+
 /** What a table cell is sorted by: its text read as a number, a date or words. */
 export type SortKey = number | string | null;
 
 /** Numbers stand before words, and both before blanks, in either direction. */
 export function compareKeys(a: SortKey, b: SortKey): number {
   if (typeof a === 'number' && typeof b === 'number') return a - b;
-  if (typeof a === 'string' && typeof b === 'string') return collator.compare(a, b);
+  if (typeof a === 'string' && typeof b === 'string') return collator().compare(a, b);
   return rank(a) - rank(b);
 }
 
@@ -18,7 +21,13 @@ export function sortedBy<Row>(rows: readonly Row[], by: (row: Row) => SortKey, r
   return keyed.map(({ row }) => row);
 }
 
-const collator = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+const collators = new Map<string, Intl.Collator>();
+
+/** Words are in the order of the screen's language, not the computer's. */
+function collator(): Intl.Collator {
+  const { locale } = currentT();
+  return kept(collators, locale, () => new Intl.Collator(locale, { numeric: true, sensitivity: 'base' }));
+}
 
 function rank(key: SortKey): number {
   return key === null ? 2 : typeof key === 'string' ? 1 : 0;

@@ -3,7 +3,7 @@ import { useCallback } from 'react';
 import type { FileActionResult, SavedFileResult } from '../../main/host/records.ts';
 import { call } from '../core/calls.ts';
 import { useT } from '../core/language.ts';
-import { errorMessage } from '../core/refusals.ts';
+import { errorMessage, storedText } from '../core/refusals.ts';
 import { useToast } from './Toast.tsx';
 
 /** Tells where a file went that a request wrote for the person, and offers to show or open it. */
@@ -22,7 +22,7 @@ export function useSavedFile(): (saved: SavedFileResult, message: { title: strin
         toast.push({ title: t('common.saved_file.cannot_open'), body: reason, level: 'warning' });
       const attempt = (action: Promise<FileActionResult>) =>
         action.then(
-          ({ ok, message }) => void (ok || failed(message)),
+          ({ ok, message }) => void (ok || failed(message && storedText(message))),
           (failure) => failed(errorMessage(failure)),
         );
       toast.push({

@@ -11,5 +11,5 @@ export const ENTRANCES: Entrances = {
   workspaceSignIn: () => import('./signIn/workspace/WorkspaceSignIn.tsx'),
   lanUnreachable: () => import('./link/LanUnreachable.tsx'),
   // Nearly every start ends here, so it comes with the first script.
-  signIn: async () => ({ default: SignInPage }),
+  signIn: { default: SignInPage },
 };

@@ -71,5 +71,5 @@ export const ROUTES: readonly PageRoute[] = [
   { path: '/payroll', page: () => import('./hr/payroll/PayrollPage.tsx') },
   { path: '/staff', page: () => import('./staff/StaffPage.tsx') },
   { path: '/me/hr', page: () => import('./hr/MyHrPage.tsx') },
-  { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx') },
+  { path: '/settings/*', page: () => import('./settings/SettingsPage.tsx'), guard: { permission: 'settings.manage', or: { module: 'ecommerce', permission: 'ecommerce.view' } } },
 ];

@@ -1,14 +1,24 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { SearchHit, SearchKind } from '../../main/services/search/records.ts';
+import type { SearchKind } from '../../main/services/search/records.ts';
 import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
 import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
 import { useT } from '../core/language.ts';
 import { mayOpen } from '../core/pages.ts';
 import { useQuery } from '../core/queries.ts';
-import { EmptyState, Modal, moveWithArrows, SearchInput, Tag, useDebounced } from '../kit/index.ts';
+import { useShownSections } from '../features/settings/index.ts';
+import {
+  beginsWords,
+  EmptyState,
+  Modal,
+  moveWithArrows,
+  SearchInput,
+  Tag,
+  useDebounced,
+} from '../kit/index.ts';
+import { useMenu } from './menu.ts';
 import './globalSearch.css';
 
 const PAUSE = 180;
@@ -20,7 +30,37 @@ const TERMS = new Map<SearchKind, { term: BusinessTerm; usual: string }>([
   ['sale', { term: 'sale', usual: 'Sale' }],
 ]);
 
-/** Finds a record of any kind by a few characters and opens it. */
+const PAGES_SHOWN = 5;
+
+type PageHit = { path: string; label: string; place: string };
+
+/** The pages of the menu and of the settings in whose name, or other words for it, each typed word begins a word. */
+function usePageHits(text: string): PageHit[] {
+  const { t, tk } = useT();
+  const menu = useMenu();
+  const sections = useShownSections();
+  if (text.trim().length < 2) return [];
+  const menuPages = menu.items.map(({ path, label }) => ({
+    path,
+    label,
+    place: t('shell.menu.label'),
+    words: label,
+  }));
+  const settingsPages = sections.map(({ path, label }) => ({
+    path: `/settings/${path}`,
+    label,
+    place: t('settings.title'),
+    words: `${label} ${tk(`settings.search_terms.${path}`)}`,
+  }));
+  return [...menuPages, ...settingsPages]
+    .filter(({ path, words }, index, all) => {
+      const listedBefore = all.findIndex((page) => page.path === path) < index;
+      return beginsWords(words, text) && !listedBefore;
+    })
+    .slice(0, PAGES_SHOWN);
+}
+
+/** Finds a page by its name, or a record of any kind by a few characters, and opens it. */
 export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { t } = useT();
   const navigate = useNavigate();
@@ -31,6 +71,8 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
   const { data, loading } = useQuery('search.global', { q: asked }, { enabled, keepPrevious: true });
   const hits = (data ?? []).filter((hit) => mayOpen(hit.path));
 
+  const pages = usePageHits(text);
+
   const typed = useRef(text);
   typed.current = text;
 
@@ -39,15 +81,16 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
     onClose();
   }
 
-  function openHit(hit: SearchHit) {
+  function openHit({ path }: { path: string }) {
     close();
-    navigate(hit.path);
+    navigate(path);
   }
 
   /** A scanner presses Enter before the list has caught up, so the hits on screen may be those of another text. */
   async function openFirstHit() {
     const q = text.trim();
     if (q.length < 2) return;
+    if (pages[0]) return openHit(pages[0]);
     // The list's own query reports a failure.
     const fresh = await call('search.global', { q }).catch(() => []);
     const first = fresh.find((hit) => mayOpen(hit.path));
@@ -56,9 +99,17 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
 
   let found: ReactNode;
   if (text.trim().length < 2) found = <p className="search-note">{t('shell.search_panel.min_chars')}</p>;
-  else if (hits.length > 0) {
+  else if (pages.length + hits.length > 0) {
     found = (
       <ul ref={list} className="search-hits" onKeyDown={(event) => moveWithArrows(event, list.current)}>
+        {pages.map((page) => (
+          <li key={page.path}>
+            <button type="button" onClick={() => openHit(page)}>
+              <Tag>{page.place}</Tag>
+              <strong>{page.label}</strong>
+            </button>
+          </li>
+        ))}
         {hits.map((hit) => (
           <li key={hit.kind + hit.path}>
             <button type="button" onClick={() => openHit(hit)}>

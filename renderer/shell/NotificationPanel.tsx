@@ -2,6 +2,7 @@ import { Bell } from 'lucide-react';
 import { useEffect } from 'react';
 
 import type { NotificationRow } from '../../main/services/notifications/records.ts';
+import { sayAgain } from '../../shared/i18n/sayAgain.ts';
 import type { StatusTone } from '../../shared/statuses.ts';
 import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
@@ -66,16 +67,17 @@ export function NotificationPanel({ open, onClose }: { open: boolean; onClose: (
 }
 
 function Notification({ row, onRead }: { row: NotificationRow; onRead: () => void }) {
-  const { t, tk } = useT();
+  const translator = useT();
+  const { t, tk } = translator;
   return (
     <li className={classes('notification', row.is_read !== 0 && 'read')}>
       <div className="notification-head">
-        <strong>{row.title}</strong>
+        <strong>{sayAgain(translator, row.title)}</strong>
         <Tag tone={TONES.get(row.level)}>
           {tk(`shell.notifications_panel.level.${row.level}`, undefined, row.level)}
         </Tag>
       </div>
-      {row.body && <p>{row.body}</p>}
+      {row.body && <p>{sayAgain(translator, row.body)}</p>}
       <div className="notification-foot">
         <time dateTime={row.created_at}>{relative(row.created_at)}</time>
         {!row.is_read && (

@@ -14,6 +14,7 @@ import { useNavigate } from 'react-router';
 import { useApp } from '../core/app.ts';
 import { useT } from '../core/language.ts';
 import { countUnread } from '../core/mainEvents.ts';
+import { mayOpen } from '../core/pages.ts';
 import { errorMessage } from '../core/refusals.ts';
 import { Button, Icon, useSurface, useToast } from '../kit/index.ts';
 import { AccountMenu } from './AccountMenu.tsx';
@@ -96,7 +97,7 @@ export function TopBar({ menu, menuWidth, onAllSections, onSearch, onHelp, onNot
         <AccountMenu
           session={session}
           branches={branches}
-          canSettings={has('settings')}
+          canSettings={mayOpen('/settings')}
           onNavigate={navigate}
           onLogout={signOut}
         />

@@ -28,6 +28,8 @@ test.each<[string, PageGuard, ReturnType<typeof closedBy>]>([
   ['whose permission is missing', { module: 'crm', permission: 'crm.manage' }, 'permission'],
   ['with one of its permissions held', { anyPermission: ['crm.manage', 'crm.view'] }, null],
   ['with none of its permissions held', { anyPermission: ['crm.manage', 'crm.export'] }, 'permission'],
+  ['that a second guard opens', { permission: 'crm.manage', or: { permission: 'crm.view' } }, null],
+  ['that neither guard opens', { permission: 'crm.manage', or: { module: 'gym' } }, 'permission'],
   ['without its module and its permission', { module: 'gym', permission: 'crm.manage' }, 'module'],
 ])('a page %s is closed by %s', (_, guard, closed) => {
   const app = { moduleOn: (key: string) => key === 'crm', can: (code: string) => code === 'crm.view' };

@@ -4,7 +4,7 @@ import { Spinner } from '../kit/index.ts';
 import { Guard } from './Guard.tsx';
 import { Home } from './Home.tsx';
 
-/** The pages and entrances as the shell draws them: each loads on first use, and each page is behind its guard. */
+/** The pages and entrances as the shell draws them: nearly all load on first use, and each page is behind its guard. */
 export type Screens = {
   pages: readonly { path: string; element: ReactNode }[];
   entrances: Record<Entrance, ComponentType>;
@@ -24,8 +24,11 @@ export function lazyScreens(routes: readonly PageRoute[], entrances: Entrances):
       );
     return { path: route.path, element };
   });
-  const lazyEntrances = Object.entries(entrances).map(([name, load]) => [name, lazyEntrance(load)]);
-  return { pages, entrances: Object.fromEntries(lazyEntrances) };
+  const components = Object.entries(entrances).map(([name, screen]) => [
+    name,
+    typeof screen === 'function' ? lazyEntrance(screen) : screen.default,
+  ]);
+  return { pages, entrances: Object.fromEntries(components) };
 }
 
 /** Like `lazy`, but without Suspense: React keeps a fallback up for 300 ms, which every start would wait for. */

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { english, englishCatalogue, englishOf } from './english.ts';
 import { sayAgain } from './sayAgain.ts';
+import { parseMessage } from './syntax.ts';
 import { createTranslator } from './translator.ts';
 
 const portuguese = {
@@ -8,6 +10,15 @@ const portuguese = {
   'errors.print_problem.no_route': 'Falta a impressora para {job}',
   'errors.print_problem.job.job_card': 'fichas',
   'errors.print_problem.no_items': '{printer} não imprime isto ({categories})',
+  'notifications.notice.new_order_at': 'Novo pedido: {table}',
+  'notifications.notice.takeaway': 'Para levar',
+  'notifications.notice.guests': '{count, plural, one {# pessoa} other {# pessoas}}',
+  'notifications.notice.laundry_status': 'Talão {number}: {status}',
+  'business.status.ready': 'pronto',
+  'finance.memo.sale': 'Venda {number}',
+  'errors.approvals.level_approved_by': 'Nível {level} ({name}): {who}',
+  'errors.approvals.who_may': 'quem pode {right}',
+  'business.permission.purchase.approve': 'Aprovar encomendas',
 };
 const translator = createTranslator({ lang: 'en', overrides: { en: portuguese } });
 
@@ -26,4 +37,40 @@ test.each([
     "Ada's Grill não imprime isto (Meat (hot))",
   ],
   ['Out of paper', 'Out of paper'],
+  ['New order at Takeaway', 'Novo pedido: Para levar'],
+  ['ORD-000012 · 1 guest', 'ORD-000012 · 1 pessoa'],
+  ['ORD-000012 · 1,200 guests', 'ORD-000012 · 1,200 pessoas'],
+  ['Ticket L-7 — ready', 'Talão L-7: pronto'],
+  ['Sale SALE-000012', 'Venda SALE-000012'],
+  ['Sale of the old shelf', 'Sale of the old shelf'],
+  [
+    'Level 2, Owner, is approved by someone allowed to purchase approve.',
+    'Nível 2 (Owner): quem pode aprovar encomendas',
+  ],
 ])('%s is read as %s', (text, expected) => expect(sayAgain(translator, text)).toBe(expected));
+
+/** What a parameter may hold: a document number has no spaces, and a name may. */
+const sample = (name: string) => (name === 'number' ? 'DOC-000012' : `Ada ${name}`);
+
+test('no notice or memo is mistaken for another', () => {
+  const keys = [...englishCatalogue().keys()].filter((key) =>
+    /^(notifications\.notice|finance\.memo)\./.test(key),
+  );
+  for (const key of keys) {
+    const params = parseMessage(englishCatalogue().get(key)!).flatMap((node) =>
+      typeof node === 'object' && 'name' in node
+        ? [[node.name, node.type === 'plural' ? 3 : sample(node.name)]]
+        : [],
+    );
+    const found: string[] = [];
+    const translator = { tk: (one: string) => String(found.push(one)), list: String };
+    sayAgain(translator, englishOf({ key, params: Object.fromEntries(params) }));
+    expect(englishCatalogue().get(found.at(-1)!), key).toBe(englishCatalogue().get(key));
+  }
+});
+
+test('a text for everybody is the same English again', () => {
+  const text = english('notifications.notice.count_result', { lines: 1, products: 1200 });
+  expect(text).toBe('1 line counted, 1,200 products adjusted.');
+  expect(sayAgain(createTranslator({ lang: 'en' }), text)).toBe(text);
+});

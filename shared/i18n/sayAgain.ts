@@ -1,36 +1,102 @@
 import { englishCatalogue } from './english.ts';
-import { compile } from './syntax.ts';
+import { compile, type MessageNode } from './syntax.ts';
 import type { Translator } from './translator.ts';
 
-type Pattern = { key: string; matches: RegExp };
+type Speaker = Pick<Translator, 'tk' | 'list'>;
+type Pattern = { key: string; matches: RegExp; counts: ReadonlySet<string>; words: number };
 
-/** The keys whose texts the main process writes in English, for a log or another computer. */
-const PREFIXES = ['errors.print_problem.', 'errors.unavailable.', 'notifications.notice.'];
+/** The keys whose texts the main process writes in English: for a log, for many readers, or into another text. */
+const PREFIXES = [
+  'errors.print_problem.',
+  'errors.unavailable.',
+  'errors.stored.',
+  'errors.approvals.',
+  'business.module.',
+  'settings.deleted.kind.',
+  'staff.users.method.biometric',
+  'errors.privacy.open_',
+  'notifications.notice.',
+  'finance.memo.',
+  'pos.work_line.',
+  'settings.custom_fields.record.',
+];
 
-let patterns: readonly Pattern[] | undefined;
+/** What joins several such texts in one. */
+const JOINS = ['\n', ' · ', '; '];
 
-function englishPatterns(): readonly Pattern[] {
-  patterns ??= [...englishCatalogue()].flatMap(([key, text]) => {
-    if (!PREFIXES.some((prefix) => key.startsWith(prefix))) return [];
-    const source = compile(text).map((node) => {
-      if (typeof node === 'string') return RegExp.escape(node);
-      return node.type === 'arg' ? `(?<${node.name}>.+)` : '';
-    });
-    return { key, matches: new RegExp(`^${source.join('')}$`, 's') };
-  });
-  return patterns;
+type EnglishTexts = { whole: ReadonlyMap<string, string>; patterns: readonly Pattern[] };
+
+let texts: EnglishTexts | undefined;
+
+function englishTexts(): EnglishTexts {
+  if (texts) return texts;
+  const whole = new Map<string, string>();
+  const patterns: Pattern[] = [];
+  for (const [key, text] of englishCatalogue()) {
+    const listed = PREFIXES.some((prefix) => key.startsWith(prefix));
+    // Any refusal may have been stored as the reason why something failed.
+    if (!text.includes('{') && (listed || key.startsWith('errors.'))) whole.set(text, key);
+    else if (listed) {
+      const counts = new Set<string>();
+      patterns.push({
+        key,
+        matches: new RegExp(`^${sourceOf(compile(text), counts)}$`, 's'),
+        counts,
+        words: text.replace(/\{\w+\}/g, '').length,
+      });
+    }
+  }
+  // "Cheque 12 to Ada is due" is also a "Cheque 12 to …": the text with more words of its own is meant.
+  patterns.sort((a, b) => b.words - a.words);
+  texts = { whole, patterns };
+  return texts;
 }
 
-/** An English text of the main process in the reader's language. What a printer or the system said stays as it is. */
-export function sayAgain(translator: Pick<Translator, 'tk'>, text: string): string {
-  for (const { key, matches } of englishPatterns()) {
+function sourceOf(nodes: readonly MessageNode[], counts: Set<string>, counted = ''): string {
+  const sources = nodes.map((node) => {
+    if (typeof node === 'string') return RegExp.escape(node);
+    // The number of a document is one word with digits, which tells "Sale SALE-000012" from what people write.
+    if (node.type === 'arg') return `(?<${node.name}>${node.name === 'number' ? '\\S*\\d\\S*' : '.+'})`;
+    if (node.type === 'pound') return `(?<${counted}>[\\d.,]+)`;
+    if (node.type !== 'plural') return '';
+    counts.add(node.name);
+    const branches = [...node.options.values()].map((branch) => sourceOf(branch, counts, node.name));
+    return `(?:${branches.join('|')})`;
+  });
+  return sources.join('');
+}
+
+/** An English text of the main process in the reader's language. What people, a printer or the system said stays. */
+export function sayAgain(translator: Speaker, text: string): string {
+  const { whole, patterns } = englishTexts();
+  const known = whole.get(text);
+  if (known) return translator.tk(known);
+  for (const { key, matches, counts } of patterns) {
     const found = matches.exec(text);
     if (!found) continue;
     const params = Object.entries(found.groups ?? {}).map(([name, value]) => [
       name,
-      sayAgain(translator, value),
+      counts.has(name) ? Number(value.replaceAll(',', '')) : sayValue(translator, name, value),
     ]);
     return translator.tk(key, Object.fromEntries(params));
   }
-  return text;
+  const join = JOINS.find((sign) => text.includes(sign));
+  if (!join) return text;
+  const parts = text.split(join);
+  return parts.map((part) => sayAgain(translator, part)).join(join);
+}
+
+function sayValue(translator: Speaker, name: string, value: string): string {
+  if (name === 'roles') return translator.list(value.split(' or '), 'disjunction');
+  if (name === 'right') return rightInSentence(translator, value);
+  if (name === 'status') return translator.tk(`business.status.${value.replaceAll(' ', '_')}`, {}, value);
+  if (name === 'record') return translator.tk(`common.record_name.${value}`, {}, value.replaceAll('_', ' '));
+  return sayAgain(translator, value);
+}
+
+/** "purchase approve" is the right "purchase.approve". */
+function rightInSentence({ tk }: Speaker, right: string): string {
+  return tk(`business.permission.${right.replace(' ', '.')}`, {}, right).replace(/^\p{L}/u, (first) =>
+    first.toLowerCase(),
+  );
 }

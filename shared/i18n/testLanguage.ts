@@ -20,23 +20,25 @@ function lengthOf(nodes: readonly MessageNode[]): number {
   }, 0);
 }
 
-function writeNodes(nodes: readonly MessageNode[]): string {
-  return nodes.map(writeNode).join('');
+function writeNodes(nodes: readonly MessageNode[], inPlural = false): string {
+  return nodes.map((node) => writeNode(node, inPlural)).join('');
 }
 
-function writeNode(node: MessageNode): string {
+function writeNode(node: MessageNode, inPlural: boolean): string {
   if (typeof node === 'string') {
     return node
       .replace(/'/g, "''")
-      .replace(/[{}<#]/g, "'$&'")
+      .replace(inPlural ? /[{}<#]/g : /[{}<]/g, "'$&'")
       .replace(/[a-z]/gi, (letter) => ACCENTED[PLAIN.indexOf(letter)] ?? letter);
   }
   if (node.type === 'pound') return '#';
-  if (node.type === 'tag') return `<${node.name}>${writeNodes(node.children)}</${node.name}>`;
+  if (node.type === 'tag') return `<${node.name}>${writeNodes(node.children, inPlural)}</${node.name}>`;
   if (node.type === 'arg') return `{${[node.name, node.format, node.style].filter(Boolean).join(', ')}}`;
   const kind = node.type === 'select' ? 'select' : node.ordinal ? 'selectordinal' : 'plural';
   const offset = node.type === 'plural' && node.offset ? `offset:${node.offset} ` : '';
-  const options = [...node.options].map(([selector, branch]) => `${selector} {${writeNodes(branch)}}`);
+  const options = [...node.options].map(
+    ([selector, branch]) => `${selector} {${writeNodes(branch, inPlural || node.type === 'plural')}}`,
+  );
   return `{${node.name}, ${kind}, ${offset}${options.join(' ')}}`;
 }
 

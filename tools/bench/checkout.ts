@@ -1,6 +1,6 @@
 import { strictEqual } from 'node:assert';
-import { randomUUID } from 'node:crypto';
 
+import { checkpoint, checkpointIsDue } from '../../main/db/checkpoint.ts';
 import { insertRow } from '../../main/db/rows.ts';
 import { now } from '../../main/db/time.ts';
 import { runWithPlatform } from '../../main/host/platform.ts';
@@ -8,6 +8,7 @@ import { dispatch } from '../../main/ipc/dispatch.ts';
 import { recordMovement } from '../../main/services/inventory/movements.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
 import { tillOf } from '../../main/testing/till.ts';
+import { timeOrderedUuid } from '../../shared/timeOrderedUuid.ts';
 import type { BenchRow } from './bench.ts';
 import { floorWrites } from './floorWrites.ts';
 import { compareWithFloor, openFloorConnection } from './measure.ts';
@@ -15,6 +16,7 @@ import { compareWithFloor, openFloorConnection } from './measure.ts';
 const LINES = 10;
 const SALES_A_ROUND = 20;
 const ROUNDS = 9;
+const SINGLE_SALES = 150;
 const PRICE_PAID = 1_000_000;
 
 type Product = { id: number; name: string; selling_price: number; cost_price: number; reorder_level: number };
@@ -34,15 +36,17 @@ export async function benchCheckout(large: Shop): Promise<BenchRow[]> {
     const [inLarge, inEmpty] = [restock(large, cart), restock(empty, copyProducts(empty, cart))];
     const sellInEmpty = await sellerIn(empty);
     empty.db.exec('PRAGMA synchronous = FULL');
-    const againstEmpty = async (name: string, nextCart: () => Product[], limit?: number) => {
+    const againstEmpty = async (cart: string, nextCart: () => Product[], limit?: number) => {
+      const name = `a checkout of ${cart}, on the disk`;
       const [time, ratio] = await compareWithFloor({
-        name: `${SALES_A_ROUND} checkouts of ${name}, on the disk`,
+        name,
         limit: limit ?? Number.POSITIVE_INFINITY,
-        rounds: ROUNDS,
-        ours: roundOf(sell, nextCart),
-        floor: roundOf(sellInEmpty, () => inEmpty),
+        rounds: SINGLE_SALES,
+        ours: () => sell(nextCart()),
+        floor: () => sellInEmpty(inEmpty),
+        before: () => [large, empty].forEach(copyLogWhenDue),
       });
-      return [time!, { ...ratio!, name: `${time!.name}, against an empty shop`, limit }];
+      return [time!, { ...ratio!, name: `${name}, against an empty shop`, limit }];
     };
     const sameCart = await againstEmpty('one cart', () => inLarge, 1.3);
     // No empty shop has so many products, so this has no limit. It shows what reading and writing cold pages adds.
@@ -64,6 +68,11 @@ export async function benchCheckout(large: Shop): Promise<BenchRow[]> {
   } finally {
     empty.close();
   }
+}
+
+/** The program does this in a worker between the sales; `checkpointJob` has the reason. */
+function copyLogWhenDue(shop: Shop): void {
+  if (checkpointIsDue(shop.db)) checkpoint(shop.ctx());
 }
 
 const countSales = (shop: Shop) => tillOf(shop).value('SELECT COUNT(*) FROM sales');
@@ -107,7 +116,7 @@ async function sellerIn(shop: Shop) {
   shop.app.setSession(shop.ctx().user);
   return async (cart: Product[]) => {
     const lines = cart.map((product) => till.line(product));
-    const request = { lines, payments, idempotency_key: randomUUID() };
+    const request = { lines, payments, idempotency_key: timeOrderedUuid() };
     const reply = await runWithPlatform(shop.platform, () => dispatch(shop.app, 'sales.checkout', request));
     if (!reply.ok) throw new Error(reply.error.message);
   };
@@ -145,7 +154,7 @@ function floorSeller(shop: Shop) {
   const warehouse_id = shop.warehouseId;
 
   const sell = (cart: Product[]) => {
-    const [key, at] = [randomUUID(), now()];
+    const [key, at] = [timeOrderedUuid(), now()];
     findKey.get(key);
     connection.exec('BEGIN IMMEDIATE');
     const shift_id = findShift.get()!.id!;

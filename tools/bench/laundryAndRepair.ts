@@ -90,6 +90,7 @@ async function benchList(shop: Shop, { channel, table, number, ownSort, ownOrder
     ['all, middle page', { page }, 'TRUE'],
     ['collected, middle page', { status: 'collected', page }, `NOT ${open}`],
     ['all, searched', { search: '-1002' }, found],
+    ['collected, searched', { status: 'collected', search: '-0502' }, `${number} LIKE '%-0502%'`],
     ['all, middle page by number', { sort: number, page }, 'TRUE', number],
     ['all, middle page by day received', { sort: 'received_at', page }, 'TRUE', 'received_at'],
     ['all, middle page by balance', { sort: 'balance_due', page }, 'TRUE', 'balance_due'],

@@ -59,6 +59,8 @@ export async function benchOnlineStore(): Promise<BenchRow[]> {
       try {
         if (direction === 'sent') await addProducts(shop);
         shop.db.exec('PRAGMA synchronous = FULL');
+        // The products were written without flushing, which would otherwise be made up for in the timed pass.
+        shop.db.exec('PRAGMA wal_checkpoint(TRUNCATE)');
         installEngine(shop.app, store);
         const { id } = await connectStore(shop, connectionSettings(store.url));
         await fullPass(`10,000 products ${direction}`, shop, id);

@@ -6,68 +6,97 @@ import { startBrowser } from '../../main/host/shell/browser.ts';
 import { openScreen } from '../../main/testing/screen.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
 import { startProgram } from '../../main/testing/window.ts';
+import { SHIPPED } from '../../shared/locales/shipped.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 import { median, medianTime } from './measure.ts';
 
 const ROUNDS = 5;
 
-/** How soon a shop that is set up can sign in, and how quickly the program answers its pages. */
+/**
+ * How soon a shop that is set up can sign in, and how quickly the program answers its pages. All start in turns, so that
+ * each meets the same load.
+ */
 export async function benchWindow(): Promise<BenchRow[]> {
   (await import('../setup.mjs')).buildWhatChanged();
-  const bare = await timeBareBrowser();
-  const small = await timeProgram(openShop());
   const largeShop = await openLargeShop();
   // Every start checks the whole file before anything is written to it.
   const check = medianTime(3, () => largeShop.db.exec('PRAGMA quick_check'));
-  const large = await timeProgram(largeShop);
-  const limit = Math.round(2 * bare);
-  return [
-    { name: 'window: the bare browser shows an empty page', value: bare, unit: 'ms' },
-    { name: 'window: the sign-in screen is ready, new shop', value: small.start, unit: 'ms', limit },
-    { name: `window: SQLite's quick check of the large shop`, value: check, unit: 'ms' },
-    {
-      name: 'window: the sign-in screen is ready, large shop',
-      value: large.start,
-      unit: 'ms',
-      limit: Math.round(limit + check),
-    },
-    { name: 'window: a call and its answer', value: small.call, unit: 'ms', limit: 2 },
-  ];
+  const hindiShop = openShop();
+  // The language with the largest texts and a font of its own.
+  await hindiShop.call('settings.update', { language: 'hi' });
+
+  const browser = await openBareBrowser();
+  const small = await openProgram(openShop());
+  const hindi = await openProgram(hindiShop);
+  const large = await openProgram(largeShop);
+  try {
+    const starters = [browser, small, hindi, large];
+    const times: number[][] = starters.map(() => []);
+    for (let round = 0; round < ROUNDS; round++) {
+      for (const [index, { start }] of starters.entries()) times[index]!.push(await start());
+    }
+    const [bare, english, inHindi, inLarge] = times.map(median) as [number, number, number, number];
+    const loaded = { english: await small.languages(), hindi: await hindi.languages() };
+    ok(
+      loaded.hindi.join() === 'hi' && loaded.english.length === 0,
+      'A start loads the language that it needs',
+    );
+    const limit = Math.round(2 * bare);
+    return [
+      { name: 'window: the bare browser shows an empty page', value: bare, unit: 'ms' },
+      { name: 'window: the sign-in screen is ready, new shop', value: english, unit: 'ms', limit },
+      {
+        name: 'window: the sign-in screen is ready in Hindi, new shop',
+        value: inHindi,
+        unit: 'ms',
+        limit: Math.round(english + 100),
+      },
+      { name: `window: SQLite's quick check of the large shop`, value: check, unit: 'ms' },
+      {
+        name: 'window: the sign-in screen is ready, large shop',
+        value: inLarge,
+        unit: 'ms',
+        limit: Math.round(limit + check),
+      },
+      { name: 'window: a call and its answer', value: await small.call(), unit: 'ms', limit: 2 },
+    ];
+  } finally {
+    for (const { close } of [browser, small, hindi, large]) await close();
+  }
 }
 
-/** Starts the program on the shop's database as `npm start` does, with the compile cache, and closes the shop. */
-async function timeProgram(shop: Shop): Promise<{ start: number; call: number }> {
+/** Starts the program on the shop's database as `npm start` does, with the compile cache. */
+async function openProgram(shop: Shop) {
   const env = { NODE_COMPILE_CACHE: join(shop.folder, 'compile-cache') };
+  // The first start only fills the caches.
   const program = await startProgram({ shop, env });
-  try {
-    // The first start only fills the caches.
-    let till = await program.window();
-    const starts: number[] = [];
-    for (let round = 0; round < ROUNDS; round++) {
+  let till = await program.window();
+  return {
+    async start(): Promise<number> {
       await program.restart();
       till = await program.window();
       await till.page.waitForFunction(`performance.getEntriesByName('sign-in-ready').length > 0`);
       const ready = await till.page.evaluate(
         `performance.timeOrigin + performance.getEntriesByName('sign-in-ready')[0].startTime`,
       );
-      starts.push(Number(ready) - program.startedAt());
       ok((await till.ask('app.bootstrap')).onboarded, 'The set-up wizard was timed');
-    }
-    return { start: median(starts), call: Number(await till.page.evaluate(TIME_CALLS)) };
-  } finally {
-    await program.close();
-    shop.close();
-  }
+      return Number(ready) - program.startedAt();
+    },
+    languages: async () => (await till.page.evaluate(LOADED_LANGUAGES)) as string[],
+    call: async () => Number(await till.page.evaluate(TIME_CALLS)),
+    async close(): Promise<void> {
+      await program.close();
+      shop.close();
+    },
+  };
 }
 
-async function timeBareBrowser(): Promise<number> {
+async function openBareBrowser() {
   const screen = await openScreen({ width: 1440, height: 900 });
   const profile = mkdtempSync(join(tmpdir(), 'zorvaline-bare-'));
-  process.env.DISPLAY = screen.display;
-  const times: number[] = [];
-  // The first round only makes the profile.
-  for (let round = 0; round <= ROUNDS; round++) {
+  async function start(): Promise<number> {
+    process.env.DISPLAY = screen.display;
     const began = Date.now();
     const browser = startBrowser({ profile, headless: false }, 'data:text/html,<title>Empty</title>');
     const { targetInfos } = await browser.send('Target.getTargets');
@@ -81,13 +110,23 @@ async function timeBareBrowser(): Promise<number> {
       awaitPromise: true,
       returnByValue: true,
     });
-    if (round > 0) times.push(Number(result.value) - began);
     await browser.close();
+    return Number(result.value) - began;
   }
-  await screen.close();
-  rmSync(profile, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
-  return median(times);
+  // The first start only makes the profile.
+  await start();
+  return {
+    start,
+    async close(): Promise<void> {
+      await screen.close();
+      rmSync(profile, { recursive: true, force: true, maxRetries: 20, retryDelay: 100 });
+    },
+  };
 }
+
+/** Each shipped language is a file named after its code. */
+const LOADED_LANGUAGES = `performance.getEntriesByType('resource')
+  .flatMap(({ name }) => name.match(/\\/assets\\/(${[...SHIPPED.keys()].join('|')})-[^/]+\\.js$/)?.[1] ?? [])`;
 
 const TIME_CALLS = `(async () => {
   const times = [];

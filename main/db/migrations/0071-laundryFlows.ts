@@ -40,6 +40,9 @@ ALTER TABLE laundry_tickets ADD COLUMN pickup_fee INTEGER NOT NULL DEFAULT 0;
 ALTER TABLE laundry_tickets ADD COLUMN delivery_fee INTEGER NOT NULL DEFAULT 0;
 ALTER TABLE laundry_tickets ADD COLUMN cancelled_reason TEXT;
 ALTER TABLE laundry_tickets ADD COLUMN refunded INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE laundry_tickets ADD COLUMN piece_count REAL NOT NULL DEFAULT 0;
+UPDATE laundry_tickets SET piece_count =
+  (SELECT ROUND(TOTAL(quantity), 6) FROM laundry_ticket_items WHERE ticket_id = laundry_tickets.id);
 CREATE INDEX IF NOT EXISTS idx_laundry_runs ON laundry_tickets (status, pickup_at, delivery_at);
 
 ALTER TABLE laundry_ticket_items ADD COLUMN starch TEXT;

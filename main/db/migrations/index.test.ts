@@ -2,6 +2,8 @@ import { expect, it } from 'vitest';
 
 import { addRow, tableNames } from '../../testing/addRow.ts';
 import { type NodeSqliteDriver, openDatabase, type SqlRow } from '../driver.ts';
+import { ensureIndexes } from '../indexes.ts';
+import { addLaterColumns } from '../laterColumns.ts';
 import { runMigrations } from '../migrate.ts';
 import { MIGRATIONS } from './index.ts';
 
@@ -49,4 +51,25 @@ it('brings databases that stopped at any version to the same schema, with every 
   const fresh = openDatabase(':memory:');
   runMigrations(fresh, MIGRATIONS);
   expect(schemaOf(db)).toEqual(schemaOf(fresh));
+});
+
+it('completes a database that ran a migration before a column joined it, and renews a changed index', () => {
+  const db = openDatabase(':memory:');
+  runMigrations(db, MIGRATIONS);
+  const id = addRow(db, 'laundry_tickets', {});
+  addRow(db, 'laundry_ticket_items', { ticket_id: id, quantity: 3 });
+  db.exec('ALTER TABLE laundry_tickets DROP COLUMN piece_count');
+  db.exec('CREATE INDEX idx_repair_jobs_list ON repair_jobs (status)');
+  addLaterColumns(db);
+  ensureIndexes(db);
+  expect(db.prepare('SELECT piece_count FROM laundry_tickets WHERE id = ?').get(id)).toEqual({
+    piece_count: 3,
+  });
+  const renewed = schemaOf(db).find(({ name }) => name === 'idx_repair_jobs_list')!;
+  expect(renewed.sql).toContain('technician_id');
+
+  const before = schemaOf(db);
+  addLaterColumns(db);
+  ensureIndexes(db);
+  expect(schemaOf(db)).toEqual(before);
 });

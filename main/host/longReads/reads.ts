@@ -17,6 +17,7 @@ export const LONG_READS = {
   'crm.segmentCsv': async () => (await import('../../services/crm/segments.ts')).segmentCsv,
   'crm.segmentMembers': async () => (await import('../../services/crm/segments.ts')).segmentMembers,
   'crm.segments': async () => (await import('../../services/crm/segments.ts')).listSegments,
+  'database.checkpoint': async () => (await import('../../db/checkpoint.ts')).checkpoint,
   'customers.exportCsv': async () => (await import('../../services/customers/customerList.ts')).exportCustomersCsv,
   'customers.get': async () => (await import('../../services/customers/customers.ts')).getCustomer,
   'customers.history': async () => (await import('../../services/customers/customers.ts')).customerHistory,

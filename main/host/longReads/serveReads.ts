@@ -25,7 +25,9 @@ export function serveReads(reads: Readonly<Record<string, () => Promise<Read>>>)
 function runRead(read: Read, { args, databasePath, asker }: ReadRequest): unknown {
   const db = openDatabase(databasePath, { readOnly: true });
   try {
-    db.exec('PRAGMA query_only = ON; PRAGMA busy_timeout = 5000; PRAGMA temp_store = MEMORY');
+    // These reads go through whole tables, often out of order. The 32 MB are given back when the connection closes.
+    db.exec(`PRAGMA query_only = ON; PRAGMA busy_timeout = 5000; PRAGMA temp_store = MEMORY;
+      PRAGMA cache_size = -32000`);
     return db.snapshot(() => read({ ...asker, db }, ...(args as never[])));
   } finally {
     db.close();

@@ -12,7 +12,6 @@ export async function openPreviewWindow(
     address: DIALOG_ADDRESS,
     title,
     size: { width: 420, height: 760 },
-    ground: { light: '#ffffff', dark: '#ffffff' },
     dialog: true,
   });
   await window.evaluate(`(() => {

@@ -79,11 +79,20 @@ export function isOwnPage(address: string): boolean {
   return URL.parse(address)?.origin === ORIGIN;
 }
 
-/** Answers the requests of all windows, and lets no window show a page that isn't the program's own. */
-export async function answerOrigin(connection: Connection, options: OriginOptions): Promise<void> {
-  connection.on('Fetch.requestPaused', async ({ requestId, request, resourceType }) => {
+/**
+ * Answers the requests of all windows, and lets no window show a page that isn't the program's own. `prepared` settles
+ * when that page may get its document.
+ */
+export async function answerOrigin(
+  connection: Connection,
+  options: OriginOptions,
+  prepared: (targetId: string) => Promise<void>,
+): Promise<void> {
+  connection.on('Fetch.requestPaused', async ({ requestId, request, resourceType, frameId }) => {
     try {
       if (isOwnPage(request.url)) {
+        // The main frame has the id of its target.
+        if (resourceType === 'Document') await prepared(frameId);
         const reply = await answerRequest(options, request).catch(() => NOT_FOUND);
         await connection.send('Fetch.fulfillRequest', { requestId, ...toResponse(reply) });
       } else if (resourceType === 'Document') {

@@ -10,7 +10,6 @@
  */
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { esc } from '../../../shared/html.ts';
 import { CannotStartError } from '../cannotStart.ts';
 import type { PlatformLog } from '../platform.ts';
 import { type Browser, crashDumpsOf, startBrowser } from './browser.ts';
@@ -33,7 +32,6 @@ export interface WindowRequest {
   address: string;
   title: string;
   size: { width: number; height: number };
-  ground: { light: string; dark: string };
   /** A dialog is not one of the program's windows: it hears no broadcasts. */
   dialog?: boolean;
 }
@@ -62,7 +60,8 @@ export interface Shell extends Dialogs {
 export function createShell(options: ShellOptions): Shell {
   const open = new Map<number, ShellWindow>();
   const dialogs = new Map<number, ShellWindow>();
-  const expected = new Map<number, { dialog: boolean; arrived(window: ShellWindow): void }>();
+  const expected = new Map<number, { request: WindowRequest; arrived(window: ShellWindow): void }>();
+  const preparations = new Map<string, Promise<unknown>>();
   const allClosed: (() => void)[] = [];
   const focused: (() => void)[] = [];
   const crashed: ((reason: string) => void)[] = [];
@@ -97,7 +96,8 @@ export function createShell(options: ShellOptions): Shell {
         started.send('Target.closeTarget', { targetId }).catch(() => {});
       });
     }
-    answerOrigin(started, options).catch(() => {});
+    const prepared = async (targetId: string) => void (await preparations.get(targetId));
+    answerOrigin(started, options, prepared).catch(() => {});
     // Granting these refuses every other: the microphone, the position, reading the clipboard. Without
     // "clipboardSanitizedWrite" no Copy button works.
     started
@@ -122,17 +122,23 @@ export function createShell(options: ShellOptions): Shell {
     const wanted = expected.get(id);
     if (target.type === 'page' && wanted) {
       expected.delete(id);
-      const window = await takeWindow(from, sessionId, target.targetId, id, options);
-      const place = wanted.dialog ? dialogs : open;
+      const { title, dialog } = wanted.request;
+      const { targetId } = target;
+      const { window, prepared } = takeWindow(from, id, { sessionId, targetId, title }, options);
+      preparations.set(targetId, prepared);
+      const place = dialog ? dialogs : open;
       place.set(id, window);
       window.on('closed', () => {
         place.delete(id);
+        preparations.delete(targetId);
         void noteAllClosed(from);
       });
       window.on('focus', () => {
         for (const listener of focused) listener();
       });
+      // The page is asked for at once, while the browser still starts the process that will draw it.
       wanted.arrived(window);
+      await prepared;
       return;
     }
     // Nothing opens a window but this program: a page that got past its bridge loses what it opened.
@@ -154,8 +160,8 @@ export function createShell(options: ShellOptions): Shell {
   async function tryToOpen(request: WindowRequest): Promise<ShellWindow | undefined> {
     const id = ++lastId;
     const { promise, resolve, reject } = Promise.withResolvers<ShellWindow | undefined>();
-    expected.set(id, { dialog: request.dialog ?? false, arrived: resolve });
-    const address = firstPage(id, request);
+    expected.set(id, { request, arrived: resolve });
+    const address = `${NOWHERE}/window-${id}`;
     if (!browser) browser = start(address);
     else if (options.headless)
       browser.send('Target.createTarget', { url: address, newWindow: true }).catch(reject);
@@ -168,16 +174,14 @@ export function createShell(options: ShellOptions): Shell {
     for (let attempt = 0; attempt < 10; attempt++) {
       const window = await tryToOpen(request);
       if (window) {
-        const { address, title, size } = request;
-        await Promise.all([
-          window.centre(size.width, size.height),
-          window.entitle(title),
-          window.load(address),
-        ]).catch(async (error) => {
-          // A window that was closed meanwhile fails its commands first, and is reported closed a moment later.
-          await wait(300);
-          if (!window.closed) throw error;
-        });
+        const { address, size } = request;
+        await Promise.all([window.load(address), window.centre(size.width, size.height)]).catch(
+          async (error) => {
+            // A window that was closed meanwhile fails its commands first, and is reported closed a moment later.
+            await wait(300);
+            if (!window.closed) throw error;
+          },
+        );
         // Closing a dialog is an answer. Any other window is needed, and opens again.
         if (!window.closed || request.dialog) return window;
       }
@@ -192,7 +196,6 @@ export function createShell(options: ShellOptions): Shell {
       address: DIALOG_ADDRESS,
       title,
       size,
-      ground: { light: '#ffffff', dark: '#16191e' },
       dialog: true,
     });
 
@@ -219,13 +222,9 @@ const READ_SCREENS = `getScreenDetails().then(({screens})=>JSON.stringify(screen
   left:screen.left,top:screen.top,width:screen.width,height:screen.height,primary:screen.isPrimary}))))`;
 
 /**
- * A window opens on this, in the colour of its ground: it is there before the browser takes any order, and its
- * address tells which window it is.
+ * A window starts on its way to this address, which tells which window it is. The browser connects to no such port, and
+ * the program's page takes over before that fails. It is of the same site, so that it needs no second process.
  */
-function firstPage(id: number, { title, ground }: WindowRequest): string {
-  const page = `<!doctype html><title>${esc(title)}</title><meta name="color-scheme" content="light dark">
-    <body id="window-${id}" style="background:light-dark(${ground.light},${ground.dark})">`;
-  return `data:text/html,${encodeURIComponent(page)}`;
-}
+const NOWHERE = `${ORIGIN}:1`;
 
 export type { Rectangle, ShellWindow };

@@ -46,8 +46,6 @@ export interface ShellWindow {
   readonly focused: boolean;
   /** Shows one of the program's own pages: "/?window=kds#/kds". */
   load(address: string): Promise<void>;
-  /** What the frame says, whatever the page calls itself when it loads. */
-  entitle(title: string): Promise<void>;
   send: Broadcast;
   /** The page receives the bytes that this base64 text tells. */
   sendBytes(event: string, base64: string): void;
@@ -84,14 +82,23 @@ export interface WindowSurroundings {
   devTools?: boolean;
 }
 
-/** Everything that a window of the program can do, over the conversation with its page. */
-export async function takeWindow(
+export interface WindowPage {
+  sessionId: string;
+  targetId: string;
+  /** What the frame says, whatever the page calls itself when it loads. */
+  title: string;
+}
+
+/**
+ * Everything that a window of the program can do, over the conversation with its page. No document may reach the page
+ * before `prepared` settles: it would have no bridge.
+ */
+export function takeWindow(
   connection: Connection,
-  sessionId: string,
-  targetId: string,
   id: number,
+  { sessionId, targetId, title }: WindowPage,
   surroundings: WindowSurroundings,
-): Promise<ShellWindow> {
+): { window: ShellWindow; prepared: Promise<unknown> } {
   const { log } = surroundings;
   const session = connection.session(sessionId);
   const listeners: { [Event in keyof WindowEvents]: WindowEvents[Event][] } = {
@@ -260,9 +267,9 @@ export async function takeWindow(
 
   const minimise = () => setBounds({ windowState: 'minimized' });
 
-  await preparePage(session, surroundings);
+  const prepared = preparePage(session, title, surroundings);
 
-  return {
+  const window: ShellWindow = {
     id,
     get closed() {
       return closed;
@@ -271,10 +278,6 @@ export async function takeWindow(
       return focused;
     },
     load: (address) => untilClosed(navigate(session, new URL(address, ORIGIN).href, 'DOMContentLoaded')),
-    async entitle(title) {
-      const source = `addEventListener('DOMContentLoaded',()=>{document.title=${JSON.stringify(title)}})`;
-      await session.send('Page.addScriptToEvaluateOnNewDocument', { source });
-    },
     send: (event, payload) => deliver({ kind: 'event', event, payload }),
     sendBytes: (event, base64) => deliver({ kind: 'bytes', event, base64 }),
     async bringForward() {
@@ -345,6 +348,7 @@ export async function takeWindow(
       listeners[event].push(listener);
     },
   };
+  return { window, prepared };
 }
 
 /** The browser's pipe breaks at 100 MB. */
@@ -358,6 +362,7 @@ const LEAVING_MS = 2000;
 
 async function preparePage(
   session: Session,
+  title: string,
   { channels, events, devTools = false }: WindowSurroundings,
 ): Promise<void> {
   const guard: GuardSetup = { platform: process.platform, devTools, sendBinding: SEND_BINDING };
@@ -378,6 +383,9 @@ async function preparePage(
     session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: `(${installBrowserGuard})(globalThis,${JSON.stringify(guard)})`,
       runImmediately: true,
+    }),
+    session.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: `addEventListener('DOMContentLoaded',()=>{document.title=${JSON.stringify(title)}})`,
     }),
     session.send('Runtime.enable'),
     session.send('Runtime.runIfWaitingForDebugger'),

@@ -1,4 +1,5 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { PermissionGrant } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ApprovalLevel } from '../../../shared/settings/approvals.ts';
@@ -50,13 +51,13 @@ export function currentLevel(request: ApprovalRequest): ApprovalLevel | undefine
 }
 
 function describeLevel(db: NodeSqliteDriver, level: ApprovalLevel, area: string): string {
-  const { role_codes, permissions } = level;
-  const parts: string[] = [];
-  if (role_codes.length > 0)
-    parts.push(`the ${role_codes.map((code) => roleName(db, code)).join(' or ')} role`);
-  if (permissions.length > 0) parts.push(`the ${permissions.length} permissions it names`);
-  if (parts.length > 0) return `someone with ${parts.join(', or ')}`;
-  return `someone allowed to ${areaOf(area).permission.replace('.', ' ')}`;
+  const roles = level.role_codes.map((code) => roleName(db, code)).join(' or ');
+  const count = String(level.permissions.length);
+  if (roles && level.permissions.length > 0)
+    return english('errors.approvals.who_has_role_or_permissions', { roles, count });
+  if (roles) return english('errors.approvals.who_has_role', { roles });
+  if (level.permissions.length > 0) return english('errors.approvals.who_has_permissions', { count });
+  return english('errors.approvals.who_may', { right: areaOf(area).permission.replace('.', ' ') });
 }
 
 function roleName(db: NodeSqliteDriver, code: string): string {

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ApprovalArea, ApprovalLevel, ApprovalWorkflow } from '../../../shared/settings/approvals.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
@@ -174,10 +175,16 @@ export function gate(ctx: ServiceContext, area: ApprovalArea, id: number): Appro
 function announceLevel(ctx: ServiceContext, request: ApprovalRequest): void {
   const level = currentLevel(request);
   if (!level) return;
-  const place = `Level ${request.current_level} of ${request.total_levels}`;
+  const place = english('notifications.notice.level_of', {
+    level: String(request.current_level),
+    total: String(request.total_levels),
+  });
   notify(ctx, {
     kind: 'approval.waiting',
-    title: `${request.reference} is waiting for ${level.name} approval`,
+    title: english('notifications.notice.waiting_for_level', {
+      number: request.reference,
+      level: level.name,
+    }),
     body: request.summary ? `${place} · ${request.summary}` : place,
     entity: 'approval_request',
     entity_id: request.id,
@@ -189,11 +196,13 @@ function announceLevel(ctx: ServiceContext, request: ApprovalRequest): void {
 function tellRequester(ctx: ServiceContext, request: ApprovalRequest, note: string | null): void {
   const { id, status, reference } = request;
   const approved = status === 'approved';
-  const level = currentLevel(request)?.name || 'approval';
+  const level = currentLevel(request)?.name || english('notifications.notice.approval');
   notify(ctx, {
     kind: `approval.${status}`,
     level: approved ? 'success' : 'warning',
-    title: approved ? `${reference} was approved` : `${reference} was turned down at ${level}`,
+    title: approved
+      ? english('notifications.notice.approved', { number: reference })
+      : english('notifications.notice.turned_down_at', { number: reference, level }),
     body: note ?? request.summary,
     entity: 'approval_request',
     entity_id: id,

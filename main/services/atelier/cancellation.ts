@@ -1,5 +1,6 @@
 import { keptOnCancellation } from '../../../shared/fashion/orders.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -37,13 +38,13 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
     releaseDeposit(ctx, {
       reference_type: 'atelier_order',
       reference_id: order_id,
-      memo: `Cancelled ${order_no}`,
+      memo: english('finance.memo.cancelled', { number: order_no }),
       held: paid,
       refund: {
         amount: refund,
         method_id: payment_method_id,
         allowInactive: true,
-        reason: `Refund ${order_no}`,
+        reason: english('finance.memo.refund', { number: order_no }),
         noShift: NO_SHIFT,
       },
       storeCredit: store_credit,

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { decimalText, roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
@@ -102,7 +103,7 @@ function postDeposit(
 ): void {
   const { amount } = tender;
   const kind = takeableMethodKind(ctx, tender.payment_method_id);
-  const memo = `Deposit ${order.order_no}`;
+  const memo = english('finance.memo.deposit', { number: order.order_no });
   const reference = { reference_type: 'atelier_order', reference_id: order.id } as const;
   if (kind === 'cash' && shift_id)
     addCashMovement(ctx, { ...reference, shift_id, kind: 'cash_in', amount, reason: memo });

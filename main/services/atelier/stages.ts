@@ -7,6 +7,7 @@ import {
   READY_STAGE,
 } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { decimalText, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -66,7 +67,11 @@ function linesOf(ctx: ServiceContext, orderId: number): OrderLine[] {
 function targetStage({ stages }: FashionSettings, line: OrderLine, asked: string | null | undefined): string {
   const to = asked || nextStage(stages, line.stage);
   if (!to || !stages.some(({ code }) => code === to)) {
-    throw invalid(msg('errors.atelier.there_no_stage_stage', { to_stage: asked || 'after this' }));
+    throw invalid(
+      asked
+        ? msg('errors.atelier.there_no_stage_stage', { to_stage: asked })
+        : msg('errors.atelier.no_stage_after_this'),
+    );
   }
   if (to === DELIVERED_STAGE) throw invalid(msg('errors.atelier.garment_delivered_handing_over_where'));
   return to;
@@ -159,8 +164,14 @@ function settleOrderStage(ctx: ServiceContext, order: OrderWithNames, settings =
   const balance = decimalText(order.balance_due, getSettings(ctx.db).decimal_places);
   notify(ctx, {
     kind: 'atelier_ready',
-    title: `${order.order_no} is ready for ${order.customer_name}`,
-    body: order.balance_due > 0 ? `Balance to collect: ${balance}` : 'Paid in full',
+    title: english('notifications.notice.order_ready_for', {
+      number: order.order_no,
+      name: order.customer_name,
+    }),
+    body:
+      order.balance_due > 0
+        ? english('notifications.notice.balance_to_collect', { amount: balance })
+        : english('notifications.notice.paid_in_full'),
     level: 'success',
     entity: 'atelier_order',
     entity_id: order.id,

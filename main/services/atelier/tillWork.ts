@@ -1,6 +1,7 @@
 import { depositDue } from '../../../shared/fashion/orders.ts';
 import { READY_STAGE } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
@@ -27,7 +28,7 @@ export const atelierWork: TradeWorkProvider = {
     const order = openOrder(ctx, id);
     if (part === 'balance') return balanceBill(ctx, order);
     if (part !== 'deposit') throw invalid(msg('errors.trade.part_not_offered'));
-    const work = { ...workOf(order), title: `Deposit on ${order.order_no}` };
+    const work = { ...workOf(order), title: english('pos.work_line.deposit_on', { number: order.order_no }) };
     return depositBill(work, kindProduct(ctx, order), amount ?? proposedDeposit(order), order.balance_due);
   },
 
@@ -73,7 +74,9 @@ function ordersToCharge(
 }
 
 function workOf({ id, order_no, order_type, customer_id, customer_name }: WaitingOrder) {
-  const title = `${order_type === 'alteration' ? 'Alteration' : 'Bespoke order'} ${order_no}`;
+  const title = english(order_type === 'alteration' ? 'pos.work_line.alteration' : 'pos.work_line.bespoke', {
+    number: order_no,
+  });
   return { kind, id, ref: order_no, title, customer_id, customer_name } as const;
 }
 
@@ -102,7 +105,7 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
       }),
     ];
   };
-  const priority = order.priority === 'rush' ? 'Rush' : 'Express';
+  const surcharge = order.priority === 'rush' ? 'rush_surcharge' : 'express_surcharge';
 
   return {
     source,
@@ -118,9 +121,9 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
           note: style_description?.slice(0, 500) ?? null,
         }),
       ),
-      ...charge('surcharge', `${priority} surcharge`, order.surcharge, 'Priority surcharge'),
-      ...charge('storage', 'Storage fee', storage, 'Storage fee'),
-      ...charge('delivery', 'Delivery', delivery, 'Delivery fee'),
+      ...charge('surcharge', english(`pos.work_line.${surcharge}`), order.surcharge, 'Priority surcharge'),
+      ...charge('storage', english('pos.work_line.storage'), storage, 'Storage fee'),
+      ...charge('delivery', english('pos.work_line.delivery_fee'), delivery, 'Delivery fee'),
     ],
     prior_discount: order.discount,
     deposit_credit: order.paid,

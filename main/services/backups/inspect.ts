@@ -1,5 +1,6 @@
 import { existsSync, rmSync } from 'node:fs';
 import { DatabaseSync } from 'node:sqlite';
+import { errorsBackupCheck as TEXTS } from '../../../shared/locales/en/errors/backupCheck.ts';
 
 import type { IntegrityResult } from '../../db/driver.ts';
 
@@ -23,7 +24,10 @@ export function inspect(kind: InspectionKind, file: string): IntegrityResult {
   try {
     return INSPECTIONS[kind](file);
   } catch (error) {
-    return { ok: false, message: (error instanceof Error && error.message) || 'The file could not be read' };
+    return {
+      ok: false,
+      message: (error instanceof Error && error.message) || TEXTS['errors.stored.backup_not_read'],
+    };
   }
 }
 
@@ -62,15 +66,21 @@ function checkRows(connection: DatabaseSync, check: 'quick_check' | 'integrity_c
 }
 
 function inspectCopy(file: string): IntegrityResult {
-  if (!existsSync(file)) return { ok: false, message: 'That backup file no longer exists' };
+  if (!existsSync(file)) return { ok: false, message: TEXTS['errors.stored.backup_gone'] };
   const ownLog = existsSync(`${file}-wal`);
   try {
     return readOnly(file, (connection) => {
       const { ok, message } = thoroughCheck(connection);
-      if (!ok) return { ok, message: `The backup is damaged (${message})` };
+      if (!ok)
+        return { ok, message: TEXTS['errors.stored.backup_damaged'].replace('{problem}', () => message) };
       const version = count(connection, 'SELECT COALESCE(MAX(id), 0) AS n FROM schema_migrations');
       const sales = count(connection, 'SELECT COUNT(*) AS n FROM sales');
-      return { ok, message: `Valid backup · schema version ${version} · ${sales} sales` };
+      return {
+        ok,
+        message: TEXTS['errors.stored.backup_valid']
+          .replace('{version}', String(version))
+          .replace('{sales}', String(sales)),
+      };
     });
   } finally {
     // A copy is one file: what looking into it left beside it goes again.

@@ -1,5 +1,6 @@
 import { isMonth } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
@@ -45,7 +46,7 @@ export function addAsset(ctx: ServiceContext, input: ChannelData<'finance.addAss
     });
     postJournal(ctx, {
       entry_date: purchase_date,
-      memo: `Bought ${name}`,
+      memo: english('finance.memo.bought', { name }),
       reference_type: 'fixed_asset',
       reference_id: id,
       lines: [
@@ -78,7 +79,7 @@ export function depreciate(ctx: ServiceContext, month: string): { assets: number
       updateRow(ctx, 'fixed_assets', id, {});
       postJournal(ctx, {
         entry_date: `${month}-28`,
-        memo: `Depreciation ${month} · ${name}`,
+        memo: english('finance.memo.depreciation', { month, name }),
         reference_type: 'depreciation',
         reference_id: id,
         lines: [
@@ -122,7 +123,7 @@ export function disposeAsset(
     const gain = proceeds - asset.book_value;
     postJournal(ctx, {
       entry_date: date,
-      memo: `Disposed of ${asset.name}`,
+      memo: english('finance.memo.disposed', { name: asset.name }),
       reference_type: 'fixed_asset',
       reference_id: asset.id,
       lines: [

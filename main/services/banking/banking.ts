@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
@@ -23,7 +24,7 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
   return ctx.db.transaction(() => {
     const entry_id = postJournal(ctx, {
       entry_date: input.date,
-      memo: reference ? `Banked · ${reference}` : 'Banked',
+      memo: [english('finance.memo.banked'), reference].filter(Boolean).join(' · '),
       reference_type: 'banking',
       lines: [
         { account: to, debit: amount },

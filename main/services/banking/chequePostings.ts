@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
 import { postJournal, reverseEntries } from '../ledger/posting.ts';
@@ -18,7 +19,7 @@ type Posted = Pick<Cheque, 'payment_id' | 'journal_entry_id'>;
 
 export function postIssuedCheque(ctx: ServiceContext, cheque: Cheque): Posted {
   const bank = requireBank(ctx, cheque.bank_account_id).ledger_code;
-  const memo = `Cheque ${cheque.cheque_no} to ${cheque.party_name}`;
+  const memo = english('finance.memo.cheque', { cheque: cheque.cheque_no, name: cheque.party_name });
   if (cheque.purpose === 'other') {
     const transfer = { memo, from: bank, to: cheque.counter_account! };
     return { payment_id: null, journal_entry_id: postTransfer(ctx, cheque, transfer) };
@@ -31,7 +32,7 @@ export function postIssuedCheque(ctx: ServiceContext, cheque: Cheque): Posted {
 /** Refused when the customer owes less than the cheque by now. */
 export function postReceivedCheque(ctx: ServiceContext, cheque: Cheque, clearedOn?: string | null): Posted {
   const bank = requireBank(ctx, cheque.bank_account_id).ledger_code;
-  const memo = `Cheque ${cheque.cheque_no} from ${cheque.party_name} cleared`;
+  const memo = english('finance.memo.cheque_cleared', { cheque: cheque.cheque_no, name: cheque.party_name });
   if (cheque.purpose === 'other') {
     const transfer = { memo, from: cheque.counter_account!, to: bank, date: clearedOn };
     return { payment_id: null, journal_entry_id: postTransfer(ctx, cheque, transfer) };
@@ -54,7 +55,10 @@ export function reverseIssuedCheque(
   outcome: 'bounced' | 'cancelled',
 ): number | null {
   const { id, purpose, journal_entry_id } = cheque;
-  const memo = `Cheque ${cheque.cheque_no} to ${cheque.party_name} ${outcome}`;
+  const memo = english(`finance.memo.cheque_${outcome}`, {
+    cheque: cheque.cheque_no,
+    name: cheque.party_name,
+  });
   if (purpose === 'account') changeSupplierBalance(ctx, cheque.supplier_id!, cheque.amount);
   if (journal_entry_id) {
     const posted = [journal_entry_id, ...entryIds(ctx, 'cheque', id)];

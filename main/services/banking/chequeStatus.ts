@@ -1,5 +1,6 @@
 import { awaitsBank, canDeposit, isOpenCheque } from '../../../shared/expenses/statuses.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now, today } from '../../db/time.ts';
@@ -51,7 +52,7 @@ export function bounceCheque(ctx: ServiceContext, { id, reason }: ChannelData<'c
     notify(ctx, {
       kind: 'cheque.due',
       level: 'warning',
-      title: `Cheque ${cheque.cheque_no} bounced`,
+      title: english('notifications.notice.cheque_bounced', { cheque: cheque.cheque_no }),
       body: `${cheque.party_name} · ${reason}`,
       entity: 'cheque',
       entity_id: id,

@@ -1,4 +1,5 @@
 import { addDays } from '../../../shared/days.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notify } from '../notifications/notifications.ts';
 import type { Cheque } from './records.ts';
@@ -20,10 +21,12 @@ export function dueAlerts(ctx: ServiceContext, at = new Date(), daysAhead = 1): 
     for (const { id, cheque_no, direction, party_name, due_date, alert_key } of due) {
       notify(ctx, {
         kind: 'cheque.due',
-        title:
+        title: english(
           direction === 'received'
-            ? `Cheque ${cheque_no} from ${party_name} can be banked`
-            : `Cheque ${cheque_no} to ${party_name} is due to be presented`,
+            ? 'notifications.notice.cheque_can_be_banked'
+            : 'notifications.notice.cheque_due',
+          { cheque: cheque_no, name: party_name },
+        ),
         body: due_date,
         entity: 'cheque',
         entity_id: id,

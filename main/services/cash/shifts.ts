@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { fromMinor } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
@@ -32,7 +33,12 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
       note: note || null,
     });
     if (openingFloat > 0) {
-      addCashMovement(ctx, { shift_id: id, kind: 'float', amount: openingFloat, reason: 'Opening float' });
+      addCashMovement(ctx, {
+        shift_id: id,
+        kind: 'float',
+        amount: openingFloat,
+        reason: english('finance.memo.opening_float'),
+      });
     }
     audit(ctx, 'shift.opened', 'cash_shift', id, null, { opening_float: openingFloat });
     return currentShift(ctx)!;
@@ -94,7 +100,7 @@ function postDifference(ctx: ServiceContext, shiftId: number, difference: number
   const amount = Math.abs(difference);
   const over = difference > 0;
   postJournal(ctx, {
-    memo: `Cash over/short shift #${shiftId}`,
+    memo: english('finance.memo.cash_over_short', { number: String(shiftId) }),
     reference_type: 'cash_shift',
     reference_id: shiftId,
     lines: [
@@ -111,18 +117,18 @@ function notifyClosed(
 ): void {
   const decimals = getSettings(ctx.db).decimal_places;
   const major = (amount: number) => fromMinor(amount, decimals).toFixed(decimals);
-  const outcome = difference === 0 ? 'and the drawer balanced' : difference > 0 ? 'over' : 'short';
+  const outcome = difference === 0 ? 'shift_balanced' : difference > 0 ? 'shift_over' : 'shift_short';
   notify(ctx, {
     kind: 'shift.closed',
     level: difference === 0 ? 'info' : 'warning',
-    title: `Shift #${shift.id} closed ${outcome}`,
-    body: [
-      `Cashier: ${shift.cashier_name ?? 'Unknown'}`,
-      `Sales: ${sales.count}`,
-      `Expected: ${major(expected)}`,
-      `Counted: ${major(actual)}`,
-      `Difference: ${major(difference)}`,
-    ].join('\n'),
+    title: english(`notifications.notice.${outcome}`, { number: String(shift.id) }),
+    body: english('notifications.notice.shift_figures', {
+      cashier: shift.cashier_name ?? english('notifications.notice.unknown'),
+      sales: String(sales.count),
+      expected: major(expected),
+      counted: major(actual),
+      difference: major(difference),
+    }),
     entity: 'cash_shift',
     entity_id: shift.id,
     dedupe_key: `shift.closed:${shift.id}`,

@@ -13,7 +13,8 @@ const PRODUCT_SELECT = `
     b.name AS brand_name, b.color AS brand_color,
     (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
       WHERE l.product_id = p.id AND l.variant_id = 0) AS stock_on_hand,
-    ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count
+    ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count,
+    p.id IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL) AS is_gym_plan
   FROM products p
   LEFT JOIN categories c ON c.id = p.category_id
   LEFT JOIN tax_rates t ON t.id = p.tax_rate_id

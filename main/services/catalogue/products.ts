@@ -24,7 +24,7 @@ import { COMPONENT_COUNT, MATCHES_SEARCH, readProduct, readProducts, VARIANT_COU
 import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
 
-const STOCK = `(SELECT TOTAL(quantity) FROM inventory_levels INDEXED BY idx_inventory_levels_stock
+const STOCK = `(SELECT TOTAL(quantity) FROM inventory_levels
   WHERE product_id = p.id AND variant_id = 0)`;
 
 /** The sort orders with an index or a query of their own. Text sorts ignore case. */

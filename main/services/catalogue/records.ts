@@ -57,6 +57,8 @@ export type ProductListRow = Tables['products'] & {
   stock_on_hand: number;
   variant_count: number;
   component_count: number;
+  /** Whether it stands for the price of a gym plan. */
+  is_gym_plan: number;
 };
 
 export type ProductDetail = ProductListRow & {

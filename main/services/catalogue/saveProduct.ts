@@ -6,6 +6,7 @@ import {
   priceRuleProblem,
 } from '../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
@@ -189,7 +190,7 @@ function addProduct(
       unit_cost: product.cost_price,
       reference_type: 'product',
       reference_id: id,
-      note: 'Opening stock',
+      note: english('finance.memo.opening_stock'),
     });
   }
   return id;

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -75,7 +76,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
         unit_cost: variant.cost_price,
         reference_type: 'variant',
         reference_id: savedId,
-        note: 'Opening stock',
+        note: english('finance.memo.opening_stock'),
       });
     }
     updateRow(ctx, 'products', product_id, { has_variants: true }, false);

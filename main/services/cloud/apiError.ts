@@ -1,4 +1,5 @@
 import type { ErrorCode } from '../../../shared/errorCodes.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { AppError } from '../../errors.ts';
 
 /** Every failure of a call to the cloud service. */
@@ -24,7 +25,7 @@ export function refusal(status: number, body: unknown): ApiError {
   const text = (value: unknown) => (typeof value === 'string' && value ? value : undefined);
   return new ApiError(
     status,
-    text(details.message) ?? `Server returned ${status}`,
+    text(details.message) ?? english('errors.stored.server_returned', { status_code: String(status) }),
     text(details.code),
     details,
   );
@@ -32,8 +33,8 @@ export function refusal(status: number, body: unknown): ApiError {
 
 export function noReply(timedOut: boolean): ApiError {
   return timedOut
-    ? new ApiError(0, 'The server did not respond in time', 'timeout')
-    : new ApiError(0, 'Could not reach the server. Check your internet connection.', 'offline');
+    ? new ApiError(0, english('errors.stored.timeout'), 'timeout')
+    : new ApiError(0, english('errors.stored.offline'), 'offline');
 }
 
 export function hasStatus(error: unknown, ...statuses: number[]): error is ApiError {

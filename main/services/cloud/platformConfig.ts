@@ -1,6 +1,6 @@
 import { verify } from 'node:crypto';
-
 import { isNewerPlatformConfig, type PlatformChoice } from '../../../shared/cloud/platform.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { now } from '../../db/time.ts';
 import { Loop } from '../../host/loops.ts';
 import type { PlatformAdapter } from '../../host/platform.ts';
@@ -13,26 +13,27 @@ import type { PlatformConfigReply, SignedPlatformConfig } from './wire.ts';
 
 const PLATFORM_POLL_MS = 30 * 60_000;
 const CACHE_FILE = 'platform.dat';
-const NO_KEY = 'This build has no key to verify platform settings, so it runs without them';
+const NO_KEY = english('errors.unavailable.platform_no_key');
 
 type Verdict = { valid: true; config: PlatformConfig } | { valid: false; reason: string };
 
 function verifyPlatformConfig(signed: SignedPlatformConfig | null | undefined, publicKey: string): Verdict {
   const refuse = (reason: string) => ({ valid: false, reason }) as const;
-  if (!signed?.payload || !signed.signature) return refuse('The platform settings are incomplete');
+  if (!signed?.payload || !signed.signature) return refuse(english('errors.unavailable.platform_incomplete'));
   try {
     const bytes = Buffer.from(signed.payload, 'base64url');
     if (!verify(null, bytes, publicKey, Buffer.from(signed.signature, 'base64url'))) {
-      return refuse('The platform settings are not signed by Zorvaline');
+      return refuse(english('errors.unavailable.platform_not_signed'));
     }
     const config: PlatformConfig | null = JSON.parse(bytes.toString());
-    if (config?.kind !== 'platform_config') return refuse('That is not a platform settings document');
+    if (config?.kind !== 'platform_config')
+      return refuse(english('errors.unavailable.platform_not_settings'));
     if (!Number.isInteger(config.version) || config.version < 0 || !config.services) {
-      return refuse('The platform settings are malformed');
+      return refuse(english('errors.unavailable.platform_malformed'));
     }
     return { valid: true, config };
   } catch (error) {
-    return refuse(messageOr(error, 'The platform settings could not be read'));
+    return refuse(messageOr(error, english('errors.unavailable.platform_not_read')));
   }
 }
 
@@ -140,7 +141,7 @@ export class PlatformConfigManager {
       await this.refresh();
       return true;
     } catch (error) {
-      this.#lastError = messageOr(error, 'The platform could not be reached');
+      this.#lastError = messageOr(error, english('errors.unavailable.platform_not_reached'));
       return false;
     }
   }
@@ -157,7 +158,7 @@ export class PlatformConfigManager {
         if (!hasStatus(error, 0)) break;
       }
     }
-    this.#lastError = messageOr(failure, 'The platform settings could not be fetched');
+    this.#lastError = messageOr(failure, english('errors.unavailable.platform_not_fetched'));
     this.#deps.host.log.warn(`Platform settings not refreshed: ${this.#lastError}`);
     return this.current();
   }

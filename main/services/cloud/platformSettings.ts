@@ -1,6 +1,7 @@
 import { DEFAULT_BUSINESS_CHOICE } from '../../../shared/cloud/platform.ts';
 import { isAllowedServiceUrl } from '../../../shared/cloud/serviceUrl.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -37,8 +38,11 @@ export async function testConnection(
   const started = Date.now();
   try {
     await cloud.client(url, { token: null, timeoutMs: 10_000 }).health();
-    return { ok: true, message: `Answered in ${Date.now() - started} ms.` };
+    return {
+      ok: true,
+      message: english('errors.stored.answered_in', { duration: String(Date.now() - started) }),
+    };
   } catch (error) {
-    return { ok: false, message: messageOr(error, 'The server could not be reached.') };
+    return { ok: false, message: messageOr(error, english('errors.stored.server_not_reached')) };
   }
 }

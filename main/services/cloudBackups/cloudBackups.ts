@@ -80,7 +80,7 @@ export class CloudBackups {
       const { backups, quota_bytes = null, used_bytes = null, retention_days = null } = await this.#list();
       return { ...status, backups, quota_bytes, used_bytes, retention_days };
     } catch (error) {
-      return { ...status, error: messageOr(error, 'The online copies could not be listed.') };
+      return { ...status, error: messageOr(error, english('errors.stored.online_copies_not_listed')) };
     }
   }
 
@@ -93,7 +93,7 @@ export class CloudBackups {
       this.#record(true, null);
       return copy;
     } catch (error) {
-      this.#record(false, messageOr(error, 'The copy could not be sent.'));
+      this.#record(false, messageOr(error, english('errors.stored.online_copy_not_sent')));
       rethrowAsRefusal(error);
     }
   }

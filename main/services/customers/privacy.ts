@@ -1,5 +1,6 @@
 import { FORGOTTEN_NAME, recipientFor } from '../../../shared/customers/contact.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { type RowData, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -114,10 +115,10 @@ function customFieldAnswers(ctx: ServiceContext, uuid: string): Record<string, s
 export function openMatters(ctx: ServiceContext, { id }: ById): string[] {
   const { account_balance } = requirePerson(ctx, id);
   const matters: string[] = [];
-  if (account_balance > 0) matters.push('They owe money on account');
-  if (account_balance < 0) matters.push('The shop owes them credit on account');
+  if (account_balance > 0) matters.push(english('errors.privacy.open_debt'));
+  if (account_balance < 0) matters.push(english('errors.privacy.open_credit'));
   if (ctx.db.prepare('SELECT 1 FROM held_sales WHERE customer_id = ? AND layby = 1').get(id)) {
-    matters.push('They have goods on lay-by');
+    matters.push(english('errors.privacy.open_lay_by'));
   }
   return matters;
 }

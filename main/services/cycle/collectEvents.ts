@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -34,11 +35,9 @@ function announce(app: AppContext, found: BusinessEvent, email: StaffEmail | und
   const { event: kind, title, body, level, entity, entity_id, dedupe_key } = found;
   if (found.record) notify(ctx, { kind, title, body, level, entity, entity_id, dedupe_key });
   ctx.db.afterCommit(() => app.broadcast('event.notification', { kind, title, body, level }));
-  queueToRecipients(
-    ctx,
-    { subject: title, body, email, source: kind, source_id: entity_id, scope: dedupe_key },
-    at,
-  );
+  const words = app.documentTranslator();
+  const message = { subject: sayAgain(words, title), body: sayAgain(words, body), email };
+  queueToRecipients(ctx, { ...message, source: kind, source_id: entity_id, scope: dedupe_key }, at);
 }
 
 /** In a worker, because the e-mail about low stock adds up the stock of every product. */

@@ -1,5 +1,6 @@
 /** Finds what staff should hear of. Each kind keeps a cursor, the highest id it has seen, and reads only above it. */
 
+import { english } from '../../../shared/i18n/english.ts';
 import { decimalText } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -28,16 +29,14 @@ type Watch<Table extends keyof WatchedRows> = {
   describe(row: WatchedRows[Table], amount: (minor: number) => string): Description;
 };
 
-const withReason = (text: string, reason: string | null) => (reason ? `${text}: ${reason}` : text);
-
 const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
   sale_completed: sweep({
     table: 'sales',
     watched: `status = 'completed'`,
     moment: 'created_at',
     describe: (sale, amount) => ({
-      title: `Sale ${sale.receipt_no}`,
-      body: `Completed for ${amount(sale.total)}`,
+      title: english('notifications.notice.sale', { number: sale.receipt_no }),
+      body: english('notifications.notice.sale_amount', { amount: amount(sale.total) }),
       level: 'success',
       entity: 'sale',
     }),
@@ -47,8 +46,13 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     watched: 'voided_at IS NOT NULL',
     moment: 'voided_at',
     describe: (sale, amount) => ({
-      title: `Sale ${sale.receipt_no} voided`,
-      body: withReason(`${amount(sale.total)} cancelled`, sale.void_reason),
+      title: english('notifications.notice.sale_voided', { number: sale.receipt_no }),
+      body: sale.void_reason
+        ? english('notifications.notice.sale_voided_because', {
+            amount: amount(sale.total),
+            reason: sale.void_reason,
+          })
+        : english('notifications.notice.sale_voided_amount', { amount: amount(sale.total) }),
       level: 'warning',
       entity: 'sale',
     }),
@@ -57,8 +61,13 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     table: 'sale_returns',
     moment: 'created_at',
     describe: (refund, amount) => ({
-      title: `Refund ${refund.return_no}`,
-      body: withReason(`${amount(refund.refund_total)} returned`, refund.reason),
+      title: english('notifications.notice.refund', { number: refund.return_no }),
+      body: refund.reason
+        ? english('notifications.notice.refund_because', {
+            amount: amount(refund.refund_total),
+            reason: refund.reason,
+          })
+        : english('notifications.notice.refund_amount', { amount: amount(refund.refund_total) }),
       level: 'warning',
       entity: 'sale_return',
     }),
@@ -68,8 +77,11 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     matching: `subtotal > 0 AND discount_total * 100 >= subtotal * ${LARGE_DISCOUNT_PERCENT}`,
     moment: 'created_at',
     describe: (sale, amount) => ({
-      title: `Large discount on ${sale.receipt_no}`,
-      body: `${amount(sale.discount_total)} off a subtotal of ${amount(sale.subtotal)}`,
+      title: english('notifications.notice.large_discount', { number: sale.receipt_no }),
+      body: english('notifications.notice.large_discount_amount', {
+        discount: amount(sale.discount_total),
+        subtotal: amount(sale.subtotal),
+      }),
       level: 'warning',
       entity: 'sale',
     }),
@@ -78,8 +90,10 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     table: 'cash_shifts',
     moment: 'opened_at',
     describe: (shift, amount) => ({
-      title: `Shift opened by ${shift.cashier ?? 'a cashier'}`,
-      body: `Opening float ${amount(shift.opening_float)}`,
+      title: english('notifications.notice.shift_opened', {
+        name: shift.cashier ?? english('notifications.notice.a_cashier'),
+      }),
+      body: english('notifications.notice.shift_float', { amount: amount(shift.opening_float) }),
       level: 'info',
       entity: 'cash_shift',
     }),
@@ -90,8 +104,11 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     matching: 'difference <> 0',
     moment: 'closed_at',
     describe: ({ cashier, difference }, amount) => ({
-      title: `Drawer ${difference! < 0 ? 'short' : 'over'} at close`,
-      body: `${cashier ?? 'A cashier'} closed with a difference of ${amount(Math.abs(difference!))}`,
+      title: english(`notifications.notice.${difference! < 0 ? 'drawer_short' : 'drawer_over'}`),
+      body: english('notifications.notice.drawer_difference', {
+        name: cashier ?? english('notifications.notice.cashier_first'),
+        amount: amount(Math.abs(difference!)),
+      }),
       level: 'warning',
       entity: 'cash_shift',
     }),
@@ -116,8 +133,8 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     watched: `status = 'failed'`,
     moment: 'updated_at',
     describe: ({ entity, last_error }) => ({
-      title: `Could not send ${entity} to the server`,
-      body: last_error || 'Every retry failed. Open Settings, Synchronization to try again.',
+      title: english('notifications.notice.not_sent', { record: entity }),
+      body: last_error || english('notifications.notice.not_sent_help'),
       level: 'error',
       entity: 'sync_queue',
     }),

@@ -12,7 +12,7 @@ import { listDevices } from '../notifications/pushDevices.ts';
 import { utcStamp } from './emails/formatting.ts';
 import type { CycleAnswers } from './records.ts';
 
-const NOT_SENT = 'The test message could not be sent. Check the transport settings for this channel.';
+const NOT_SENT = english('errors.stored.test_not_sent');
 
 export async function sendTest(
   app: AppContext,
@@ -33,7 +33,10 @@ export async function sendTest(
   const [test] = await sendNow(app, [key]);
   const ok = test?.status === 'sent';
   audit(ctx, 'notifications.test_sent', 'notification_transport', channel, null, { recipient, ok });
-  return { ok, message: ok ? `Test message sent to ${recipient}.` : test?.last_error || NOT_SENT };
+  return {
+    ok,
+    message: ok ? english('errors.stored.test_sent', { recipient }) : test?.last_error || NOT_SENT,
+  };
 }
 
 export async function sendTestPush(app: AppContext): Promise<CycleAnswers['push.test']> {

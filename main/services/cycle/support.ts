@@ -1,6 +1,7 @@
 /** Requests for help from the business's own staff to whoever looks after its settings. */
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { paginate } from '../../db/paginate.ts';
@@ -42,7 +43,7 @@ export function submitRequest(
     });
     notify(ctx, {
       kind: 'support',
-      title: `Support request ${reference}`,
+      title: english('notifications.notice.support_request', { number: reference }),
       body: `${user.full_name}: ${subject}`,
       level: 'warning',
       entity: 'support_request',

@@ -40,6 +40,18 @@ describe('the set-up', () => {
     expect(column(`SELECT COUNT(*) FROM sales WHERE balance_due = 0 AND tax_total > 0`)).toEqual([19]);
   });
 
+  it('gives sample products the tax that the business chose', async () => {
+    const installation = openNewInstallation();
+    shop = installation;
+    await installation.setUp({ ...setUpAnswers, tax_rate: 7.5, tax_inclusive: true, seed_demo: true });
+    expect(column('SELECT DISTINCT tax_inclusive FROM products')).toEqual([1]);
+    // What was paid is the price on the shelf.
+    const shelfPrice = 'SELECT SUM(unit_price * quantity) FROM sale_items WHERE sale_id = sales.id';
+    expect(column(`SELECT COUNT(*) FROM sales WHERE tax_total > 0 AND total = (${shelfPrice})`)).toEqual([
+      19,
+    ]);
+  });
+
   it.each([
     ['is not asked for', false, ''],
     ['fails', true, `DELETE FROM payment_methods WHERE code = 'card'`],

@@ -14,7 +14,7 @@ export function seedProducts(
   cents: Cents,
 ): number[] {
   const categories = new Map(set.categories.map((name) => [name, ensureCategory(ctx, name)]));
-  const { default_tax_rate_id } = getSettings(ctx.db);
+  const { default_tax_rate_id, tax_inclusive_pricing } = getSettings(ctx.db);
   return set.products.map((row, position) => {
     const isService = row.type === 'service';
     const cost_price = cents(row.cost);
@@ -26,7 +26,7 @@ export function seedProducts(
       cost_price,
       selling_price: cents(row.price),
       tax_rate_id: default_tax_rate_id,
-      tax_inclusive: false,
+      tax_inclusive: tax_inclusive_pricing,
       reorder_level: row.reorder ?? 0,
       track_stock: !isService,
       track_batches: row.expiry ?? false,

@@ -10,7 +10,14 @@ type SampleShop = {
   customers: readonly number[];
   methods: { cash: number; card: number };
 };
-type Sellable = { product_id: number; name: string; unit_price: number; tax_rate: number };
+type Sellable = {
+  product_id: number;
+  name: string;
+  unit_price: number;
+  tax_rate: number;
+  /** What comes on top of the price, in percent. */
+  tax_added: number;
+};
 
 const HOUR = 3_600_000;
 /** Products with less are left alone, so that what starts low on stock stays as it is. */
@@ -32,16 +39,13 @@ export function seedSales(
   for (let daysAgo = 6; daysAgo >= 0; daysAgo--) {
     const salesOfDay = 2 + upTo(3);
     for (let nth = 0; nth < salesOfDay; nth++) {
-      const lines = Array.from({ length: 1 + upTo(3) }, (_, line) => ({
-        key: String(line),
-        ...sellable[upTo(sellable.length)]!,
-        quantity: 1 + upTo(2),
-      }));
-      const total = lines.reduce(
-        (sum, { unit_price, quantity, tax_rate }) =>
-          sum + roundMoney((unit_price * quantity * (100 + tax_rate)) / 100),
-        0,
-      );
+      let total = 0;
+      const lines = Array.from({ length: 1 + upTo(3) }, (_, line) => {
+        const { tax_added, ...item } = sellable[upTo(sellable.length)]!;
+        const quantity = 1 + upTo(2);
+        total += roundMoney((item.unit_price * quantity * (100 + tax_added)) / 100);
+        return { key: String(line), ...item, quantity };
+      });
       const payment =
         nth % 3 === 0
           ? { payment_method_id: methods.card, amount: total }
@@ -57,7 +61,8 @@ export function seedSales(
 function sellableProducts({ db }: ServiceContext, ids: readonly number[]): Sellable[] {
   return db
     .prepare<Sellable>(
-      `SELECT p.id AS product_id, p.name, p.selling_price AS unit_price, COALESCE(t.rate, 0) AS tax_rate
+      `SELECT p.id AS product_id, p.name, p.selling_price AS unit_price, COALESCE(t.rate, 0) AS tax_rate,
+         IIF(p.tax_inclusive, 0, COALESCE(t.rate, 0)) AS tax_added
        FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
        WHERE p.id IN (SELECT value FROM json_each(?)) AND (p.track_stock = 0
          OR (p.track_batches = 0 AND (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id) >= ?))

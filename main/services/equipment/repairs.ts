@@ -1,5 +1,6 @@
 import { isOpenRepair } from '../../../shared/fashion/equipment.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
@@ -44,7 +45,7 @@ export function reportFault(ctx: ServiceContext, input: ChannelData<'equipment.r
     setCondition(ctx, asset, 'under_repair');
     notify(ctx, {
       kind: 'equipment_down',
-      title: `${asset.name} is down`,
+      title: english('notifications.notice.machine_down', { name: asset.name }),
       body: fault,
       level: 'warning',
       entity: 'fixed_asset',

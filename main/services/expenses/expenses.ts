@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
@@ -130,7 +131,7 @@ function postExpense(
   }));
   postJournal(ctx, {
     entry_date: fields.expense_date,
-    memo: `Expense ${reference_no} ${category.name}`,
+    memo: english('finance.memo.expense', { number: reference_no, category: category.name }),
     reference_type: 'expense',
     reference_id: id,
     lines: [...debits, { account: paidFrom, credit: fields.amount }],
@@ -164,7 +165,7 @@ function refillDrawer(ctx: ServiceContext, { id, shift_id, reference_no }: Expen
     shift_id,
     kind: 'cash_in',
     amount: taken,
-    reason: `Reversed expense ${reference_no}`,
+    reason: english('finance.memo.expense_reversed', { number: reference_no }),
     reference_type: 'expense',
     reference_id: id,
   });

@@ -1,5 +1,6 @@
 import { canWithdraw } from '../../../shared/expenses/statuses.ts';
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -66,7 +67,7 @@ export function askForDecision(ctx: ServiceContext, id: number): void {
 function notifyWaiting(ctx: ServiceContext, { id, reference_no, title }: Requisition): void {
   notify(ctx, {
     kind: 'requisition.submitted',
-    title: `${reference_no} is waiting for approval`,
+    title: english('notifications.notice.waiting_for_approval', { number: reference_no }),
     body: title,
     entity: ENTITY,
     entity_id: id,
@@ -107,7 +108,9 @@ function decideDirectly(
   notify(ctx, {
     kind: `requisition.${outcome}`,
     level: approved ? 'success' : 'warning',
-    title: `${reference_no} was ${approved ? 'approved' : 'turned down'}`,
+    title: english(approved ? 'notifications.notice.approved' : 'notifications.notice.turned_down', {
+      number: reference_no,
+    }),
     body: note ?? title,
     entity: ENTITY,
     entity_id: id,

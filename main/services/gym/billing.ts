@@ -1,5 +1,6 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { today } from '../../db/time.ts';
@@ -39,7 +40,7 @@ export const gymWork: TradeWorkProvider = {
     return {
       source,
       ref: membership.membership_no,
-      title: `${membership.plan_name} membership`,
+      title: english('pos.work_line.membership', { plan: membership.plan_name }),
       customer_id,
       customer_name,
       lines: [

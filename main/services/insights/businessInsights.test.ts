@@ -213,10 +213,10 @@ test.each<[BusinessType, (past: History) => unknown, Record<string, number>, str
         const ticket_id = add('laundry_tickets', {
           status: 'ready',
           total: 800,
+          piece_count: 2,
           received_at: at(3),
           expected_at: n < 2 ? at(3, '18:00') : null,
         });
-        add('laundry_ticket_items', { ticket_id, quantity: 2 });
         for (const daysAgo of [2, 1])
           add('laundry_status_history', { ticket_id, to_status: 'ready', created_at: at(daysAgo) });
       });

@@ -1,5 +1,6 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { pickBatches } from '../../../shared/inventory/batches.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -128,7 +129,7 @@ function changeBatch(
       unit_cost: known.cost_price,
       reference_type: 'batch',
       reference_id: id,
-      note: 'Batch quantity edited',
+      note: english('finance.memo.batch_edited'),
     });
   }
   return id;
@@ -152,7 +153,7 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
       unit_cost: known.cost_price,
       reference_type: 'batch',
       reference_id: id,
-      note: `Batch ${known.batch_no} received`,
+      note: english('finance.memo.batch_received', { number: known.batch_no }),
     });
   }
   updateRow(ctx, 'products', product_id, { track_batches: true }, false);

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -222,8 +223,11 @@ function warnWhenLow(ctx: ServiceContext, { id, name, reorder_level, track_stock
   notify(ctx, {
     kind: 'low_stock',
     level: 'warning',
-    title: `Low stock: ${name}`,
-    body: `Only ${total} left (reorder level ${reorder_level})`,
+    title: english('notifications.notice.low_stock', { name }),
+    body: english('notifications.notice.low_stock_left', {
+      left: String(total),
+      level: String(reorder_level),
+    }),
     entity: 'product',
     entity_id: id,
     dedupe_key: `low_stock:${id}:${now().slice(0, 10)}`,

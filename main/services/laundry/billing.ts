@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { depositDue } from '../../../shared/laundry/pricing.ts';
 import { FINISHED, HANDED_OVER } from '../../../shared/laundry/stages.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
@@ -17,9 +18,9 @@ const kind = 'laundry_ticket';
 const CANCELLED = msg('errors.laundry.ticket_cancelled');
 
 const FEES = [
-  { key: 'express', name: 'Express service', column: 'express_fee' },
-  { key: 'pickup', name: 'Collection from customer', column: 'pickup_fee' },
-  { key: 'delivery', name: 'Delivery to customer', column: 'delivery_fee' },
+  { key: 'express', name: english('pos.work_line.express'), column: 'express_fee' },
+  { key: 'pickup', name: english('pos.work_line.pickup'), column: 'pickup_fee' },
+  { key: 'delivery', name: english('pos.work_line.delivery'), column: 'delivery_fee' },
 ] as const;
 
 export const laundryWork: TradeWorkProvider = {
@@ -49,7 +50,7 @@ export const laundryWork: TradeWorkProvider = {
     const work = { ref, customer_id, customer_name };
     const owing = ticket.total - deposit;
     if (part === 'deposit') {
-      const title = `Deposit on ${ref}`;
+      const title = english('pos.work_line.deposit_on', { number: ref });
       return depositBill({ ...work, kind, id, title }, product, amount ?? depositDue(ticket), owing);
     }
     if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));
@@ -58,7 +59,7 @@ export const laundryWork: TradeWorkProvider = {
     return {
       ...work,
       source,
-      title: `Laundry ticket ${ref}`,
+      title: english('pos.work_line.laundry', { number: ref }),
       lines: balanceLines(ticket, product, source),
       prior_discount: ticket.discount,
       deposit_credit: deposit,
@@ -122,7 +123,7 @@ function workItem(ticket: LaundryTicket): TradeWorkItem {
     kind,
     id,
     ref,
-    title: `Laundry ticket ${ref}`,
+    title: english('pos.work_line.laundry', { number: ref }),
     customer_id,
     customer_name,
     phone: ticket.contact_phone || ticket.customer_phone,

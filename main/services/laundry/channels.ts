@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now, today } from '../../db/time.ts';
@@ -40,7 +41,10 @@ function registerTickets(): void {
     const ctx = app.serviceContext();
     if (input.status === 'cancelled') assertMayCancel(ctx);
     const ticket = setTicketStatus(ctx, input);
-    const title = `Ticket ${ticket.ticket_no} — ${input.status.replaceAll('_', ' ')}`;
+    const title = english('notifications.notice.laundry_status', {
+      number: ticket.ticket_no,
+      status: input.status.replaceAll('_', ' '),
+    });
     app.db.afterCommit(() => app.broadcast('event.notification', { kind: 'laundry', title, level: 'info' }));
     return ticket;
   });

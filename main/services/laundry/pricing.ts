@@ -57,7 +57,8 @@ export function priceTicket(ctx: ServiceContext, input: TicketInput, stored?: La
     input.expected_at || hoursAfter(trips.pickup_at, express ? settings.express_hours : turnaround);
   const totals = ticketTotals(items, { ...input, ...trips, express }, settings, stored);
   if (totals.total + totals.discount > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
-  return { items, columns: { ...trips, ...totals, express, expected_at } };
+  const piece_count = tidyQuantity(items.reduce((sum, { quantity }) => sum + quantity, 0));
+  return { items, columns: { ...trips, ...totals, piece_count, express, expected_at } };
 }
 
 /** How the garments come in and go back. An address and a time are kept only for a trip that is made. */

@@ -5,7 +5,7 @@ import type { Tables } from '../../db/tables.ts';
 import type { StatusChange } from '../tradeWork/records.ts';
 
 export interface LaundryAnswers {
-  'laundry.tickets': PageResult<TicketRow>;
+  'laundry.tickets': PageResult<LaundryTicket>;
   'laundry.get': TicketDetail;
   'laundry.create': TicketDetail;
   'laundry.update': TicketDetail;
@@ -42,8 +42,6 @@ export type LaundryTicketItem = Omit<Tables['laundry_ticket_items'], 'starch' | 
   finish: Finish | null;
 };
 
-export type TicketRow = LaundryTicket & { piece_count: number };
-
 export type TicketDetail = LaundryTicket & {
   customer_address: string | null;
   user_name: string | null;
@@ -53,7 +51,7 @@ export type TicketDetail = LaundryTicket & {
 };
 
 export type RunStop = Pick<
-  TicketRow,
+  LaundryTicket,
   | 'id'
   | 'ticket_no'
   | 'status'

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { FINISHED, type LaundryStatus } from '../../../shared/laundry/stages.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
@@ -51,8 +52,15 @@ function announceReady(ctx: ServiceContext, ticket: TicketDetail): void {
   notify(ctx, {
     kind: 'laundry_ready',
     level: 'success',
-    title: `Ticket ${ticket.ticket_no} is ready ${ticket.return_mode === 'delivery' ? 'to deliver' : 'for collection'}`,
-    body: [ticket.customer_name || 'Customer', ticket.customer_phone].filter(Boolean).join(' · '),
+    title: english(
+      ticket.return_mode === 'delivery'
+        ? 'notifications.notice.laundry_to_deliver'
+        : 'notifications.notice.laundry_ready',
+      { number: ticket.ticket_no },
+    ),
+    body: [ticket.customer_name || english('notifications.notice.customer'), ticket.customer_phone]
+      .filter(Boolean)
+      .join(' · '),
     entity: 'laundry_ticket',
     entity_id: ticket.id,
     dedupe_key: `laundry_ready:${ticket.id}`,

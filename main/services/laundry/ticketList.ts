@@ -4,18 +4,17 @@ import { filters } from '../../db/filters.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { ALL_WORK, pageOfWork, type WorkList } from '../tradeWork/workList.ts';
 import { onlyOwner } from '../users/visibility.ts';
-import type { RunSheet, RunStop, TicketRow } from './records.ts';
+import type { LaundryTicket, RunSheet, RunStop } from './records.ts';
 import { OPEN_TICKET } from './tickets.ts';
 
-const PIECES = '(SELECT ROUND(TOTAL(quantity), 6) FROM laundry_ticket_items WHERE ticket_id = w.id)';
-const WITH_CUSTOMER = `c.name AS customer_name, c.phone AS customer_phone, ${PIECES} AS piece_count
+const WITH_CUSTOMER = `c.name AS customer_name, c.phone AS customer_phone
   FROM laundry_tickets w JOIN customers c ON c.id = w.customer_id`;
 
 const TICKETS: WorkList = {
   table: 'laundry_tickets',
   rows: `SELECT w.*, ${WITH_CUSTOMER}`,
-  searched: ['ticket_no'],
-  groupSorts: new Map([['piece_count', { by: PIECES, name: 'found.value' }]]),
+  searched: 'w.ticket_no',
+  groupSorts: new Map([['piece_count', { by: 'w.piece_count', name: 'found.value' }]]),
 };
 
 /** It may run in a worker thread, so the present moment is passed in. */
@@ -23,11 +22,10 @@ export function listTickets(
   ctx: ServiceContext,
   query: ChannelData<'laundry.tickets'>,
   at: string,
-): PageResult<TicketRow> {
+): PageResult<LaundryTicket> {
   const filter = filters(query.active || query.overdue ? OPEN_TICKET : ALL_WORK);
   const owner = onlyOwner(ctx, 'laundry');
   if (owner !== null) filter.where('w.user_id = ?', owner);
-  if (query.status) filter.where('w.status = ?', query.status);
   if (query.overdue) filter.where('w.expected_at < ?', at);
   return pageOfWork(ctx.db, TICKETS, query, filter);
 }
@@ -38,7 +36,7 @@ export function runs({ db }: ServiceContext, date: string): RunSheet {
     db
       .prepare<RunStop>(
         `SELECT w.id, w.ticket_no, w.status, w.${trip}_at AS at, w.${trip}_address AS address, w.contact_phone,
-           w.rider, w.balance_due, ${WITH_CUSTOMER}
+           w.rider, w.piece_count, w.balance_due, ${WITH_CUSTOMER}
          WHERE w.deleted_at IS NULL AND ${where}
            AND (at IS NULL OR substr(at, 1, 10) <= ? OR w.status = 'out_for_delivery')
          ORDER BY w.status = 'out_for_delivery' DESC, at NULLS LAST, w.id`,

@@ -1,5 +1,6 @@
 /** The sending side of the outbox: claiming messages and recording what became of each attempt. */
 
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
@@ -9,8 +10,8 @@ const BATCH_SIZE = 25;
 const MAX_ATTEMPTS = 6;
 const MINUTE = 60_000;
 const LONGEST_WAIT = 6 * 60 * MINUTE;
-const WAITING_FOR_CONNECTION = 'Waiting for a connection';
-const INTERRUPTED = 'Interrupted while sending. Not retried automatically in case it was already delivered.';
+const WAITING_FOR_CONNECTION = english('errors.stored.waiting_for_connection');
+const INTERRUPTED = english('errors.stored.interrupted');
 
 /** Claims due messages and returns them as they were before. No other claim can get them. */
 export function claimDue(ctx: ServiceContext, limit = BATCH_SIZE, at = new Date()): OutboxRow[] {

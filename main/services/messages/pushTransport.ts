@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { parseJson } from '../../json.ts';
@@ -46,8 +47,9 @@ class PushTransport implements MessageTransport {
 
     const result = results?.[0];
     if (!result || result.status === 'sent') return;
-    if (result.status !== 'gone') throw new Error(result.error || 'The push service could not deliver it.');
-    forgetDevice(this.#context(), device.id, result.error || 'The push service no longer knows this device.');
+    if (result.status !== 'gone')
+      throw new Error(result.error || english('errors.stored.push_not_delivered'));
+    forgetDevice(this.#context(), device.id, result.error || english('errors.stored.push_device_gone'));
   }
 }
 

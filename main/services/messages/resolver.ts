@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../host/platform.ts';
 import { SmsGatewayTransport, WhatsAppCloudTransport } from './gateways.ts';
@@ -13,16 +14,16 @@ import { getTransport } from './transportSettings.ts';
 export type TransportResolver = (channel: MessageChannel) => MessageTransport;
 
 const SWITCHED_OFF = {
-  email: 'Email is not switched on. Set the mail server up in Settings, Notifications.',
-  sms: 'SMS is not switched on. Set the gateway up in Settings, Notifications.',
-  whatsapp: 'WhatsApp is not switched on. Set the endpoint up in Settings, Notifications.',
+  email: english('errors.stored.email_off'),
+  sms: english('errors.stored.sms_off'),
+  whatsapp: english('errors.stored.whatsapp_off'),
 };
 
 /** The set-up is read on every call, so a change applies from the next message on. */
 export function createTransportResolver(app: AppContext, timeoutMs?: number): TransportResolver {
   return (channel) => {
     if (channel === 'push') {
-      return pushTransport(app) ?? notConfigured('Push needs a connection to the Zorvaline cloud service.');
+      return pushTransport(app) ?? notConfigured(english('errors.stored.push_needs_cloud'));
     }
     return (channel === 'email' && platformMailTransport(app.cloud)) || ownTransport(app, channel, timeoutMs);
   };
@@ -46,7 +47,7 @@ function ownTransport(app: AppContext, channel: OwnChannel, timeoutMs?: number):
   if (channel === 'email') {
     const config = describeSmtpConfig(stored.config);
     if (!config.host || !config.from_address) {
-      notConfigured('The mail server address and the from address are both needed.');
+      notConfigured(english('errors.stored.mail_addresses_needed'));
     }
     return new SmtpTransport(config, secret, timeoutMs);
   }
@@ -63,16 +64,14 @@ function unseal(cipher: Uint8Array | null): string {
   if (!cipher) {
     notConfigured(
       platform().supports('secure-storage')
-        ? 'No password or token has been saved for this channel yet.'
-        : 'This device cannot store the password safely, so notifications cannot be sent from it.',
+        ? english('errors.stored.no_secret')
+        : english('errors.stored.secret_not_kept'),
     );
   }
   try {
     return platform().unprotect(cipher);
   } catch {
-    throw new Error(
-      'The saved password or token cannot be read on this computer. Enter it again in Settings, Notifications.',
-    );
+    throw new Error(english('errors.stored.secret_not_read'));
   }
 }
 

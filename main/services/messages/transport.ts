@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { errorText } from '../../errors.ts';
 import type { MessageChannel } from './records.ts';
 
@@ -61,8 +62,9 @@ export function isOfflineError(error: unknown): boolean {
 
 /** What an HTTP status means for the message, or nothing when it is a refusal or a success. */
 export function offlineErrorFor(status: number): TransportOfflineError | undefined {
-  if (status >= 500) return new TransportBusyError(`The server answered ${status}`);
-  return status === 429 ? new TransportOfflineError('The sending limit is reached') : undefined;
+  if (status >= 500)
+    return new TransportBusyError(english('errors.stored.server_answered', { status_code: String(status) }));
+  return status === 429 ? new TransportOfflineError(english('errors.stored.sending_limit')) : undefined;
 }
 
 export function encodeBase64(text: string): string {

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { foldName, namePattern } from '../../names.ts';
@@ -9,17 +10,24 @@ const NAMES_KEPT_MS = 5 * 60_000;
 
 /** The text as a locked phone may show it: without names, addresses and phone numbers, and at most `max` long. */
 export function lockScreenText(ctx: ServiceContext, text: string, max: number): string {
+  return shorten(withoutPeople(ctx, text), max);
+}
+
+export function withoutPeople(ctx: ServiceContext, text: string): string {
   if (text === '') return '';
   const withoutContacts = text
     .replace(EMAIL_ADDRESS, '')
     .replace(PHONE_NUMBER, (match) => (match.replace(/\D/g, '').length >= PHONE_DIGITS ? '' : match));
-  const clean = withoutNames(withoutContacts, knownNames(ctx.db))
+  return withoutNames(withoutContacts, knownNames(ctx.db))
     .replace(/\s{2,}/g, ' ')
     .replace(/\s+([,.;:])/g, '$1')
     .trim();
-  if (clean.length <= max) return clean;
+}
+
+export function shorten(text: string, max: number): string {
+  if (text.length <= max) return text;
   // The cut may fall inside an emoji.
-  const start = clean.slice(0, max - 1).replace(/\p{Surrogate}$/u, '');
+  const start = text.slice(0, max - 1).replace(/\p{Surrogate}$/u, '');
   return `${start.trimEnd()}…`;
 }
 
@@ -29,9 +37,9 @@ type Name = { name: string; folded: string };
 function withoutNames(text: string, names: KnownNames): string {
   if (names.last?.text !== text) {
     const masked = replaceNames(
-      replaceNames(text, names.customers, 'a customer'),
+      replaceNames(text, names.customers, english('notifications.notice.a_customer')),
       names.suppliers,
-      'a supplier',
+      english('notifications.notice.a_supplier'),
     );
     names.last = { text, masked };
   }

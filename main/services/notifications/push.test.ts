@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
+import { english } from '../../../shared/i18n/english.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { listOutbox } from '../messages/outbox.ts';
@@ -51,6 +52,24 @@ it('pushes a notification once to the devices of its audience, but not to whoeve
       source_id: 'sale_voided',
     },
   ]);
+});
+
+it('speaks to each person in their own language, and hides names in it', async () => {
+  await register('manager', 'a');
+  await register('cashier', 'b');
+  addRow(shop.db, 'customers', { name: 'Grace Adeyemi' });
+  shop.db.prepare(`UPDATE users SET language = 'fr' WHERE id = ?`).run(idOf('manager'));
+  pushFor(shop.ctx(), {
+    kind: 'kitchen.ticket',
+    title: english('notifications.notice.order_ahead', { name: 'Grace Adeyemi' }),
+    user_ids: [idOf('manager'), idOf('cashier')],
+  });
+  expect(
+    listOutbox(shop.ctx())
+      .rows.map(({ subject }) => subject)
+      .sort(),
+  ).toEqual(['New order-ahead from a customer', 'Nouvelle commande à l’avance : un client']);
+  expect(signals[0]?.title).toBe('New order-ahead from a customer');
 });
 
 it('reaches only named people who are still active when the kind has no audience', () => {

@@ -1,14 +1,17 @@
 import { randomBytes } from 'node:crypto';
 
 import { localTime } from '../../../shared/days.ts';
+import { kept } from '../../../shared/i18n/kept.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { type NotificationPriority, notificationAudience } from '../../../shared/notifications/audiences.ts';
 import { outsideQuietHours } from '../../../shared/notifications/quietHours.ts';
 import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { platform } from '../../host/platform.ts';
+import { translatorFor } from '../i18n/translatorFor.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { getSettings } from '../settings/settings.ts';
-import { lockScreenText } from './lockScreen.ts';
+import { shorten, withoutPeople } from './lockScreen.ts';
 import { preferencesOf } from './pushPreferences.ts';
 import type { PushPayload, PushSignal } from './records.ts';
 
@@ -55,28 +58,42 @@ function fanOut(ctx: ServiceContext, request: PushRequest): PushOutcome {
   });
   if (users.length === 0) return { users, queued: 0 };
 
-  const payload: PushPayload = {
+  const title = withoutPeople(ctx, request.title);
+  const body = withoutPeople(ctx, request.body ?? '');
+  const payloadIn = (say: (text: string) => string): PushPayload => ({
     kind,
-    title: lockScreenText(ctx, request.title, TITLE_MAX) || 'Zorvaline',
-    body: lockScreenText(ctx, request.body ?? '', BODY_MAX),
+    title: shorten(say(title), TITLE_MAX) || 'Zorvaline',
+    body: shorten(say(body), BODY_MAX),
     category,
     priority,
     route: request.route ?? defaults.route ?? null,
     tag: request.dedupe ?? null,
-  };
-  ctx.db.afterCommit(() => listener?.({ ...payload, user_ids: users }));
-  return { users, queued: queueForDevices(ctx, users, payload) };
+  });
+  // Every window of every linked till hears this, and says it in its own language.
+  const signal = { ...payloadIn((text) => text), user_ids: users };
+  ctx.db.afterCommit(() => listener?.(signal));
+  return { users, queued: queueForDevices(ctx, users, signal, payloadIn) };
 }
 
-function queueForDevices(ctx: ServiceContext, users: readonly number[], payload: PushPayload): number {
+function queueForDevices(
+  ctx: ServiceContext,
+  users: readonly number[],
+  { kind, tag }: PushPayload,
+  payloadIn: (say: (text: string) => string) => PushPayload,
+): number {
   const devices = ctx.db
-    .prepare<{ id: number }>(
-      'SELECT id FROM push_devices WHERE user_id IN (SELECT value FROM json_each(?)) AND is_enabled = 1',
+    .prepare<{ id: number; language: string | null }>(
+      `SELECT d.id, u.language FROM push_devices d JOIN users u ON u.id = d.user_id
+       WHERE d.user_id IN (SELECT value FROM json_each(?)) AND d.is_enabled = 1 ORDER BY d.id`,
     )
     .all(JSON.stringify(users));
-  const base = payload.tag ?? `${payload.kind}:${Date.now().toString(36)}${randomBytes(4).toString('hex')}`;
+  const base = tag ?? `${kind}:${Date.now().toString(36)}${randomBytes(4).toString('hex')}`;
+  const usualLanguage = getSettings(ctx.db).language || 'en';
+  const payloads = new Map<string, PushPayload>();
   let queued = 0;
   for (const device of devices) {
+    const translator = translatorFor(ctx.db, device.language || usualLanguage);
+    const payload = kept(payloads, translator.lang, () => payloadIn((text) => sayAgain(translator, text)));
     const id = queueMessage(ctx, {
       channel: 'push',
       recipient: String(device.id),
@@ -84,7 +101,7 @@ function queueForDevices(ctx: ServiceContext, users: readonly number[], payload:
       body: JSON.stringify(payload),
       dedupe_key: `push:${base}:${device.id}`,
       source: 'push',
-      source_id: payload.kind,
+      source_id: kind,
     });
     if (id !== null) queued += 1;
   }

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { errorText } from '../../errors.ts';
 import { getSettings } from '../settings/settings.ts';
 import { logEvent } from './activity.ts';
@@ -35,8 +36,10 @@ export async function testConnection(engine: WooEngine, id: number): Promise<Woo
     if (currency) result.currency_matches = currency.toUpperCase() === own.toUpperCase();
     result.ok = result.currency_matches !== false;
     result.message = result.ok
-      ? `Connected${tls ? ` over ${tls}` : ''}. ${products ?? 0} products on the website.`
-      : `Connected, but the website counts in ${currency} and the till in ${own}. Orders cannot be imported until they match.`;
+      ? tls
+        ? english('errors.stored.store_connected_over', { tls, products: String(products ?? 0) })
+        : english('errors.stored.store_connected', { products: String(products ?? 0) })
+      : english('errors.stored.store_other_currency', { currency: currency ?? '', own });
   } catch (error) {
     result.message = errorText(error);
   }

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { pulls, pushes } from '../../../shared/onlineStore/onlineStore.ts';
 import { now } from '../../db/time.ts';
 import { walkChanges } from './api/changes.ts';
@@ -68,7 +69,7 @@ export async function incremental(run: StoreRun): Promise<void> {
       moveCursor(run, 'local_movement', String(movement));
     }
     markRun(ctx, connection.id, 'incremental', began);
-    run.log({ event: 'sync.done', message: 'Incremental sync complete' });
+    run.log({ event: 'sync.done', message: english('errors.stored.store_synced') });
   });
 }
 
@@ -105,7 +106,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
     moveCursor(run, 'local_movement', cursors.local_movement ?? String(movement));
     markRun(ctx, connection.id, 'full', began);
     markRun(ctx, connection.id, 'incremental', began);
-    run.log({ event: 'sync.done', message: 'Full sync complete' });
+    run.log({ event: 'sync.done', message: english('errors.stored.store_synced_fully') });
   });
 }
 

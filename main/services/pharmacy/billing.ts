@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { computeCartTotals } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
@@ -31,7 +32,9 @@ export const dispenseWork: TradeWorkProvider = {
       kind,
       id: order.id,
       ref: order.order_no,
-      title: `Prescription ${order.order_no}${order.patient_name ? ` · ${order.patient_name}` : ''}`,
+      title: [english('pos.work_line.prescription', { number: order.order_no }), order.patient_name]
+        .filter(Boolean)
+        .join(' · '),
       customer_id: order.customer_id,
       customer_name: order.customer_name ?? order.patient_name,
       phone: order.customer_phone,
@@ -50,7 +53,7 @@ export const dispenseWork: TradeWorkProvider = {
     return {
       source: { kind, id, part },
       ref: order.order_no,
-      title: `Prescription ${order.order_no}`,
+      title: english('pos.work_line.prescription', { number: order.order_no }),
       customer_id: order.customer_id,
       customer_name: order.customer_name,
       lines,

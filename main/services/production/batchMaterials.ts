@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
@@ -34,7 +35,7 @@ export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, worker
       movement_type: 'production_issue',
       quantity,
       unit_cost,
-      note: `Cut for ${batch.batch_no}`,
+      note: english('finance.memo.cut_for', { number: batch.batch_no }),
     });
     const issued_qty = tidyQuantity(row.issued_qty + quantity);
     updateRow(

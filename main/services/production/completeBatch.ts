@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
@@ -57,7 +58,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     });
     // The materials were part of the stock's value already.
     postJournal(ctx, {
-      memo: `Finished goods ${batch.batch_no}`,
+      memo: english('finance.memo.finished_goods', { number: batch.batch_no }),
       reference_type: 'production_batch',
       reference_id: id,
       lines: [

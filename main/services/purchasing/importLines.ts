@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseAmount } from '../catalogue/imports/sheet.ts';
@@ -48,8 +49,9 @@ export function matchImportedLines(
 }
 
 function problemOf(product: Product | undefined, named: string, quantity: number): string | null {
-  if (!product) return named ? 'No product matches this code or name' : 'No code or name given';
-  return quantity > 0 ? null : 'Quantity must be more than zero';
+  if (!product)
+    return named ? english('errors.stored.import_no_product') : english('errors.stored.import_no_name');
+  return quantity > 0 ? null : english('errors.stored.import_no_quantity');
 }
 
 /** "Unit Cost", "unit_cost" and "unit-cost" are one heading. An empty cell counts: the next heading is not tried. */

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { percentOf } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
@@ -48,7 +49,7 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     changeSupplierBalance(ctx, supplier.id, -amount);
     if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + amount });
     postJournal(ctx, {
-      memo: `Supplier payment ${supplier.name}`,
+      memo: english('finance.memo.supplier_payment', { name: supplier.name }),
       reference_type: 'supplier_payment',
       reference_id: id,
       lines: [

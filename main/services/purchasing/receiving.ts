@@ -1,5 +1,6 @@
 import { addDays, isCalendarDay } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { percentOf, roundMoney } from '../../../shared/money.ts';
 import { shareExtraCosts } from '../../../shared/purchasing/costs.ts';
 import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
@@ -76,7 +77,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
     assertAmountFits(value);
     changeSupplierBalance(ctx, order.supplier_id, value);
     postJournal(ctx, {
-      memo: `Goods received ${grn_number}`,
+      memo: english('finance.memo.goods_received', { number: grn_number }),
       reference_type: 'goods_receipt',
       reference_id: id,
       lines: [

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { type LineAmounts, lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
@@ -70,7 +71,7 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
     updateRow(ctx, 'supplier_returns', id, sums);
     changeSupplierBalance(ctx, supplier.id, -total);
     postJournal(ctx, {
-      memo: `Returned to ${supplier.name} ${return_no}`,
+      memo: english('finance.memo.returned_to', { name: supplier.name, number: return_no }),
       reference_type: 'supplier_return',
       reference_id: id,
       lines: [

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -85,7 +86,7 @@ export function sendConsignment(
           unit_cost: style.cost_price,
           reference_type: 'consignment',
           reference_id: id,
-          note: `Consigned to ${partner.name}`,
+          note: english('finance.memo.consigned_to', { name: partner.name }),
         });
       }
       insertRow(

@@ -1,5 +1,6 @@
 import { preorderDepositDue } from '../../../shared/fashion/preorders.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -39,7 +40,7 @@ export const preorderWork: TradeWorkProvider = {
     const work = { ref, customer_id, customer_name };
     if (part === 'deposit') {
       const product = ensureServiceProduct(ctx, 'Pre-orders', 'RTW-PREORDER');
-      const title = `Deposit on ${ref}`;
+      const title = english('pos.work_line.deposit_on', { number: ref });
       return depositBill(
         { ...work, kind, id, title },
         product,
@@ -53,7 +54,7 @@ export const preorderWork: TradeWorkProvider = {
     return {
       ...work,
       source,
-      title: `Pre-order ${ref}`,
+      title: english('pos.work_line.preorder', { number: ref }),
       lines: [styleLine(ctx, preorder, source)],
       prior_discount: 0,
       deposit_credit: paid,
@@ -101,7 +102,7 @@ function workItem(preorder: Preorder): TradeWorkItem {
     kind,
     id,
     ref,
-    title: `Pre-order ${ref} · ${itemName(preorder)}`,
+    title: `${english('pos.work_line.preorder', { number: ref })} · ${itemName(preorder)}`,
     customer_id,
     customer_name,
     phone: preorder.customer_phone,

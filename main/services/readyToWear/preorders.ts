@@ -1,6 +1,7 @@
 import { keptOnCancellation } from '../../../shared/fashion/orders.ts';
 import { isOpenPreorder } from '../../../shared/fashion/preorders.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -132,13 +133,13 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
     releaseDeposit(ctx, {
       reference_type: 'preorder',
       reference_id: id,
-      memo: `Cancelled ${preorder_no}`,
+      memo: english('finance.memo.cancelled', { number: preorder_no }),
       held: paid,
       refund: {
         amount: refund,
         method_id: payment_method_id,
         allowInactive: true,
-        reason: `Refund ${preorder_no}`,
+        reason: english('finance.memo.refund', { number: preorder_no }),
         noShift,
       },
       storeCredit,

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -49,7 +50,7 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
       if (!partner_customer_id) throw notFound(msg('errors.missing.customer'));
       changeAccountBalance(ctx, partner_customer_id, revenue);
       postJournal(ctx, {
-        memo: `Consignment sold ${consignment_no}`,
+        memo: english('finance.memo.consignment_sold', { number: consignment_no }),
         reference_type: 'consignment',
         reference_id: id,
         lines: [
@@ -129,7 +130,7 @@ function takeBack(
       unit_cost: unitCost,
       reference_type: 'consignment',
       reference_id: id,
-      note: `Back from ${partner_name}`,
+      note: english('finance.memo.back_from', { name: partner_name }),
       // An oversold style may still be below zero afterwards.
       allow_negative: true,
     });

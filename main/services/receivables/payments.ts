@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { decimalText, roundMoney } from '../../../shared/money.ts';
 import { type Allocation, allocatePayment } from '../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -73,12 +74,12 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
         shift_id,
         kind: 'cash_in',
         amount,
-        reason: `Customer payment: ${name}`,
+        reason: english('finance.memo.customer_paid_cash', { name }),
         ...source,
       });
     }
     postJournal(ctx, {
-      memo: `Customer payment ${name}`,
+      memo: english('finance.memo.customer_payment', { name }),
       ...source,
       lines: [
         { account: tenderAccount(ctx, payment_method_id, '1010'), debit: amount },

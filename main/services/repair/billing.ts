@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { depositStillAsked } from '../../../shared/repair/jobs.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
@@ -42,7 +43,7 @@ export const repairWork: TradeWorkProvider = {
     if (part === 'deposit') {
       // At booking the job has no total yet, only an estimate or the deposit that was asked for.
       const most = Math.max(total, job.estimate, job.deposit_requested) - deposit;
-      const title = `Deposit on ${ref}`;
+      const title = english('pos.work_line.deposit_on', { number: ref });
       const bill = depositBill({ ...work, kind, id, title }, product, amount ?? depositStillAsked(job), most);
       return { ...bill, owing_after: Math.max(0, total - deposit - bill.due) };
     }
@@ -53,7 +54,7 @@ export const repairWork: TradeWorkProvider = {
     return {
       ...work,
       source,
-      title: `Repair ${ref}`,
+      title: english('pos.work_line.repair', { number: ref }),
       lines,
       prior_discount: 0,
       deposit_credit: deposit,
@@ -106,7 +107,10 @@ function workItem(job: RepairJob): TradeWorkItem {
     kind,
     id,
     ref,
-    title: `Repair ${ref} · ${[job.brand, job.model].filter(Boolean).join(' ') || job.device_type}`,
+    title: [
+      english('pos.work_line.repair', { number: ref }),
+      [job.brand, job.model].filter(Boolean).join(' ') || job.device_type,
+    ].join(' · '),
     customer_id,
     customer_name,
     phone: job.customer_phone,
@@ -118,10 +122,17 @@ function workItem(job: RepairJob): TradeWorkItem {
 }
 
 function balanceLines(job: JobDetail, product: number, source: TradeSource): CartLine[] {
-  const labour = serviceLine(product, 'labour', `Labour — ${job.job_no}`, 1, job.labour_charge, {
-    source,
-    note: job.diagnosis,
-  });
+  const labour = serviceLine(
+    product,
+    'labour',
+    english('pos.work_line.labour', { number: job.job_no }),
+    1,
+    job.labour_charge,
+    {
+      source,
+      note: job.diagnosis,
+    },
+  );
   const parts = job.parts.map(({ id, name, quantity, unit_price }) =>
     serviceLine(product, `part-${id}`, name, quantity, unit_price, { source }),
   );

@@ -10,7 +10,7 @@ import type { RepairJob, Technician } from './records.ts';
 const JOBS: WorkList = {
   table: 'repair_jobs',
   rows: JOBS_WITH_NAMES,
-  searched: ['job_no', 'serial_no', 'imei', 'model', 'brand'],
+  searched: 'concat_ws(char(31), w.job_no, w.serial_no, w.imei, w.model, w.brand)',
   groupSorts: new Map([
     [
       'technician_name',
@@ -23,7 +23,6 @@ export function listJobs(ctx: ServiceContext, query: ChannelData<'repair.jobs'>)
   const filter = filters(query.active ? OPEN_JOB : ALL_WORK);
   const own = ownerClause(ctx, 'repair', 'w.technician_id', { orUnowned: true });
   filter.where(own.sql, ...own.params);
-  if (query.status) filter.where('w.status = ?', query.status);
   if (query.technicianId) filter.where('w.technician_id = ?', query.technicianId);
   return pageOfWork(ctx.db, JOBS, query, filter);
 }

@@ -1,6 +1,7 @@
 /** A part leaves stock, and its cost is posted, when it is fitted. The bill at the till does neither. */
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -93,7 +94,7 @@ function postPartCost(
   const reference = { reference_type: 'repair_job_part', reference_id: part.id } as const;
   postJournal(ctx, {
     ...reference,
-    memo: `Repair part ${event} ${jobNo}`,
+    memo: english(`finance.memo.repair_part_${event}`, { number: jobNo }),
     reverses: fitted ? undefined : reference,
     lines: [
       { account: fitted ? '5000' : '1200', debit: cost },

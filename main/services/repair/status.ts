@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -39,7 +40,8 @@ export function setJobStatus(ctx: ServiceContext, input: StatusInput): JobDetail
 /** Stock parts go back on the shelf, and the deposit is refunded or kept. Other parts stay on the job. */
 function cancelJob(ctx: ServiceContext, { id, job_no, parts, deposit }: JobDetail, input: StatusInput): void {
   for (const part of parts) {
-    if (part.stock_movement_id) returnPart(ctx, part, job_no, `Job ${job_no} cancelled`);
+    if (part.stock_movement_id)
+      returnPart(ctx, part, job_no, english('finance.memo.job_cancelled', { number: job_no }));
   }
   recalcJob(ctx, id);
   if (deposit <= 0) return;
@@ -55,8 +57,10 @@ function announceReady(ctx: ServiceContext, job: JobDetail): void {
   notify(ctx, {
     kind: 'repair_ready',
     level: 'success',
-    title: `Job ${job.job_no} is ready for collection`,
-    body: [job.customer_name || 'Customer', job.customer_phone].filter(Boolean).join(' · '),
+    title: english('notifications.notice.job_ready', { number: job.job_no }),
+    body: [job.customer_name || english('notifications.notice.customer'), job.customer_phone]
+      .filter(Boolean)
+      .join(' · '),
     entity: 'repair_job',
     entity_id: job.id,
     dedupe_key: `repair_ready:${job.id}`,

@@ -1,4 +1,5 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { computeChange, roundMoney } from '../../../shared/money.ts';
 import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import {
@@ -92,7 +93,7 @@ function recordDeposit(ctx: ServiceContext, input: DepositInput): number {
   insertLinesAndPayments(ctx, id, trade.bills, netOfChange(tenders, change));
 
   const cash = cashIn(tenders) - change;
-  const memo = `Deposit ${receipt_no}`;
+  const memo = english('finance.memo.deposit', { number: receipt_no });
   const reference = { reference_type: 'deposit_receipt', reference_id: id } as const;
   if (cash > 0)
     addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_in', amount: cash, reason: memo });
@@ -222,7 +223,7 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     if (legacy) throw invalid(msg('errors.trade.legacy_deposit_not_voided'));
     for (const line of lines) takeOffWork(ctx, line);
 
-    const memo = `Void ${receipt_no}`;
+    const memo = english('finance.memo.void', { number: receipt_no });
     const cash = cashPaid(ctx, payments);
     if (cash > 0) {
       addCashMovement(ctx, {
@@ -333,10 +334,18 @@ export function releaseWholeDeposit(
   releaseDeposit(ctx, {
     reference_type: kind,
     reference_id: id,
-    memo: `${trade} deposit ${refund ? 'refund' : 'kept'} ${ref}`,
+    memo: english(refund ? 'finance.memo.trade_deposit_refund' : 'finance.memo.trade_deposit_kept', {
+      trade,
+      number: ref,
+    }),
     held: deposit,
     refund: refund
-      ? { amount: deposit, method_id: refund_method_id, reason: `Deposit refund ${ref}`, noShift }
+      ? {
+          amount: deposit,
+          method_id: refund_method_id,
+          reason: english('finance.memo.deposit_refund', { number: ref }),
+          noShift,
+        }
       : undefined,
   });
   return refund ? deposit : 0;

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -71,7 +72,7 @@ export function cancelLayby(
       .all(id);
     const refunded = sumOf(payments);
     const cash = cashPaid(ctx, payments);
-    const memo = `Lay-by ${layby.reference} called off`;
+    const memo = english('finance.memo.layby_ended', { number: layby.reference });
     const reference = { reference_type: 'layby', reference_id: id } as const;
     postJournal(ctx, {
       ...reference,
@@ -132,7 +133,7 @@ function takeMoney(ctx: ServiceContext, held: HeldSale, amount: number, methodId
   const reference = { reference_type: 'layby', reference_id: held.id } as const;
   postJournal(ctx, {
     ...reference,
-    memo: `Lay-by ${held.reference} payment`,
+    memo: english('finance.memo.layby_payment', { number: held.reference }),
     lines: [
       { account: tenderAccountOfKind(kind), debit: amount },
       { account: '2200', credit: amount },

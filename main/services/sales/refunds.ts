@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity, type UnitFields, validateQuantity } from '../../../shared/quantity.ts';
 import { returnedShare } from '../../../shared/sales/returns.ts';
@@ -185,7 +186,7 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
       shift_id: shiftId,
       kind: 'refund',
       amount,
-      reason: `Refund ${return_no}`,
+      reason: english('finance.memo.refund', { number: return_no }),
       reference_type: 'sale_return',
       reference_id: id,
     });

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -31,7 +32,7 @@ export function restockVoidedSale(ctx: ServiceContext, { sale, items }: SaleDeta
     movement_type: 'void',
     reference_type: 'sale',
     reference_id: sale.id,
-    note: `Void ${sale.receipt_no}`,
+    note: english('finance.memo.void', { number: sale.receipt_no }),
   };
   const done = new Set<number>();
   for (const item of items) {
@@ -94,13 +95,17 @@ function restockComponents(
   }
 }
 
-/** The sale's own movements of a product, as positive quantities in the order they were taken. */
+/**
+ * The sale's own movements of a product, as positive quantities in the order they were taken. Their note is the number
+ * that the sale was made with: one that another computer's sale had too has since got a suffix.
+ */
 function takenBySale(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
   return ctx.db
     .prepare<Taken>(
       `SELECT variant_id, batch_id, -quantity AS quantity, unit_cost
        FROM stock_movements INDEXED BY idx_stock_movements_reference
-       WHERE reference_type = 'sale' AND reference_id = ? AND product_id = ? AND movement_type = 'sale' AND note = ?
+       WHERE reference_type = 'sale' AND reference_id = ? AND product_id = ? AND movement_type = 'sale'
+         AND instr(?, note) = 1
        ORDER BY id`,
     )
     .all(sale.id, productId, sale.receipt_no);
@@ -141,7 +146,7 @@ function alreadyReturned(ctx: ServiceContext, sale: Sale, productId: number): Ta
       `SELECT m.variant_id, m.batch_id, -m.quantity AS quantity, m.unit_cost
        FROM sale_returns r CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
          ON m.reference_type = 'sale_return' AND m.reference_id = r.id
-       WHERE r.sale_id = ? AND m.product_id = ? AND m.note = r.return_no`,
+       WHERE r.sale_id = ? AND m.product_id = ? AND instr(r.return_no, m.note) = 1`,
     )
     .all(sale.id, productId);
 }

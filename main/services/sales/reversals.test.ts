@@ -131,6 +131,23 @@ describe('a void', () => {
   });
 });
 
+test('a sale and a return that lost their numbers to another computer’s still find the goods that they moved', async () => {
+  const milk = await till.product({ opening_stock: 0 });
+  for (const batch_no of ['A', 'B']) {
+    await shop.call('products.saveBatch', { product_id: milk.id, batch_no, quantity: 2 });
+  }
+  const batches = () => till.value('SELECT json_group_array(CAST(quantity AS INT)) FROM product_batches');
+  const mistake = await till.sell([till.line(milk)], [till.pay('cash', 1000)]);
+  const sold = await till.sell([till.line(milk, 2)], [till.pay('cash', 2000)]);
+  shop.db.exec(`UPDATE sales SET receipt_no = receipt_no || '-BEEF'`);
+  await till.voidSale(mistake.sale.id);
+  expect(batches()).toBe('[1,1]');
+  await till.refund(sold, [1]);
+  shop.db.exec(`UPDATE sale_returns SET return_no = return_no || '-BEEF'`);
+  await till.refund(sold, [1]);
+  expect(batches()).toBe('[2,2]');
+});
+
 describe('a return', () => {
   test('unit by unit gives back exactly what the line was charged', async () => {
     const line = till.line(rice, 3, { discount_amount: 2130, tax_rate: 15, tax_inclusive: false });

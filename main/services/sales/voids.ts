@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -29,7 +30,7 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
   return ctx.db.transaction(() => {
     const detail = getSale(ctx, id);
     const { sale } = detail;
-    const memo = `Void ${sale.receipt_no}`;
+    const memo = english('finance.memo.void', { number: sale.receipt_no });
     assertVoidable(detail);
     restockVoidedSale(ctx, detail);
     restoreCustomerAccount(ctx, sale, memo);

@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { CHILDREN_FOLLOW_SQL, childrenFollow, enqueueRow, type SyncOperation } from '../../db/outbox.ts';
@@ -165,7 +166,7 @@ function recordResult(
       if (isChange(result.current)) applyChange(ctx, withPayload(result.current), changed);
       return;
     case 'conflict':
-      closeEntry(db, entry, 'conflict', result.message || 'Conflicting change on the server');
+      closeEntry(db, entry, 'conflict', result.message || english('errors.stored.sync_conflict'));
       markRecord(db, entry, 'conflict', 0);
       return;
     default:

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { isPlainObject } from '../../../shared/settings/merge.ts';
 import type { SyncBlock, SyncStatus } from '../../../shared/sync/syncStatus.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
@@ -19,7 +20,7 @@ import {
 /** The note that a row leaves when it could not be queued. */
 export type DirtyRow = { entity: string; rowId: number; error: string; since: string };
 
-export const REJECTED = 'Rejected by server';
+export const REJECTED = english('errors.stored.sync_rejected');
 
 /** The part of the status that the database knows. */
 export function storedStatus(
@@ -72,7 +73,7 @@ function deferredArrival(db: NodeSqliteDriver): SyncBlock | undefined {
     direction: 'pull',
     entity,
     label,
-    error: 'Waiting for a related record to arrive',
+    error: english('errors.stored.sync_waits_for_record'),
     since: updated_at,
   };
 }

@@ -23,15 +23,15 @@ export type WorkList = {
   table: 'laundry_tickets' | 'repair_jobs';
   /** The SELECT of the rows, without a WHERE clause. */
   rows: string;
-  /** The table's columns that a search reads, besides the customer's name and phone. */
-  searched: readonly string[];
+  /** The text that a search reads, besides the customer's name and phone. Worded as in the table's list index. */
+  searched: string;
   /** Further sort keys whose value many rows share. */
   groupSorts: ReadonlyMap<string, GroupSort>;
 };
 
 type GroupSort = Omit<Group, 'dir'>;
 
-export type WorkQuery = PageRequest & { search?: string; active?: boolean };
+export type WorkQuery = PageRequest & { search?: string; active?: boolean; status?: string };
 
 const GROUP_SORTS = new Map<string, GroupSort>([
   ['status', { by: 'w.status', name: 'found.value' }],
@@ -58,11 +58,14 @@ export function pageOfWork<Row extends { id: number }>(
 ): PageResult<Row> {
   const search = query.search?.trim();
   const matching = search ? searchFor(work, search, query.active) : undefined;
+  const { status } = query;
+  // Along the index by status, a search would have to read the rows themselves.
+  const inStatus = status ? [`${search ? '+' : ''}w.status = ?`] : [];
   const list = {
     from: `${work.table} w`,
     id: 'w.id',
-    conditions: [...filter.conditions, ...(matching ? [matching.sql] : [])],
-    params: [...filter.params, ...(matching?.params ?? [])],
+    conditions: [...filter.conditions, ...inStatus, ...(matching ? [matching.sql] : [])],
+    params: [...filter.params, ...(status ? [status] : []), ...(matching?.params ?? [])],
   };
   return listPage(
     query,
@@ -78,12 +81,15 @@ export function pageOfWork<Row extends { id: number }>(
 function searchFor({ searched }: WorkList, search: string, openOnly = false) {
   const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
   const named = `(${like('c.name')} OR ${like('c.phone')})`;
+  // The index leaves out the deleted ones, whose work is still found by their name.
   const customer = openOnly
     ? `EXISTS (SELECT 1 FROM customers c WHERE c.id = w.customer_id AND ${named})`
-    : `+w.customer_id IN (SELECT id FROM customers c WHERE ${named})`;
+    : `+w.customer_id IN (
+         SELECT id FROM customers c INDEXED BY idx_customers_search WHERE deleted_at IS NULL AND id > 0 AND ${named}
+         UNION ALL SELECT id FROM customers c WHERE deleted_at IS NOT NULL AND ${named})`;
   return {
-    sql: `(${[...searched.map((column) => like(`w.${column}`)), customer].join(' OR ')})`,
-    params: Array<string>(searched.length + 2).fill(likeAnywhere(search)),
+    sql: `(${like(searched)} OR ${customer})`,
+    params: Array<string>(openOnly ? 3 : 5).fill(likeAnywhere(search)),
   };
 }
 

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { AlertKind } from '../../../shared/waiters/waiters.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
@@ -132,7 +133,7 @@ export function callWaiter(
 ): { delivered_to: number } {
   requireUser(ctx);
   requireTables(ctx, [table_id]);
-  const title = `${tableName(ctx, table_id)} is asking for you`;
+  const title = english('notifications.notice.asks_for_you', { table: tableName(ctx, table_id) });
   const to = alertTable(ctx, table_id, { kind: 'request', priority, title, body: message?.trim() || null });
   const entry = { table_id, detail: { to, message: message ?? null } };
   if (to.length > 0) logWaiter(ctx, 'info', 'request.sent', entry);

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { closesAccount } from '../../../shared/waiters/waiters.ts';
 import type { ServiceContext } from '../../context.ts';
 import { LIVE } from '../../db/liveOrders.ts';
@@ -53,10 +54,13 @@ export function assignTables(ctx: ServiceContext, input: ChannelData<'waiters.as
       .run(role, user_id, JSON.stringify(table_ids));
     const added = tables.filter((table) => startAssignment(ctx, user_id, table.id, role, note));
     if (added.length > 0) {
-      const what = added.length === 1 ? namesOf(added) : `${added.length} more tables`;
+      const tables =
+        added.length === 1
+          ? namesOf(added)
+          : english('notifications.notice.more_tables', { count: String(added.length) });
       alertUsers(ctx, [user_id], {
         kind: 'assignment',
-        title: `You now look after ${what}`,
+        title: english('notifications.notice.look_after', { tables }),
         body: namesOf(added),
       });
     }
@@ -111,7 +115,9 @@ export function handOver(ctx: ServiceContext, input: ChannelData<'waiters.transf
     }
     const orders = moving ? moveOrders(ctx, from, to, tableIds) : 0;
     if (tables.length > 0) {
-      const title = moving ? 'Tables handed over to you' : `Covering ${tables.length} tables`;
+      const title = moving
+        ? english('notifications.notice.tables_handed_over')
+        : english('notifications.notice.covering_tables', { count: String(tables.length) });
       alertUsers(ctx, [to], { kind: 'assignment', priority: 'high', title, body: namesOf(tables) });
     }
     const detail = { to, mode, tables: tableIds, orders };

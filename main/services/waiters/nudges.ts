@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import { WAITER_LIMITS } from '../../../shared/waiters/settings.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -82,7 +83,10 @@ function sendNudge(
     kind: 'order_ready',
     priority: 'high',
     // The alert that the food is ready was the first call.
-    title: `${ordinalWord(nudge_no + 1)} call: ready to serve at ${tableName(ctx, table_id)}`,
+    title: english('notifications.notice.called_again', {
+      call: nudge_no + 1,
+      table: tableName(ctx, table_id),
+    }),
     body: ticketLabel(pickup),
     order_id,
     dedupe_key: `nudge:${ticket_id}:${nudge_no}`,
@@ -112,8 +116,11 @@ function escalate(ctx: ServiceContext, pickup: Pickup): void {
   logWaiter(ctx, 'warn', 'nudge.escalated', { table_id, order_id, detail });
   notify(ctx, {
     kind: 'waiter.not_picked_up',
-    title: `Nobody has picked up ${tableName(ctx, table_id)}'s food`,
-    body: `${ticketLabel(pickup)} · ready ${minutes} min, ${nudges} ${nudges === 1 ? 'nudge' : 'nudges'} unanswered`,
+    title: english('notifications.notice.not_picked_up', { table: tableName(ctx, table_id) }),
+    body: [
+      ticketLabel(pickup),
+      english('notifications.notice.unanswered', { minutes: String(minutes), calls: nudges }),
+    ].join(' · '),
     level: 'warning',
     entity: 'restaurant_order',
     entity_id: order_id,
@@ -134,10 +141,4 @@ function recordNudge(
        VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
     )
     .run(ticket_id, order_id, table_id, nudge_no, mode, byUserId, delivered_to, now());
-}
-
-/** 1st, 2nd, 3rd, 4th, 11th, 21st. */
-function ordinalWord(n: number): string {
-  const teen = n % 100 >= 11 && n % 100 <= 13;
-  return `${n}${(!teen && ['th', 'st', 'nd', 'rd'][n % 10]) || 'th'}`;
 }

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { NUDGE_MIN_GAP_SECONDS } from '../../../shared/waiters/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
@@ -82,7 +83,7 @@ export function ticketReady(ctx: ServiceContext, ticketId: number): void {
   alertTable(ctx, ticket.table_id, {
     kind: 'order_ready',
     priority: 'high',
-    title: `Ready to serve: ${tableName(ctx, ticket.table_id)}`,
+    title: english('notifications.notice.ready_to_serve', { table: tableName(ctx, ticket.table_id) }),
     body: ticketLabel(ticket),
     order_id: ticket.order_id,
     dedupe_key: `ready:${ticketId}`,

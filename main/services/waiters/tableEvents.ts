@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { alertTable } from './alerts.ts';
@@ -13,8 +14,8 @@ export function orderOpened(ctx: ServiceContext, orderId: number): void {
   if (!order?.table_id) return;
   alertTable(ctx, order.table_id, {
     kind: 'new_order',
-    title: `New order at ${tableName(ctx, order.table_id)}`,
-    body: `${order.order_no} · ${order.guest_count} ${order.guest_count === 1 ? 'guest' : 'guests'}`,
+    title: english('notifications.notice.new_order_at', { table: tableName(ctx, order.table_id) }),
+    body: `${order.order_no} · ${english('notifications.notice.guests', { count: order.guest_count })}`,
     order_id: orderId,
     dedupe_key: `opened:${orderId}`,
     exclude_user_id: ctx.user?.id,
@@ -28,7 +29,10 @@ export function itemsAdded(ctx: ServiceContext, orderId: number, count: number):
   if (ctx.user && waitersOf(ctx, order.table_id).includes(ctx.user.id)) return;
   alertTable(ctx, order.table_id, {
     kind: 'order_added',
-    title: `${count} ${count === 1 ? 'item' : 'items'} added at ${tableName(ctx, order.table_id)}`,
+    title: english('notifications.notice.items_added_at', {
+      count,
+      table: tableName(ctx, order.table_id),
+    }),
     body: order.order_no,
     order_id: orderId,
     exclude_user_id: ctx.user?.id,
@@ -41,8 +45,13 @@ export function ticketAccepted(ctx: ServiceContext, ticketId: number): void {
   if (!ticket) return;
   alertTable(ctx, ticket.table_id, {
     kind: 'order_accepted',
-    title: `Being prepared: ${tableName(ctx, ticket.table_id)}`,
-    body: ticketLabel(ticket) + (ticket.target_minutes ? ` · about ${ticket.target_minutes} min` : ''),
+    title: english('notifications.notice.being_prepared', { table: tableName(ctx, ticket.table_id) }),
+    body: [
+      ticketLabel(ticket),
+      ...(ticket.target_minutes
+        ? [english('notifications.notice.about_minutes', { minutes: String(ticket.target_minutes) })]
+        : []),
+    ].join(' · '),
     order_id: ticket.order_id,
     station: ticket.station,
     dedupe_key: `accepted:${ticketId}`,
@@ -59,7 +68,7 @@ export function qrOrderArrived(
   alertTable(ctx, tableId, {
     kind: 'qr_order',
     priority: 'high',
-    title: `QR order at ${tableName(ctx, tableId)}`,
+    title: english('notifications.notice.qr_order_at', { table: tableName(ctx, tableId) }),
     body: itemsText,
     dedupe_key: `qr:${qrOrderId}`,
   });

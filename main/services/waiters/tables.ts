@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { AssignmentRole } from '../../../shared/waiters/waiters.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
@@ -21,7 +22,7 @@ export function requireTables(ctx: ServiceContext, tableIds: readonly number[]):
 
 /** For the stored English texts of alerts. A removed table keeps its name. */
 export function tableName(ctx: ServiceContext, tableId: number | null | undefined): string {
-  if (!tableId) return 'Takeaway';
+  if (!tableId) return english('notifications.notice.takeaway');
   const table = ctx.db
     .prepare<{ name: string }>('SELECT name FROM restaurant_tables WHERE id = ?')
     .get(tableId);

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 
@@ -17,5 +18,5 @@ export function ticketsOfOrder(ctx: ServiceContext, orderId: number): TicketAtTa
 
 /** "Bar · KT-000012", as the alerts name a ticket. */
 export function ticketLabel({ station, ticket_no }: { station: string | null; ticket_no: string }): string {
-  return `${station || 'Kitchen'} · ${ticket_no}`;
+  return `${station || english('notifications.notice.kitchen')} · ${ticket_no}`;
 }

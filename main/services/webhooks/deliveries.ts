@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -63,7 +64,9 @@ async function attempt(
       'x-zvl-signature': signature(unsealSecret(secret), timestamp, payload),
     });
     const ok = status >= 200 && status <= 299;
-    return ok ? { ok, status } : { ok, status, error: `The other end answered ${status}` };
+    return ok
+      ? { ok, status }
+      : { ok, status, error: english('errors.stored.other_end_answered', { status_code: String(status) }) };
   } catch (error) {
     return { ok: false, error: failureText(error) };
   }

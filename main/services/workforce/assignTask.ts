@@ -5,6 +5,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { requireMoment } from '../../moments.ts';
+import { momentText } from '../atelier/reminders/orderVars.ts';
 import { remindStaff } from '../atelier/reminders/send.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
@@ -61,9 +62,7 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
       work_order: work.reference,
       garment: work.garment,
       order_no: work.order_no,
-      due: due_at
-        ? new Date(due_at).toLocaleString(undefined, { dateStyle: 'medium', timeStyle: 'short' })
-        : 'when you can',
+      due: momentText(ctx, due_at, 'dateTime') ?? 'when you can',
       worker: worker.full_name,
     };
     remindStaff(ctx, 'task_assigned', [user_id], values, `task:${id}`, {

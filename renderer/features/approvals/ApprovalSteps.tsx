@@ -1,5 +1,6 @@
 import { Check, Circle, Clock, X } from 'lucide-react';
 import type { ApprovalRequest, ApprovalStep } from '../../../main/services/approvals/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Badge, Icon, Row, Tag } from '../../kit/index.ts';
@@ -11,7 +12,8 @@ const ICONS = { approved: Check, rejected: X, waiting: Clock, open: Circle };
 
 /** One approval request, level by level. */
 export function ApprovalSteps({ request }: { request: ApprovalRequest }) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { levels, steps, status, current_level } = request;
 
   function decided({ decision, user_name, created_at, note }: ApprovalStep): string {
@@ -22,7 +24,8 @@ export function ApprovalSteps({ request }: { request: ApprovalRequest }) {
   function undecided(level: number): string {
     if (status !== 'pending') return t('staff.trail.not_needed');
     if (level !== current_level) return t('staff.trail.not_reached');
-    if (!request.can_decide) return request.blocked_reason ?? t('staff.trail.waiting');
+    if (!request.can_decide)
+      return request.blocked_reason ? sayAgain(translator, request.blocked_reason) : t('staff.trail.waiting');
     return t(level === levels.length ? 'staff.trail.waiting_you_final' : 'staff.trail.waiting_you');
   }
 

@@ -113,7 +113,7 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
           <Icon icon={ShieldCheck} size={20} />
           {request?.message ?? t('staff.authorize.message')}
         </p>
-        <Field label={t('staff.authorize.pin')} error={refusal}>
+        <Field label={t('staff.authorize.pin')} hint={t('staff.authorize.pin_hint')} error={refusal}>
           <Input
             autoFocus
             type="password"

@@ -7,7 +7,7 @@ type TargetOutcome = Pick<PrintJobTarget, 'printer_name' | 'status' | 'error_cod
 
 /** How the printing went, in one message that names every printer with trouble. */
 export function printOutcome(
-  translator: Pick<Translator, 't' | 'tk'>,
+  translator: Pick<Translator, 't' | 'tk' | 'list'>,
   { targets }: { targets: readonly TargetOutcome[] },
 ): ToastMessage {
   const { t } = translator;

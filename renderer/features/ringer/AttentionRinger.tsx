@@ -2,6 +2,7 @@ import { BellRing, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocation, useNavigate } from 'react-router';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { useApp } from '../../core/app.ts';
 import { onEvent } from '../../core/calls.ts';
 import { currentT, useT } from '../../core/language.ts';
@@ -78,7 +79,8 @@ function listenForCalls(userId: number, raise: (call: Call) => void): () => void
   const subscriptions = [
     onEvent('event.push', ({ user_ids, category, priority, title, body, route }) => {
       if (!user_ids.includes(userId) || category !== 'kitchen' || priority !== 'high') return;
-      raise({ title, body: body || null, route: route || '/waiter' });
+      const say = (text: string) => sayAgain(currentT(), text);
+      raise({ title: say(title), body: say(body) || null, route: route || '/waiter' });
     }),
     onEvent('event.waiter', ({ user_ids, kind }) => {
       if (!user_ids.includes(userId) || !kind || kind === 'presence' || kind === 'assignments') return;

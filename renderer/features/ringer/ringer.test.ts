@@ -5,11 +5,20 @@ let pitches: number[];
 let gains: { value?: number }[];
 let vibrations: unknown[];
 
+let audio: RecordingAudio | undefined;
+
 class RecordingAudio extends EventTarget {
+  constructor() {
+    super();
+    audio = this;
+  }
   state = 'suspended';
   currentTime = 0;
   resume = async () => {
     this.state = 'running';
+  };
+  suspend = async () => {
+    this.state = 'suspended';
   };
   createBuffer = () => ({});
   createBufferSource = () => ({ connect() {}, start() {} });
@@ -49,7 +58,14 @@ test('only vibrates until a tap unlocks it, then warbles at no more than half ga
 
   ringer.stop();
   expect(vibrations.at(-1)).toBe(0);
-  expect(vi.getTimerCount()).toBe(0);
+  vi.runAllTimers();
+  expect([audio?.state, ringer.unlocked]).toEqual(['suspended', true]);
+
+  pitches = [];
+  ringer.start({ sound: true, volume: 90, vibrate: false });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(pitches).toHaveLength(12);
+  ringer.stop();
 });
 
 test('a new start renews the cap, and a cap beyond any timer never ends', () => {

@@ -1,3 +1,5 @@
+import { restWhenQuiet } from '../../theme/sound/restingOutput.ts';
+
 /** Each tone is a warble between a low and a high pitch, in hertz. */
 export const RING_TONES = {
   bell: [880, 1175],
@@ -42,6 +44,9 @@ export function vibrate(pattern: number | number[]): void {
 export class Ringer {
   ringing = false;
   #audio: AudioContext | undefined;
+  /** Suspended by us while nothing rings: it may sound again without another tap. */
+  #resting = false;
+  #restLater = () => {};
   #timer: ReturnType<typeof setInterval> | undefined;
   #capTimer: ReturnType<typeof setTimeout> | undefined;
   #options: RingOptions = { sound: true, volume: 90, vibrate: true };
@@ -52,7 +57,7 @@ export class Ringer {
   }
 
   get unlocked(): boolean {
-    return this.#audio?.state === 'running';
+    return this.#resting || this.#audio?.state === 'running';
   }
 
   /** Call it inside a tap or a key press: only then does the browser allow sound. */
@@ -68,6 +73,7 @@ export class Ringer {
     } catch {
       return false;
     }
+    this.#restLater();
     this.#notify();
     return this.unlocked;
   }
@@ -111,6 +117,9 @@ export class Ringer {
     if (!this.#audio && this.supported) {
       try {
         this.#audio = new AudioContext();
+        this.#restLater = restWhenQuiet(this.#audio, () => {
+          this.#resting = this.#audio?.state === 'running';
+        });
         this.#audio.addEventListener('statechange', () => this.#notify());
       } catch {}
     }
@@ -122,10 +131,18 @@ export class Ringer {
     if (this.#options.vibrate) vibrate(RING_VIBRATION);
     if (!sound || volume <= 0) return;
     const audio = this.#context();
-    if (audio?.state !== 'running') return;
-    try {
-      playWarble(audio, RING_TONES[tone], Math.min(1, volume / 100) * 0.5);
-    } catch {}
+    if (!audio || !this.unlocked) return;
+    const play = () => {
+      this.#resting = false;
+      if (audio.state !== 'running') return this.#notify();
+      if (!this.ringing) return;
+      this.#restLater();
+      try {
+        playWarble(audio, RING_TONES[tone], Math.min(1, volume / 100) * 0.5);
+      } catch {}
+    };
+    if (this.#resting) audio.resume().then(play, play);
+    else play();
   }
 }
 

@@ -3,6 +3,7 @@ export { useSettings } from '../../core/app.ts';
 
 export { Fact } from './Fact.tsx';
 export { SettingsCard, type SettingsCardProps, SettingsForm } from './SettingsCard.tsx';
+export { SECTIONS, type SectionPath, type SettingsSection, useShownSections } from './sections.ts';
 export {
   type SettingOption,
   saveSettings,

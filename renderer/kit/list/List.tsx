@@ -7,6 +7,7 @@ import { Button } from '../Button.tsx';
 import { Card } from '../Card.tsx';
 import { Select } from '../Choices.tsx';
 import { Field } from '../Field.tsx';
+import { useRootAttribute } from '../hooks.ts';
 import { Pagination } from '../Pagination.tsx';
 import { PickBar, type Picks } from '../Picks.tsx';
 import { EmptyState, type EmptyStateProps, ErrorState, TableSkeleton } from '../states.tsx';
@@ -142,6 +143,7 @@ function useScrollToStart(scroller: { current: HTMLElement | null }, view: strin
 
 function SelectionBar<Row>({ picks, actions, labels }: ListSelection<Row>) {
   const { t } = useT();
+  useRootAttribute('data-picking');
   return (
     <PickBar aria-label={labels?.bar ?? t('common.selection.label')}>
       <strong>{labels?.count ?? t('common.selection.count', { count: picks.picked.length })}</strong>

@@ -1,6 +1,6 @@
 import { Stamp } from 'lucide-react';
 import { useState } from 'react';
-
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -13,7 +13,8 @@ import { approve } from './decisions.ts';
 import { atLastLevel, fromRequest, type InboxRow, inboxRows, isOwn, levelOf, rowKey } from './inboxRows.ts';
 
 export default function ApprovalsPage() {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const toast = useToast();
   const { attempt } = useAttempt();
   const userId = useApp((app) => app.session?.id);
@@ -126,7 +127,8 @@ export default function ApprovalsPage() {
                 {
                   title: t('staff.approvals.col.who_can_approve'),
                   phone: 'bare',
-                  cell: ({ request }) => request?.blocked_reason,
+                  cell: ({ request }) =>
+                    request?.blocked_reason && sayAgain(translator, request.blocked_reason),
                 },
                 amount,
               ]}

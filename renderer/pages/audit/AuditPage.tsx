@@ -7,7 +7,7 @@ import { useApp } from '../../core/app.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { recordName } from '../../core/recordName.ts';
+import { fieldName, recordName } from '../../core/recordName.ts';
 import { Page } from '../../features/page/index.ts';
 import { Drawer, Facts, filter, List, Stack, Table, useFilters, usePages } from '../../kit/index.ts';
 import { changesOf } from './changes.ts';
@@ -44,6 +44,7 @@ export default function AuditPage() {
         label={t('staff.audit.title')}
         filters={filters}
         onOpen={setOpened}
+        rowName={({ action }) => actionLabel(translator, action)}
         empty={{
           icon: Shield,
           title: t('common.state.nothing_matches'),
@@ -104,7 +105,7 @@ function AuditDetail({ entry, onClose }: { entry: AuditEntry; onClose: () => voi
             <tbody>
               {changes.map(({ field, before, after }) => (
                 <tr key={field}>
-                  <td>{field.replaceAll('_', ' ')}</td>
+                  <td>{fieldName(translator, field)}</td>
                   <td>
                     <bdi>{before}</bdi>
                   </td>

@@ -4,6 +4,7 @@ import { useState } from 'react';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import {
   Button,
@@ -27,7 +28,8 @@ export function LocalBackupsCard() {
 
   async function restore(path: string) {
     setChosen(path);
-    const { ok, message } = await call('backup.validate', { path });
+    const { ok, ...check } = await call('backup.validate', { path });
+    const message = storedText(check.message);
     if (!ok) return toast.push({ title: t('settings.backup.toast.unusable'), body: message, level: 'error' });
     const confirmed = await confirm({
       title: t('settings.backup.confirm.restore_title'),

@@ -3,6 +3,7 @@ import { shiftDurationIn } from '../../../shared/durations.ts';
 import { dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useLive } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Badge, Card, CardHeader, Columns, Facts, Stack, Stat } from '../../kit/index.ts';
 import { movementKindLabel } from './movementKindLabel.ts';
 
@@ -54,7 +55,7 @@ function MovementRow({ movement: { created_at, kind, reason, amount } }: { movem
       <span className="shift-row-kind">
         <Badge>{movementKindLabel(translator, kind)}</Badge>
       </span>
-      <span className="shift-row-text">{reason || '—'}</span>
+      <span className="shift-row-text">{reason ? storedText(reason) : '—'}</span>
       <span className="num" data-tone={comesIn ? 'ok' : 'bad'}>
         {money(comesIn ? amount : -amount, { sign: true })}
       </span>

@@ -4,6 +4,7 @@ import { shiftDurationIn } from '../../../shared/durations.ts';
 import { dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import {
   BreakdownLine,
   BreakdownSection,
@@ -108,7 +109,9 @@ function PastShift({ report }: { report: ShiftReport }) {
           {movements.map(({ id, kind, reason, amount }) => (
             <BreakdownLine
               key={id}
-              label={[movementKindLabel(translator, kind), reason].filter(Boolean).join(' · ')}
+              label={[movementKindLabel(translator, kind), reason && storedText(reason)]
+                .filter(Boolean)
+                .join(' · ')}
               value={money(amount)}
             />
           ))}

@@ -41,6 +41,10 @@ export function PriceFields({ form, taxRates }: ProductFields & { taxRates: read
   const { t } = useT();
   const { field } = form;
   const { cost, ruled } = pricesOf(form.values);
+  // Every business starts with a rate "No Tax", which says the same as no rate.
+  const otherRates = taxRates.filter(
+    ({ id, name, rate }) => rate > 0 || name !== 'No Tax' || id === form.values.tax_rate_id,
+  );
   return (
     <Section title={t('products.form.pricing')}>
       <Field name="price_rule" label={t('products.form.pricing_rule')}>
@@ -60,7 +64,7 @@ export function PriceFields({ form, taxRates }: ProductFields & { taxRates: read
         <SelectField
           {...field('tax_rate_id')}
           label={t('products.form.tax_rate')}
-          options={optionsOf(taxRates, t('products.form.no_tax'))}
+          options={optionsOf(otherRates, t('products.form.no_tax'))}
         />
         <ToggleField
           {...field('tax_inclusive')}

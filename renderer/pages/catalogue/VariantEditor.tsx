@@ -1,11 +1,13 @@
 import { Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
 import type { ProductDetail, ProductVariant } from '../../../main/services/catalogue/records.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, IconButton, Row, Section, Table, useAttempt } from '../../kit/index.ts';
+import { Button, IconButton, Notice, Row, Section, Table, useAttempt } from '../../kit/index.ts';
+import { stockOf } from './productData.ts';
 import { VariantDialog } from './VariantDialog.tsx';
 import { variantInput } from './variantInput.ts';
 
@@ -19,6 +21,11 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
   );
   const { busy, attempt } = useAttempt();
   const [edited, setEdited] = useState<ProductVariant | 'new' | null>(null);
+  // Stock that the product had before its first variant.
+  const ownStock =
+    product && variants.data?.length
+      ? tidyQuantity(stockOf(product) - variants.data.reduce((sum, one) => sum + one.stock_on_hand, 0))
+      : 0;
   if (!product)
     return <Section title={t('products.variants.title')} hint={t('products.variants.save_first')} />;
 
@@ -85,6 +92,9 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
             ))}
           </tbody>
         </Table>
+      )}
+      {ownStock > 0 && (
+        <Notice tone="warn">{t('products.variants.own_stock', { quantity: number(ownStock) })}</Notice>
       )}
       {edited && (
         <VariantDialog

@@ -1,4 +1,5 @@
 import { FORGOTTEN_NAME } from '../../../shared/customers/contact.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -8,7 +9,8 @@ type Props = { customer: { id: number; name: string }; onClose: () => void; onDo
 
 /** Erases a customer's personal details, once nothing is open with them. */
 export function ForgetDialog({ customer: { id, name }, onClose, onDone }: Props) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const matters = useQuery('customers.openMatters', { id });
   const form = useForm({
     initial: { reason: t('customers.forget.default_reason') },
@@ -36,7 +38,7 @@ export function ForgetDialog({ customer: { id, name }, onClose, onDone }: Props)
           <strong>{t('customers.forget.settle_first')}</strong>
           <ul className="open-matters">
             {matters.data.map((matter) => (
-              <li key={matter}>{matter}</li>
+              <li key={matter}>{sayAgain(translator, matter)}</li>
             ))}
           </ul>
         </Notice>

@@ -1,5 +1,6 @@
 import { type RefObject, useState } from 'react';
 import type { GymMember } from '../../../main/services/gym/records.ts';
+import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Typeahead, useDebounced } from '../../kit/index.ts';
@@ -19,6 +20,24 @@ export function MemberPicker({ onPick, placeholder, ref }: Props) {
   const found = useQuery('gym.members', { search }, { enabled: search !== '' });
   // A pick acts at once, so the results of an earlier text are never offered.
   const current = search === text.trim() && !found.loading;
+
+  function pick(member: GymMember) {
+    setText('');
+    onPick(member);
+  }
+
+  /** A scanner's Enter comes before the search has begun, and the next code may follow at once. */
+  function pickScanned(typed: string): boolean {
+    const code = typed.trim().toLowerCase();
+    if (!code || current) return false;
+    setText('');
+    void call('gym.members', { search: code })
+      .then((members) => members.find((member) => member.code?.toLowerCase() === code))
+      .catch(() => undefined)
+      .then((member) => (member ? onPick(member) : setText((now) => now || typed)));
+    return true;
+  }
+
   return (
     <Typeahead
       ref={ref}
@@ -36,10 +55,8 @@ export function MemberPicker({ onPick, placeholder, ref }: Props) {
           <StandingTag standing={standing} />
         </span>
       )}
-      onPick={(member) => {
-        setText('');
-        onPick(member);
-      }}
+      onPick={pick}
+      onEnter={pickScanned}
     />
   );
 }

@@ -1,11 +1,14 @@
-import { Dumbbell } from 'lucide-react';
+import { Dumbbell, Plus } from 'lucide-react';
 import { useState } from 'react';
-import type { GymMember } from '../../../main/services/gym/records.ts';
 import { MEMBERS_FOUND, MEMBERS_LISTED } from '../../../shared/gym/gym.ts';
+import { useApp } from '../../core/app.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { filter, List, useFilters } from '../../kit/index.ts';
+import { useTradeTerm } from '../../core/tradeTerms.ts';
+import { PageActions } from '../../features/page/index.ts';
+import { QuickCustomerDialog } from '../../features/quickCreate/index.ts';
+import { Button, filter, List, useFilters } from '../../kit/index.ts';
 import { Dotted, StandingTag } from './labels.tsx';
 import { MemberDrawer } from './MemberDrawer.tsx';
 
@@ -13,7 +16,10 @@ const FILTERED = ['active', 'expiring', 'expired', 'frozen', 'used_up', 'cancell
 
 export function Members() {
   const { t } = useT();
-  const [opened, setOpened] = useState<GymMember | null>(null);
+  const mayAdd = useApp((app) => app.can('customer.manage'));
+  const term = useTradeTerm('customer');
+  const [opened, setOpened] = useState<{ customer_id: number; name: string } | null>(null);
+  const [adding, setAdding] = useState(false);
   const filters = useFilters({
     search: filter.search({ placeholder: t('trades.gym.find_member') }),
     standing: filter.select({
@@ -29,6 +35,13 @@ export function Members() {
 
   return (
     <>
+      {mayAdd && (
+        <PageActions>
+          <Button variant="primary" icon={Plus} onClick={() => setAdding(true)}>
+            {term ? t('customers.list.new_term', { term: term.toLowerCase() }) : t('customers.list.new')}
+          </Button>
+        </PageActions>
+      )}
       <List
         query={members}
         rows={members.data}
@@ -63,6 +76,12 @@ export function Members() {
             phone: 'end',
           },
         ]}
+      />
+      <QuickCustomerDialog
+        open={adding}
+        initialName={filters.values.search}
+        onClose={() => setAdding(false)}
+        onCreated={({ id, name }) => setOpened({ customer_id: id, name })}
       />
       {opened && (
         <MemberDrawer customerId={opened.customer_id} name={opened.name} onClose={() => setOpened(null)} />

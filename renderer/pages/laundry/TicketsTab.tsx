@@ -1,6 +1,6 @@
 import { Ticket } from 'lucide-react';
 import type { ReactNode } from 'react';
-import type { TicketRow } from '../../../main/services/laundry/records.ts';
+import type { LaundryTicket } from '../../../main/services/laundry/records.ts';
 import { ALL_STAGES, isOpenTicket } from '../../../shared/laundry/stages.ts';
 import { date, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -78,7 +78,7 @@ export function TicketsTab({
   );
 }
 
-function ReadyBy({ ticket }: { ticket: TicketRow }) {
+function ReadyBy({ ticket }: { ticket: LaundryTicket }) {
   const { t } = useT();
   const { expected_at } = ticket;
   const minutes = (Date.parse(expected_at ?? '') - Date.now()) / 60_000;

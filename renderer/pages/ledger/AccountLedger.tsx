@@ -5,6 +5,7 @@ import { startOfMonth, today } from '../../core/dates.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Loaded, Notice, openRow, Table, TableSkeleton, Toggle } from '../../kit/index.ts';
 import { EntryLegs } from './EntryLegs.tsx';
 import { sideAmount } from './labels.ts';
@@ -107,7 +108,7 @@ const LedgerTable = memo(function LedgerTable({ ledger, withAccounts, onOpenEntr
                 {row.account_id === ledger.account.id ? '—' : `${row.account_code} ${row.account_name}`}
               </td>
             )}
-            <td>{row.memo}</td>
+            <td>{row.memo && storedText(row.memo)}</td>
             <td className="num">{sideAmount(row.debit)}</td>
             <td className="num">{sideAmount(row.credit)}</td>
             <td className="num">{money(row.balance)}</td>

@@ -6,7 +6,7 @@ import { today } from '../../core/dates.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { errorMessage, isPosError } from '../../core/refusals.ts';
+import { errorMessage, isPosError, storedText } from '../../core/refusals.ts';
 import { Trans } from '../../core/Trans.tsx';
 import {
   Badge,
@@ -242,7 +242,11 @@ function LinesToTick({ lines, ticked, onTick }: LinesProps) {
             width: '170px',
             cell: (line) => line.entry_no,
           },
-          { key: 'memo', title: t('reports.accounting.memo'), cell: (line) => line.memo },
+          {
+            key: 'memo',
+            title: t('reports.accounting.memo'),
+            cell: (line) => line.memo && storedText(line.memo),
+          },
           {
             key: 'in',
             title: t('reports.accounting.in'),

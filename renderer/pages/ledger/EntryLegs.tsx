@@ -1,6 +1,7 @@
 import { date, dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Loaded, Modal, Stack, Table, TableSkeleton } from '../../kit/index.ts';
 import { Figure } from './Figure.tsx';
 import { entrySource, sideAmount } from './labels.ts';
@@ -35,7 +36,7 @@ export function EntryLegs({ entryId, onClose, onOpenAccount }: Props) {
               />
               <Figure label={t('finance.ledger.figure.recorded')} value={dateTime(entry.created_at)} />
             </dl>
-            {entry.memo && <p>{entry.memo}</p>}
+            {entry.memo && <p>{storedText(entry.memo)}</p>}
             <Table aria-label={t('finance.ledger.legs')} className="ledger-table" data-sort-managed="">
               <thead>
                 <tr>

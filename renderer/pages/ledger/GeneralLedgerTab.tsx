@@ -4,6 +4,7 @@ import type { ReportRow } from '../../../shared/reports/report.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import {
   Card,
   type Column,
@@ -49,7 +50,11 @@ export function GeneralLedgerTab({ account, onAccount, ...periodProps }: Props) 
       title: t('reports.accounting.account'),
       cell: (row) => `${row.account_code} ${row.account_name}`,
     },
-    { key: 'memo', title: t('reports.accounting.memo'), cell: (row) => row.memo },
+    {
+      key: 'memo',
+      title: t('reports.accounting.memo'),
+      cell: (row) => row.memo && storedText(String(row.memo)),
+    },
     side('debit'),
     side('credit'),
   ];

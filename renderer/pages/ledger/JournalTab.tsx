@@ -3,6 +3,7 @@ import type { JournalRow } from '../../../main/services/ledger/records.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Card, EmptyState, Loaded } from '../../kit/index.ts';
 import { sideAmount } from './labels.ts';
 import { PeriodBar, type PeriodProps } from './PeriodBar.tsx';
@@ -43,7 +44,7 @@ function Entry({ entry }: { entry: JournalRow }) {
   return (
     <li>
       <header>
-        <h2>{[entry.entry_no, entry.memo].filter(Boolean).join(' · ')}</h2>
+        <h2>{[entry.entry_no, entry.memo && storedText(entry.memo)].filter(Boolean).join(' · ')}</h2>
         <time dateTime={entry.entry_date}>{date(entry.entry_date)}</time>
       </header>
       <table className="account-lines" aria-label={entry.entry_no}>

@@ -58,6 +58,9 @@ export function BalanceSheetTab(props: PeriodProps) {
   );
 }
 
+/** The line that the balance sheet adds to the accounts. */
+const EARNINGS = '3999';
+
 type SectionProps = {
   part: 'income' | 'expenses' | 'assets' | 'liabilities' | 'equity';
   rows: readonly StatementLine[];
@@ -65,7 +68,7 @@ type SectionProps = {
 };
 
 function Section({ part, rows, total }: SectionProps) {
-  const { t } = useT();
+  const { t, tk } = useT();
   const title = t(`reports.accounting.${part}`);
   return (
     <section>
@@ -75,7 +78,8 @@ function Section({ part, rows, total }: SectionProps) {
           {rows.map(({ code, name, amount }, place) => (
             <tr key={place}>
               <td className="account-code">{code}</td>
-              <td>{name}</td>
+              {/* The year's earnings so far stand on no account that the shop could name. */}
+              <td>{code === EARNINGS ? tk('reports.value.current_period_earnings') : name}</td>
               <td className="num">{money(amount)}</td>
             </tr>
           ))}

@@ -6,6 +6,7 @@ import { call } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import {
   Badge,
@@ -129,7 +130,7 @@ function Message({
       </p>
       {last_error && (
         <p className="settings-note" data-tone={attempts > 0 || status === 'failed' ? 'bad' : undefined}>
-          <bdi>{t('settings.notifications.attempt', { error: last_error, attempts })}</bdi>
+          <bdi>{t('settings.notifications.attempt', { error: storedText(last_error), attempts })}</bdi>
         </p>
       )}
     </li>

@@ -10,6 +10,7 @@ import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import {
   Columns,
@@ -255,7 +256,7 @@ function TestForm() {
     initial: { channel: 'email' as OwnChannel, recipient: '' },
     untracked: ['channel', 'recipient'],
     save: (values) => call('notifications.sendTest', values),
-    onSaved: ({ ok, message }) => toast.push({ title: message, level: ok ? 'success' : 'error' }),
+    onSaved: ({ ok, message }) => toast.push({ title: storedText(message), level: ok ? 'success' : 'error' }),
     failed: t('settings.notifications.could_not_send'),
   });
   const { type, placeholder } = RECIPIENT_KINDS[form.values.channel === 'email' ? 'email' : 'number'];

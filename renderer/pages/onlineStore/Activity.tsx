@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { dateTime, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Badge, Chips } from '../../kit/index.ts';
 import { useSyncRefresh } from './useSyncRefresh.ts';
 
@@ -31,10 +32,15 @@ export function Activity({ id }: { id: number }) {
           <li key={line.id}>
             <Badge tone={LEVEL_TONE[line.level]}>{t(`settings.online_store.level.${line.level}`)}</Badge>
             <div>
-              <bdi>{line.message}</bdi>
+              <bdi>{storedText(line.message)}</bdi>
               <p className="settings-note">
                 {dateTime(line.created_at)}
-                {line.duration_ms !== null && ` · ${number(line.duration_ms)} ms`}
+                {line.duration_ms !== null && (
+                  <>
+                    {' · '}
+                    <bdi>{number(line.duration_ms)} ms</bdi>
+                  </>
+                )}
               </p>
             </div>
           </li>

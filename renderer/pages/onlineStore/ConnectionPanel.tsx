@@ -10,6 +10,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import {
   Badge,
   Button,
@@ -95,7 +96,7 @@ export function ConnectionPanel({
           {tested && (
             <Notice tone={tested.ok ? 'ok' : 'bad'} icon={tested.ok ? Check : TriangleAlert}>
               <bdi>
-                <strong>{tested.message}</strong>
+                <strong>{storedText(tested.message)}</strong>
                 {tested.woocommerce_version && ` · WooCommerce ${tested.woocommerce_version}`}
                 {tested.latency_ms !== null && ` · ${tested.latency_ms} ms`}
               </bdi>
@@ -206,7 +207,7 @@ function Figures({ metrics, onOpen }: { metrics: WooMetrics; onOpen: (tab: strin
       <p className="settings-note">{lastDay.join(' · ')}</p>
       {last_error && (
         <p className="settings-note" data-tone="bad">
-          {t('settings.online_store.last_problem', { error: last_error })}
+          {t('settings.online_store.last_problem', { error: `\u2068${storedText(last_error)}\u2069` })}
         </p>
       )}
     </>

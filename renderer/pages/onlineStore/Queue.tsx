@@ -4,6 +4,7 @@ import { call } from '../../core/calls.ts';
 import { dateLocale, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Button, Row, Section, useAttempt } from '../../kit/index.ts';
 import { useSyncRefresh } from './useSyncRefresh.ts';
 
@@ -57,8 +58,8 @@ export function Queue({ id }: { id: number }) {
                   </p>
                 )}
                 {last_error && (
-                  <p className="settings-note store-one-line" dir="auto" title={last_error}>
-                    {last_error}
+                  <p className="settings-note store-one-line" dir="auto" title={storedText(last_error)}>
+                    {storedText(last_error)}
                   </p>
                 )}
               </li>
@@ -103,7 +104,7 @@ function StoppedJob({ job, maySync }: { job: WooJobRow; maySync: boolean }) {
             {recordId ? t(where, { job: label, id: String(recordId) }) : label}
           </p>
           <p className="settings-note" data-tone="bad">
-            <bdi>{job.last_error}</bdi>
+            <bdi>{job.last_error && storedText(job.last_error)}</bdi>
           </p>
           <p className="settings-note">
             {t('settings.online_store.queue.tries_stopped', {

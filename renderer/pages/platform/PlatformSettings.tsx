@@ -4,6 +4,7 @@ import type { PlatformStatus, ServiceEndpoints } from '../../../main/services/cl
 import { call } from '../../core/calls.ts';
 import { dateTime, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Fact, SettingsCard } from '../../features/settings/index.ts';
 import { Badge, Button, Columns, Loaded, Notice, useAttempt } from '../../kit/index.ts';
 import { ServiceChoiceCard } from './ServiceChoiceCard.tsx';
@@ -66,7 +67,9 @@ function PlatformCard({
       </Columns>
       {last_error && (
         <Notice tone="warn" icon={TriangleAlert}>
-          {t('settings.platform.last_error', { error: last_error.replace(/\s*https?:\/\/\S+/gi, '') })}
+          {t('settings.platform.last_error', {
+            error: storedText(last_error.replace(/\s*https?:\/\/\S+/gi, '')),
+          })}
         </Notice>
       )}
     </SettingsCard>

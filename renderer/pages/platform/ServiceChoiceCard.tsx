@@ -6,7 +6,7 @@ import { isAllowedServiceUrl } from '../../../shared/cloud/serviceUrl.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { errorMessage } from '../../core/refusals.ts';
+import { errorMessage, storedText } from '../../core/refusals.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { SettingsCard } from '../../features/settings/index.ts';
 import {
@@ -179,7 +179,10 @@ function UrlWithTest({
         </div>
       </Field>
       <p role="status" className="settings-note" data-tone={result?.ok ? 'ok' : 'bad'}>
-        {result?.ok ? t('settings.platform.connected', { message: result.message }) : result?.message}
+        {result &&
+          (result.ok
+            ? t('settings.platform.connected', { message: storedText(result.message) })
+            : storedText(result.message))}
       </p>
     </div>
   );

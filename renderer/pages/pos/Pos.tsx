@@ -8,15 +8,24 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
 import { useModifierMenu } from '../../features/modifiers/index.ts';
-import { Button, Notice, playCue, useConfirm, useSurface, useToast } from '../../kit/index.ts';
+import {
+  Button,
+  Notice,
+  playCue,
+  useConfirm,
+  useRootAttribute,
+  useSurface,
+  useToast,
+} from '../../kit/index.ts';
 import type { CueName } from '../../theme/sound/cues.ts';
 import { createTill, type TillHost } from './actions/till.ts';
 import { CartPanel } from './cart/CartPanel.tsx';
 import { ModernCart } from './cart/ModernCart.tsx';
 import { Catalogue } from './catalogue/Catalogue.tsx';
+import { afterPaint } from './frame/afterPaint.ts';
 import { PosFooter } from './frame/PosFooter.tsx';
 import { TillBar } from './frame/TillBar.tsx';
-import { useCustomerDisplay, useFreshTill, useTillLinks } from './frame/useTillEffects.ts';
+import { useCustomerDisplay, useFreshTill, useTileCounts, useTillLinks } from './frame/useTillEffects.ts';
 import { useTillKeys } from './frame/useTillKeys.ts';
 import { itemCount } from './sale/sale.ts';
 import { TillContext, useTillSettings, useTillState } from './tillContext.ts';
@@ -31,7 +40,7 @@ export default function Pos() {
 
 /** Making a sound takes some milliseconds, which would hold up the line or the change that the cashier waits for. */
 function playAfterPaint(cue: CueName): void {
-  requestAnimationFrame(() => setTimeout(playCue, 0, cue));
+  afterPaint(() => playCue(cue));
 }
 
 /** Makes the till's store and connects it to the window. It draws nothing of the sale itself. */
@@ -57,6 +66,7 @@ function ConnectedTill() {
   useFreshTill(till, menu.ready || menu.failed);
   useTillLinks(till);
   useTillKeys(till);
+  useTileCounts(till);
   useCustomerDisplay(till);
   return (
     <TillContext value={till}>
@@ -70,6 +80,7 @@ function ConnectedTill() {
 const Layout = memo(function Layout() {
   const { t } = useT();
   const layout = useTillSettings().till_layout;
+  useRootAttribute('data-till', layout);
   const training = useApp((app) => app.training);
   const { isPhone, isCompact } = useSurface();
   const [phoneShowsCart, setPhoneShowsCart] = useState(false);

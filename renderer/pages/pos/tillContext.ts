@@ -23,6 +23,10 @@ export function useSearchText(): string {
   return useStore(useTill().search);
 }
 
+export function useTileCount(productId: number): number {
+  return useStore(useTill().tileCounts, (counts) => counts.get(productId) ?? 0);
+}
+
 export function useTillSettings(): TillSettings {
   return useSettings().pos;
 }

@@ -1,4 +1,5 @@
 import type { ProjectDetail } from '../../../main/services/projects/records.ts';
+import { dateLocale } from '../../core/formatting.ts';
 
 /** What the drawer gives each of its tabs. */
 export type ProjectTabProps = {
@@ -11,6 +12,6 @@ export type ProjectTabProps = {
 
 /** "2h 5m", "3h", "0h 45m". */
 export function hours(minutes: number): string {
-  const rest = minutes % 60;
-  return `${Math.floor(minutes / 60)}h${rest ? ` ${rest}m` : ''}`;
+  const format = new Intl.DurationFormat(dateLocale(), { style: 'narrow', hoursDisplay: 'always' });
+  return format.format({ hours: Math.floor(minutes / 60), minutes: minutes % 60 });
 }

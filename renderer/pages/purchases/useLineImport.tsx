@@ -4,6 +4,7 @@ import type { ImportedPurchaseLine } from '../../../main/services/purchasing/rec
 import { parseCsv } from '../../../shared/parseCsv.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Button, List, Modal, useAttempt, useToast } from '../../kit/index.ts';
 
 type Accept = (lines: ImportedPurchaseLine[]) => void;
@@ -84,7 +85,7 @@ function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
           },
           {
             title: t('purchasing.import.problem'),
-            cell: (line) => line.problem ?? t('purchasing.import.ready'),
+            cell: (line) => (line.problem ? storedText(line.problem) : t('purchasing.import.ready')),
             tone,
           },
         ]}

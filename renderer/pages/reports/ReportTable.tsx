@@ -24,7 +24,8 @@ const cellClass = ({ align, type }: ReportColumn) =>
   align ? 'num' : type === 'text' ? undefined : 'one-line';
 
 export function ReportTable({ result, columns, targetOf, onDrill }: Props) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { totals } = result;
   const { params: order, table } = useServerSort();
   const [drawn, setDrawn] = useState(ROWS_AT_A_TIME);
@@ -49,7 +50,7 @@ export function ReportTable({ result, columns, targetOf, onDrill }: Props) {
 
   function cell(row: ReportRow, column: ReportColumn) {
     const value = row[column.key];
-    const text = cellText(column, value);
+    const text = cellText(column, value, translator);
     const most = largest.get(column.key);
     const content = (
       <>
@@ -113,7 +114,7 @@ export function ReportTable({ result, columns, targetOf, onDrill }: Props) {
                 <td key={column.key} className={cellClass(column)}>
                   {index === 0
                     ? t('reports.table.total')
-                    : column.key in totals && <bdi>{cellText(column, totals[column.key])}</bdi>}
+                    : column.key in totals && <bdi>{cellText(column, totals[column.key], translator)}</bdi>}
                 </td>
               ))}
             </tr>

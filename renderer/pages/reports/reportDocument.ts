@@ -9,10 +9,12 @@ export function reportDocument(
   { title, rows }: ReportResult,
   columns: readonly ReportColumn[],
   period: string,
-  { locale, dir }: Translator,
+  translator: Translator,
 ): string {
+  const { locale, dir } = translator;
   const cells = rows.map(
-    (row) => html`<tr>${columns.map((column) => html`<td>${cellText(column, row[column.key])}</td>`)}</tr>`,
+    (row) =>
+      html`<tr>${columns.map((column) => html`<td>${cellText(column, row[column.key], translator)}</td>`)}</tr>`,
   );
   return String(html`<!doctype html><html lang="${locale}" dir="${dir}"><head><meta charset="utf-8"><title>${title}</title>
 <style>

@@ -13,6 +13,7 @@ import { RecordStamp, StampCell } from '../../core/people.tsx';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
 import { PaymentStatusBadge, saleStatus, usePaymentReceipt } from '../../features/receivables/index.ts';
 import { Badge, Button, Card, CardHeader, Facts, IconButton, List, Stack, Totals } from '../../kit/index.ts';
+import { saleSourceText } from './saleSource.ts';
 
 /** The cards of a sale's page. */
 
@@ -173,7 +174,10 @@ export function DetailsCard({ sale }: { sale: SaleWithNames }) {
               label: termT(translator, 'customer', 'Customer'),
               value: sale.customer_name ?? t('sales.list.walk_in'),
             },
-            { label: t('sales.list.detail.source'), value: sale.source },
+            {
+              label: t('sales.list.detail.source'),
+              value: sale.source && saleSourceText(translator, sale.source),
+            },
             { label: t('sales.list.detail.note'), value: sale.note },
             { label: t('sales.list.detail.void_reason'), value: sale.void_reason },
           ]}

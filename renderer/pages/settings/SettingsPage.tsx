@@ -11,13 +11,12 @@ import {
 import { Link, Navigate, useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../../core/app.ts';
-import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
 import { ClosedPage, Page, scrollToTop } from '../../features/page/index.ts';
+import { SECTIONS, type SettingsSection, useShownSections } from '../../features/settings/index.ts';
 import { classes, Icon, SearchInput, Select, Spinner, useSurface } from '../../kit/index.ts';
 import { type SettingsHit, searchSettings, type VisibleSection } from './searchSettings.ts';
 import { SECTION_SCREENS } from './sectionScreens.ts';
-import { SECTIONS, type SectionPath, type SettingsSection } from './sections.ts';
 import { useJumpToSetting } from './useJumpToSetting.ts';
 import './settings.css';
 
@@ -58,23 +57,11 @@ export default function SettingsPage() {
 }
 
 function useVisibleSections(): readonly VisibleSection[] {
-  const t = useT();
-  const modules = useApp((app) => app.modules);
-  const session = useApp((app) => app.session);
-  return useMemo(() => {
-    const { moduleOn, can } = useApp.getState();
-    if (!modules || !session) return [];
-    return SECTIONS.flatMap((section: SettingsSection & { path: SectionPath }) => {
-      const shown =
-        (!section.module || moduleOn(section.module)) &&
-        (!section.permission || can(section.permission)) &&
-        (!section.desktopOnly || appKind() === 'desktop') &&
-        (!section.owner || session.is_super_admin);
-      if (!shown) return [];
-      const { settings } = SECTION_SCREENS[section.path];
-      return [{ ...section, label: t.tk(`settings.section.${section.path}`), settings }];
-    });
-  }, [t, modules, session]);
+  const sections = useShownSections();
+  return useMemo(
+    () => sections.map((section) => ({ ...section, settings: SECTION_SCREENS[section.path].settings })),
+    [sections],
+  );
 }
 
 function SectionContent({ path, visible }: { path: string; visible: boolean }) {

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 
 import { english } from '../../../shared/i18n/english.ts';
 import { createTranslator } from '../../../shared/i18n/translator.ts';
+import { SECTIONS } from '../../features/settings/index.ts';
 import { searchSettings } from './searchSettings.ts';
 import { SECTION_SCREENS } from './sectionScreens.ts';
-import { SECTIONS } from './sections.ts';
 
 const sections = SECTIONS.map((section) => ({
   ...section,

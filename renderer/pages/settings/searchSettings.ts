@@ -1,10 +1,10 @@
 import { english, englishOf } from '../../../shared/i18n/english.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
+import type { SettingsSection } from '../../features/settings/index.ts';
 import { type IconType, matchesAll } from '../../kit/index.ts';
 import type { SectionScreen } from './sectionScreens.ts';
-import type { SettingsSection } from './sections.ts';
 
-/** A section as the signed-in person sees it. */
+/** A section with the labels of its settings. */
 export type VisibleSection = SettingsSection & Pick<SectionScreen, 'settings'> & { label: string };
 
 /** A line of the results: a section, or one setting in it. */

@@ -1,6 +1,6 @@
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import type { PageModule } from '../../core/pages.ts';
-import type { SectionPath } from './sections.ts';
+import type { SectionPath } from '../../features/settings/index.ts';
 
 export type SectionScreen = {
   /** The section draws its own cards; its component is the file's default export. */

@@ -2,6 +2,7 @@ import { ArrowLeft, Clock } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { call } from '../../core/calls.ts';
+import { dateLocale } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
@@ -21,7 +22,7 @@ const SHORTEST_PIN = 4;
 
 /** By the clock of the computer at which the person stands. */
 const timeOf = (moment: string | number) =>
-  new Date(moment).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+  new Date(moment).toLocaleTimeString(dateLocale(), { hour: '2-digit', minute: '2-digit' });
 
 /** Where anybody clocks in or out with their PIN. It signs nobody in or out. */
 export default function TimeClock() {

@@ -4,6 +4,7 @@ import { isAllowedServiceUrl } from '../../../shared/cloud/serviceUrl.ts';
 import { useApp } from '../../core/app.ts';
 import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { SettingsCard, useSettings, useSettingsForm } from '../../features/settings/index.ts';
 import { useSyncNow } from '../../features/sync/index.ts';
 import {
@@ -114,7 +115,7 @@ function Trouble({ switchedOn }: { switchedOn: boolean }) {
   return (
     status?.last_error && (
       <Notice tone="warn" icon={TriangleAlert}>
-        <bdi>{status.last_error}</bdi>
+        <bdi>{storedText(status.last_error)}</bdi>
       </Notice>
     )
   );

@@ -9,6 +9,7 @@ import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { recordName } from '../../core/recordName.ts';
+import { storedText } from '../../core/refusals.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import { Button, List, useAttempt } from '../../kit/index.ts';
 
@@ -82,7 +83,11 @@ export function OutboxCard() {
             title: t('settings.sync.column.details'),
             sort: false,
             cell: ({ last_error, attempts }) =>
-              last_error ? <bdi>{last_error}</bdi> : t('settings.sync.attempts', { count: attempts }),
+              last_error ? (
+                <bdi>{storedText(last_error)}</bdi>
+              ) : (
+                t('settings.sync.attempts', { count: attempts })
+              ),
           },
           {
             title: t('settings.sync.column.made'),

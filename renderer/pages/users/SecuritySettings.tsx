@@ -5,6 +5,7 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { DEFAULT_IDLE_MINUTES, IDLE_PRESETS, MAX_IDLE_MINUTES } from '../../../shared/users/idle.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { SettingsCard, SettingsForm, useSettings, useSettingsForm } from '../../features/settings/index.ts';
 import {
   type FieldBinding,
@@ -127,9 +128,9 @@ function ThisDevice() {
     <Row className="settings-note">
       <strong>{t('settings.security.this_device')}</strong>
       {device.available ? (
-        <Tag tone="ok">{t('settings.security.device_available', { device: device.label })}</Tag>
+        <Tag tone="ok">{t('settings.security.device_available', { device: storedText(device.label) })}</Tag>
       ) : (
-        <span>{device.reason || t('settings.security.no_device_check')}</span>
+        <span>{device.reason ? storedText(device.reason) : t('settings.security.no_device_check')}</span>
       )}
       {enrolled.length > 0 && (
         <span>

@@ -15,6 +15,7 @@ function listen() {
     currentTime: 0,
     state: 'running',
     resume: async () => {},
+    suspend: async () => {},
     destination: {},
     createOscillator: () => ({
       frequency: { ...recorder([]), setValueAtTime: (hz: number) => pitches.push(hz) },

@@ -1,5 +1,6 @@
 import { CUES, type Cue } from './cues.ts';
 import { soundPack } from './packs.ts';
+import { restWhenQuiet } from './restingOutput.ts';
 import type { Tone } from './tones.ts';
 
 export type SoundPreferences = {
@@ -14,7 +15,7 @@ export type SoundPreferences = {
 /** The part of an audio context that the engine plays on, so that a test can listen in. */
 export type SoundOutput = Pick<
   AudioContext,
-  'currentTime' | 'state' | 'resume' | 'createOscillator' | 'createGain' | 'destination'
+  'currentTime' | 'state' | 'resume' | 'suspend' | 'createOscillator' | 'createGain' | 'destination'
 >;
 
 export type SoundEngineOptions = {
@@ -37,6 +38,7 @@ export function createSoundEngine(options: SoundEngineOptions = {}) {
   const now = options.now ?? Date.now;
   const lastPlayed = new Map<string, number>();
   let output: SoundOutput | undefined;
+  let restLater = () => {};
   let broken = false;
   let preferences: SoundPreferences = {
     enabled: true,
@@ -50,6 +52,7 @@ export function createSoundEngine(options: SoundEngineOptions = {}) {
     if (output || broken) return output;
     try {
       output = (options.createContext ?? (() => new AudioContext()))();
+      if (output) restLater = restWhenQuiet(output);
     } catch {
       // A computer without sound output still sells.
     }
@@ -74,6 +77,7 @@ export function createSoundEngine(options: SoundEngineOptions = {}) {
     const target = openOutput();
     if (!target) return false;
     lastPlayed.set(cue, at);
+    restLater();
     const gain = volumeToGain(preferences.volume);
     try {
       if (target.state === 'suspended') {
@@ -104,6 +108,7 @@ export function createSoundEngine(options: SoundEngineOptions = {}) {
     unlock(): void {
       const target = openOutput();
       if (target?.state === 'suspended') target.resume().catch(() => {});
+      restLater();
     },
 
     /** Plays a cue for the settings page, also while sounds are off. */

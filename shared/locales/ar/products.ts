@@ -196,6 +196,7 @@ export const products: Texts = {
   'products.variants.sku_hint': 'اتركه فارغًا ليُنشأ تلقائيًا.',
   'products.variants.opening_stock_hint': 'يتغير لاحقًا مع المبيعات والتوريدات والجرد.',
   'products.variants.save': 'حفظ المتغيّر',
+  'products.variants.own_stock': 'في المخزون دون أي متغيّر: {quantity}. لا يمكن بيعه، فصحّحه بالجرد.',
   'products.variants.add': 'إضافة المتغيّر',
   'products.variants.updated': 'حُدّث المتغيّر',
   'products.variants.added': 'أُضيف المتغيّر',

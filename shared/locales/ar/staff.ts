@@ -752,6 +752,7 @@ export const staff: Texts = {
   'staff.authorize.title': 'تلزم موافقة',
   'staff.authorize.message': 'يكتب المشرف رمز PIN للموافقة على هذا.',
   'staff.authorize.pin': 'رمز PIN للمشرف',
+  'staff.authorize.pin_hint': 'تُحدَّد رموز PIN في الإعدادات › المشرفون.',
   'staff.authorize.authorize': 'موافقة',
   'staff.avatar.unknown': 'شخص غير معروف',
   'staff.avatar.unreadable': 'تعذرت قراءة هذه الصورة. اختر غيرها.',

@@ -1,4 +1,7 @@
+import { memos } from './memos.ts';
+
 export const finance = {
+  ...memos,
   'finance.accounts.sub_accounts_heading': 'Sub-accounts <note>· every level beneath it</note>',
   'finance.accounts.expand_all': 'Expand all',
   'finance.accounts.collapse_all': 'Collapse all',

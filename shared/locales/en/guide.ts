@@ -7,7 +7,7 @@ export const guide = {
   'help.topic.taking_sale.step.3':
     'Tap a line in the cart to change it. F2 adds a customer, and F6 a discount on the whole sale.',
   'help.topic.taking_sale.step.4':
-    'Press F8 to pay, choose how the customer pays, and press “Complete sale”, then “Confirm”. For exact cash, F9 takes you straight to “Confirm”.',
+    'Press F8 to pay, choose how the customer pays, press F8 again, and then “Confirm”. For exact cash, F9 takes you straight to “Confirm”.',
   'help.topic.taking_sale.step.5':
     'Hand over the change shown. “Print receipt” prints it, and you are ready for the next customer.',
   'help.topic.holding_sale.title': 'Holding a sale and coming back to it',
@@ -21,7 +21,7 @@ export const guide = {
   'help.topic.refunds.step.1':
     'To take goods back, open the sale under “Sales” and press “Return items”. Enter how many come back and why.',
   'help.topic.refunds.step.2':
-    'To cancel a sale that was a mistake, open it and press “Void”. Refunds and voids both ask for the PIN of somebody who may allow them.',
+    'To cancel a sale that was a mistake, open it and press “Void”. Refunds and voids both ask for a supervisor’s PIN, which is set in Settings › Supervisors.',
   'help.topic.refunds.step.3':
     'To give something away, tap its line at the till, press “Discount” under the cart, choose “Give away” and say why.',
   'help.topic.drawer.title': 'Opening and closing the drawer',
@@ -35,7 +35,7 @@ export const guide = {
   'help.topic.drawer.step.4': 'Earlier shifts and their reports are under “Cash & Shifts”.',
   'help.topic.adding_stock.title': 'Adding and pricing stock',
   'help.topic.adding_stock.tags': 'product item price cost barcode new import spreadsheet quantity adjust',
-  'help.topic.adding_stock.step.1': 'Open “Products” and press “New product”.',
+  'help.topic.adding_stock.step.1': 'Open “Products” and press the button with the plus sign.',
   'help.topic.adding_stock.step.2': 'Enter its name, “Cost price” and “Selling price”, and scan its barcode.',
   'help.topic.adding_stock.step.3':
     'Enter the “Opening stock”, and a “Reorder level” to be told when it runs low. Then save.',
@@ -86,12 +86,13 @@ export const guide = {
     'Put in your logo and colours in Settings › Branding, and choose light or dark in Settings › Appearance.',
   'help.topic.own.step.2':
     'Design your receipt in Settings › Receipts, and change any word on the screens in Settings › Translations.',
-  'help.topic.own.step.3': 'Switch features on and off in Settings › Modules.',
+  'help.topic.own.step.3':
+    'Switch features on and off in Settings › Modules. Before you start trading, clear the sample data in Settings › Go live: reset data.',
   'help.topic.restaurant.title': 'Tables, orders and the kitchen',
   'help.topic.restaurant.tags': 'table order waiter kitchen bill split guest floor',
   'help.topic.restaurant.step.1': 'Under “Tables”, tap a free table and say how many guests there are.',
   'help.topic.restaurant.step.2':
-    'Tap the dishes and send them to the kitchen. “Move”, “Merge” and “Split” are on the order.',
+    'Tap the dishes and send them to the kitchen. Print each ticket that shows, or close it if the kitchen has a display; “Move”, “Merge” and “Split” are on the order.',
   'help.topic.restaurant.step.3':
     'When the guests want to pay, press the button with the bill’s amount and then “Charge at till”.',
   'help.topic.kds.title': 'The kitchen display',
@@ -106,7 +107,7 @@ export const guide = {
     'Under “Tickets”, press “New ticket”, choose the customer and add each garment with its service.',
   'help.topic.laundry.step.2': 'Open the ticket to move it from stage to stage until it is “Ready”.',
   'help.topic.laundry.step.3':
-    'When the customer collects it, charge it at the till from the ticket, or with F5 at the till.',
+    'When the customer collects it, charge it at the till from the ticket, or with F5 at the till. To be paid something earlier, fill in the ticket’s “Deposit to ask for”.',
   'help.topic.repair.title': 'Repair jobs',
   'help.topic.repair.tags': 'repair job device phone fault technician part labour',
   'help.topic.repair.step.1':
@@ -137,9 +138,9 @@ export const guide = {
   'help.topic.appointments.title': 'Appointments',
   'help.topic.appointments.tags': 'appointment booking diary calendar service client',
   'help.topic.appointments.step.1':
-    'Under “Appointments”, choose the day and book the customer, the service and the time.',
+    'Under “Appointments”, choose the day and press “Book”. Enter the customer, the service and the time.',
   'help.topic.appointments.step.2':
-    'Move the appointment on as the customer arrives and is served, then charge it at the till.',
+    'Press “Arrived” when the customer comes and “Done” when you have finished, and then “Charge at till”.',
   'help.topic.layby.title': 'Lay-by',
   'help.topic.layby.tags': 'layby layaway instalment deposit reserve pay later',
   'help.topic.layby.step.1':
@@ -165,12 +166,12 @@ export const guide = {
   'help.topic.till_trade_work.step.1': 'At the till, press F5 or “Open work”.',
   'help.topic.till_trade_work.step.2':
     'Find the ticket, job or order by its number, or by the customer’s name or phone.',
-  'help.topic.till_trade_work.step.3':
-    'Choose it. If you are asked “What is paid now”, choose the whole amount or what is left of it.',
+  'help.topic.till_trade_work.step.3': 'Choose it. If you are asked “What is paid now”, choose “Balance”.',
   'help.topic.till_trade_work.step.4':
     'Its lines go into the cart, less any deposit that was paid. You can add other goods.',
   'help.topic.till_trade_work.step.5': 'Press F8 and take the payment as for any sale.',
-  'help.topic.till_trade_work.step.6': 'The work is marked as paid. If the sale is voided, it is open again.',
+  'help.topic.till_trade_work.step.6':
+    'The work is marked as paid, and a ticket or job as collected. If the sale is voided, it is open again.',
   'help.topic.till_deposits.title': 'Taking a deposit at the till',
   'help.topic.till_deposits.tags': 'deposit advance part payment down payment',
   'help.topic.till_deposits.step.1':
@@ -178,7 +179,7 @@ export const guide = {
   'help.topic.till_deposits.step.2':
     'If you are asked “What is paid now”, choose “Deposit”. Then enter the amount and press “Add to sale”.',
   'help.topic.till_deposits.step.3':
-    'Press F8, choose how it is paid and press “Take deposit”. A deposit cannot be paid together with other goods.',
+    'Press F8, choose how it is paid and press “Take deposit”, then “Confirm”. A deposit cannot be paid together with other goods.',
   'help.topic.till_deposits.step.4': 'The customer gets a deposit receipt.',
   'help.topic.till_deposits.step.5': 'When the work is charged, the deposit comes off the bill.',
 } as const;

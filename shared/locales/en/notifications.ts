@@ -1,13 +1,7 @@
+import { notices } from './notices.ts';
+
 export const notifications = {
-  // What the main process tells every window in English; `sayAgain` says it in any language.
-  'notifications.notice.backup_done': 'Daily backup completed',
-  'notifications.notice.backup_failed': 'Daily backup failed',
-  'notifications.notice.check_backup_folder': 'Check the backup folder in Settings.',
-  'notifications.notice.online_copy_not_sent': 'Online backup copy not sent',
-  'notifications.notice.online_copy_later': 'It will be tried again with the next backup.',
-  'notifications.notice.books_need_checking': 'The books need checking',
-  'notifications.notice.books_problem':
-    'Zorvaline found a problem in its data and will check it again when it next starts. Keep your backups.',
+  ...notices,
   'notifications.event.sale_completed': 'Sale completed',
   'notifications.event.sale_voided': 'Sale voided',
   'notifications.event.sale_refunded': 'Refund or return',

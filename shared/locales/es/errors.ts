@@ -238,6 +238,15 @@ export const errors: Texts = {
   'errors.unavailable.backups_not_now':
     'Las copias en la nube de Zorvaline no están disponibles en este momento.',
   'errors.unavailable.no_account': 'Este equipo aún no está conectado a una cuenta de Zorvaline.',
+  'errors.unavailable.platform_no_key':
+    'Esta versión no tiene clave para verificar los ajustes de la plataforma, así que funciona sin ellos',
+  'errors.unavailable.platform_incomplete': 'Los ajustes de la plataforma están incompletos',
+  'errors.unavailable.platform_not_signed': 'Los ajustes de la plataforma no están firmados por Zorvaline',
+  'errors.unavailable.platform_not_settings': 'Eso no son ajustes de la plataforma',
+  'errors.unavailable.platform_malformed': 'Los ajustes de la plataforma tienen un formato incorrecto',
+  'errors.unavailable.platform_not_read': 'No se pudieron leer los ajustes de la plataforma',
+  'errors.unavailable.platform_not_reached': 'No se pudo conectar con la plataforma',
+  'errors.unavailable.platform_not_fetched': 'No se pudieron obtener los ajustes de la plataforma',
   'errors.unavailable.biometric_system': 'No disponible en este sistema',
   'errors.unavailable.touch_id':
     'Esta Mac no tiene Touch ID, o no hay ninguna huella registrada en Configuración del Sistema',
@@ -257,6 +266,11 @@ export const errors: Texts = {
   'errors.approvals.approved_earlier_level':
     'Usted aprobó un nivel anterior, así que este lo tiene que aprobar otra persona.',
   'errors.approvals.level_approved_by': 'El nivel {level}, {name}, lo aprueba {who}.',
+  'errors.approvals.who_has_role_or_permissions':
+    'alguien con el rol {roles} o con los permisos que indica ({count})',
+  'errors.approvals.who_has_role': 'alguien con el rol {roles}',
+  'errors.approvals.who_has_permissions': 'alguien con los permisos que indica ({count})',
+  'errors.approvals.who_may': 'alguien con el permiso «{right}»',
   'errors.approvals.no_level_waiting': 'Ningún nivel de esta solicitud está en espera.',
   'errors.approvals.no_longer_waiting': 'Esta solicitud ya no espera una decisión.',
   'errors.approvals.nothing_approved_area': 'No se aprueba nada en el área «{area}».',
@@ -657,6 +671,9 @@ export const errors: Texts = {
     'Esa venta se anuló, así que no puede cumplir la cotización.',
   'errors.privacy.say_why_record_usually_asked_forgotten':
     'Diga por qué, para el registro. Normalmente: pidió que se le olvidara.',
+  'errors.privacy.open_debt': 'El cliente debe dinero en su cuenta',
+  'errors.privacy.open_credit': 'La tienda le debe saldo a favor',
+  'errors.privacy.open_lay_by': 'El cliente tiene mercancía apartada',
   'errors.privacy.settle_first_open': 'Resuelva antes esto: {open}.',
   'errors.privacy.walk_customer_not_person':
     'El cliente de mostrador no es una persona, así que no hay datos suyos.',
@@ -854,6 +871,11 @@ export const errors: Texts = {
   'errors.print_problem.printing_failed': 'Falló la impresión',
   'errors.print_problem.not_accepted': 'La impresora no aceptó el trabajo',
   'errors.print_problem.no_cups': 'Aquí no se puede imprimir: CUPS no está instalado',
+  'errors.print_problem.windows_refused': 'Windows no aceptó el trabajo ({call})',
+  'errors.print_problem.windows_no_list': 'Windows no mostró sus impresoras',
+  'errors.print_problem.windows_no_printer': 'Windows no tiene ninguna impresora llamada {printer}',
+  'errors.print_problem.paper_too_narrow': 'El papel de {printer} es demasiado angosto para esta impresión',
+  'errors.print_problem.no_default_printer': 'Este equipo no tiene impresora predeterminada',
   'errors.print_problem.too_long': 'El documento es demasiado largo para un rollo',
   'errors.print_problem.sent': 'Enviado a la impresora',
   'errors.print_problem.not_for_labels':
@@ -909,6 +931,74 @@ export const errors: Texts = {
   'errors.print_problem.job.report': 'informe',
   'errors.print_problem.jobs.report': 'informes',
   'errors.print_problem.first_jobs.report': 'Informes',
+  'errors.stored.backup_not_read': 'No se pudo leer el archivo',
+  'errors.stored.backup_gone': 'Esa copia de seguridad ya no existe',
+  'errors.stored.backup_damaged': 'La copia de seguridad está dañada ({problem})',
+  'errors.stored.backup_valid': 'Copia de seguridad válida · versión {version} del esquema · ventas: {sales}',
+  'errors.stored.offline': 'No se pudo conectar con el servidor. Revise su conexión a internet.',
+  'errors.stored.timeout': 'El servidor no respondió a tiempo',
+  'errors.stored.server_returned': 'Respuesta del servidor: {status_code}',
+  'errors.stored.server_answered': 'El servidor respondió {status_code}',
+  'errors.stored.other_end_answered': 'El destino respondió {status_code}',
+  'errors.stored.server_not_reached': 'No se pudo conectar con el servidor.',
+  'errors.stored.answered_in': 'Respondió en {duration} ms.',
+  'errors.stored.email_off':
+    'El correo no está activado. Configure el servidor de correo en Configuración, Notificaciones.',
+  'errors.stored.sms_off':
+    'Los SMS no están activados. Configure la pasarela en Configuración, Notificaciones.',
+  'errors.stored.whatsapp_off':
+    'WhatsApp no está activado. Configure la dirección en Configuración, Notificaciones.',
+  'errors.stored.push_needs_cloud':
+    'Las notificaciones push necesitan conexión con el servicio en la nube de Zorvaline.',
+  'errors.stored.mail_addresses_needed':
+    'Hacen falta la dirección del servidor de correo y la del remitente.',
+  'errors.stored.no_secret': 'Todavía no se guardó ninguna contraseña ni token para este canal.',
+  'errors.stored.secret_not_kept':
+    'Este dispositivo no puede guardar la contraseña de forma segura, así que no puede enviar notificaciones.',
+  'errors.stored.secret_not_read':
+    'La contraseña o el token guardados no se pueden leer en este equipo. Vuelva a escribirlos en Configuración, Notificaciones.',
+  'errors.stored.waiting_for_connection': 'Esperando conexión',
+  'errors.stored.interrupted': 'Se interrumpió durante el envío. No se reintenta solo, por si ya se entregó.',
+  'errors.stored.sending_limit': 'Se alcanzó el límite de envíos',
+  'errors.stored.mail_not_encrypted':
+    'El servidor de correo no ofrece cifrado, así que no se envió la contraseña. Pruebe el puerto 465 o 587, o consulte a su proveedor de correo.',
+  'errors.stored.mail_refused': 'El servidor de correo rechazó el mensaje: {problem}',
+  'errors.stored.mail_hung_up': 'El servidor de correo cortó la conexión',
+  'errors.stored.mail_timeout': 'El servidor de correo no respondió a tiempo',
+  'errors.stored.not_a_mail_server': 'El servidor no responde como un servidor de correo.',
+  'errors.stored.push_not_delivered': 'El servicio de notificaciones no pudo entregarla.',
+  'errors.stored.push_device_gone': 'El servicio de notificaciones ya no reconoce este dispositivo.',
+  'errors.stored.test_sent': 'Mensaje de prueba enviado a {recipient}.',
+  'errors.stored.test_not_sent': 'No se pudo enviar el mensaje de prueba. Revise los ajustes de este canal.',
+  'errors.stored.online_copies_not_listed': 'No se pudieron mostrar las copias en línea.',
+  'errors.stored.online_copy_not_sent': 'No se pudo enviar la copia.',
+  'errors.stored.sync_rejected': 'Rechazado por el servidor',
+  'errors.stored.sync_waits_for_record': 'Esperando un registro relacionado',
+  'errors.stored.sync_conflict': 'Cambio en conflicto en el servidor',
+  'errors.stored.code_no_number': 'No hay número de recibo para codificar',
+  'errors.stored.code_nothing_typed': 'Escriba lo que debe llevar el código o elija el número de recibo',
+  'errors.stored.code_too_much': 'Es demasiado para un código QR que un teléfono pueda leer',
+  'errors.stored.code_cannot_carry': '{kind} no admite «{character}»',
+  'errors.stored.code_try_qr': '{problem}. Un código QR sí lo admite.',
+  'errors.stored.code_too_long':
+    'Es demasiado largo para un código de barras en papel de {paper}. Acórtelo o use un código QR.',
+  'errors.stored.import_no_product': 'Ningún producto coincide con este código o nombre',
+  'errors.stored.import_no_name': 'No se indicó código ni nombre',
+  'errors.stored.import_no_quantity': 'La cantidad debe ser mayor que cero',
+  'errors.stored.not_saved_here': 'Ese archivo no se guardó desde aquí.',
+  'errors.stored.saved_file_gone': 'Ese archivo ya no está donde se guardó.',
+  'errors.stored.store_connected_over': 'Conectado por {tls}. Productos en el sitio web: {products}.',
+  'errors.stored.store_connected': 'Conectado. Productos en el sitio web: {products}.',
+  'errors.stored.store_other_currency':
+    'Conectado, pero el sitio web usa {currency} y la caja usa {own}. No se podrán importar pedidos hasta que coincidan.',
+  'errors.stored.store_synced': 'Sincronización de cambios terminada',
+  'errors.stored.store_synced_fully': 'Sincronización completa terminada',
+  'errors.stored.store_order_imported': 'Pedido n.º {number} importado como venta {receipt}',
+  'errors.stored.store_product_updated': '«{name}» actualizado en el sitio web',
+  'errors.stored.store_product_created': '«{name}» creado en el sitio web',
+  'errors.stored.store_no_answer': 'El sitio web no respondió sobre esto',
+  'errors.stored.store_slow': 'El sitio web tardó demasiado en responder',
+  'errors.stored.store_not_reached': 'No se pudo conectar con el sitio web: {problem}',
   'errors.purchasing.warehouse_required': 'Elija el almacén en que se entrega esta orden.',
   'errors.purchasing.unit_cost_cannot_negative': 'Un costo unitario no puede ser negativo.',
   'errors.purchasing.amount_too_large':
@@ -1289,6 +1379,7 @@ export const errors: Texts = {
   'errors.atelier.price_cannot_negative': 'Un precio no puede ser negativo.',
   'errors.atelier.say_what_each_garment': 'Diga qué es cada prenda.',
   'errors.atelier.say_why_order_cancelled': 'Diga por qué se cancela el pedido.',
+  'errors.atelier.no_stage_after_this': 'No hay ninguna etapa después de esta.',
   'errors.atelier.there_no_stage_stage': 'No hay ninguna etapa {to_stage}.',
   'errors.atelier.user_not_allowed_approve': 'Esa persona no puede aprobar esto.',
   'errors.atelier.what_needs_managers_approval':
@@ -1385,7 +1476,8 @@ export const errors: Texts = {
   'errors.workforce.period_already_been_paid_run_no': 'Este período ya se pagó, en {run_no}.',
   'errors.workforce.period_ends_before_starts': 'El período termina antes de empezar.',
   'errors.workforce.rate_cannot_negative': 'Una tarifa no puede ser negativa.',
-  'errors.workforce.run_no_already_run_status': '{run_no} ya está en estado {run_status}.',
+  'errors.workforce.run_no_already_run_status':
+    '{run_no} ya está {run_status, select, posted {pagada} other {descartada}}.',
   'errors.workforce.someone_cannot_supervise_themselves': 'Nadie puede supervisarse a sí mismo.',
   'errors.workforce.stage_already_rate_garment': 'Esa etapa ya tiene una tarifa para esta prenda.',
   'errors.workforce.task_closed': 'Esta tarea está cerrada.',

@@ -41,7 +41,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Toque una línea del carrito para cambiarla. F2 agrega un cliente, y F6 un descuento en toda la venta.',
   'help.topic.taking_sale.step.4':
-    'Presione F8 para cobrar, elija cómo paga el cliente y presione «Completar venta» y después «Confirmar». Con el efectivo exacto, F9 lo lleva directamente a «Confirmar».',
+    'Presione F8 para cobrar, elija cómo paga el cliente, presione F8 otra vez y después «Confirmar». Con el efectivo exacto, F9 lo lleva directamente a «Confirmar».',
   'help.topic.taking_sale.step.5':
     'Entregue el cambio que se muestra. «Imprimir recibo» lo imprime, y ya puede atender al siguiente cliente.',
   'help.topic.holding_sale.title': 'Dejar una venta en espera y retomarla',
@@ -56,7 +56,7 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Para recibir mercancía de vuelta, abra la venta en «Ventas» y presione «Devolver artículos». Escriba cuántos vuelven y por qué.',
   'help.topic.refunds.step.2':
-    'Para cancelar una venta que fue un error, ábrala y presione «Anular». Tanto los reembolsos como las anulaciones piden el PIN de alguien que pueda autorizarlos.',
+    'Para cancelar una venta que fue un error, ábrala y presione «Anular». Tanto los reembolsos como las anulaciones piden el PIN de un supervisor, que se define en Configuración › Supervisores.',
   'help.topic.refunds.step.3':
     'Para regalar algo, toque su línea en la caja, presione «Descuento» debajo del carrito, elija «Regalar» y diga por qué.',
   'help.topic.drawer.title': 'Abrir y cerrar el cajón',
@@ -124,12 +124,13 @@ export const help: Texts = {
     'Ponga su logotipo y sus colores en Configuración › Marca, y elija claro u oscuro en Configuración › Apariencia.',
   'help.topic.own.step.2':
     'Diseñe su recibo en Configuración › Recibos, y cambie cualquier palabra de las pantallas en Configuración › Traducciones.',
-  'help.topic.own.step.3': 'Active y desactive funciones en Configuración › Módulos.',
+  'help.topic.own.step.3':
+    'Active y desactive funciones en Configuración › Módulos. Antes de empezar a vender, borre los datos de ejemplo en Configuración › Empezar de verdad: borrar datos.',
   'help.topic.restaurant.title': 'Mesas, pedidos y cocina',
   'help.topic.restaurant.tags': 'mesa pedido mesero camarero cocina cuenta dividir comensal sala',
   'help.topic.restaurant.step.1': 'En «Mesas», toque una mesa libre y diga cuántos comensales hay.',
   'help.topic.restaurant.step.2':
-    'Toque los platos y envíelos a la cocina. «Mover», «Unir» y «Dividir» están en el pedido.',
+    'Toque los platos y envíelos a la cocina. Imprima cada comanda que aparece, o ciérrela si la cocina tiene pantalla; «Mover», «Unir» y «Dividir» están en el pedido.',
   'help.topic.restaurant.step.3':
     'Cuando los comensales quieran pagar, presione el botón con el importe de la cuenta y después «Cobrar en caja».',
   'help.topic.kds.title': 'La pantalla de cocina',
@@ -145,7 +146,7 @@ export const help: Texts = {
     'En «Boletas», presione «Boleta nueva», elija el cliente y agregue cada prenda con su servicio.',
   'help.topic.laundry.step.2': 'Abra la boleta para pasarla de etapa en etapa hasta que esté «Lista».',
   'help.topic.laundry.step.3':
-    'Cuando el cliente la retire, cóbrela en la caja desde la boleta, o con F5 en la caja.',
+    'Cuando el cliente la retire, cóbrela en la caja desde la boleta, o con F5 en la caja. Para cobrar algo antes, llene «Anticipo que se pide» en la boleta.',
   'help.topic.repair.title': 'Reparaciones',
   'help.topic.repair.tags': 'reparación aparato teléfono celular fallo avería técnico repuesto mano de obra',
   'help.topic.repair.step.1':
@@ -177,9 +178,10 @@ export const help: Texts = {
     'En «Entregas a domicilio», indique el repartidor y presione «Enviar». Presione «Entregada» cuando haya llegado.',
   'help.topic.appointments.title': 'Citas',
   'help.topic.appointments.tags': 'cita reserva agenda calendario servicio cliente turno',
-  'help.topic.appointments.step.1': 'En «Citas», elija el día y reserve el cliente, el servicio y la hora.',
+  'help.topic.appointments.step.1':
+    'En «Citas», elija el día y presione «Reservar». Escriba el cliente, el servicio y la hora.',
   'help.topic.appointments.step.2':
-    'Avance la cita cuando el cliente llega y se le atiende, y cóbrela después en la caja.',
+    'Presione «Llegó» cuando llegue el cliente, «Hecho» cuando termine y después «Cobrar en caja».',
   'help.topic.layby.title': 'Apartados',
   'help.topic.layby.tags': 'apartado apartar plazos anticipo reservar pagar después plan separe',
   'help.topic.layby.step.1':
@@ -205,13 +207,12 @@ export const help: Texts = {
   'help.topic.till_trade_work.step.1': 'En la caja, presione F5 o «Trabajos pendientes».',
   'help.topic.till_trade_work.step.2':
     'Busque la boleta, la reparación o el pedido por su número, o por el nombre o teléfono del cliente.',
-  'help.topic.till_trade_work.step.3':
-    'Elíjalo. Si se le pregunta «Qué se paga ahora», elija el importe completo o lo que queda.',
+  'help.topic.till_trade_work.step.3': 'Elíjalo. Si se le pregunta «Qué se paga ahora», elija «Saldo».',
   'help.topic.till_trade_work.step.4':
     'Sus líneas pasan al carrito, menos el anticipo que se haya pagado. Puede agregar otros artículos.',
   'help.topic.till_trade_work.step.5': 'Presione F8 y cobre como en cualquier venta.',
   'help.topic.till_trade_work.step.6':
-    'El trabajo queda marcado como pagado. Si la venta se anula, vuelve a estar abierto.',
+    'El trabajo queda marcado como pagado, y una boleta o reparación como retirada. Si la venta se anula, vuelve a estar abierto.',
   'help.topic.till_deposits.title': 'Cobrar un anticipo en la caja',
   'help.topic.till_deposits.tags': 'anticipo seña adelanto abono pago parcial',
   'help.topic.till_deposits.step.1':
@@ -219,7 +220,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Si se le pregunta «Qué se paga ahora», elija «Anticipo». Después escriba el importe y presione «Agregar a la venta».',
   'help.topic.till_deposits.step.3':
-    'Presione F8, elija cómo se paga y presione «Cobrar anticipo». Un anticipo no se puede pagar junto con otros artículos.',
+    'Presione F8, elija cómo se paga y presione «Cobrar anticipo» y después «Confirmar». Un anticipo no se puede pagar junto con otros artículos.',
   'help.topic.till_deposits.step.4': 'El cliente recibe un recibo de anticipo.',
   'help.topic.till_deposits.step.5': 'Al cobrar el trabajo, el anticipo se descuenta de la cuenta.',
 };

@@ -194,6 +194,8 @@ export const products: Texts = {
   'products.variants.sku_hint': 'Déjelo vacío y se creará uno.',
   'products.variants.opening_stock_hint': 'Después cambia con las ventas, las entregas y los conteos.',
   'products.variants.save': 'Guardar variante',
+  'products.variants.own_stock':
+    'En existencia, pero en ninguna variante: {quantity}. No se puede vender; corríjalo con un conteo de inventario.',
   'products.variants.add': 'Agregar variante',
   'products.variants.updated': 'Variante modificada',
   'products.variants.added': 'Variante agregada',

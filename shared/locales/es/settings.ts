@@ -669,6 +669,10 @@ export const settings: Texts = {
   'settings.appearance.font_name.book': 'Palatino · más descansada para la vista',
   'settings.appearance.font_name.slab': 'Rockwell · más gruesa y cuadrada',
   'settings.appearance.font_name.jakarta': 'Plus Jakarta Sans · parecida a General Sans',
+  'settings.appearance.font_name.rounded': 'Redondeada del sistema',
+  'settings.appearance.font_name.compact': 'Condensada',
+  'settings.appearance.font_name.mono': 'JetBrains Mono · incluida',
+  'settings.appearance.font_name.typewriter': 'Courier · como un recibo impreso',
   'settings.backup.auto_title': 'Copia de seguridad diaria',
   'settings.backup.auto_description':
     'Cada día, mientras trabaja, se hace una copia de todos sus datos. Si puede, guárdela en otro disco.',

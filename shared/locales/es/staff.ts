@@ -759,6 +759,7 @@ export const staff: Texts = {
   'staff.authorize.title': 'Se necesita aprobación',
   'staff.authorize.message': 'Un supervisor escribe su PIN para aprobarlo.',
   'staff.authorize.pin': 'PIN del supervisor',
+  'staff.authorize.pin_hint': 'Los PIN se definen en Configuración › Supervisores.',
   'staff.authorize.authorize': 'Aprobar',
   'staff.avatar.unknown': 'Persona desconocida',
   'staff.avatar.unreadable': 'No se pudo leer esta imagen. Elija otra.',

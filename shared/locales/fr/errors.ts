@@ -243,6 +243,16 @@ export const errors: Texts = {
   'errors.unavailable.backups_not_now':
     'Les sauvegardes dans le cloud Zorvaline ne sont pas disponibles en ce moment.',
   'errors.unavailable.no_account': 'Cet ordinateur n’est pas encore relié à un compte Zorvaline.',
+  'errors.unavailable.platform_no_key':
+    'Cette version n’a pas de clé pour vérifier les paramètres de la plateforme et s’en passe donc',
+  'errors.unavailable.platform_incomplete': 'Les paramètres de la plateforme sont incomplets',
+  'errors.unavailable.platform_not_signed':
+    'Les paramètres de la plateforme ne sont pas signés par Zorvaline',
+  'errors.unavailable.platform_not_settings': 'Ce ne sont pas des paramètres de la plateforme',
+  'errors.unavailable.platform_malformed': 'Les paramètres de la plateforme sont mal formés',
+  'errors.unavailable.platform_not_read': 'Impossible de lire les paramètres de la plateforme',
+  'errors.unavailable.platform_not_reached': 'Impossible de joindre la plateforme',
+  'errors.unavailable.platform_not_fetched': 'Impossible de récupérer les paramètres de la plateforme',
   'errors.unavailable.biometric_system': 'Non pris en charge par ce système',
   'errors.unavailable.touch_id':
     'Ce Mac n’a pas Touch ID, ou aucune empreinte n’est enregistrée dans Réglages Système',
@@ -262,6 +272,11 @@ export const errors: Texts = {
   'errors.approvals.approved_earlier_level':
     'Vous avez approuvé un niveau précédent, quelqu’un d’autre doit donc approuver celui-ci.',
   'errors.approvals.level_approved_by': 'Niveau {level}, {name} : à approuver par {who}.',
+  'errors.approvals.who_has_role_or_permissions':
+    'quelqu’un qui a le rôle {roles} ou les autorisations demandées ({count})',
+  'errors.approvals.who_has_role': 'quelqu’un qui a le rôle {roles}',
+  'errors.approvals.who_has_permissions': 'quelqu’un qui a les autorisations demandées ({count})',
+  'errors.approvals.who_may': 'quelqu’un qui a l’autorisation « {right} »',
   'errors.approvals.no_level_waiting': 'Aucun niveau de cette demande n’est en attente.',
   'errors.approvals.no_longer_waiting': 'Cette demande n’attend plus de décision.',
   'errors.approvals.nothing_approved_area': 'Rien n’est à approuver dans le domaine « {area} ».',
@@ -673,6 +688,9 @@ export const errors: Texts = {
     'Cette vente a été annulée et ne peut donc pas remplir le devis.',
   'errors.privacy.say_why_record_usually_asked_forgotten':
     'Dites pourquoi, pour mémoire. Le plus souvent : a demandé à être oublié.',
+  'errors.privacy.open_debt': 'Ce client doit de l’argent sur son compte',
+  'errors.privacy.open_credit': 'La boutique doit de l’argent à ce client',
+  'errors.privacy.open_lay_by': 'Ce client a des articles mis de côté',
   'errors.privacy.settle_first_open': 'À régler d’abord : {open}.',
   'errors.privacy.walk_customer_not_person':
     'Le client de passage n’est pas une personne, il n’a donc pas de données.',
@@ -871,6 +889,11 @@ export const errors: Texts = {
   'errors.print_problem.printing_failed': 'L’impression a échoué',
   'errors.print_problem.not_accepted': 'L’imprimante n’a pas accepté l’impression',
   'errors.print_problem.no_cups': 'L’impression n’est pas disponible ici : CUPS n’est pas installé',
+  'errors.print_problem.windows_refused': 'Windows n’a pas accepté l’impression ({call})',
+  'errors.print_problem.windows_no_list': 'Windows n’a pas donné la liste de ses imprimantes',
+  'errors.print_problem.windows_no_printer': 'Windows n’a pas d’imprimante nommée {printer}',
+  'errors.print_problem.paper_too_narrow': 'Le papier de {printer} est trop étroit pour cette impression',
+  'errors.print_problem.no_default_printer': 'Cet ordinateur n’a pas d’imprimante par défaut',
   'errors.print_problem.too_long': 'Le document est trop long pour un rouleau',
   'errors.print_problem.sent': 'Envoyé à l’imprimante',
   'errors.print_problem.not_for_labels':
@@ -926,6 +949,77 @@ export const errors: Texts = {
   'errors.print_problem.job.report': 'rapport',
   'errors.print_problem.jobs.report': 'rapports',
   'errors.print_problem.first_jobs.report': 'Rapports',
+  'errors.stored.backup_not_read': 'Impossible de lire le fichier',
+  'errors.stored.backup_gone': 'Ce fichier de sauvegarde n’existe plus',
+  'errors.stored.backup_damaged': 'La sauvegarde est endommagée ({problem})',
+  'errors.stored.backup_valid': 'Sauvegarde valide · version {version} du schéma · ventes : {sales}',
+  'errors.stored.offline': 'Impossible de joindre le serveur. Vérifiez votre connexion internet.',
+  'errors.stored.timeout': 'Le serveur n’a pas répondu à temps',
+  'errors.stored.server_returned': 'Réponse du serveur : {status_code}',
+  'errors.stored.server_answered': 'Le serveur a répondu {status_code}',
+  'errors.stored.other_end_answered': 'Le destinataire a répondu {status_code}',
+  'errors.stored.server_not_reached': 'Impossible de joindre le serveur.',
+  'errors.stored.answered_in': 'Réponse en {duration} ms.',
+  'errors.stored.email_off':
+    'L’e-mail n’est pas activé. Configurez le serveur de messagerie dans Paramètres, Notifications.',
+  'errors.stored.sms_off':
+    'Les SMS ne sont pas activés. Configurez la passerelle dans Paramètres, Notifications.',
+  'errors.stored.whatsapp_off':
+    'WhatsApp n’est pas activé. Configurez l’adresse dans Paramètres, Notifications.',
+  'errors.stored.push_needs_cloud':
+    'Les notifications push ont besoin d’une connexion au service cloud Zorvaline.',
+  'errors.stored.mail_addresses_needed':
+    'Il faut l’adresse du serveur de messagerie et l’adresse d’expédition.',
+  'errors.stored.no_secret': 'Aucun mot de passe ni jeton n’est encore enregistré pour ce canal.',
+  'errors.stored.secret_not_kept':
+    'Cet appareil ne peut pas garder le mot de passe en sécurité ; il ne peut donc pas envoyer de notifications.',
+  'errors.stored.secret_not_read':
+    'Le mot de passe ou le jeton enregistré est illisible sur cet ordinateur. Saisissez-le de nouveau dans Paramètres, Notifications.',
+  'errors.stored.waiting_for_connection': 'En attente d’une connexion',
+  'errors.stored.interrupted':
+    'Interrompu pendant l’envoi. Pas de nouvel essai automatique, car le message est peut-être déjà arrivé.',
+  'errors.stored.sending_limit': 'La limite d’envoi est atteinte',
+  'errors.stored.mail_not_encrypted':
+    'Le serveur de messagerie ne propose pas de chiffrement ; le mot de passe n’a donc pas été envoyé. Essayez le port 465 ou 587, ou demandez à votre fournisseur.',
+  'errors.stored.mail_refused': 'Le serveur de messagerie a refusé le message : {problem}',
+  'errors.stored.mail_hung_up': 'Le serveur de messagerie a coupé la connexion',
+  'errors.stored.mail_timeout': 'Le serveur de messagerie n’a pas répondu à temps',
+  'errors.stored.not_a_mail_server': 'Le serveur ne répond pas comme un serveur de messagerie.',
+  'errors.stored.push_not_delivered': 'Le service de notifications n’a pas pu la remettre.',
+  'errors.stored.push_device_gone': 'Le service de notifications ne connaît plus cet appareil.',
+  'errors.stored.test_sent': 'Message de test envoyé à {recipient}.',
+  'errors.stored.test_not_sent':
+    'Impossible d’envoyer le message de test. Vérifiez les réglages de ce canal.',
+  'errors.stored.online_copies_not_listed': 'Impossible d’obtenir la liste des copies en ligne.',
+  'errors.stored.online_copy_not_sent': 'Impossible d’envoyer la copie.',
+  'errors.stored.sync_rejected': 'Refusé par le serveur',
+  'errors.stored.sync_waits_for_record': 'En attente d’un élément lié',
+  'errors.stored.sync_conflict': 'Changement en conflit sur le serveur',
+  'errors.stored.code_no_number': 'Il n’y a pas de numéro de reçu à coder',
+  'errors.stored.code_nothing_typed':
+    'Saisissez ce que le code doit contenir, ou choisissez le numéro du reçu',
+  'errors.stored.code_too_much': 'C’est trop pour un code QR lisible par un téléphone',
+  'errors.stored.code_cannot_carry': '{kind} ne peut pas contenir « {character} »',
+  'errors.stored.code_try_qr': '{problem}. Un code QR le peut.',
+  'errors.stored.code_too_long':
+    'C’est trop long pour un code-barres sur du papier {paper}. Raccourcissez-le ou utilisez un code QR.',
+  'errors.stored.import_no_product': 'Aucun produit ne correspond à ce code ou à ce nom',
+  'errors.stored.import_no_name': 'Ni code ni nom indiqué',
+  'errors.stored.import_no_quantity': 'La quantité doit être supérieure à zéro',
+  'errors.stored.not_saved_here': 'Ce fichier n’a pas été enregistré d’ici.',
+  'errors.stored.saved_file_gone': 'Ce fichier n’est plus là où il a été enregistré.',
+  'errors.stored.store_connected_over': 'Connecté par {tls}. Produits sur le site : {products}.',
+  'errors.stored.store_connected': 'Connecté. Produits sur le site : {products}.',
+  'errors.stored.store_other_currency':
+    'Connecté, mais le site compte en {currency} et la caisse en {own}. Les commandes ne pourront être importées que lorsque les devises seront les mêmes.',
+  'errors.stored.store_synced': 'Synchronisation des changements terminée',
+  'errors.stored.store_synced_fully': 'Synchronisation complète terminée',
+  'errors.stored.store_order_imported': 'Commande n° {number} importée comme vente {receipt}',
+  'errors.stored.store_product_updated': '« {name} » mis à jour sur le site',
+  'errors.stored.store_product_created': '« {name} » créé sur le site',
+  'errors.stored.store_no_answer': 'Le site n’a rien répondu à ce sujet',
+  'errors.stored.store_slow': 'Le site a mis trop de temps à répondre',
+  'errors.stored.store_not_reached': 'Impossible de joindre le site : {problem}',
   'errors.purchasing.warehouse_required': 'Choisissez l’entrepôt où cette commande est livrée.',
   'errors.purchasing.unit_cost_cannot_negative': 'Un coût unitaire ne peut pas être négatif.',
   'errors.purchasing.amount_too_large':
@@ -1319,6 +1413,7 @@ export const errors: Texts = {
   'errors.atelier.price_cannot_negative': 'Un prix ne peut pas être négatif.',
   'errors.atelier.say_what_each_garment': 'Dites ce qu’est chaque vêtement.',
   'errors.atelier.say_why_order_cancelled': 'Dites pourquoi la commande est annulée.',
+  'errors.atelier.no_stage_after_this': 'Il n’y a pas d’étape après celle-ci.',
   'errors.atelier.there_no_stage_stage': 'L’étape {to_stage} n’existe pas.',
   'errors.atelier.user_not_allowed_approve': 'Cette personne n’est pas autorisée à approuver cela.',
   'errors.atelier.what_needs_managers_approval':
@@ -1412,7 +1507,8 @@ export const errors: Texts = {
   'errors.workforce.period_already_been_paid_run_no': 'Cette période a déjà été payée, dans {run_no}.',
   'errors.workforce.period_ends_before_starts': 'La période finit avant de commencer.',
   'errors.workforce.rate_cannot_negative': 'Un tarif ne peut pas être négatif.',
-  'errors.workforce.run_no_already_run_status': '{run_no} : l’état est déjà « {run_status} ».',
+  'errors.workforce.run_no_already_run_status':
+    '{run_no} est déjà {run_status, select, posted {payée} other {abandonnée}}.',
   'errors.workforce.someone_cannot_supervise_themselves': 'Personne ne peut s’encadrer soi-même.',
   'errors.workforce.stage_already_rate_garment': 'Cette étape a déjà un tarif pour ce vêtement.',
   'errors.workforce.task_closed': 'Cette tâche est fermée.',

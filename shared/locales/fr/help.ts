@@ -43,7 +43,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Touchez une ligne du panier pour la modifier. F2 ajoute un client, et F6 une remise sur toute la vente.',
   'help.topic.taking_sale.step.4':
-    'Appuyez sur F8 pour payer, choisissez comment le client paie, puis appuyez sur « Terminer la vente » et sur « Confirmer ». Si le client fait l’appoint en espèces, F9 vous mène directement à « Confirmer ».',
+    'Appuyez sur F8 pour payer, choisissez comment le client paie, appuyez encore une fois sur F8, puis sur « Confirmer ». Si le client fait l’appoint en espèces, F9 vous mène directement à « Confirmer ».',
   'help.topic.taking_sale.step.5':
     'Rendez la monnaie affichée. « Imprimer le reçu » l’imprime, et vous êtes prêt pour le client suivant.',
   'help.topic.holding_sale.title': 'Mettre une vente en attente et y revenir',
@@ -57,7 +57,7 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Pour reprendre de la marchandise, ouvrez la vente dans « Ventes » et appuyez sur « Reprendre des articles ». Saisissez combien reviennent et pourquoi.',
   'help.topic.refunds.step.2':
-    'Pour annuler une vente faite par erreur, ouvrez-la et appuyez sur « Annuler la vente ». Les remboursements et les annulations demandent tous deux le PIN d’une personne qui peut les autoriser.',
+    'Pour annuler une vente faite par erreur, ouvrez-la et appuyez sur « Annuler la vente ». Les remboursements et les annulations demandent tous deux le PIN d’un superviseur, qui se définit dans Paramètres › Superviseurs.',
   'help.topic.refunds.step.3':
     'Pour offrir quelque chose, touchez sa ligne à la caisse, appuyez sur « Remise » sous le panier, choisissez « Offrir » et dites pourquoi.',
   'help.topic.drawer.title': 'Ouvrir et clôturer la caisse',
@@ -126,13 +126,14 @@ export const help: Texts = {
     'Mettez votre logo et vos couleurs dans Paramètres › Image de marque, et choisissez clair ou sombre dans Paramètres › Apparence.',
   'help.topic.own.step.2':
     'Composez votre reçu dans Paramètres › Reçus, et changez n’importe quel mot des écrans dans Paramètres › Traductions.',
-  'help.topic.own.step.3': 'Activez et désactivez des fonctions dans Paramètres › Modules.',
+  'help.topic.own.step.3':
+    'Activez et désactivez des fonctions dans Paramètres › Modules. Avant de commencer à vendre, effacez les données d’exemple dans Paramètres › Remise à zéro.',
   'help.topic.restaurant.title': 'Tables, commandes et cuisine',
   'help.topic.restaurant.tags': 'table commande serveur cuisine addition partager convive salle',
   'help.topic.restaurant.step.1':
     'Dans « Tables », touchez une table libre et dites combien il y a de convives.',
   'help.topic.restaurant.step.2':
-    'Touchez les plats et envoyez-les en cuisine. « Déplacer », « Réunir » et « Partager » sont sur la commande.',
+    'Touchez les plats et envoyez-les en cuisine. Imprimez chaque bon qui s’affiche, ou fermez-le si la cuisine a un écran ; « Déplacer », « Réunir » et « Partager » sont sur la commande.',
   'help.topic.restaurant.step.3':
     'Quand les convives veulent payer, appuyez sur le bouton avec le montant de l’addition, puis sur « Encaisser à la caisse ».',
   'help.topic.kds.title': 'L’écran de cuisine',
@@ -147,7 +148,7 @@ export const help: Texts = {
     'Dans « Tickets », appuyez sur « Nouveau ticket », choisissez le client et ajoutez chaque vêtement avec son service.',
   'help.topic.laundry.step.2': 'Ouvrez le ticket pour le faire passer d’étape en étape jusqu’à « Prêt ».',
   'help.topic.laundry.step.3':
-    'Quand le client vient le retirer, encaissez-le à la caisse depuis le ticket, ou avec F5 à la caisse.',
+    'Quand le client vient le retirer, encaissez-le à la caisse depuis le ticket, ou avec F5 à la caisse. Pour être payé en partie avant, remplissez « Acompte à demander » sur le ticket.',
   'help.topic.repair.title': 'Les réparations',
   'help.topic.repair.tags': 'réparation appareil téléphone panne technicien pièce main-d’œuvre',
   'help.topic.repair.step.1':
@@ -179,9 +180,9 @@ export const help: Texts = {
   'help.topic.appointments.title': 'Rendez-vous',
   'help.topic.appointments.tags': 'rendez-vous réservation agenda calendrier service client',
   'help.topic.appointments.step.1':
-    'Dans « Rendez-vous », choisissez le jour et réservez le client, le service et l’heure.',
+    'Dans « Rendez-vous », choisissez le jour et appuyez sur « Prendre rendez-vous ». Indiquez le client, le service et l’heure.',
   'help.topic.appointments.step.2':
-    'Faites avancer le rendez-vous quand le client arrive et quand il est servi, puis encaissez-le à la caisse.',
+    'Appuyez sur « Arrivé » quand le client arrive, sur « Terminé » quand vous avez fini, puis sur « Encaisser à la caisse ».',
   'help.topic.layby.title': 'Mise de côté',
   'help.topic.layby.tags': 'mise de côté réservation acompte payer en plusieurs fois tempérament',
   'help.topic.layby.step.1':
@@ -208,12 +209,12 @@ export const help: Texts = {
   'help.topic.till_trade_work.step.2':
     'Trouvez le ticket, la réparation ou la commande par son numéro, ou par le nom ou le téléphone du client.',
   'help.topic.till_trade_work.step.3':
-    'Choisissez-le. Si l’on vous demande « Ce qui est payé maintenant », choisissez la totalité ou ce qui en reste.',
+    'Choisissez-le. Si l’on vous demande « Ce qui est payé maintenant », choisissez « Solde ».',
   'help.topic.till_trade_work.step.4':
     'Ses lignes vont dans le panier, moins l’acompte déjà payé. Vous pouvez ajouter d’autres articles.',
   'help.topic.till_trade_work.step.5': 'Appuyez sur F8 et encaissez comme pour toute vente.',
   'help.topic.till_trade_work.step.6':
-    'Le travail est marqué comme payé. Si la vente est annulée, il est de nouveau à payer.',
+    'Le travail est marqué comme payé, et un ticket ou une réparation comme retiré. Si la vente est annulée, il est de nouveau à payer.',
   'help.topic.till_deposits.title': 'Encaisser un acompte à la caisse',
   'help.topic.till_deposits.tags': 'acompte avance arrhes paiement partiel',
   'help.topic.till_deposits.step.1':
@@ -221,7 +222,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Si le programme demande « Ce qui est payé maintenant », choisissez « Acompte ». Saisissez ensuite le montant et appuyez sur « Ajouter à la vente ».',
   'help.topic.till_deposits.step.3':
-    'Appuyez sur F8, choisissez comment il est payé et appuyez sur « Encaisser l’acompte ». Un acompte ne peut pas se payer avec d’autres articles.',
+    'Appuyez sur F8, choisissez comment il est payé et appuyez sur « Encaisser l’acompte », puis sur « Confirmer ». Un acompte ne peut pas se payer avec d’autres articles.',
   'help.topic.till_deposits.step.4': 'Le client reçoit un reçu d’acompte.',
   'help.topic.till_deposits.step.5': 'Quand le travail est encaissé, l’acompte est déduit de la note.',
 };

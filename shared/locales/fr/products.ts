@@ -196,6 +196,8 @@ export const products: Texts = {
   'products.variants.opening_stock_hint':
     'Ensuite, il change avec les ventes, les livraisons et les inventaires.',
   'products.variants.save': 'Enregistrer la variante',
+  'products.variants.own_stock':
+    'En stock, mais dans aucune variante : {quantity}. Cela ne peut pas être vendu ; corrigez-le par un inventaire.',
   'products.variants.add': 'Ajouter la variante',
   'products.variants.updated': 'Variante modifiée',
   'products.variants.added': 'Variante ajoutée',

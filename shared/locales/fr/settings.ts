@@ -675,6 +675,10 @@ export const settings: Texts = {
   'settings.appearance.font_name.book': 'Palatino · plus reposante pour l’œil',
   'settings.appearance.font_name.slab': 'Rockwell · plus lourde et plus carrée',
   'settings.appearance.font_name.jakarta': 'Plus Jakarta Sans · proche de General Sans',
+  'settings.appearance.font_name.rounded': 'Ronde du système',
+  'settings.appearance.font_name.compact': 'Étroite',
+  'settings.appearance.font_name.mono': 'JetBrains Mono · fournie',
+  'settings.appearance.font_name.typewriter': 'Courier · comme un reçu imprimé',
   'settings.backup.auto_title': 'Sauvegarde quotidienne',
   'settings.backup.auto_description':
     'Une copie de toutes vos données est faite chaque jour pendant que vous travaillez. Gardez-la si possible sur un autre disque.',

@@ -763,6 +763,7 @@ export const staff: Texts = {
   'staff.authorize.title': 'Approbation nécessaire',
   'staff.authorize.message': 'Un superviseur saisit son PIN pour approuver.',
   'staff.authorize.pin': 'PIN du superviseur',
+  'staff.authorize.pin_hint': 'Les PIN se définissent dans Paramètres › Superviseurs.',
   'staff.authorize.authorize': 'Approuver',
   'staff.avatar.unknown': 'Personne inconnue',
   'staff.avatar.unreadable': 'Cette image n’a pas pu être lue. Choisissez-en une autre.',

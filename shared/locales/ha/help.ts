@@ -38,7 +38,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Taɓa layi a kwando don canja shi. F2 na ƙara kwastoma, F6 kuma rangwame a kan duk cinikin.',
   'help.topic.taking_sale.step.4':
-    'Danna F8 don biya, zaɓi yadda kwastoma ke biya, ka danna “Gama ciniki”, sannan “Tabbatar”. Idan tsabar kuɗin daidai ne, F9 na kai ka kai tsaye zuwa “Tabbatar”.',
+    'Danna F8 don biya, zaɓi yadda kwastoma ke biya, ka sake danna F8, sannan “Tabbatar”. Idan tsabar kuɗin daidai ne, F9 na kai ka kai tsaye zuwa “Tabbatar”.',
   'help.topic.taking_sale.step.5':
     'Bayar da canjin da aka nuna. “Buga rasit” na buga shi, sai ka shirya don kwastoma na gaba.',
   'help.topic.holding_sale.title': 'Dakatar da ciniki da komawa gare shi',
@@ -52,7 +52,7 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Don karɓar kayan da aka dawo da su, buɗe cinikin a “Ciniki” ka danna “Mayar da kaya”. Shigar da nawa suka dawo da dalili.',
   'help.topic.refunds.step.2':
-    'Don soke cinikin da aka yi bisa kuskure, buɗe shi ka danna “Soke”. Mayar da kuɗi da sokewa duka na neman PIN ɗin wanda ke da ikon yarda da su.',
+    'Don soke cinikin da aka yi bisa kuskure, buɗe shi ka danna “Soke”. Mayar da kuɗi da sokewa duka na neman PIN na mai kulawa, wanda ake sawa a Saituna › Masu kulawa.',
   'help.topic.refunds.step.3':
     'Don bayar da wani abu kyauta, taɓa layinsa a kanta, danna “Ragi” a ƙasan kwando, zaɓi “Bayar kyauta” ka faɗi dalili.',
   'help.topic.drawer.title': 'Buɗewa da rufe aljihun kuɗi',
@@ -119,11 +119,13 @@ export const help: Texts = {
     'Sa tambarinka da launukanka a Saituna › Alamar kasuwanci, ka zaɓi haske ko duhu a Saituna › Kamanni.',
   'help.topic.own.step.2':
     'Tsara rasitinka a Saituna › Rasitai, ka canja kowace kalma a allo a Saituna › Fassara.',
-  'help.topic.own.step.3': 'Kunna da kashe fasaloli a Saituna › Sassa.',
+  'help.topic.own.step.3':
+    'Kunna da kashe fasaloli a Saituna › Sassa. Kafin ka fara ciniki, share bayanan misali a Saituna › Fara ciniki: share bayanai.',
   'help.topic.restaurant.title': 'Tebura, oda da kicin',
   'help.topic.restaurant.tags': 'tebur oda mai kawo abinci kicin bil raba baƙo',
   'help.topic.restaurant.step.1': 'A “Tebura”, taɓa teburin da ba kowa ka faɗi yawan baƙi.',
-  'help.topic.restaurant.step.2': 'Taɓa abincin ka aika shi kicin. “Matsar”, “Haɗa” da “Raba” na cikin odar.',
+  'help.topic.restaurant.step.2':
+    'Taɓa abincin ka aika shi kicin. Buga kowane tikitin da ya fito, ko rufe shi idan kicin na da allo; “Matsar”, “Haɗa” da “Raba” na cikin odar.',
   'help.topic.restaurant.step.3':
     'Idan baƙi na son biya, danna maɓallin da ke ɗauke da kuɗin bil sannan “Karɓi kuɗi a kanta”.',
   'help.topic.kds.title': 'Allon kicin',
@@ -138,7 +140,7 @@ export const help: Texts = {
     'A “Tikitoci”, danna “Sabon tikiti”, zaɓi kwastoma ka ƙara kowace tufa da aikinta.',
   'help.topic.laundry.step.2': 'Buɗe tikitin don kai shi daga mataki zuwa mataki har ya zama “Ya shirya”.',
   'help.topic.laundry.step.3':
-    'Idan kwastoma ya zo karɓa, karɓi kuɗinsa a kanta daga tikitin, ko da F5 a kanta.',
+    'Idan kwastoma ya zo karɓa, karɓi kuɗinsa a kanta daga tikitin, ko da F5 a kanta. Don karɓar wani kuɗi kafin lokacin, cika “Kafin alƙalami da za a nema” na tikitin.',
   'help.topic.repair.title': 'Ayyukan gyara',
   'help.topic.repair.tags': 'gyara aiki na’ura waya matsala mai gyara kayan gyara',
   'help.topic.repair.step.1':
@@ -168,9 +170,10 @@ export const help: Texts = {
     'A “Kai kaya”, rubuta sunan mai kaiwa ka danna “Aika”. Danna “An kai” idan ya isa.',
   'help.topic.appointments.title': 'Alƙawura',
   'help.topic.appointments.tags': 'alƙawari littafi kalanda aiki kwastoma',
-  'help.topic.appointments.step.1': 'A “Alƙawura”, zaɓi rana ka yi alƙawarin kwastoma, aiki da lokaci.',
+  'help.topic.appointments.step.1':
+    'A “Alƙawura”, zaɓi rana ka danna “Yi alƙawari”. Shigar da kwastoma, aiki da lokaci.',
   'help.topic.appointments.step.2':
-    'Ci gaba da alƙawarin yayin da kwastoma ya iso aka yi masa, sannan ka karɓi kuɗinsa a kanta.',
+    'Danna “Ya iso” idan kwastoma ya zo, “An gama” idan ka gama, sannan “Karɓi kuɗi a kanta”.',
   'help.topic.layby.title': 'Ajiyar kaya',
   'help.topic.layby.tags': 'ajiyar kaya biya kaɗan-kaɗan kafin alƙalami biya daga baya',
   'help.topic.layby.step.1':
@@ -197,11 +200,12 @@ export const help: Texts = {
   'help.topic.till_trade_work.step.2':
     'Nemi tikiti, gyara ko oda da lambarsa, ko da sunan kwastoma ko wayarsa.',
   'help.topic.till_trade_work.step.3':
-    'Zaɓe shi. Idan an tambaye ka “Abin da za a biya yanzu”, zaɓi duka ko abin da ya rage.',
+    'Zaɓe shi. Idan an tambaye ka “Abin da za a biya yanzu”, zaɓi “Ragowa”.',
   'help.topic.till_trade_work.step.4':
     'Layukansa za su shiga kwando, ban da duk kafin alƙalami da aka biya. Kana iya ƙara wasu kaya.',
   'help.topic.till_trade_work.step.5': 'Danna F8 ka karɓi kuɗi kamar kowane ciniki.',
-  'help.topic.till_trade_work.step.6': 'Za a nuna an biya aikin. Idan an soke cinikin, zai sake buɗewa.',
+  'help.topic.till_trade_work.step.6':
+    'Za a nuna an biya aikin, kuma an karɓi tikiti ko aikin gyara. Idan an soke cinikin, zai sake buɗewa.',
   'help.topic.till_deposits.title': 'Karɓar kafin alƙalami a kanta',
   'help.topic.till_deposits.tags': 'kafin alƙalami kuɗin gaba ɓangaren biya',
   'help.topic.till_deposits.step.1':
@@ -209,7 +213,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Idan an tambaye ka “Abin da za a biya yanzu”, zaɓi “Kafin alƙalami”. Sannan shigar da kuɗin ka danna “Ƙara a ciniki”.',
   'help.topic.till_deposits.step.3':
-    'Danna F8, zaɓi yadda ake biya ka danna “Karɓi kafin alƙalami”. Ba a biyan kafin alƙalami tare da wasu kaya.',
+    'Danna F8, zaɓi yadda ake biya ka danna “Karɓi kafin alƙalami”, sannan “Tabbatar”. Ba a biyan kafin alƙalami tare da wasu kaya.',
   'help.topic.till_deposits.step.4': 'Kwastoma zai samu rasitin kafin alƙalami.',
   'help.topic.till_deposits.step.5':
     'Idan aka karɓi kuɗin aikin, za a cire kafin alƙalamin daga abin da zai biya.',

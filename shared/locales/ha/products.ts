@@ -191,6 +191,8 @@ export const products: Texts = {
   'products.variants.sku_hint': 'Bar shi babu komai, za a yi masa.',
   'products.variants.opening_stock_hint': 'Daga baya yana canjawa da ciniki, kayan da suka iso da ƙidaya.',
   'products.variants.save': 'Adana nau’i',
+  'products.variants.own_stock':
+    'Akwai a ajiya amma ba a cikin wani nau’i: {quantity}. Ba za a iya sayar da shi ba; gyara shi da ƙidayar kaya.',
   'products.variants.add': 'Ƙara nau’i',
   'products.variants.updated': 'An sabunta nau’i',
   'products.variants.added': 'An ƙara nau’i',

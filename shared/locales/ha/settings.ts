@@ -662,6 +662,10 @@ export const settings: Texts = {
   'settings.appearance.font_name.book': 'Palatino · mai sauƙi ga ido',
   'settings.appearance.font_name.slab': 'Rockwell · mai nauyi da kusurwa',
   'settings.appearance.font_name.jakarta': 'Plus Jakarta Sans · kusa da General Sans',
+  'settings.appearance.font_name.rounded': 'Mai lanƙwasa na kwamfutar',
+  'settings.appearance.font_name.compact': 'Mai matsewa',
+  'settings.appearance.font_name.mono': 'JetBrains Mono · na cikin manhaja',
+  'settings.appearance.font_name.typewriter': 'Courier · kamar rasit da aka buga',
   'settings.backup.auto_title': 'Kwafin ajiya na kullum',
   'settings.backup.auto_description':
     'Ana yin kwafin duk bayananka kowace rana yayin da kake aiki. Ajiye shi a wani faifai idan za ka iya.',

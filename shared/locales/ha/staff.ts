@@ -758,6 +758,7 @@ export const staff: Texts = {
   'staff.authorize.title': 'Ana buƙatar amincewa',
   'staff.authorize.message': 'Mai kulawa zai rubuta PIN ɗinsa don amincewa da wannan.',
   'staff.authorize.pin': 'PIN na mai kulawa',
+  'staff.authorize.pin_hint': 'Ana saita PIN a Saituna › Masu kulawa.',
   'staff.authorize.authorize': 'Amince',
   'staff.avatar.unknown': 'Ba a san mutumin ba',
   'staff.avatar.unreadable': 'Ba a iya karanta wannan hoto ba. Zaɓi wani.',

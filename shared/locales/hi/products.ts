@@ -185,6 +185,8 @@ export const products: Texts = {
   'products.variants.sku_hint': 'खाली छोड़ें तो अपने आप बनेगा।',
   'products.variants.opening_stock_hint': 'बाद में यह बिक्री, डिलीवरी और गिनती से बदलता है।',
   'products.variants.save': 'वैरिएंट सेव करें',
+  'products.variants.own_stock':
+    'स्टॉक में है पर किसी वैरिएंट में नहीं: {quantity}। यह बिक नहीं सकता; स्टॉक गिनती से ठीक करें।',
   'products.variants.add': 'वैरिएंट जोड़ें',
   'products.variants.updated': 'वैरिएंट बदल गया',
   'products.variants.added': 'वैरिएंट जुड़ गया',

@@ -649,6 +649,10 @@ export const settings: Texts = {
   'settings.appearance.font_name.book': 'Palatino · आंखों को आराम',
   'settings.appearance.font_name.slab': 'Rockwell · भारी और चौकोर',
   'settings.appearance.font_name.jakarta': 'Plus Jakarta Sans · General Sans जैसा',
+  'settings.appearance.font_name.rounded': 'सिस्टम का गोल फॉन्ट',
+  'settings.appearance.font_name.compact': 'सिकुड़ा हुआ',
+  'settings.appearance.font_name.mono': 'JetBrains Mono · साथ आया',
+  'settings.appearance.font_name.typewriter': 'Courier · छपी रसीद जैसा',
   'settings.backup.auto_title': 'रोज़ का बैकअप',
   'settings.backup.auto_description':
     'काम के दौरान हर दिन आपके सारे डेटा की कॉपी बनती है। हो सके तो इसे दूसरी डिस्क पर रखें।',

@@ -750,6 +750,7 @@ export const staff: Texts = {
   'staff.authorize.title': 'मंज़ूरी चाहिए',
   'staff.authorize.message': 'इसे मंज़ूर करने के लिए सुपरवाइज़र अपना PIN डालें।',
   'staff.authorize.pin': 'सुपरवाइज़र का PIN',
+  'staff.authorize.pin_hint': 'PIN सेटिंग › सुपरवाइज़र में रखे जाते हैं।',
   'staff.authorize.authorize': 'मंज़ूर करें',
   'staff.avatar.unknown': 'अनजान व्यक्ति',
   'staff.avatar.unreadable': 'यह तस्वीर नहीं पढ़ी गई। दूसरी चुनें।',

@@ -239,6 +239,15 @@ export const errors: Texts = {
   'errors.unavailable.backups_not_now':
     'As cópias de segurança na nuvem da Zorvaline não estão disponíveis de momento.',
   'errors.unavailable.no_account': 'Este computador ainda não está ligado a uma conta Zorvaline.',
+  'errors.unavailable.platform_no_key':
+    'Esta versão não tem chave para verificar as definições da plataforma, por isso funciona sem elas',
+  'errors.unavailable.platform_incomplete': 'As definições da plataforma estão incompletas',
+  'errors.unavailable.platform_not_signed': 'As definições da plataforma não estão assinadas pela Zorvaline',
+  'errors.unavailable.platform_not_settings': 'Isso não são definições da plataforma',
+  'errors.unavailable.platform_malformed': 'As definições da plataforma têm um formato errado',
+  'errors.unavailable.platform_not_read': 'Não foi possível ler as definições da plataforma',
+  'errors.unavailable.platform_not_reached': 'Não foi possível contactar a plataforma',
+  'errors.unavailable.platform_not_fetched': 'Não foi possível obter as definições da plataforma',
   'errors.unavailable.biometric_system': 'Não é suportado neste sistema',
   'errors.unavailable.touch_id':
     'Este Mac não tem Touch ID, ou não tem nenhuma impressão digital configurada nas Definições do Sistema',
@@ -258,6 +267,11 @@ export const errors: Texts = {
   'errors.approvals.approved_earlier_level':
     'Aprovou um nível anterior, por isso outra pessoa tem de aprovar este.',
   'errors.approvals.level_approved_by': 'O nível {level}, {name}, é aprovado por {who}.',
+  'errors.approvals.who_has_role_or_permissions':
+    'alguém com a função {roles} ou com as permissões indicadas ({count})',
+  'errors.approvals.who_has_role': 'alguém com a função {roles}',
+  'errors.approvals.who_has_permissions': 'alguém com as permissões indicadas ({count})',
+  'errors.approvals.who_may': 'alguém com a permissão “{right}”',
   'errors.approvals.no_level_waiting': 'Nenhum nível deste pedido está à espera.',
   'errors.approvals.no_longer_waiting': 'Este pedido já não espera por uma decisão.',
   'errors.approvals.nothing_approved_area': 'Nada se aprova na área “{area}”.',
@@ -656,6 +670,9 @@ export const errors: Texts = {
     'Essa venda foi anulada, por isso não pode cumprir o orçamento.',
   'errors.privacy.say_why_record_usually_asked_forgotten':
     'Diga porquê, para ficar registado. Normalmente: pediu para ser esquecido.',
+  'errors.privacy.open_debt': 'O cliente deve dinheiro na conta',
+  'errors.privacy.open_credit': 'A loja deve dinheiro a este cliente',
+  'errors.privacy.open_lay_by': 'O cliente tem artigos reservados com sinal',
   'errors.privacy.settle_first_open': 'Resolva isto primeiro: {open}.',
   'errors.privacy.walk_customer_not_person': 'O cliente de balcão não é uma pessoa, por isso não tem dados.',
   'errors.receivables.account_cannot_pay_account':
@@ -846,6 +863,11 @@ export const errors: Texts = {
   'errors.print_problem.printing_failed': 'A impressão falhou',
   'errors.print_problem.not_accepted': 'A impressora não aceitou o trabalho',
   'errors.print_problem.no_cups': 'Não é possível imprimir aqui: o CUPS não está instalado',
+  'errors.print_problem.windows_refused': 'O Windows não aceitou o trabalho ({call})',
+  'errors.print_problem.windows_no_list': 'O Windows não mostrou as suas impressoras',
+  'errors.print_problem.windows_no_printer': 'O Windows não tem nenhuma impressora chamada {printer}',
+  'errors.print_problem.paper_too_narrow': 'O papel da {printer} é demasiado estreito para esta impressão',
+  'errors.print_problem.no_default_printer': 'Este computador não tem impressora predefinida',
   'errors.print_problem.too_long': 'A impressão é demasiado comprida para um rolo',
   'errors.print_problem.sent': 'Enviado para a impressora',
   'errors.print_problem.not_for_labels':
@@ -900,6 +922,75 @@ export const errors: Texts = {
   'errors.print_problem.job.report': 'relatórios',
   'errors.print_problem.jobs.report': 'relatórios',
   'errors.print_problem.first_jobs.report': 'Relatórios',
+  'errors.stored.backup_not_read': 'Não foi possível ler o ficheiro',
+  'errors.stored.backup_gone': 'Essa cópia de segurança já não existe',
+  'errors.stored.backup_damaged': 'A cópia de segurança está danificada ({problem})',
+  'errors.stored.backup_valid': 'Cópia de segurança válida · versão {version} do esquema · vendas: {sales}',
+  'errors.stored.offline': 'Não foi possível contactar o servidor. Verifique a ligação à internet.',
+  'errors.stored.timeout': 'O servidor não respondeu a tempo',
+  'errors.stored.server_returned': 'Resposta do servidor: {status_code}',
+  'errors.stored.server_answered': 'O servidor respondeu {status_code}',
+  'errors.stored.other_end_answered': 'O destino respondeu {status_code}',
+  'errors.stored.server_not_reached': 'Não foi possível contactar o servidor.',
+  'errors.stored.answered_in': 'Respondeu em {duration} ms.',
+  'errors.stored.email_off':
+    'O e-mail não está ligado. Configure o servidor de correio em Definições, Notificações.',
+  'errors.stored.sms_off': 'O SMS não está ligado. Configure o gateway em Definições, Notificações.',
+  'errors.stored.whatsapp_off':
+    'O WhatsApp não está ligado. Configure o endereço em Definições, Notificações.',
+  'errors.stored.push_needs_cloud':
+    'As notificações push precisam de ligação ao serviço na nuvem da Zorvaline.',
+  'errors.stored.mail_addresses_needed':
+    'São precisos o endereço do servidor de correio e o endereço do remetente.',
+  'errors.stored.no_secret': 'Ainda não foi guardada nenhuma palavra-passe nem token para este canal.',
+  'errors.stored.secret_not_kept':
+    'Este dispositivo não consegue guardar a palavra-passe em segurança, por isso não pode enviar notificações.',
+  'errors.stored.secret_not_read':
+    'A palavra-passe ou o token guardado não se consegue ler neste computador. Escreva-o de novo em Definições, Notificações.',
+  'errors.stored.waiting_for_connection': 'À espera de ligação',
+  'errors.stored.interrupted':
+    'Interrompido durante o envio. Não se tenta de novo automaticamente, porque pode já ter sido entregue.',
+  'errors.stored.sending_limit': 'O limite de envio foi atingido',
+  'errors.stored.mail_not_encrypted':
+    'O servidor de correio não oferece encriptação, por isso a palavra-passe não foi enviada. Experimente a porta 465 ou 587, ou pergunte ao seu fornecedor de e-mail.',
+  'errors.stored.mail_refused': 'O servidor de correio recusou a mensagem: {problem}',
+  'errors.stored.mail_hung_up': 'O servidor de correio desligou',
+  'errors.stored.mail_timeout': 'O servidor de correio não respondeu a tempo',
+  'errors.stored.not_a_mail_server': 'O servidor não responde como um servidor de correio.',
+  'errors.stored.push_not_delivered': 'O serviço de notificações não a conseguiu entregar.',
+  'errors.stored.push_device_gone': 'O serviço de notificações já não conhece este dispositivo.',
+  'errors.stored.test_sent': 'Mensagem de teste enviada para {recipient}.',
+  'errors.stored.test_not_sent':
+    'Não foi possível enviar a mensagem de teste. Verifique as definições deste canal.',
+  'errors.stored.online_copies_not_listed': 'Não foi possível listar as cópias online.',
+  'errors.stored.online_copy_not_sent': 'Não foi possível enviar a cópia.',
+  'errors.stored.sync_rejected': 'Recusado pelo servidor',
+  'errors.stored.sync_waits_for_record': 'À espera de um registo relacionado',
+  'errors.stored.sync_conflict': 'Alteração em conflito no servidor',
+  'errors.stored.code_no_number': 'Não há número de recibo para codificar',
+  'errors.stored.code_nothing_typed': 'Escreva o que o código deve conter ou escolha o número do recibo',
+  'errors.stored.code_too_much': 'É demasiado para um código QR que um telemóvel consiga ler',
+  'errors.stored.code_cannot_carry': '{kind} não aceita “{character}”',
+  'errors.stored.code_try_qr': '{problem}. Um código QR aceita.',
+  'errors.stored.code_too_long':
+    'É demasiado comprido para um código de barras em papel de {paper}. Encurte-o ou use um código QR.',
+  'errors.stored.import_no_product': 'Nenhum produto corresponde a este código ou nome',
+  'errors.stored.import_no_name': 'Sem código nem nome',
+  'errors.stored.import_no_quantity': 'A quantidade tem de ser superior a zero',
+  'errors.stored.not_saved_here': 'Esse ficheiro não foi guardado a partir daqui.',
+  'errors.stored.saved_file_gone': 'Esse ficheiro já não está onde foi guardado.',
+  'errors.stored.store_connected_over': 'Ligado por {tls}. Produtos no site: {products}.',
+  'errors.stored.store_connected': 'Ligado. Produtos no site: {products}.',
+  'errors.stored.store_other_currency':
+    'Ligado, mas o site usa {currency} e a caixa usa {own}. As encomendas só podem ser importadas quando forem iguais.',
+  'errors.stored.store_synced': 'Sincronização das alterações concluída',
+  'errors.stored.store_synced_fully': 'Sincronização completa concluída',
+  'errors.stored.store_order_imported': 'Encomenda n.º {number} importada como venda {receipt}',
+  'errors.stored.store_product_updated': '“{name}” atualizado no site',
+  'errors.stored.store_product_created': '“{name}” criado no site',
+  'errors.stored.store_no_answer': 'O site não respondeu sobre isto',
+  'errors.stored.store_slow': 'O site demorou demasiado a responder',
+  'errors.stored.store_not_reached': 'Não foi possível contactar o site: {problem}',
   'errors.purchasing.warehouse_required': 'Escolha o armazém onde esta encomenda é entregue.',
   'errors.purchasing.unit_cost_cannot_negative': 'Um custo unitário não pode ser negativo.',
   'errors.purchasing.amount_too_large':
@@ -1286,6 +1377,7 @@ export const errors: Texts = {
   'errors.atelier.price_cannot_negative': 'Um preço não pode ser negativo.',
   'errors.atelier.say_what_each_garment': 'Diga o que é cada peça.',
   'errors.atelier.say_why_order_cancelled': 'Diga porque a encomenda é cancelada.',
+  'errors.atelier.no_stage_after_this': 'Não há nenhuma etapa depois desta.',
   'errors.atelier.there_no_stage_stage': 'Não existe a etapa {to_stage}.',
   'errors.atelier.user_not_allowed_approve': 'Essa pessoa não pode aprovar isto.',
   'errors.atelier.what_needs_managers_approval':
@@ -1380,7 +1472,8 @@ export const errors: Texts = {
   'errors.workforce.period_already_been_paid_run_no': 'Este período já foi pago, em {run_no}.',
   'errors.workforce.period_ends_before_starts': 'O período termina antes de começar.',
   'errors.workforce.rate_cannot_negative': 'Um preço não pode ser negativo.',
-  'errors.workforce.run_no_already_run_status': '{run_no} já está {run_status}.',
+  'errors.workforce.run_no_already_run_status':
+    '{run_no} já está {run_status, select, posted {pago} other {descartado}}.',
   'errors.workforce.someone_cannot_supervise_themselves': 'Ninguém pode ser supervisor de si próprio.',
   'errors.workforce.stage_already_rate_garment': 'Essa etapa já tem um preço para esta peça.',
   'errors.workforce.task_closed': 'Esta tarefa está fechada.',

@@ -40,7 +40,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Toque numa linha do carrinho para a mudar. F2 adiciona um cliente, e F6 um desconto na venda inteira.',
   'help.topic.taking_sale.step.4':
-    'Prima F8 para pagar, escolha como o cliente paga, e toque em “Concluir venda” e depois em “Confirmar”. Com o valor certo em dinheiro, F9 passa logo para “Confirmar”.',
+    'Prima F8 para pagar, escolha como o cliente paga, prima F8 outra vez e depois toque em “Confirmar”. Com o valor certo em dinheiro, F9 passa logo para “Confirmar”.',
   'help.topic.taking_sale.step.5':
     'Entregue o troco indicado. “Imprimir recibo” imprime-o, e está pronto para o próximo cliente.',
   'help.topic.holding_sale.title': 'Suspender uma venda e voltar a ela',
@@ -55,7 +55,7 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Para receber artigos de volta, abra a venda em “Vendas” e toque em “Devolver artigos”. Indique quantos voltam e porquê.',
   'help.topic.refunds.step.2':
-    'Para anular uma venda feita por engano, abra-a e toque em “Anular”. Tanto os reembolsos como as anulações pedem o PIN de alguém que os possa autorizar.',
+    'Para anular uma venda feita por engano, abra-a e toque em “Anular”. Tanto os reembolsos como as anulações pedem o PIN de um supervisor, que se define em Definições › Supervisores.',
   'help.topic.refunds.step.3':
     'Para oferecer algo, toque na linha na caixa, toque em “Desconto” debaixo do carrinho, escolha “Oferecer” e diga porquê.',
   'help.topic.drawer.title': 'Abrir e fechar a gaveta',
@@ -124,12 +124,13 @@ export const help: Texts = {
     'Ponha o seu logótipo e as suas cores em Definições › Marca, e escolha claro ou escuro em Definições › Aspeto.',
   'help.topic.own.step.2':
     'Desenhe o seu recibo em Definições › Recibos, e mude qualquer palavra dos ecrãs em Definições › Traduções.',
-  'help.topic.own.step.3': 'Ative e desative funções em Definições › Módulos.',
+  'help.topic.own.step.3':
+    'Ative e desative funções em Definições › Módulos. Antes de começar a vender, apague os dados de exemplo em Definições › Limpar dados e começar.',
   'help.topic.restaurant.title': 'Mesas, pedidos e cozinha',
   'help.topic.restaurant.tags': 'mesa pedido empregado garçom cozinha conta dividir cliente sala comanda',
   'help.topic.restaurant.step.1': 'Em “Mesas”, toque numa mesa livre e diga quantas pessoas são.',
   'help.topic.restaurant.step.2':
-    'Toque nos pratos e envie-os para a cozinha. “Mudar de mesa”, “Juntar” e “Dividir” estão no pedido.',
+    'Toque nos pratos e envie-os para a cozinha. Imprima cada talão que aparecer, ou feche-o se a cozinha tiver um ecrã; “Mudar de mesa”, “Juntar” e “Dividir” estão no pedido.',
   'help.topic.restaurant.step.3':
     'Quando os clientes quiserem pagar, toque no botão com o valor da conta e depois em “Cobrar na caixa”.',
   'help.topic.kds.title': 'O ecrã da cozinha',
@@ -144,7 +145,7 @@ export const help: Texts = {
     'Em “Talões”, toque em “Novo talão”, escolha o cliente e adicione cada peça com o seu serviço.',
   'help.topic.laundry.step.2': 'Abra o talão para o passar de etapa em etapa até estar “Pronto”.',
   'help.topic.laundry.step.3':
-    'Quando o cliente vier levantar, cobre-o na caixa a partir do talão, ou com F5 na caixa.',
+    'Quando o cliente vier levantar, cobre-o na caixa a partir do talão, ou com F5 na caixa. Para receber algum dinheiro antes, preencha “Sinal a pedir” no talão.',
   'help.topic.repair.title': 'Reparações',
   'help.topic.repair.tags':
     'reparação conserto trabalho aparelho telemóvel celular avaria técnico peça mão de obra',
@@ -176,9 +177,10 @@ export const help: Texts = {
     'Em “Entregas”, indique o estafeta e toque em “Enviar”. Toque em “Entregue” quando tiver chegado.',
   'help.topic.appointments.title': 'Marcações',
   'help.topic.appointments.tags': 'marcação agendamento agenda calendário serviço cliente',
-  'help.topic.appointments.step.1': 'Em “Marcações”, escolha o dia e marque o cliente, o serviço e a hora.',
+  'help.topic.appointments.step.1':
+    'Em “Marcações”, escolha o dia e toque em “Marcar”. Indique o cliente, o serviço e a hora.',
   'help.topic.appointments.step.2':
-    'Faça avançar a marcação quando o cliente chega e é atendido, e cobre-a depois na caixa.',
+    'Toque em “Chegou” quando o cliente chegar, em “Feito” quando terminar e depois em “Cobrar na caixa”.',
   'help.topic.layby.title': 'Reserva com sinal',
   'help.topic.layby.tags': 'reserva sinal prestação crediário guardar pagar depois',
   'help.topic.layby.step.1':
@@ -205,12 +207,12 @@ export const help: Texts = {
   'help.topic.till_trade_work.step.2':
     'Encontre o talão, o trabalho ou a encomenda pelo número, ou pelo nome ou telefone do cliente.',
   'help.topic.till_trade_work.step.3':
-    'Escolha-o. Se lhe for perguntado “O que se paga agora”, escolha o valor inteiro ou o que falta.',
+    'Escolha-o. Se lhe for perguntado “O que se paga agora”, escolha “Resto”.',
   'help.topic.till_trade_work.step.4':
     'As suas linhas entram no carrinho, menos o sinal já pago. Pode adicionar outros artigos.',
   'help.topic.till_trade_work.step.5': 'Prima F8 e receba o pagamento como em qualquer venda.',
   'help.topic.till_trade_work.step.6':
-    'O trabalho fica marcado como pago. Se a venda for anulada, volta a ficar em aberto.',
+    'O trabalho fica marcado como pago, e um talão ou uma reparação como levantados. Se a venda for anulada, volta a ficar em aberto.',
   'help.topic.till_deposits.title': 'Receber um sinal na caixa',
   'help.topic.till_deposits.tags': 'sinal entrada adiantamento pagamento parcial',
   'help.topic.till_deposits.step.1':
@@ -218,7 +220,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Se lhe for perguntado “O que se paga agora”, escolha “Sinal”. Depois escreva o valor e toque em “Adicionar à venda”.',
   'help.topic.till_deposits.step.3':
-    'Prima F8, escolha como é pago e toque em “Receber sinal”. Um sinal não pode ser pago junto com outros artigos.',
+    'Prima F8, escolha como é pago e toque em “Receber sinal” e depois em “Confirmar”. Um sinal não pode ser pago junto com outros artigos.',
   'help.topic.till_deposits.step.4': 'O cliente recebe um recibo de sinal.',
   'help.topic.till_deposits.step.5': 'Quando o trabalho é cobrado, o sinal é descontado na conta.',
 };

@@ -191,6 +191,8 @@ export const products: Texts = {
   'products.variants.sku_hint': 'Deixe vazio e é criado um.',
   'products.variants.opening_stock_hint': 'Depois muda com as vendas, entregas e contagens.',
   'products.variants.save': 'Guardar variante',
+  'products.variants.own_stock':
+    'Em stock, mas em nenhuma variante: {quantity}. Não se pode vender; corrija com uma contagem de stock.',
   'products.variants.add': 'Adicionar variante',
   'products.variants.updated': 'Variante atualizada',
   'products.variants.added': 'Variante adicionada',

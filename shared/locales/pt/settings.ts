@@ -670,6 +670,10 @@ export const settings: Texts = {
   'settings.appearance.font_name.book': 'Palatino · mais suave para os olhos',
   'settings.appearance.font_name.slab': 'Rockwell · mais pesada e quadrada',
   'settings.appearance.font_name.jakarta': 'Plus Jakarta Sans · parecida com General Sans',
+  'settings.appearance.font_name.rounded': 'Arredondado do sistema',
+  'settings.appearance.font_name.compact': 'Estreito',
+  'settings.appearance.font_name.mono': 'JetBrains Mono · incluído',
+  'settings.appearance.font_name.typewriter': 'Courier · como um recibo impresso',
   'settings.backup.auto_title': 'Cópia de segurança diária',
   'settings.backup.auto_description':
     'Todos os dias é feita uma cópia de todos os seus dados enquanto trabalha. Se puder, guarde-a noutro disco.',

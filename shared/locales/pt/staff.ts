@@ -759,6 +759,7 @@ export const staff: Texts = {
   'staff.authorize.title': 'É precisa aprovação',
   'staff.authorize.message': 'Um supervisor escreve o seu PIN para aprovar isto.',
   'staff.authorize.pin': 'PIN do supervisor',
+  'staff.authorize.pin_hint': 'Os PIN definem-se em Definições › Supervisores.',
   'staff.authorize.authorize': 'Aprovar',
   'staff.avatar.unknown': 'Pessoa desconhecida',
   'staff.avatar.unreadable': 'Não foi possível ler esta imagem. Escolha outra.',

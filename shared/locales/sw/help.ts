@@ -39,7 +39,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Gusa mstari kwenye kikapu ili kuubadilisha. F2 huongeza mteja, na F6 punguzo la mauzo yote.',
   'help.topic.taking_sale.step.4':
-    'Bonyeza F8 kulipa, chagua jinsi mteja analipa, na ubonyeze “Kamilisha mauzo”, kisha “Thibitisha”. Kwa taslimu kamili, F9 hukupeleka moja kwa moja kwenye “Thibitisha”.',
+    'Bonyeza F8 kulipa, chagua jinsi mteja analipa, bonyeza F8 tena, kisha “Thibitisha”. Kwa taslimu kamili, F9 hukupeleka moja kwa moja kwenye “Thibitisha”.',
   'help.topic.taking_sale.step.5':
     'Mpe mteja chenji inayoonyeshwa. “Chapisha risiti” huichapisha, na uko tayari kwa mteja anayefuata.',
   'help.topic.holding_sale.title': 'Kuweka mauzo kando na kuyarudia',
@@ -53,7 +53,7 @@ export const help: Texts = {
   'help.topic.refunds.step.1':
     'Ili kupokea bidhaa zilizorudishwa, fungua mauzo kwenye “Mauzo” na ubonyeze “Rudisha bidhaa”. Weka ngapi zinarudi na kwa nini.',
   'help.topic.refunds.step.2':
-    'Ili kufuta mauzo yaliyofanywa kwa makosa, yafungue na ubonyeze “Batilisha”. Kurejesha pesa na kubatilisha, vyote huomba PIN ya mtu anayeweza kuviruhusu.',
+    'Ili kufuta mauzo yaliyofanywa kwa makosa, yafungue na ubonyeze “Batilisha”. Kurejesha pesa na kubatilisha, vyote huomba PIN ya msimamizi, ambayo huwekwa kwenye Mipangilio › Wasimamizi.',
   'help.topic.refunds.step.3':
     'Ili kutoa kitu bure, gusa mstari wake kwenye kaunta, bonyeza “Punguzo” chini ya kikapu, chagua “Toa bure” na useme kwa nini.',
   'help.topic.drawer.title': 'Kufungua na kufunga droo',
@@ -119,12 +119,13 @@ export const help: Texts = {
     'Weka nembo na rangi zako kwenye Mipangilio › Nembo na rangi, na uchague angavu au giza kwenye Mipangilio › Mwonekano.',
   'help.topic.own.step.2':
     'Buni risiti yako kwenye Mipangilio › Risiti, na ubadilishe neno lolote la skrini kwenye Mipangilio › Tafsiri.',
-  'help.topic.own.step.3': 'Washa na uzime vipengele kwenye Mipangilio › Moduli.',
+  'help.topic.own.step.3':
+    'Washa na uzime vipengele kwenye Mipangilio › Moduli. Kabla ya kuanza kuuza, futa data ya mfano kwenye Mipangilio › Anza rasmi: futa data.',
   'help.topic.restaurant.title': 'Meza, oda na jikoni',
   'help.topic.restaurant.tags': 'meza oda mhudumu jikoni bili gawa mgeni ukumbi',
   'help.topic.restaurant.step.1': 'Kwenye “Meza”, gusa meza iliyo wazi na useme kuna wageni wangapi.',
   'help.topic.restaurant.step.2':
-    'Gusa vyakula na uvitume jikoni. “Hamisha”, “Unganisha” na “Gawa” ziko kwenye oda.',
+    'Gusa vyakula na uvitume jikoni. Chapisha kila tiketi inayoonekana, au ifunge kama jikoni kuna skrini; “Hamisha”, “Unganisha” na “Gawa” ziko kwenye oda.',
   'help.topic.restaurant.step.3':
     'Wageni wanapotaka kulipa, bonyeza kitufe chenye kiasi cha bili kisha “Lipisha kwenye kaunta”.',
   'help.topic.kds.title': 'Skrini ya jikoni',
@@ -139,7 +140,7 @@ export const help: Texts = {
     'Kwenye “Tiketi”, bonyeza “Tiketi mpya”, chagua mteja na uongeze kila nguo na huduma yake.',
   'help.topic.laundry.step.2': 'Fungua tiketi ili kuisogeza hatua kwa hatua hadi iwe “Tayari”.',
   'help.topic.laundry.step.3':
-    'Mteja anapokuja kuchukua, ilipishe kwenye kaunta kutoka kwenye tiketi, au kwa F5 kwenye kaunta.',
+    'Mteja anapokuja kuchukua, ilipishe kwenye kaunta kutoka kwenye tiketi, au kwa F5 kwenye kaunta. Ili kulipwa kiasi kabla ya hapo, jaza “Malipo ya awali ya kuomba” kwenye tiketi.',
   'help.topic.repair.title': 'Kazi za ukarabati',
   'help.topic.repair.tags': 'ukarabati kazi kifaa simu hitilafu fundi spea',
   'help.topic.repair.step.1':
@@ -170,9 +171,10 @@ export const help: Texts = {
     'Kwenye “Usafirishaji”, taja dereva na ubonyeze “Tuma”. Bonyeza “Umefika” mzigo ukifika.',
   'help.topic.appointments.title': 'Miadi',
   'help.topic.appointments.tags': 'miadi kupanga kalenda huduma mteja',
-  'help.topic.appointments.step.1': 'Kwenye “Miadi”, chagua siku na upange mteja, huduma na saa.',
+  'help.topic.appointments.step.1':
+    'Kwenye “Miadi”, chagua siku na ubonyeze “Panga miadi”. Weka mteja, huduma na saa.',
   'help.topic.appointments.step.2':
-    'Sogeza miadi mteja anapofika na kuhudumiwa, kisha ilipishe kwenye kaunta.',
+    'Bonyeza “Amefika” mteja anapofika na “Imekamilika” unapomaliza, kisha “Lipisha kwenye kaunta”.',
   'help.topic.layby.title': 'Lipa kidogo kidogo',
   'help.topic.layby.tags': 'lipa kidogo kidogo mdogo mdogo awamu malipo ya awali kulipa baadaye layby',
   'help.topic.layby.step.1':
@@ -198,12 +200,12 @@ export const help: Texts = {
   'help.topic.till_trade_work.step.1': 'Kwenye kaunta, bonyeza F5 au “Kazi zilizo wazi”.',
   'help.topic.till_trade_work.step.2':
     'Tafuta tiketi, kazi au oda kwa namba yake, au kwa jina au simu ya mteja.',
-  'help.topic.till_trade_work.step.3':
-    'Ichague. Ukiulizwa “Kinacholipwa sasa”, chagua kiasi chote au kilichobaki.',
+  'help.topic.till_trade_work.step.3': 'Ichague. Ukiulizwa “Kinacholipwa sasa”, chagua “Salio”.',
   'help.topic.till_trade_work.step.4':
     'Mistari yake huingia kwenye kikapu, ikitolewa malipo ya awali yaliyolipwa. Unaweza kuongeza bidhaa nyingine.',
   'help.topic.till_trade_work.step.5': 'Bonyeza F8 na upokee malipo kama mauzo mengine yoyote.',
-  'help.topic.till_trade_work.step.6': 'Kazi huwekwa kuwa imelipwa. Mauzo yakibatilishwa, inakuwa wazi tena.',
+  'help.topic.till_trade_work.step.6':
+    'Kazi huwekwa kuwa imelipwa, na tiketi au kazi ya ukarabati kuwa imechukuliwa. Mauzo yakibatilishwa, inakuwa wazi tena.',
   'help.topic.till_deposits.title': 'Kupokea malipo ya awali kwenye kaunta',
   'help.topic.till_deposits.tags': 'malipo ya awali kutanguliza sehemu ya malipo deposit',
   'help.topic.till_deposits.step.1':
@@ -211,7 +213,7 @@ export const help: Texts = {
   'help.topic.till_deposits.step.2':
     'Ukiulizwa “Kinacholipwa sasa”, chagua “Malipo ya awali”. Kisha weka kiasi na ubonyeze “Ongeza kwenye mauzo”.',
   'help.topic.till_deposits.step.3':
-    'Bonyeza F8, chagua jinsi yanavyolipwa na ubonyeze “Pokea malipo ya awali”. Malipo ya awali hayawezi kulipwa pamoja na bidhaa nyingine.',
+    'Bonyeza F8, chagua jinsi yanavyolipwa na ubonyeze “Pokea malipo ya awali”, kisha “Thibitisha”. Malipo ya awali hayawezi kulipwa pamoja na bidhaa nyingine.',
   'help.topic.till_deposits.step.4': 'Mteja hupata risiti ya malipo ya awali.',
   'help.topic.till_deposits.step.5': 'Kazi inapolipishwa, malipo ya awali hupunguzwa kwenye bili.',
 };

@@ -192,6 +192,8 @@ export const products: Texts = {
   'products.variants.sku_hint': 'Acha wazi na utatengenezewa.',
   'products.variants.opening_stock_hint': 'Baadaye hubadilika kwa mauzo, mizigo na hesabu.',
   'products.variants.save': 'Hifadhi aina',
+  'products.variants.own_stock':
+    'Ipo kwenye stoki lakini si ya aina yoyote: {quantity}. Haiwezi kuuzwa; isahihishe kwa hesabu ya stoki.',
   'products.variants.add': 'Ongeza aina',
   'products.variants.updated': 'Aina imesasishwa',
   'products.variants.added': 'Aina imeongezwa',

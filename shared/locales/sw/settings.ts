@@ -667,6 +667,10 @@ export const settings: Texts = {
   'settings.appearance.font_name.book': 'Palatino · tulivu kwa macho',
   'settings.appearance.font_name.slab': 'Rockwell · nzito na ya mraba',
   'settings.appearance.font_name.jakarta': 'Plus Jakarta Sans · inakaribia General Sans',
+  'settings.appearance.font_name.rounded': 'Fonti ya mfumo ya mviringo',
+  'settings.appearance.font_name.compact': 'Nyembamba',
+  'settings.appearance.font_name.mono': 'JetBrains Mono · imejumuishwa',
+  'settings.appearance.font_name.typewriter': 'Courier · kama risiti iliyochapishwa',
   'settings.backup.auto_title': 'Nakala ya kila siku',
   'settings.backup.auto_description':
     'Nakala ya data yako yote hutengenezwa kila siku unapofanya kazi. Iweke kwenye diski nyingine ukiweza.',

@@ -758,6 +758,7 @@ export const staff: Texts = {
   'staff.authorize.title': 'Idhini inahitajika',
   'staff.authorize.message': 'Msimamizi anaandika PIN yake ili kuidhinisha hili.',
   'staff.authorize.pin': 'PIN ya msimamizi',
+  'staff.authorize.pin_hint': 'PIN huwekwa kwenye Mipangilio › Wasimamizi.',
   'staff.authorize.authorize': 'Idhinisha',
   'staff.avatar.unknown': 'Mtu asiyejulikana',
   'staff.avatar.unreadable': 'Picha hii imeshindwa kusomwa. Chagua nyingine.',

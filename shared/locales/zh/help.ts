@@ -33,7 +33,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.2': '扫描每件商品、点选图块，或按 F1 输入名称。',
   'help.topic.taking_sale.step.3': '点购物车中的一行可更改。F2 添加顾客，F6 整单折扣。',
   'help.topic.taking_sale.step.4':
-    '按 F8 付款，选择支付方式，点“完成销售”，再点“确认”。现金正好时，按 F9 直接进入“确认”。',
+    '按 F8 付款，选择支付方式，再按一次 F8，然后点“确认”。现金正好时，按 F9 直接进入“确认”。',
   'help.topic.taking_sale.step.5': '按显示的金额找零。点“打印小票”打印，然后即可服务下一位顾客。',
   'help.topic.holding_sale.title': '挂单与取单',
   'help.topic.holding_sale.tags': '挂单 挂起 暂停 取单 稍后 等待',
@@ -43,7 +43,8 @@ export const help: Texts = {
   'help.topic.refunds.title': '退款、作废和赠送',
   'help.topic.refunds.tags': '退款 退货 作废 取消 退钱 出错 免费 赠送',
   'help.topic.refunds.step.1': '要退货，请在“销售”中打开该销售，点“退货”，输入退货数量和原因。',
-  'help.topic.refunds.step.2': '要取消录错的销售，请打开它并点“作废”。退款和作废都需要有权批准的人输入 PIN。',
+  'help.topic.refunds.step.2':
+    '要取消录错的销售，请打开它并点“作废”。退款和作废都需要主管 PIN，可在“设置 › 主管”中设置。',
   'help.topic.refunds.step.3': '要赠送商品，请在收银台点该行，点购物车下方的“折扣”，选“赠送”并填写原因。',
   'help.topic.drawer.title': '开班与交班',
   'help.topic.drawer.tags': '班次 收银机 备用金 现金 清点 交班 开班 长款 短款',
@@ -89,11 +90,13 @@ export const help: Texts = {
   'help.topic.own.tags': '标志 logo 颜色 主题 深色 语言 文字 小票 模块 功能',
   'help.topic.own.step.1': '在“设置 › 品牌”中添加标志和颜色，在“设置 › 外观”中选择浅色或深色。',
   'help.topic.own.step.2': '在“设置 › 小票”中设计小票，在“设置 › 翻译”中修改屏幕上的任何文字。',
-  'help.topic.own.step.3': '在“设置 › 功能模块”中开启或关闭功能。',
+  'help.topic.own.step.3':
+    '在“设置 › 功能模块”中开启或关闭功能。正式营业前，请在“设置 › 正式启用：重置数据”中清除示例数据。',
   'help.topic.restaurant.title': '餐桌、订单与厨房',
   'help.topic.restaurant.tags': '餐桌 点菜 服务员 厨房 账单 拆单 客人 餐区',
   'help.topic.restaurant.step.1': '在“餐桌”中点空桌，输入客人数。',
-  'help.topic.restaurant.step.2': '点选菜品并下单到厨房。“转台”“并单”和“拆单”在订单上。',
+  'help.topic.restaurant.step.2':
+    '点选菜品并下单到厨房。请打印弹出的厨房单；厨房有显示屏时可直接关闭。“转台”“并单”和“拆单”在订单上。',
   'help.topic.restaurant.step.3': '客人要结账时，点带账单金额的按钮，再点“到收银台收款”。',
   'help.topic.kds.title': '厨房显示屏',
   'help.topic.kds.tags': '厨房 屏幕 厨房单 档口 厨师 做好 上菜',
@@ -103,7 +106,8 @@ export const help: Texts = {
   'help.topic.laundry.tags': '洗衣 水洗 干洗 衣物 洗衣单 取衣 送衣',
   'help.topic.laundry.step.1': '在“洗衣单”中点“新建洗衣单”，选择顾客，并添加每件衣物及其服务。',
   'help.topic.laundry.step.2': '打开洗衣单，逐步推进，直到“可取”。',
-  'help.topic.laundry.step.3': '顾客取衣时，从洗衣单转到收银台收款，或在收银台按 F5。',
+  'help.topic.laundry.step.3':
+    '顾客取衣时，从洗衣单转到收银台收款，或在收银台按 F5。如需提前收款，请在洗衣单中填写“应收定金”。',
   'help.topic.repair.title': '维修单',
   'help.topic.repair.tags': '维修 修理 设备 手机 故障 师傅 配件 人工费',
   'help.topic.repair.step.1': '在“维修单”中点“新建维修单”，输入顾客、物品和“报修故障”。',
@@ -127,8 +131,8 @@ export const help: Texts = {
   'help.topic.deliveries.step.2': '在“配送”中指定配送员，点“派送”。送到后点“已送达”。',
   'help.topic.appointments.title': '预约',
   'help.topic.appointments.tags': '预约 预订 日程 日历 服务 客户',
-  'help.topic.appointments.step.1': '在“预约”中选择日期，登记顾客、服务和时间。',
-  'help.topic.appointments.step.2': '随着顾客到店和完成服务更新预约，然后在收银台收款。',
+  'help.topic.appointments.step.1': '在“预约”中选择日期，点“登记预约”，填写顾客、服务和时间。',
+  'help.topic.appointments.step.2': '顾客到店时点“已到店”，服务结束后点“完成”，然后点“到收银台收款”。',
   'help.topic.layby.title': '分期预留',
   'help.topic.layby.tags': '分期 预留 定金 分期付款 留货 以后付款',
   'help.topic.layby.step.1': '录入商品并按 F2 添加顾客，再按 F3，选“新建分期预留”并收取定金。',
@@ -147,16 +151,18 @@ export const help: Texts = {
   'help.topic.till_trade_work.tags': '业务 洗衣单 维修单 订单 收款 尾款 取件 账单',
   'help.topic.till_trade_work.step.1': '在收银台按 F5 或点“待结业务”。',
   'help.topic.till_trade_work.step.2': '按编号、顾客姓名或电话查找洗衣单、维修单或订单。',
-  'help.topic.till_trade_work.step.3': '选择它。如询问“本次支付”，请选择全款或尾款。',
+  'help.topic.till_trade_work.step.3': '选择它。如询问“本次支付”，请选择“尾款”。',
   'help.topic.till_trade_work.step.4': '其内容会加入购物车，并扣除已付定金。您还可以添加其他商品。',
   'help.topic.till_trade_work.step.5': '按 F8，像普通销售一样收款。',
-  'help.topic.till_trade_work.step.6': '该业务标为已付款。如果销售作废，它会重新变为未结。',
+  'help.topic.till_trade_work.step.6':
+    '该业务标为已付款，洗衣单或维修单同时标为已取走。如果销售作废，它会重新变为未结。',
   'help.topic.till_deposits.title': '在收银台收取定金',
   'help.topic.till_deposits.tags': '定金 预付 部分付款 首付 订金',
   'help.topic.till_deposits.step.1':
     '购物车为空时，按 F5 选择洗衣单、维修单或订单。未完成的维修单只有填写了“应收定金”才会列出。',
   'help.topic.till_deposits.step.2': '如果询问“本次支付”，请选“定金”。然后输入金额，点“加入本单”。',
-  'help.topic.till_deposits.step.3': '按 F8，选择支付方式，点“收取定金”。定金不能与其他商品一起付款。',
+  'help.topic.till_deposits.step.3':
+    '按 F8，选择支付方式，点“收取定金”，再点“确认”。定金不能与其他商品一起付款。',
   'help.topic.till_deposits.step.4': '顾客会得到一张定金收据。',
   'help.topic.till_deposits.step.5': '为该业务收款时，定金会从账单中扣除。',
 };

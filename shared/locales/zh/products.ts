@@ -182,6 +182,7 @@ export const products: Texts = {
   'products.variants.sku_hint': '留空则自动生成。',
   'products.variants.opening_stock_hint': '之后随销售、到货和盘点变化。',
   'products.variants.save': '保存规格',
+  'products.variants.own_stock': '有库存但不属于任何规格：{quantity}。这部分无法销售，请通过盘点更正。',
   'products.variants.add': '添加规格',
   'products.variants.updated': '规格已更新',
   'products.variants.added': '规格已添加',

@@ -746,6 +746,7 @@ export const staff: Texts = {
   'staff.authorize.title': '需要批准',
   'staff.authorize.message': '请主管输入 PIN 批准。',
   'staff.authorize.pin': '主管 PIN',
+  'staff.authorize.pin_hint': 'PIN 在“设置 › 主管”中设置。',
   'staff.authorize.authorize': '批准',
   'staff.avatar.unknown': '未知人员',
   'staff.avatar.unreadable': '无法读取此图片，请选择另一张。',

@@ -1,3 +1,4 @@
+import { english } from '../../i18n/english.ts';
 import { CODABAR, CODE39 } from './tables.ts';
 
 export const SYMBOLOGY_KEYS = [
@@ -131,7 +132,9 @@ export function barcodeProblem(value: string | null | undefined, symbology = 'au
     return 'UPC-E of 7 or 8 digits must begin with 0 or 1';
   }
   const character = firstUnsupportedCharacter(text, key);
-  return character === undefined ? null : `${label} cannot carry "${character}"`;
+  return character === undefined
+    ? null
+    : english('errors.stored.code_cannot_carry', { kind: label, character });
 }
 
 function firstUnsupportedCharacter(text: string, key: SymbologyKey): string | undefined {

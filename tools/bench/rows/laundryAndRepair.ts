@@ -14,10 +14,10 @@ export default function addLaundryAndRepairRows({ db, branchId }: Shop): void {
     INSERT INTO laundry_services (id, name, price) VALUES (1, 'Wash & Iron', 800);
 
     INSERT INTO laundry_tickets (id, ticket_no, customer_id, status, received_at, expected_at, subtotal, total,
-      balance_due, return_mode, delivery_address, user_id, uuid, created_at, updated_at, sync_status, branch_id)
+      piece_count, balance_due, return_mode, delivery_address, user_id, uuid, created_at, updated_at, sync_status, branch_id)
     ${numbers(ALL_WORK)}
     SELECT n, printf('LDY-%06d', n), ${customer}, iif(${open}, iif(n % 2, 'washing', 'ready'), 'collected'), ${at}, ${at},
-      800 * (2 + n % 5), 800 * (2 + n % 5), iif(${open}, 800 * (2 + n % 5), 0), iif(n % 10, 'collect', 'delivery'),
+      800 * (2 + n % 5), 800 * (2 + n % 5), 2 + n % 5, iif(${open}, 800 * (2 + n % 5), 0), iif(n % 10, 'collect', 'delivery'),
       iif(n % 10, NULL, n || ' Mill Lane'), 1 + n % 2, ${stamps}
     FROM numbers;
 

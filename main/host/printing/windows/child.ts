@@ -2,6 +2,7 @@
 
 import { readFileSync } from 'node:fs';
 
+import { errorsWindowsPrinting } from '../../../../shared/locales/en/errors/windowsPrinting.ts';
 import type { SystemPrinter } from '../../records.ts';
 import type { PdfOrder, RawOrder } from '../spooler.ts';
 import { defaultPrinter, listPrinterNames, printPages, printRaw } from './winspool.ts';
@@ -25,7 +26,7 @@ async function answer(request: SpoolerRequest): Promise<SpoolerReply> {
   }
   const bytes = readFileSync(request.file);
   const printer = request.printer ?? defaultPrinter();
-  if (!printer) throw new Error('This computer has no default printer');
+  if (!printer) throw new Error(errorsWindowsPrinting['errors.print_problem.no_default_printer']);
   if (request.action === 'raw') printRaw(printer, request.title, bytes);
   else {
     // Loaded only now: the drawer should not wait for it.

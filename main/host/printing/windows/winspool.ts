@@ -2,6 +2,7 @@
 
 import { dlopen, getRawPointer, getUint16 } from 'node:ffi';
 
+import { errorsWindowsPrinting as TEXTS } from '../../../../shared/locales/en/errors/windowsPrinting.ts';
 import { type PageSize, toMillimetres } from '../pageSize.ts';
 import type { PdfOrder } from '../spooler.ts';
 import type { PagePicture } from './pdfPages.ts';
@@ -88,7 +89,7 @@ function readWide(pointer: bigint): string {
 }
 
 function check(result: number, call: string): void {
-  if (result <= 0) throw new Error(`Windows did not accept the job (${call})`);
+  if (result <= 0) throw new Error(TEXTS['errors.print_problem.windows_refused'].replace('{call}', call));
 }
 
 export function listPrinterNames(): string[] {
@@ -100,7 +101,7 @@ export function listPrinterNames(): string[] {
   if (
     !winspool.EnumPrintersW(PRINTER_ENUM_LOCAL_AND_CONNECTIONS, null, 4, infos, infos.length, needed, count)
   ) {
-    throw new Error('Windows did not list its printers');
+    throw new Error(TEXTS['errors.print_problem.windows_no_list']);
   }
   return Array.from({ length: count[0]! }, (_, i) =>
     readWide(infos.readBigUInt64LE(i * PRINTER_INFO_4_SIZE)),
@@ -116,7 +117,7 @@ export function defaultPrinter(): string | null {
 function withPrinter<T>(name: string, work: (handle: bigint) => T): T {
   const handle = new BigUint64Array(1);
   if (!winspool.OpenPrinterW(wide(name), handle, null))
-    throw new Error(`Windows has no printer named ${name}`);
+    throw new Error(TEXTS['errors.print_problem.windows_no_printer'].replace('{printer}', () => name));
   try {
     return work(handle[0]!);
   } finally {
@@ -176,7 +177,7 @@ function openDevice(printer: string, pageSize: PageSize | null, dpi: number | nu
     if (widthMm >= neededMm) return device;
     gdi.DeleteDC(device);
   }
-  throw new Error(`The paper of ${printer} is too narrow for this printout`);
+  throw new Error(TEXTS['errors.print_problem.paper_too_narrow'].replace('{printer}', () => printer));
 }
 
 /** The printer's own settings with our paper and resolution, as its driver accepts them. */

@@ -3,6 +3,7 @@
 import { localDate, type TimeZone } from '../../../../shared/days.ts';
 import { fillTemplate } from '../../../../shared/fillTemplate.ts';
 import { type Html, html, rawHtml } from '../../../../shared/html.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { encode } from '../../../../shared/printing/barcodes/encode.ts';
 import { barcodeProblem } from '../../../../shared/printing/barcodes/symbologies.ts';
@@ -86,17 +87,17 @@ function receiptCodeProblem(code: SavedCode, value: string, spec: PaperSpec): st
   if (kind === 'none') return null;
   if (!value) {
     return content === 'receipt_no'
-      ? 'There is no receipt number to encode'
-      : 'Type what the code should carry, or choose the receipt number';
+      ? english('errors.stored.code_no_number')
+      : english('errors.stored.code_nothing_typed');
   }
   if (kind === 'qr') {
     const tooLong = value.length > MAX_QR_CHARACTERS || Buffer.byteLength(value) > MAX_QR_BYTES;
-    return tooLong ? 'That is too much for a QR code a phone can read' : null;
+    return tooLong ? english('errors.stored.code_too_much') : null;
   }
   const problem = barcodeProblem(value, 'code128');
-  if (problem) return `${problem}. A QR code can carry it.`;
+  if (problem) return english('errors.stored.code_try_qr', { problem });
   if (barcodeFit(value, size, spec).fits) return null;
-  return `That is too long for a barcode on ${spec.label} paper. Encode less, or use a QR code.`;
+  return english('errors.stored.code_too_long', { paper: spec.label });
 }
 
 export function receiptCodeFor(ctx: ReceiptContext): ReceiptCodeCheck {

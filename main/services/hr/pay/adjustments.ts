@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { today } from '../../../db/time.ts';
@@ -45,7 +46,7 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
       entry_date: today(),
     });
     if (kind === 'advance' || kind === 'loan') {
-      const memo = `${kind === 'loan' ? 'Loan' : 'Advance'} to ${full_name}`;
+      const memo = english(`finance.memo.${kind}`, { name: full_name });
       const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
       if (paid_from === 'cash') {
         const shift = requireShift(ctx, msg('errors.workforce.open_your_shift_before_paying_out'));

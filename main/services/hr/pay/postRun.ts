@@ -73,12 +73,12 @@ function payOut(ctx: ServiceContext, { run, lines }: RunDetail, paidFrom: PaidFr
       shift_id: shift.id,
       kind: 'cash_out',
       amount: totals.total,
-      reason: `Wages ${run.run_no}`,
+      reason: english('finance.memo.wages', { number: run.run_no }),
       ...reference,
     });
   }
   postJournal(ctx, {
-    memo: `Payroll ${run.run_no}`,
+    memo: english('finance.memo.payroll', { number: run.run_no }),
     ...reference,
     lines: [
       { account: '5300', debit: totals.gross_total - sumLines(lines, 'deductions') },

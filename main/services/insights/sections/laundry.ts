@@ -14,13 +14,12 @@ export function laundry(ctx: ServiceContext, period: Period): InsightSection {
   const tickets = selectOne<Record<'count' | 'value' | 'pieces' | 'ready' | 'minutes' | 'on_time', number>>(
     ctx,
     sql`WITH received AS MATERIALIZED (
-      SELECT status, total, received_at, expected_at,
-        (SELECT TOTAL(quantity) FROM laundry_ticket_items WHERE ticket_id = t.id) AS pieces,
+      SELECT status, total, piece_count, received_at, expected_at,
         (SELECT MIN(created_at) FROM laundry_status_history WHERE ticket_id = t.id AND to_status = 'ready') AS ready_at
       FROM laundry_tickets t WHERE deleted_at IS NULL AND ${within('received_at', period)}
     )
     SELECT TOTAL(status <> 'cancelled') AS count, TOTAL(total) FILTER (WHERE status <> 'cancelled') AS value,
-      ROUND(TOTAL(pieces), 6) AS pieces, COUNT(ready_at) AS ready,
+      ROUND(TOTAL(piece_count), 6) AS pieces, COUNT(ready_at) AS ready,
       IFNULL(AVG(${minutesBetween('received_at', 'ready_at')}), 0) AS minutes,
       COUNT(ready_at) FILTER (WHERE expected_at IS NULL OR ready_at <= expected_at) AS on_time
     FROM received`,

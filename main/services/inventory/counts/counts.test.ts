@@ -68,6 +68,19 @@ test('a cycle count lists the chosen products that are sold, and each of their a
   expect((await shop.call('inventory.startCount', { kind: 'full', product_ids })).items).toHaveLength(4);
 });
 
+test('stock from before a product had variants is counted too', async () => {
+  const shirt = keeper.addProduct('Shirt', 12);
+  await shop.call('products.saveVariant', { product_id: shirt, name: 'M', opening_stock: 5 });
+  const count = await shop.call('inventory.startCount', { kind: 'full' });
+  expect(count.items.map((line) => [line.name, line.expected_quantity])).toEqual([
+    ['Shirt', 12],
+    ['Shirt · M', 5],
+  ]);
+  await enter(count, 0);
+  await run(count.id);
+  expect((await shop.call('inventory.startCount', { kind: 'full' })).items).toHaveLength(1);
+});
+
 test('a run leaves the level at what was counted, whatever moved since, and is final', async () => {
   const count = await countOf(3, 8);
   const [sold, matching, skipped] = count.items.map((line) => line.product_id) as [number, number, number];

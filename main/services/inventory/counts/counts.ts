@@ -95,14 +95,26 @@ export function startCount(ctx: ServiceContext, input: ChannelData<'inventory.st
     saveValuesForId(ctx, 'stock_counts', id, input.custom_fields, { creating: true });
     const { changes: items } = ctx.db
       .prepare(
-        `INSERT INTO stock_count_items (count_id, product_id, variant_id, name, expected_quantity)
-         SELECT ?1, p.id, v.id, p.name || COALESCE(' · ' || v.name, ''), COALESCE(l.quantity, 0)
-         FROM products p
-         LEFT JOIN product_variants v ON p.has_variants AND v.product_id = p.id AND v.is_active AND v.deleted_at IS NULL
-         LEFT JOIN inventory_levels l ON l.product_id = p.id AND l.variant_id = COALESCE(v.id, 0) AND l.warehouse_id = ?2
-         WHERE p.deleted_at IS NULL AND p.track_stock = 1 AND p.is_active AND (v.id IS NOT NULL OR NOT p.has_variants)
-           AND (?3 IS NULL OR p.category_id = ?3) ${product_ids?.length ? 'AND p.id IN (SELECT value FROM json_each(?4))' : ''}
-         ORDER BY p.name COLLATE NOCASE, v.name COLLATE NOCASE`,
+        `WITH counted AS (
+           SELECT id, name, has_variants FROM products
+           WHERE deleted_at IS NULL AND track_stock = 1 AND is_active AND (?3 IS NULL OR category_id = ?3)
+             ${product_ids?.length ? 'AND id IN (SELECT value FROM json_each(?4))' : ''}
+         ), lines AS (
+           -- Stock from before a product had variants belongs to none of them, and can only be counted away.
+           SELECT p.id AS product_id, NULL AS variant_id, p.name, NULL AS variant, COALESCE(l.quantity, 0) AS quantity
+           FROM counted p
+           LEFT JOIN inventory_levels l ON l.product_id = p.id AND l.variant_id = 0 AND l.warehouse_id = ?2
+           WHERE NOT p.has_variants OR l.quantity <> 0
+           UNION ALL
+           SELECT p.id, v.id, p.name, v.name, COALESCE(l.quantity, 0)
+           FROM counted p
+           JOIN product_variants v ON v.product_id = p.id AND v.is_active AND v.deleted_at IS NULL
+           LEFT JOIN inventory_levels l ON l.product_id = p.id AND l.variant_id = v.id AND l.warehouse_id = ?2
+           WHERE p.has_variants
+         )
+         INSERT INTO stock_count_items (count_id, product_id, variant_id, name, expected_quantity)
+         SELECT ?1, product_id, variant_id, name || COALESCE(' · ' || variant, ''), quantity
+         FROM lines ORDER BY name COLLATE NOCASE, variant COLLATE NOCASE`,
       )
       .run(id, warehouse_id, category_id, ...(product_ids?.length ? [JSON.stringify(product_ids)] : []));
     audit(ctx, 'count.started', 'stock_count', id, null, { items });

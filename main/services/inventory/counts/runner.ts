@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
@@ -96,8 +97,8 @@ export class CountRunner {
 
   #announceCompletion(id: number): void {
     const { count_no, applied, adjusted } = this.#report(id, 'completed');
-    const title = `Stock count ${count_no} completed`;
-    const body = `${some(applied, 'line')} counted, ${some(adjusted, 'product')} adjusted.`;
+    const title = english('notifications.notice.count_completed', { number: count_no });
+    const body = english('notifications.notice.count_result', { lines: applied, products: adjusted });
     this.#host.broadcast('event.notification', { kind, title, body, level: 'success' });
     pushFor(this.#host.context(), { kind, title, body, dedupe: `count:${id}:done` });
   }
@@ -111,9 +112,10 @@ export class CountRunner {
     } catch {
       // It stays "running", and the next start resumes it.
     }
-    const title = `Stock count ${this.#report(id, 'failed', message).count_no} stopped`;
+    const { count_no } = this.#report(id, 'failed', message);
+    const title = english('notifications.notice.count_stopped', { number: count_no });
     pushFor(context(), { kind, title, body: message, priority: 'high', dedupe: `count:${id}:failed` });
-    const body = `${message} Nothing already adjusted was undone — put it right and run it again.`;
+    const body = english('notifications.notice.count_run_again', { problem: message });
     broadcast('event.notification', { kind, title, body, level: 'error' });
   }
 
@@ -125,5 +127,3 @@ export class CountRunner {
     return state;
   }
 }
-
-const some = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`;

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -62,7 +63,7 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
     if (consumed) {
       postJournal(ctx, {
         ...referenceTo(issue),
-        memo: `Stock issued to ${destination} ${issue_no}`,
+        memo: english('finance.memo.issued_to', { place: destination, number: issue_no }),
         lines: [
           { account: ISSUED_FOR_USE, debit: value },
           { account: INVENTORY, credit: value },
@@ -72,8 +73,8 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
       notify(ctx, {
         kind: 'stock_issue.in_transit',
         level: 'info',
-        title: `${issue_no} is on its way to ${destination}`,
-        body: 'Sign for it when it arrives',
+        title: english('notifications.notice.issue_on_its_way', { number: issue_no, place: destination }),
+        body: english('notifications.notice.issue_sign'),
         entity: 'stock_issue',
         entity_id: id,
         dedupe_key: `stock_issue:${id}:issued`,
@@ -213,7 +214,7 @@ function writeOffShortfall(
   }));
   postJournal(ctx, {
     ...referenceTo(issue),
-    memo: `Short on arrival ${issue_no}`,
+    memo: english('finance.memo.short_on_arrival', { number: issue_no }),
     lines: [
       { account: SHRINKAGE, debit: value },
       { account: INVENTORY, credit: value },
@@ -223,8 +224,12 @@ function writeOffShortfall(
   notify(ctx, {
     kind: 'stock_issue.shortfall',
     level: 'warning',
-    title: `${issue_no} arrived short`,
-    body: lines.map((line) => `${line.name}: ${line.received_words} of ${line.issued_words}`).join(', '),
+    title: english('notifications.notice.issue_short', { number: issue_no }),
+    body: lines
+      .map(({ name, received_words: received, issued_words: issued }) =>
+        english('notifications.notice.issue_short_line', { name, received, issued }),
+      )
+      .join(', '),
     entity: 'stock_issue',
     entity_id: id,
     dedupe_key: `stock_issue:${id}:short`,
@@ -274,7 +279,7 @@ export function returnToStore(ctx: ServiceContext, input: ChannelData<'stockIssu
       postJournal(ctx, {
         ...referenceTo(issue),
         reverses: referenceTo(issue),
-        memo: `Returned to store ${issue.issue_no}`,
+        memo: english('finance.memo.returned_to_store', { number: issue.issue_no }),
         lines: [
           { account: INVENTORY, debit: value },
           { account: ISSUED_FOR_USE, credit: value },

@@ -1,4 +1,5 @@
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { LARGEST_QUANTITY, tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext, SessionUser } from '../../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
@@ -144,8 +145,8 @@ function askForApproval(ctx: ServiceContext, id: number): void {
   notify(ctx, {
     kind: 'stock_issue.requested',
     level: 'info',
-    title: `${issue_no} is waiting for approval`,
-    body: `Stock asked for from ${from_warehouse_name}`,
+    title: english('notifications.notice.waiting_for_approval', { number: issue_no }),
+    body: english('notifications.notice.issue_asked_from', { place: from_warehouse_name }),
     entity: 'stock_issue',
     entity_id: id,
     dedupe_key: `stock_issue:${id}:requested`,

@@ -1,6 +1,7 @@
 import { connect as connectTcp, isIP, type Socket } from 'node:net';
 import { StringDecoder } from 'node:string_decoder';
 import { connect as connectTls } from 'node:tls';
+import { english } from '../../../../shared/i18n/english.ts';
 
 import { TransportOfflineError } from '../transport.ts';
 import type { SmtpConfig } from './config.ts';
@@ -83,7 +84,8 @@ export class SmtpConnection {
     socket.on('error', (error) => this.#fail(error));
     // A clean hang-up raises no error, and no time-out follows it.
     socket.on('close', () => {
-      if (socket === this.#socket) this.#fail(new TransportOfflineError('The mail server hung up'));
+      if (socket === this.#socket)
+        this.#fail(new TransportOfflineError(english('errors.stored.mail_hung_up')));
     });
     socket.once(readyEvent, () => {
       this.#ready = true;
@@ -92,7 +94,7 @@ export class SmtpConnection {
     socket.on('data', (bytes: Buffer) => {
       this.#buffer += decoder.write(bytes);
       if (this.#buffer.length > LONGEST_REPLY)
-        this.#fail(new Error('The server does not answer like a mail server.'));
+        this.#fail(new Error(english('errors.stored.not_a_mail_server')));
       this.#wake?.();
     });
   }
@@ -110,7 +112,7 @@ export class SmtpConnection {
   }
 
   #timeOut(): void {
-    this.#fail(new TransportOfflineError('The mail server did not answer in time'));
+    this.#fail(new TransportOfflineError(english('errors.stored.mail_timeout')));
   }
 
   #fail(error: Error): void {

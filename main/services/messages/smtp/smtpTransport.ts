@@ -1,4 +1,5 @@
 import { isLocalNetworkHost } from '../../../../shared/cloud/serviceUrl.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { errorText } from '../../../errors.ts';
 import {
   encodeBase64,
@@ -13,8 +14,7 @@ import type { SmtpConfig } from './config.ts';
 import { type SmtpConnection, type SmtpReply, smtpConnect } from './connection.ts';
 import { buildMimeMessage, singleLine } from './mime.ts';
 
-const NO_ENCRYPTION =
-  'The mail server offers no encryption, so the password was not sent. Try port 465 or 587, or ask your email provider.';
+const NO_ENCRYPTION = english('errors.stored.mail_not_encrypted');
 
 /** Sends each e-mail over a connection of its own to the business's mail server. */
 export class SmtpTransport implements MessageTransport {
@@ -74,7 +74,7 @@ export class SmtpTransport implements MessageTransport {
     const reply = await connection.read().catch(throwConnectionError);
     if (codes.includes(reply.code)) return reply;
     const words = withoutSecret(reply.text, this.#password).trim().slice(0, 200);
-    throw new Error(`The mail server refused the message: ${words}`);
+    throw new Error(english('errors.stored.mail_refused', { problem: words }));
   }
 }
 

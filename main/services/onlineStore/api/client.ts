@@ -1,3 +1,4 @@
+import { english } from '../../../../shared/i18n/english.ts';
 import { errorText } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
 import { ADDRESS_ADVICE, httpError, WooHttpError } from './errors.ts';
@@ -155,5 +156,10 @@ function networkError(reason: string): WooHttpError {
       'The website does not support TLS 1.3. Ask the host to enable it, or allow TLS 1.2 for this connection.';
     return new WooHttpError(message, 0, 'tls', false);
   }
-  return new WooHttpError(`Could not reach the website: ${reason}`, 0, 'network', true);
+  return new WooHttpError(
+    english('errors.stored.store_not_reached', { problem: reason }),
+    0,
+    'network',
+    true,
+  );
 }

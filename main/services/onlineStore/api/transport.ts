@@ -1,6 +1,7 @@
 import { Agent, request } from 'node:https';
-import { getCACertificates, type TLSSocket } from 'node:tls';
+import { createSecureContext, getCACertificates, type TLSSocket } from 'node:tls';
 
+import { english } from '../../../../shared/i18n/english.ts';
 import { WooHttpError } from './errors.ts';
 
 export type WooRequest = {
@@ -22,9 +23,16 @@ const MAX_BODY = 32 * 1024 * 1024;
 
 /** Sends requests over kept-alive connections. Certificates are always verified and redirects never followed. */
 export function createHttpsTransport({ extraCa }: { extraCa?: readonly string[] } = {}): WooTransport {
-  const trusted = extraCa && { ca: [...getCACertificates(), ...extraCa] };
+  // One context serves all connections. From a list of certificates, each of them would build its own.
+  const contextFor = (minVersion: WooRequest['minTls']) =>
+    createSecureContext({ minVersion, ca: [...getCACertificates(), ...extraCa!] });
   const agentFor = (minVersion: WooRequest['minTls']) =>
-    new Agent({ keepAlive: true, maxSockets: 4, minVersion, ...trusted });
+    new Agent({
+      keepAlive: true,
+      maxSockets: 4,
+      minVersion,
+      ...(extraCa && { secureContext: contextFor(minVersion) }),
+    });
   const agents = { 'TLSv1.3': agentFor('TLSv1.3'), 'TLSv1.2': agentFor('TLSv1.2') };
 
   return ({ method, url, headers, body, timeoutMs, minTls, signal }) =>
@@ -46,7 +54,7 @@ export function createHttpsTransport({ extraCa }: { extraCa?: readonly string[] 
         outgoing.destroy();
       };
       outgoing.on('error', reject);
-      outgoing.on('timeout', () => abandon('The website took too long to answer'));
+      outgoing.on('timeout', () => abandon(english('errors.stored.store_slow')));
       outgoing.on('response', (response) => {
         const tls = (response.socket as TLSSocket).getProtocol();
         const chunks: Buffer[] = [];

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, markForSync } from '../../../db/rows.ts';
@@ -108,7 +109,7 @@ export function importOrder(
   }
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
   postJournal(ctx, {
-    memo: `Online order ${number}`,
+    memo: english('finance.memo.online_order', { number }),
     reference_type: 'sale',
     reference_id: id,
     lines: [

@@ -1,3 +1,4 @@
+import { english } from '../../../../shared/i18n/english.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { voidSale } from '../../sales/voids.ts';
@@ -54,8 +55,8 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
   notify(run.ctx, {
     kind: 'online.order',
     level: 'info',
-    title: `New online order #${number}`,
-    body: `${order.lines.length} item(s) from the website`,
+    title: english('notifications.notice.online_order', { number }),
+    body: english('notifications.notice.online_order_items', { count: String(order.lines.length) }),
     entity: 'sale',
     entity_id: sale.id,
     dedupe_key: `online.order:${run.connection.id}:${order.remote_id}`,
@@ -65,7 +66,7 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
   run.log({
     ...record,
     event: 'order.imported',
-    message: `Order #${number} imported as sale ${sale.receipt_no}`,
+    message: english('errors.stored.store_order_imported', { number, receipt: sale.receipt_no }),
   });
   for (const warning of warnings) {
     run.log({ ...record, level: 'warn', event: 'order.warning', message: `Order #${number}: ${warning}` });

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
 import { invalid } from '../../../errors.ts';
 import { PAGE_SIZE } from '../api/client.ts';
@@ -14,7 +15,7 @@ export const REFUSAL_DELAY = 60_000;
 type Create = { product: LocalProduct; body: StoreBody };
 type Update = Create & { remoteId: number; pair: Pair; pushed: readonly WooProductField[]; settled: boolean };
 
-const NO_ANSWER = { code: 'no_answer', message: 'The website gave no answer for it' };
+const NO_ANSWER = { code: 'no_answer', message: english('errors.stored.store_no_answer') };
 /** The store's answer when a product in its trash holds the SKU. No list shows that product. */
 const SKU_IN_TRASH = 'woocommerce_rest_product_not_created';
 
@@ -80,7 +81,8 @@ export class WooProductBatch {
       settled: !('pair' in item) || item.settled,
       ...(item.body.manage_stock ? { stock_hash: stockFingerprint(item.product.stock, stored) } : {}),
     });
-    const message = `${'pair' in item ? 'Updated' : 'Created'} "${name}" on the website`;
+    const done = 'pair' in item ? 'store_product_updated' : 'store_product_created';
+    const message = english(`errors.stored.${done}`, { name });
     run.log({ event: 'product.pushed', entity: 'product', local_id: id, remote_id: stored.id, message });
   }
 

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
@@ -94,8 +95,11 @@ function announceTickets(ctx: ServiceContext, order: OrderDetail, tickets: reado
     const count = order.items.filter((line) => line.kitchen_ticket_id === id).length;
     pushFor(ctx, {
       kind: 'kitchen.ticket',
-      title: `${station || 'Kitchen'}: new ticket ${ticket_no}`,
-      body: joinNote(order.table_name, `${count} ${count === 1 ? 'item' : 'items'}`),
+      title: english('notifications.notice.kitchen_ticket', {
+        station: station || english('notifications.notice.kitchen'),
+        number: ticket_no,
+      }),
+      body: joinNote(order.table_name, english('notifications.notice.items', { count })),
       user_ids: people.length > 0 ? people : undefined,
       priority: 'high',
       route: '/kds',

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity, validateQuantity } from '../../../../shared/quantity.ts';
 import { subtotalOf } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -76,7 +77,10 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
     table_name: counter ? COUNTER_NAME : table?.name,
     customer_name,
     phone,
-    note: joinNote(order.note, dropped > 0 ? `${dropped} item no longer on the menu` : null),
+    note: joinNote(
+      order.note,
+      dropped > 0 ? english('notifications.notice.off_menu', { count: String(dropped) }) : null,
+    ),
     items_json: JSON.stringify(lines),
     total: subtotalOf(lines),
     status: 'new',
@@ -90,8 +94,12 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
     kind: 'qr.order',
     level: 'info',
     title: counter
-      ? `New order-ahead from ${customer_name ?? 'a customer'}`
-      : `New order from ${table?.name ?? 'a QR code'}`,
+      ? english('notifications.notice.order_ahead', {
+          name: customer_name ?? english('notifications.notice.a_customer'),
+        })
+      : english('notifications.notice.table_order', {
+          table: table?.name ?? english('notifications.notice.a_qr_code'),
+        }),
     body,
     entity: 'qr_order',
     entity_id: id,

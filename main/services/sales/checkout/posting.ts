@@ -1,5 +1,6 @@
 import { pointsEarned } from '../../../../shared/customers/loyalty.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -49,7 +50,7 @@ export function postSaleJournal(
   const laybyMoney = sumOf(tenders.filter((tender) => tender.fromLayby));
   const deposits = Math.min(depositCredit, discount_total);
   postJournal(ctx, {
-    memo: `Sale ${sale.receipt_no}`,
+    memo: english('finance.memo.sale', { number: sale.receipt_no }),
     reference_type: 'sale',
     reference_id: sale.id,
     lines: [

@@ -1,7 +1,7 @@
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { findRow } from '../../../db/rows.ts';
 import { copyLabelText } from '../../documents/docWords.ts';
 import { businessContact, letterhead, resolveReceiptLogo } from '../../documents/letterhead.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -15,6 +15,7 @@ import type {
   ReceiptWork,
   SaleItem,
 } from '../records.ts';
+import { paymentMethods } from '../tenders.ts';
 
 /** The renderers never read the database: everything that a receipt prints is gathered here. */
 
@@ -32,7 +33,9 @@ export function receiptContext(
     ...head,
     settings: { ...head.settings, paper_width: options.paper ?? head.settings.paper_width },
     sale,
-    items: withSerialsAndUnits(ctx, saleId, items),
+    items: withSerialsAndUnits(ctx, saleId, items).map((item) =>
+      item.source_kind ? { ...item, name: sayAgain(head.t, item.name) } : item,
+    ),
     payments: asHandedOver(ctx, payments, sale.change_due),
     returns,
     work: workOnReceipt(ctx, saleId),
@@ -75,9 +78,8 @@ function asHandedOver<Payment extends { payment_method_id: number; amount: numbe
   change: number,
 ): Payment[] {
   if (change === 0) return payments;
-  const cash = payments.find(
-    (payment) => findRow(ctx, 'payment_methods', payment.payment_method_id)?.kind === 'cash',
-  );
+  const methods = paymentMethods(ctx);
+  const cash = payments.find((payment) => methods.get(payment.payment_method_id)?.kind === 'cash');
   return payments.map((payment) =>
     payment === cash ? { ...payment, amount: payment.amount + change } : payment,
   );

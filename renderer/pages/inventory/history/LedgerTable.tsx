@@ -5,6 +5,7 @@ import type {
 } from '../../../../main/services/inventory/history/records.ts';
 import { dateTime, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { Quantity } from '../../../features/stock/index.ts';
 import { Table } from '../../../kit/index.ts';
 import { counterpartyWording, movementWording } from './historyLabels.ts';
@@ -73,7 +74,7 @@ export function LedgerTable({
             <Balance value={row.balance} />
             <td>{row.user_name ?? t('inventory.history.system')}</td>
             <td>{counterpartyWording(translator, row) || '—'}</td>
-            <td>{row.note || '—'}</td>
+            <td>{row.note ? storedText(row.note) : '—'}</td>
           </tr>
         ))}
         {below && <Edge {...below} />}

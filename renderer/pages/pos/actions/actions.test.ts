@@ -106,6 +106,16 @@ describe('paying', () => {
   });
 });
 
+test('a gym plan that is rung up like goods says that it makes nobody a member', async () => {
+  await shop.call('settings.update', { extra_business_types: ['gym'], modules: { gym: true } });
+  await shop.call('gym.savePlan', { name: 'Monthly', duration_days: 30, price: 3000 });
+  screen = await openTill(shop, 'cashier');
+  screen.till.search.setState('monthly');
+  await enterSearch(screen.till, () => {});
+  expect(screen.cart()).toEqual(['1 × Monthly membership']);
+  expect(screen.lastToast()).toMatchObject({ level: 'warning', title: 'This makes nobody a member' });
+});
+
 test('a group’s price comes and goes with its customer, also after the sale was held', async () => {
   await shop.call('customerGroups.save', { name: 'Trade' });
   const group_id = desk.value('SELECT MAX(id) FROM customer_groups');

@@ -54,7 +54,13 @@ export function addProduct(till: Till, item: Item): boolean {
   const rules = { ...stockRules(till), serialsOn: app().moduleOn('serials'), hasModifiers };
   const outcome = sales.addProduct(till.getState().sale, item, rules);
   if ('ask' in outcome) openSheet(till, { kind: outcome.ask, item: outcome.item });
-  return accept(till, outcome);
+  const accepted = accept(till, outcome);
+  // A membership needs its member, so only the Gym page can make one.
+  if (accepted && item.product.is_gym_plan && app().moduleOn('gym')) {
+    const { t } = currentT();
+    warn(till, t('pos.till.gym_plan.title'), t('pos.till.gym_plan.body'));
+  }
+  return accepted;
 }
 
 /** The same, but a product with variants first asks which one. */

@@ -1,5 +1,6 @@
 import type { TillCheckoutResult } from '../../../../main/services/sales/records.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { timeOrderedUuid } from '../../../../shared/timeOrderedUuid.ts';
 import { wasRefused } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
@@ -61,7 +62,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
       return warn(till, t('pos.till.checkout.details_first'), t('pos.till.checkout.details_first_body'));
     }
     if (!(await totalStillHolds(till))) return;
-    changeSale(till, (sale) => ({ ...sale, idempotencyKey: sale.idempotencyKey ?? crypto.randomUUID() }));
+    changeSale(till, (sale) => ({ ...sale, idempotencyKey: sale.idempotencyKey ?? timeOrderedUuid() }));
     // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
     const { sale, priced } = till.getState();
     const decision = await confirmPayment(till, tenders);

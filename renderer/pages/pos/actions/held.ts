@@ -5,7 +5,7 @@ import { resumeSale } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
 import { changeSaleAndPrices, completeLines, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
-import { withPracticeNote } from './register.ts';
+import { loadShift, withPracticeNote } from './register.ts';
 import { requestLines } from './requests.ts';
 import { ask, changeSale, closeSheet, reportFailure, run, type Till, warn } from './till.ts';
 
@@ -145,6 +145,7 @@ export function startLayby(till: Till, payment: LaybyPayment): Promise<void> {
     if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_start_title'), payment))) return;
     const request = { ...cartToKeep(till), deposit: amount, payment_method_id, due_date };
     const { reference } = await till.host.sendOnce('layby.create', request);
+    void loadShift(till);
     await deleteResumedRecord(till);
     startNextSale(till);
     closeSheet(till);
@@ -162,6 +163,7 @@ export function payLayby(till: Till, { id }: HeldSaleRow, payment: LaybyPayment)
   return run(till, t('pos.till.layby.failed'), async () => {
     if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_pay_title'), payment))) return;
     const { paid, remaining } = await till.host.sendOnce('layby.pay', { id, amount, payment_method_id });
+    void loadShift(till);
     changeSale(till, (sale) => (sale.held?.id === id ? { ...sale, held: { ...sale.held, paid } } : sale));
     closeSheet(till);
     till.host.notify({
@@ -188,6 +190,7 @@ export function callOffLayby(
     });
     if (!agreed) return;
     const { refunded } = await till.host.call('layby.cancel', { id, reason: 'Called off at the till' });
+    void loadShift(till);
     if (till.getState().sale.held?.id === id) startNextSale(till);
     till.host.notify({
       title: t('pos.till.layby.called_off', { reference }),

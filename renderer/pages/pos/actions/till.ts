@@ -13,7 +13,7 @@ import type { ConfirmOptions, ToastMessage } from '../../../kit/index.ts';
 import type { CueName } from '../../../theme/sound/cues.ts';
 import type { Item } from '../sale/lines.ts';
 import { NO_PRICE_RULES, type PricedSale, type PriceRules, priceSale } from '../sale/pricing.ts';
-import { EMPTY_SALE, type Sale, type SaleCustomer } from '../sale/sale.ts';
+import { EMPTY_SALE, quantitiesIn, type Sale, type SaleCustomer } from '../sale/sale.ts';
 import type { TillTender } from '../sale/tenders.ts';
 
 /**
@@ -83,6 +83,8 @@ export type Till = StoreApi<TillState> & {
   host: TillHost;
   /** The search box's text. A store of its own, since a scanner types into it faster than the till could be checked. */
   search: StoreApi<string>;
+  /** How many of each product the tiles show. It follows the cart once the new line has been painted. */
+  tileCounts: StoreApi<ReadonlyMap<number, number>>;
   /** Scans, and taps that came behind them, which are not in the cart yet. */
   queue: { length: number; last: Promise<void> };
   /** Set by the form of the sale's custom fields. */
@@ -107,6 +109,7 @@ export function createTill(host: TillHost, orderType: string | null = null): Til
     ...store,
     host,
     search: createStore(() => ''),
+    tileCounts: createStore(() => quantitiesIn(sale)),
     queue: { length: 0, last: Promise.resolve() },
     saleFields: null,
     asking: false,

@@ -1,12 +1,13 @@
 import { ScanLine } from 'lucide-react';
-import { type ComponentType, useDeferredValue, useEffect, useRef } from 'react';
+import { type ComponentType, memo, useDeferredValue, useEffect, useRef } from 'react';
 
 import { useT } from '../../../core/language.ts';
 import { Icon } from '../../../kit/index.ts';
 import { Motif } from '../../../theme/Motif.tsx';
 import { workLabel } from '../actions/work.ts';
 import type { SaleLine } from '../sale/lines.ts';
-import { billOf } from '../sale/sale.ts';
+import type { PricedSale } from '../sale/pricing.ts';
+import { billOf, type Sale } from '../sale/sale.ts';
 import { useTillState } from '../tillContext.ts';
 
 export type LineRowProps = {
@@ -25,13 +26,11 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
   const { t } = useT();
   const sale = useTillState((state) => state.sale);
   const priced = useTillState((state) => state.priced);
-  // A cart that was sold is hidden at once, and its rows are taken down once the change due is on the screen.
-  const lagging = useDeferredValue(priced);
   const empty = priced.lines.length === 0;
-  const { lines, totals } = empty ? lagging : priced;
+  const wasEmpty = useDeferredValue(empty);
   const list = useRef<HTMLUListElement>(null);
-  const selected = lines.findIndex((line) => line.key === sale.selected);
-  const quantity = lines[selected]?.quantity;
+  const selected = priced.lines.findIndex((line) => line.key === sale.selected);
+  const quantity = priced.lines[selected]?.quantity;
   useEffect(() => {
     const frame = requestAnimationFrame(() =>
       list.current?.children[selected]?.scrollIntoView({ block: 'nearest' }),
@@ -50,21 +49,30 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
         </div>
       )}
       <ul ref={list} className="cart-lines" hidden={empty} aria-label={t('pos.cart.lines')}>
-        {lines.map((line, index) => {
-          const { line_total = 0, line_subtotal = 0, discount_amount = 0 } = totals.lines[index] ?? {};
-          const bill = billOf(sale, line);
-          return (
-            <Row
-              key={line.key}
-              line={line}
-              total={line_total}
-              was={discount_amount > 0 ? line_subtotal : null}
-              selected={index === selected}
-              work={bill ? workLabel(bill) : null}
-            />
-          );
-        })}
+        <Rows Row={Row} sale={sale} priced={priced} stay={empty && !wasEmpty} />
       </ul>
     </>
   );
 }
+
+type RowsProps = Pick<CartLinesProps, 'Row'> & { sale: Sale; priced: PricedSale; stay: boolean };
+
+/** A cart that was sold is hidden at once, and its rows are taken down once the change due is on the screen. */
+const Rows = memo(
+  ({ Row, sale, priced: { lines, totals } }: RowsProps) =>
+    lines.map((line, index) => {
+      const { line_total = 0, line_subtotal = 0, discount_amount = 0 } = totals.lines[index] ?? {};
+      const bill = billOf(sale, line);
+      return (
+        <Row
+          key={line.key}
+          line={line}
+          total={line_total}
+          was={discount_amount > 0 ? line_subtotal : null}
+          selected={line.key === sale.selected}
+          work={bill ? workLabel(bill) : null}
+        />
+      );
+    }),
+  (_, { stay }) => stay,
+);

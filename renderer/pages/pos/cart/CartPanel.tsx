@@ -6,6 +6,7 @@ import { describeModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import { useApp } from '../../../core/app.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { Button, type IconType, pressCue, Tag } from '../../../kit/index.ts';
 import { openOrderDiscount, removeLine, selectLine, stepQuantity, voidSale } from '../actions/cart.ts';
 import { payNow } from '../actions/checkout.ts';
@@ -20,6 +21,7 @@ import {
   CustomerButton,
   KeyHint,
   OrderTypes,
+  PaidOnLayby,
   PayButton,
   TotalRow,
   useCanDiscount,
@@ -109,7 +111,7 @@ const LineRow = memo(function LineRow({ line, total, was, selected, work }: Line
       <button type="button" className="cart-line-main" aria-pressed={selected} {...pressCue} onClick={open}>
         <span className="cart-quantity num">{number(line.quantity)}</span>
         <span className="cart-words">
-          <strong>{line.name}</strong>
+          <strong>{work ? storedText(line.name) : line.name}</strong>
           {work && <Tag tone="info">{work}</Tag>}
           <small>{price}</small>
           {modifiers?.length ? <small>+ {describeModifiers(modifiers, money)}</small> : null}
@@ -196,6 +198,7 @@ function Totals() {
           {money(amount)}
         </TotalRow>
       ))}
+      <PaidOnLayby />
     </dl>
   );
 }

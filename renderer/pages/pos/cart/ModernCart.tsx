@@ -5,10 +5,12 @@ import { describeModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import { useApp } from '../../../core/app.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { Button, pressCue, QuantityStepper } from '../../../kit/index.ts';
 import { openOrderDiscount, removeLine, selectLine, setLineQuantity, voidSale } from '../actions/cart.ts';
 import { holdSale } from '../actions/held.ts';
 import { openSheet } from '../actions/till.ts';
+import { usePainted } from '../frame/afterPaint.ts';
 import type { SaleLine } from '../sale/lines.ts';
 import { itemCount } from '../sale/sale.ts';
 import { joinParts } from '../sheets/parts.tsx';
@@ -19,6 +21,7 @@ import { Keypad } from './Keypad.tsx';
 import {
   CustomerButton,
   OrderTypes,
+  PaidOnLayby,
   PayButton,
   TotalRow,
   useCanDiscount,
@@ -108,7 +111,8 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
   const { t } = useT();
   const till = useTill();
   const keypad = useTillSettings().till_layout === 'keypad';
-  const { key, name, quantity, modifiers, serials, note, discount_percent: percent } = line;
+  const name = work ? storedText(line.name) : line.name;
+  const { key, quantity, modifiers, serials, note, discount_percent: percent } = line;
   const price = { price: money(line.unit_price) };
   const details = joinParts(
     work,
@@ -160,17 +164,23 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
         )}
         <span className="cart-amount num">{money(total)}</span>
       </div>
-      {selected && <LineActions line={line} />}
+      {selected && (
+        <div className="cart-line-actions">
+          <LineActions line={line} />
+        </div>
+      )}
     </li>
   );
 });
 
+/** They follow a frame after the line, which the cashier waits for. Their room is kept free. */
 function LineActions({ line }: { line: SaleLine }) {
   const { t } = useT();
   const till = useTill();
   const canDiscount = useCanDiscount();
+  if (!usePainted()) return null;
   return (
-    <div className="cart-line-actions">
+    <>
       {line.source ? (
         <small>{t('pos.work.line_locked')}</small>
       ) : (
@@ -195,7 +205,7 @@ function LineActions({ line }: { line: SaleLine }) {
       <Button size="sm" className="bad" onClick={() => removeLine(till, line.key)}>
         {t('common.actions.remove')}
       </Button>
-    </div>
+    </>
   );
 }
 
@@ -217,6 +227,7 @@ function Totals() {
       <TotalRow strong label={t('pos.layouts.totals.total')}>
         {money(totals.total)}
       </TotalRow>
+      <PaidOnLayby />
     </dl>
   );
 }
@@ -232,6 +243,7 @@ function CompactTotals() {
   return (
     <dl className="cart-totals compact">
       <TotalRow label={label}>{money(total)}</TotalRow>
+      <PaidOnLayby />
     </dl>
   );
 }

@@ -95,6 +95,13 @@ export function WorkCredits() {
   );
 }
 
+/** What the customer has paid on the lay-by in the cart. */
+export function PaidOnLayby() {
+  const { t } = useT();
+  const paid = useTillState(({ sale }) => sale.held?.paid ?? 0);
+  return paid > 0 && <TotalRow label={t('pos.till.confirm_payment.paid_earlier')}>{money(-paid)}</TotalRow>;
+}
+
 export function useOrderDiscountLabel(): string | null {
   const { t } = useT();
   const discount = useTillState(({ sale }) => sale.orderDiscount);
@@ -110,7 +117,7 @@ export function useCanDiscount(): boolean {
 
 type PayButtonProps = { pay: string; openRegister: string; askSupervisor: string };
 
-/** Always shows the total, and the next step towards taking it. */
+/** Always shows what is to pay, and the next step towards taking it. */
 export function PayButton(labels: PayButtonProps) {
   const { t } = useT();
   const till = useTill();
@@ -118,7 +125,7 @@ export function PayButton(labels: PayButtonProps) {
   const mayOpen = useApp((app) => app.can('cash.shift'));
   const idle = useNothingToActOn();
   const busy = useTillState((state) => state.busy);
-  const total = useTillState(({ priced }) => priced.totals.total);
+  const due = useTillState(({ priced, sale }) => Math.max(0, priced.totals.total - (sale.held?.paid ?? 0)));
   const deposit = useTillState(({ sale }) => isDepositCart(sale));
   const payLabel = deposit ? t('pos.work.take_deposit') : labels.pay;
   return (
@@ -131,7 +138,7 @@ export function PayButton(labels: PayButtonProps) {
     >
       <span>{canSell ? payLabel : mayOpen ? labels.openRegister : labels.askSupervisor}</span>
       {canSell && <KeyHint>F8</KeyHint>}
-      <strong className="num">{money(total)}</strong>
+      <strong className="num">{money(due)}</strong>
     </Button>
   );
 }

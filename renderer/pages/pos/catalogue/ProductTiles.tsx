@@ -17,9 +17,8 @@ import {
 } from '../../../kit/index.ts';
 import { tapProduct } from '../actions/queue.ts';
 import { isCombo } from '../sale/lines.ts';
-import { quantitiesIn } from '../sale/sale.ts';
 import { joinParts } from '../sheets/parts.tsx';
-import { useTill, useTillState } from '../tillContext.ts';
+import { useTileCount, useTill } from '../tillContext.ts';
 import type { TileTint } from './colours.ts';
 import { stockState } from './tiles.ts';
 
@@ -34,9 +33,6 @@ type TileProps = {
   colour: string;
   tint?: TileTint | null;
 };
-
-const useQuantityInCart = (productId: number) =>
-  useTillState(({ sale }) => quantitiesIn(sale).get(productId) ?? 0);
 
 type ProductButtonProps = TileProps & { className: string; title: string; children: ReactNode };
 
@@ -96,7 +92,7 @@ export const ClassicTile = memo(function ClassicTile(props: TileProps) {
   const { product, narrow, showBrand } = props;
   const translator = useT();
   const { t } = translator;
-  const inCart = useQuantityInCart(product.id);
+  const inCart = useTileCount(product.id);
   const photo = Boolean(product.image_path);
   return (
     <ProductButton
@@ -171,7 +167,7 @@ export const ProductRow = memo(function ProductRow(props: TileProps) {
 export const ModernTile = memo(function ModernTile(props: TileProps) {
   const { product, blocked, narrow, colour } = props;
   const { t } = useT();
-  const inCart = useQuantityInCart(product.id);
+  const inCart = useTileCount(product.id);
   const { name, variant_count, stock_on_hand } = product;
   const badges = [
     ['count', inCart > 0 && `×${number(inCart)}`],

@@ -20,6 +20,7 @@ import { type AppState, useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { countUnread } from '../../../core/mainEvents.ts';
+import { mayOpen } from '../../../core/pages.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { BrandMark, Button, classes, Dropdown, type IconType, useSurface } from '../../../kit/index.ts';
 import { AccountMenu } from '../../../shell/AccountMenu.tsx';
@@ -136,7 +137,7 @@ export function TillBar() {
         <AccountMenu
           session={session}
           branches={app.branches ?? []}
-          canSettings={can('settings.manage')}
+          canSettings={mayOpen('/settings')}
           onNavigate={(path) => leaveTill(till, () => navigate(path))}
           onLogout={() => leaveTill(till, app.logout)}
         />

@@ -9,6 +9,8 @@ import { loadPriceRules } from '../actions/prices.ts';
 import { loadShift } from '../actions/register.ts';
 import { type Till, type TillState, until } from '../actions/till.ts';
 import { loadQuote, loadWork, workInAddress } from '../actions/work.ts';
+import { quantitiesIn } from '../sale/sale.ts';
+import { afterPaint } from './afterPaint.ts';
 
 /** Keeps the shift and the promotions fresh: after writes, and each minute, so that a happy hour starts on time. */
 export function useFreshTill(till: Till, menuReady: boolean): void {
@@ -47,6 +49,23 @@ export function useTillLinks(till: Till): void {
       if (open.current) setAddress({}, { replace: true });
     });
   }, [till, link, setAddress]);
+}
+
+/** A tile's count can wait for the next frame; the cashier looks at the new line. */
+export function useTileCounts(till: Till): void {
+  useEffect(() => {
+    let callOff = () => {};
+    const update = () => till.tileCounts.setState(quantitiesIn(till.getState().sale), true);
+    const stop = till.subscribe((now, before) => {
+      if (now.sale.lines === before.sale.lines) return;
+      callOff();
+      callOff = afterPaint(update);
+    });
+    return () => {
+      stop();
+      callOff();
+    };
+  }, [till]);
 }
 
 /** Late enough not to delay the painting of a scanned line. */

@@ -4,7 +4,7 @@ import type { TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
 import { decimals, money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Button, classes, NumberPad, padValue, Segmented } from '../../../kit/index.ts';
+import { Button, classes, Field, NumberPad, padValue, Segmented } from '../../../kit/index.ts';
 import { padKeepsKeys, Readout, Step } from './parts.tsx';
 
 /** `amount` only for a deposit. */
@@ -35,12 +35,13 @@ export function PartChooser({ item, busy, onChoose }: Props) {
     <Step>
       {parts.length > 1 && (
         <div className="sheet-stack" {...padKeepsKeys}>
-          <Segmented
-            aria-label={t('pos.work.how')}
-            options={parts.map((value) => ({ value, label: t(`pos.work.part.${value}`) }))}
-            value={part}
-            onChange={setPart}
-          />
+          <Field label={t('pos.work.how')}>
+            <Segmented
+              options={parts.map((value) => ({ value, label: t(`pos.work.part.${value}`) }))}
+              value={part}
+              onChange={setPart}
+            />
+          </Field>
         </div>
       )}
       {deposit ? (

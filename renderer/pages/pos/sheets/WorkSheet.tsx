@@ -1,10 +1,13 @@
 import { ArrowLeft, ClipboardList } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
+import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { TRADE_WORK_KINDS } from '../../../../shared/tradeWork/tradeWork.ts';
+import { call } from '../../../core/calls.ts';
 import { date, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { storedText } from '../../../core/refusals.ts';
 import {
   Button,
   Drawer,
@@ -34,6 +37,7 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
   const [item, setItem] = useDerivedState(initial, () => initial);
   const [text, setText] = useState('');
   const search = useDebounced(text.trim(), 200);
+  const box = useRef<HTMLInputElement>(null);
   const work = useQuery('tradeWork.open', { search: search || undefined, limit: 50 }, { keepPrevious: true });
 
   function pick(picked: TradeWorkItem) {
@@ -42,10 +46,15 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
     else setItem(picked);
   }
 
-  function pickTypedReference() {
+  async function pickTypedReference() {
     const typed = text.trim().toLowerCase();
-    const match = work.data?.find(({ ref }) => ref.toLowerCase() === typed);
-    if (match && !busy) pick(match);
+    if (!typed || busy) return;
+    const isTyped = ({ ref }: TradeWorkItem) => ref.toLowerCase() === typed;
+    // A scanner's Enter comes before the list has been searched.
+    const match =
+      work.data?.find(isTyped) ??
+      (await call('tradeWork.open', { search: typed, limit: 5 }).catch(() => [])).find(isTyped);
+    if (match && box.current?.isConnected) pick(match);
   }
 
   return (
@@ -69,6 +78,7 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
         <ArrowKeys>
           <div className="sheet-search">
             <SearchInput
+              ref={box}
               autoFocus
               value={text}
               onChange={setText}
@@ -85,6 +95,12 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
   );
 }
 
+/** An atelier's work is at one of its stages. */
+function statusOf({ has, tk }: Translator, status: string): string {
+  const words = ['pos.work.status', 'business.fashion_stage'].find((group) => has(`${group}.${status}`));
+  return words ? tk(`${words}.${status}`) : status.replaceAll('_', ' ');
+}
+
 type WorkListProps = {
   items: readonly TradeWorkItem[];
   searched: boolean;
@@ -93,7 +109,8 @@ type WorkListProps = {
 };
 
 function WorkList({ items, searched, busy, onPick }: WorkListProps) {
-  const { t, tk } = useT();
+  const translator = useT();
+  const { t } = translator;
   if (items.length === 0) {
     return (
       <EmptyState
@@ -119,13 +136,8 @@ function WorkList({ items, searched, busy, onPick }: WorkListProps) {
           >
             <span className="sheet-row-text">
               <strong>{item.ref}</strong>
-              <span>{joinParts(item.customer_name, item.phone) || item.title}</span>
-              <small>
-                {joinParts(
-                  tk(`pos.work.status.${item.status}`, undefined, item.status.replaceAll('_', ' ')),
-                  item.at && whenText(item.at),
-                )}
-              </small>
+              <span>{joinParts(item.customer_name, item.phone) || storedText(item.title)}</span>
+              <small>{joinParts(statusOf(translator, item.status), item.at && whenText(item.at))}</small>
             </span>
             <span className="sheet-row-end">
               <strong className="num">{money(item.amount_due)}</strong>

@@ -6,6 +6,7 @@ import { call, onEvent } from '../../../core/calls.ts';
 import { dateTime, dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { Page } from '../../../features/page/index.ts';
 import { useSettings } from '../../../features/settings/index.ts';
 import {
@@ -184,7 +185,12 @@ function CounterOrder({ order, onReject }: { order: QrOrder; onReject: () => voi
           <strong>{dotted(order.customer_name ?? t('trades.order_ahead.no_name'), order.phone)}</strong>
           <span>{order.items.map((line) => `${number(line.quantity)} × ${line.name}`).join(', ')}</span>
           <small>
-            {dotted(dateTime(order.placed_at), money(order.total), order.note, order.reject_reason)}
+            {dotted(
+              dateTime(order.placed_at),
+              money(order.total),
+              order.note && storedText(order.note),
+              order.reject_reason,
+            )}
           </small>
         </div>
         {order.status === 'new' ? (

@@ -4,6 +4,7 @@ import { lineAmount } from '../../../../shared/restaurant/tableOrder.ts';
 import { call } from '../../../core/calls.ts';
 import { dateTime, dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import {
   Button,
   Drawer,
@@ -99,7 +100,7 @@ function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
           <span className="num">{money(lineAmount(line))}</span>
         </p>
       ))}
-      {order.note && <em>{order.note}</em>}
+      {order.note && <em>{storedText(order.note)}</em>}
       {order.status === 'new' ? (
         <Row>
           <Button type="button" variant="primary" loading={busy} onClick={accept}>

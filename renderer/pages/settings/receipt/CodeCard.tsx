@@ -8,6 +8,7 @@ import {
 } from '../../../../shared/printing/receiptLayout.ts';
 import { isolated } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
 import { FormGrid, Notice, SelectField, TextField } from '../../../kit/index.ts';
 import type { DesignerProps } from './layoutEdits.ts';
@@ -108,7 +109,9 @@ function CodeStatus() {
   return (
     <div role="status" className="receipt-code-status">
       {problem ? (
-        <Notice tone="warn">{t('settings.receipt_layouts.code_problem', { problem })}</Notice>
+        <Notice tone="warn">
+          {t('settings.receipt_layouts.code_problem', { problem: storedText(problem) })}
+        </Notice>
       ) : (
         value && <Notice>{t('settings.receipt_layouts.code_carries', { value: isolated(value) })}</Notice>
       )}

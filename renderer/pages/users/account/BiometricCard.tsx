@@ -20,6 +20,7 @@ export function BiometricCard() {
   if (!status) return null;
 
   const { enabled, device, mine, device_id } = status;
+  const deviceName = sayAgain(translator, device.label);
   const here = mine.find((enrollment) => enrollment.device_id === device_id);
   const elsewhere = mine.filter((enrollment) => enrollment !== here);
 
@@ -67,7 +68,7 @@ export function BiometricCard() {
           event.preventDefault();
           void run(
             () => call('biometrics.enroll', { password }),
-            t('staff.account.bio.set_up_done', { device: device.label }),
+            t('staff.account.bio.set_up_done', { device: deviceName }),
           );
         }}
       >
@@ -79,7 +80,7 @@ export function BiometricCard() {
           onChange={setPassword}
         />
         <Button type="submit" icon={Fingerprint} loading={busy} disabled={password === ''}>
-          {t('staff.account.bio.set_up', { device: device.label })}
+          {t('staff.account.bio.set_up', { device: deviceName })}
         </Button>
       </form>
     );
@@ -88,7 +89,7 @@ export function BiometricCard() {
   return (
     <SettingsCard
       title={t('staff.biometrics.title')}
-      description={t('staff.account.bio.sub', { device: device.label })}
+      description={t('staff.account.bio.sub', { device: deviceName })}
     >
       {thisDevice()}
       {elsewhere.length > 0 && (

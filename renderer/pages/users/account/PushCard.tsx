@@ -8,6 +8,7 @@ import { call } from '../../../core/calls.ts';
 import { dateTime } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { withChosen } from '../../../features/pickers/index.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
 import {
@@ -122,7 +123,7 @@ function DeviceLine({ device, onRemoved }: { device: PushDevice; onRemoved: () =
         {label}
         <small>
           {last_error
-            ? t('staff.account.push.device_error', { error: last_error })
+            ? t('staff.account.push.device_error', { error: storedText(last_error) })
             : t('staff.account.push.device_line', { when: dateTime(last_seen_at) })}
         </small>
       </div>

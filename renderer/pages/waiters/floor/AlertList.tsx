@@ -4,7 +4,7 @@ import { call } from '../../../core/calls.ts';
 import { relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, classes, EmptyState, Icon, useAttempt } from '../../../kit/index.ts';
-import { alertTitle } from './alerts.ts';
+import { alertBody, alertTitle } from './alerts.ts';
 
 type AlertListProps = {
   alerts: readonly WaiterAlert[];
@@ -39,7 +39,7 @@ export function AlertList({ alerts, tables, onOpen }: AlertListProps) {
             <Icon icon={urgent ? BellRing : Bell} size={20} className={classes(urgent && 'urgent')} />
             <div>
               <strong>{alertTitle(alert)}</strong>
-              {alert.body && <bdi>{alert.body}</bdi>}
+              {alert.body && <bdi>{alertBody(alert)}</bdi>}
               <small>{relative(alert.created_at)}</small>
             </div>
             <span className="waiter-row-end">

@@ -4,7 +4,7 @@ import { relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { ringer } from '../../../features/ringer/index.ts';
 import { Button, Icon, useAttempt } from '../../../kit/index.ts';
-import { attentionTitle, type TicketAlert } from './alerts.ts';
+import { alertBody, attentionTitle, type TicketAlert } from './alerts.ts';
 import { useServe } from './useServe.ts';
 
 type AttentionCardProps = {
@@ -42,7 +42,7 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
         <span>{relative(alert.created_at)}</span>
       </header>
       <div className="waiter-call-food">
-        <small dir="auto">{[alert.order_no, alert.body].filter(Boolean).join(' · ')}</small>
+        <small dir="auto">{[alert.order_no, alertBody(alert)].filter(Boolean).join(' · ')}</small>
         {alert.items && <strong dir="auto">{alert.items.replaceAll('× ', '×\u00a0')}</strong>}
       </div>
       <div className="waiter-buttons">

@@ -1,4 +1,5 @@
 import type { WaiterAlert } from '../../../../main/services/waiters/records.ts';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { currentT } from '../../../core/language.ts';
 import { alertKindTitle } from '../../../features/ringer/index.ts';
 
@@ -22,6 +23,11 @@ export function attentionTitle(alert: WaiterAlert): string {
   return alert.nudge_no > 0
     ? t('restaurant.waiter.ring.nudge_title', { n: alert.nudge_no + 1, table })
     : t('restaurant.waiter.ring.ready_title', { table });
+}
+
+/** "Bar · KT-000012": a waiter's own words, or what the main process wrote in English. */
+export function alertBody({ body }: WaiterAlert): string | undefined {
+  return body ? sayAgain(currentT(), body) : undefined;
 }
 
 export function alertTitle(alert: WaiterAlert): string {

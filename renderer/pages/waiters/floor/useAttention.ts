@@ -3,7 +3,7 @@ import type { WaiterAlert, WaiterFloorView } from '../../../../main/services/wai
 import { RING_VIBRATION, ringer, useRinger, vibrate } from '../../../features/ringer/index.ts';
 import { playCue } from '../../../kit/index.ts';
 import { motionAllowed } from '../../../theme/motion.ts';
-import { alertTitle, attentionTitle, waitingAtPass } from './alerts.ts';
+import { alertBody, alertTitle, attentionTitle, waitingAtPass } from './alerts.ts';
 
 const MOST_NOTIFICATIONS = 3;
 
@@ -22,7 +22,7 @@ export function useAlertCues(alerts: readonly WaiterAlert[] | null): void {
     playCue(urgent ? 'warning' : 'notification');
     vibrate(urgent ? [220, 90, 220, 90, 220] : 160);
     for (const alert of fresh.slice(0, MOST_NOTIFICATIONS)) {
-      notifyIfHidden(alertTitle(alert), { body: alert.body ?? undefined, tag: `waiter-${alert.id}` });
+      notifyIfHidden(alertTitle(alert), { body: alertBody(alert), tag: `waiter-${alert.id}` });
     }
   }, [alerts]);
 }
@@ -41,7 +41,7 @@ export function useRingingAtPass(
     rungUpTo.current = newest.id;
     ringer.start(ring);
     notifyIfHidden(attentionTitle(newest), {
-      body: [newest.station, newest.items].filter(Boolean).join(' · ') || (newest.body ?? undefined),
+      body: [newest.station, newest.items].filter(Boolean).join(' · ') || alertBody(newest),
       tag: `ticket-${newest.ticket_id}`,
       requireInteraction: true,
       renotify: true,

@@ -62,6 +62,9 @@ export const errorsCustomers = {
     'That sale was voided, so it cannot fulfil the quote.',
   'errors.privacy.say_why_record_usually_asked_forgotten':
     'Say why, for the record. Usually: asked to be forgotten.',
+  'errors.privacy.open_debt': 'They owe money on account',
+  'errors.privacy.open_credit': 'The shop owes them credit on account',
+  'errors.privacy.open_lay_by': 'They have goods on lay-by',
   'errors.privacy.settle_first_open': 'Settle this first: {open}.',
   'errors.privacy.walk_customer_not_person':
     'The walk-in customer is not a person, so there is no data of theirs.',

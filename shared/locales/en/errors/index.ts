@@ -25,6 +25,7 @@ import { errorsRestaurant } from './restaurant.ts';
 import { errorsSales } from './sales.ts';
 import { errorsSettings } from './settings.ts';
 import { errorsStore } from './store.ts';
+import { errorsStored } from './stored.ts';
 import { errorsTrades } from './trades.ts';
 import { errorsTranslations } from './translations.ts';
 import { errorsUnavailable } from './unavailable.ts';
@@ -50,6 +51,7 @@ export const errors = {
   ...errorsDocuments,
   ...errorsPrinting,
   ...errorsPrintProblems,
+  ...errorsStored,
   ...errorsPurchasing,
   ...errorsExpenses,
   ...errorsCloud,

@@ -7,6 +7,11 @@ export const errorsPeople = {
   'errors.approvals.approved_earlier_level':
     'You approved an earlier level, so somebody else has to approve this one.',
   'errors.approvals.level_approved_by': 'Level {level}, {name}, is approved by {who}.',
+  'errors.approvals.who_has_role_or_permissions':
+    'someone with the {roles} role, or the {count} permissions it names',
+  'errors.approvals.who_has_role': 'someone with the {roles} role',
+  'errors.approvals.who_has_permissions': 'someone with the {count} permissions it names',
+  'errors.approvals.who_may': 'someone allowed to {right}',
   'errors.approvals.no_level_waiting': 'No level of this request is waiting.',
   'errors.approvals.no_longer_waiting': 'This request is no longer waiting for a decision.',
   'errors.approvals.nothing_approved_area': 'Nothing is approved in the area “{area}”.',

@@ -1,5 +1,6 @@
 import { PRINT_JOB_TYPE_LABELS, PRINT_JOB_TYPES } from '../../../printing/jobTypes.ts';
 import { textsFromWords } from '../fromTables.ts';
+import { errorsWindowsPrinting } from './windowsPrinting.ts';
 
 /** Why something was not printed. The print log keeps these in English; `sayAgain` says them in any language. */
 export const errorsPrintProblems = {
@@ -7,6 +8,7 @@ export const errorsPrintProblems = {
   'errors.print_problem.printing_failed': 'Printing failed',
   'errors.print_problem.not_accepted': 'The printer did not accept the job',
   'errors.print_problem.no_cups': 'Printing is not available here: CUPS is not installed',
+  ...errorsWindowsPrinting,
   'errors.print_problem.too_long': 'The printout is too long for a roll',
   'errors.print_problem.sent': 'Sent to printer',
   'errors.print_problem.not_for_labels':

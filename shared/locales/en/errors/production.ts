@@ -62,7 +62,8 @@ export const errorsProduction = {
   'errors.workforce.period_already_been_paid_run_no': 'This period has already been paid, in {run_no}.',
   'errors.workforce.period_ends_before_starts': 'The period ends before it starts.',
   'errors.workforce.rate_cannot_negative': 'A rate cannot be negative.',
-  'errors.workforce.run_no_already_run_status': '{run_no} is already {run_status}.',
+  'errors.workforce.run_no_already_run_status':
+    '{run_no} is already {run_status, select, posted {paid} other {discarded}}.',
   'errors.workforce.someone_cannot_supervise_themselves': 'Someone cannot supervise themselves.',
   'errors.workforce.stage_already_rate_garment': 'That stage already has a rate for this garment.',
   'errors.workforce.task_closed': 'This task is closed.',

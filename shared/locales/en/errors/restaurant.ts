@@ -1,7 +1,7 @@
 export const errorsRestaurant = {
   'errors.modules.kitchen_ticket_no_longer_exists': 'That kitchen ticket no longer exists.',
   'errors.modules.set_address_your_ordering_page_under':
-    'Set the address of your ordering page under Settings › QR ordering first.',
+    'Set the address of your ordering page under Settings › Table ordering first.',
   'errors.qr_orders.order_already_been_row_status':
     'This order has already been {row_status, select, accepted {accepted} other {turned away}}.',
   'errors.qr_orders.say_why_being_turned_away': 'Say why it is being turned away.',

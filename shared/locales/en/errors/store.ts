@@ -4,7 +4,7 @@ export const errorsStore = {
   'errors.woo.another_store':
     'The new address leads to another store, which needs a connection of its own. Put the old address back, or disconnect this one.',
   'errors.woo.choose_least_one_order_status_counts':
-    'Choose at least one order status that counts as an order.',
+    'Choose at least one status in which an order counts as sold.',
   'errors.woo.conflict_already_been_settled': 'This conflict has already been settled.',
   'errors.woo.connection_nobody_act_save_again_while':
     'The connection has nobody to act for it. Save it again while signed in.',

@@ -4,6 +4,15 @@ export const errorsUnavailable = {
   'errors.unavailable.backups_not_included': 'Online backups are not included for this business.',
   'errors.unavailable.backups_not_now': 'Zorvaline cloud backups are not available right now.',
   'errors.unavailable.no_account': 'This computer is not connected to a Zorvaline account yet.',
+  'errors.unavailable.platform_no_key':
+    'This build has no key to verify platform settings, so it runs without them',
+  'errors.unavailable.platform_incomplete': 'The platform settings are incomplete',
+  'errors.unavailable.platform_not_signed': 'The platform settings are not signed by Zorvaline',
+  'errors.unavailable.platform_not_settings': 'That is not a platform settings document',
+  'errors.unavailable.platform_malformed': 'The platform settings are malformed',
+  'errors.unavailable.platform_not_read': 'The platform settings could not be read',
+  'errors.unavailable.platform_not_reached': 'The platform could not be reached',
+  'errors.unavailable.platform_not_fetched': 'The platform settings could not be fetched',
   'errors.unavailable.biometric_system': 'Not supported on this system',
   'errors.unavailable.touch_id': 'This Mac has no Touch ID, or no fingerprint set up in System Settings',
   'errors.unavailable.windows_hello':

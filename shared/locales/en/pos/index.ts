@@ -6,6 +6,7 @@ import { posPayment } from './payment.ts';
 import { posSheets } from './sheets.ts';
 import { posShiftBreakdown } from './shiftBreakdown.ts';
 import { posTill } from './till.ts';
+import { posWorkLines } from './workLines.ts';
 import { posWorkSheet } from './workSheet.ts';
 
 export const pos = {
@@ -18,4 +19,5 @@ export const pos = {
   ...posCart,
   ...posPayment,
   ...posTill,
+  ...posWorkLines,
 } as const;

@@ -85,7 +85,7 @@ export const posSheets = {
   'pos.serial.scan_or_type': 'Scan or type a serial number',
   'pos.serial.add': 'Add',
   'pos.serial.empty_title': 'No units in stock',
-  'pos.serial.empty_message': 'Record the serial numbers under Inventory before you sell this product.',
+  'pos.serial.empty_message': 'Edit the product under Products to add its serial numbers, then sell it.',
   'pos.serial.add_count': '{count, plural, one {Add # unit} other {Add # units}} to the sale',
   'pos.serial.choose_unit': 'Choose a unit',
   'pos.serial.already_in_basket': '{serial} is already in this sale.',

@@ -23,6 +23,9 @@ export const posTill = {
   'pos.till.stock.none': 'Out of stock.',
   'pos.till.serial.tap_again': 'Each unit has its own serial number. Scan or choose the next one.',
   'pos.till.serial.in_cart': '{serial} is already in the cart',
+  'pos.till.gym_plan.title': 'This makes nobody a member',
+  'pos.till.gym_plan.body':
+    'Only the price was added. To sell a membership, choose the member and the plan on the Gym page, then charge it here.',
   'pos.till.discount.order': 'Discount',
   'pos.till.discount.order_percent': 'Discount {percent}%',
   'pos.till.customer.save_failed': 'The {customer} could not be saved',

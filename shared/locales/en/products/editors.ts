@@ -42,6 +42,8 @@ export const productEditors = {
   'products.variants.sku_hint': 'Leave empty and one is made for it.',
   'products.variants.opening_stock_hint': 'Later it changes with sales, deliveries and counts.',
   'products.variants.save': 'Save variant',
+  'products.variants.own_stock':
+    'In stock but in no variant: {quantity}. It cannot be sold; set it right with a stock count.',
   'products.variants.add': 'Add variant',
   'products.variants.updated': 'Variant updated',
   'products.variants.added': 'Variant added',

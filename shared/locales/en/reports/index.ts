@@ -6,6 +6,7 @@ import { reportsExport } from './export.ts';
 import { reportsFilter } from './filter.ts';
 import { reportsPage } from './page.ts';
 import { reportsPreview } from './preview.ts';
+import { reportsValues } from './values.ts';
 
 export const reports = {
   ...reportsAccounting,
@@ -15,5 +16,6 @@ export const reports = {
   ...reportsFilter,
   ...reportsPage,
   ...reportsPreview,
+  ...reportsValues,
   ...reportsCatalogue,
 } as const;

@@ -11,6 +11,10 @@ const DESCRIBED_FONTS = [
   'book',
   'slab',
   'jakarta',
+  'rounded',
+  'compact',
+  'mono',
+  'typewriter',
 ] as const;
 
 export const settingsAppearance = {

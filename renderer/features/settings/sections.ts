@@ -34,9 +34,13 @@ import {
   Webhook,
   Wifi,
 } from 'lucide-react';
+import { useMemo } from 'react';
 
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
+import { useApp } from '../../core/app.ts';
+import { appKind } from '../../core/hostVersion.ts';
+import { useT } from '../../core/language.ts';
 import type { IconType } from '../../kit/index.ts';
 
 export type SettingsSection = {
@@ -45,13 +49,15 @@ export type SettingsSection = {
   icon: IconType;
   module?: ModuleKey;
   permission?: PermissionCode;
+  /** Opens this section alone to people who may not change settings. The page's guard names it too. */
+  staffPermission?: PermissionCode;
   /** Only in the program on a computer. */
   desktopOnly?: boolean;
   /** Only for a super admin. */
   owner?: boolean;
 };
 
-/** The sections in the order of the list. Their screens are in `sectionScreens.ts`. */
+/** The sections in the order of the list. Their screens are in `pages/settings/sectionScreens.ts`. */
 // biome-ignore format: one section a line
 export const SECTIONS = [
   { path: 'business', icon: Building2 },
@@ -77,7 +83,7 @@ export const SECTIONS = [
   { path: 'fashion-reminders', icon: BellRing, module: 'atelier' },
   { path: 'security', icon: Lock },
   { path: 'webhooks', icon: Webhook },
-  { path: 'online-store', icon: ShoppingBag, module: 'ecommerce' },
+  { path: 'online-store', icon: ShoppingBag, module: 'ecommerce', staffPermission: 'ecommerce.view' },
   { path: 'ai-assistant', icon: Bot, module: 'ai_assistant', permission: 'ai.manage' },
   { path: 'branches', icon: Building2 },
   { path: 'backup', icon: Database },
@@ -96,3 +102,25 @@ export const SECTIONS = [
 ] as const satisfies readonly SettingsSection[];
 
 export type SectionPath = (typeof SECTIONS)[number]['path'];
+
+/** A section as the signed-in person sees it. */
+export type ShownSection = SettingsSection & { path: SectionPath; label: string };
+
+/** The sections that the signed-in person may open, with their names. */
+export function useShownSections(): readonly ShownSection[] {
+  const t = useT();
+  const modules = useApp((app) => app.modules);
+  const session = useApp((app) => app.session);
+  return useMemo(() => {
+    const { moduleOn, can } = useApp.getState();
+    if (!modules || !session) return [];
+    return SECTIONS.filter(
+      (section: SettingsSection) =>
+        (can('settings.manage') || (section.staffPermission && can(section.staffPermission))) &&
+        (!section.module || moduleOn(section.module)) &&
+        (!section.permission || can(section.permission)) &&
+        (!section.desktopOnly || appKind() === 'desktop') &&
+        (!section.owner || session.is_super_admin),
+    ).map((section) => ({ ...section, label: t.tk(`settings.section.${section.path}`) }));
+  }, [t, modules, session]);
+}

@@ -1,0 +1,27 @@
+import type { NodeSqliteDriver } from './driver.ts';
+
+/** Columns that joined the migration of their table when some databases had run it already. */
+const LATER_COLUMNS: readonly { table: string; column: string; type: string; fill?: string }[] = [
+  { table: 'sale_items', column: 'own_discount', type: 'INTEGER NOT NULL DEFAULT 0' },
+  { table: 'journal_lines', column: 'posted_as', type: 'TEXT' },
+  { table: 'dispense_records', column: 'dispense_order_id', type: 'INTEGER' },
+  { table: 'woo_links', column: 'stock_hash', type: 'TEXT' },
+  { table: 'woo_links', column: 'counted_at', type: 'TEXT' },
+  {
+    table: 'laundry_tickets',
+    column: 'piece_count',
+    type: 'REAL NOT NULL DEFAULT 0',
+    fill: '(SELECT ROUND(TOTAL(quantity), 6) FROM laundry_ticket_items WHERE ticket_id = laundry_tickets.id)',
+  },
+];
+
+export function addLaterColumns(db: NodeSqliteDriver): void {
+  const has = db.prepare('SELECT 1 FROM pragma_table_info(?) WHERE name = ?');
+  for (const { table, column, type, fill } of LATER_COLUMNS) {
+    if (has.get(table, column)) continue;
+    db.transaction(() => {
+      db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} ${type}`);
+      if (fill) db.exec(`UPDATE ${table} SET ${column} = ${fill}`);
+    });
+  }
+}

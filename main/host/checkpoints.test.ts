@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest';
+
+import { openShop } from '../testing/shop.ts';
+import { checkpointWhenDue } from './checkpoints.ts';
+
+it('copies the log into the database before a commit has to', async () => {
+  const shop = openShop();
+  const waiting = () => {
+    const { log, checkpointed } = shop.db.prepare('PRAGMA wal_checkpoint(NOOP)').get()!;
+    return Number(log) - Number(checkpointed);
+  };
+  shop.db.exec('CREATE TABLE ballast (bytes BLOB)');
+  await checkpointWhenDue(shop.app);
+  expect(waiting()).toBeGreaterThan(0);
+  shop.db.exec('INSERT INTO ballast VALUES (zeroblob(3000000))');
+  expect(waiting()).toBeGreaterThan(700);
+  await checkpointWhenDue(shop.app);
+  expect(waiting()).toBe(0);
+  shop.close();
+});

@@ -1,0 +1,7 @@
+/** Said by the process that checks backups. It imports only this, because a start waits for it. */
+export const errorsBackupCheck = {
+  'errors.stored.backup_not_read': 'The file could not be read',
+  'errors.stored.backup_gone': 'That backup file no longer exists',
+  'errors.stored.backup_damaged': 'The backup is damaged ({problem})',
+  'errors.stored.backup_valid': 'Valid backup · schema version {version} · {sales} sales',
+} as const;

@@ -1,0 +1,68 @@
+import { errorsBackupCheck } from './backupCheck.ts';
+
+/** How something went that a person reads later. It is kept in English; `sayAgain` says it in any language. */
+export const errorsStored = {
+  ...errorsBackupCheck,
+  'errors.stored.offline': 'Could not reach the server. Check your internet connection.',
+  'errors.stored.timeout': 'The server did not respond in time',
+  'errors.stored.server_returned': 'Server returned {status_code}',
+  'errors.stored.server_answered': 'The server answered {status_code}',
+  'errors.stored.other_end_answered': 'The other end answered {status_code}',
+  'errors.stored.server_not_reached': 'The server could not be reached.',
+  'errors.stored.answered_in': 'Answered in {duration} ms.',
+  'errors.stored.email_off': 'Email is not switched on. Set the mail server up in Settings, Notifications.',
+  'errors.stored.sms_off': 'SMS is not switched on. Set the gateway up in Settings, Notifications.',
+  'errors.stored.whatsapp_off':
+    'WhatsApp is not switched on. Set the endpoint up in Settings, Notifications.',
+  'errors.stored.push_needs_cloud': 'Push needs a connection to the Zorvaline cloud service.',
+  'errors.stored.mail_addresses_needed': 'The mail server address and the from address are both needed.',
+  'errors.stored.no_secret': 'No password or token has been saved for this channel yet.',
+  'errors.stored.secret_not_kept':
+    'This device cannot store the password safely, so notifications cannot be sent from it.',
+  'errors.stored.secret_not_read':
+    'The saved password or token cannot be read on this computer. Enter it again in Settings, Notifications.',
+  'errors.stored.waiting_for_connection': 'Waiting for a connection',
+  'errors.stored.interrupted':
+    'Interrupted while sending. Not retried automatically in case it was already delivered.',
+  'errors.stored.sending_limit': 'The sending limit is reached',
+  'errors.stored.mail_not_encrypted':
+    'The mail server offers no encryption, so the password was not sent. Try port 465 or 587, or ask your email provider.',
+  'errors.stored.mail_refused': 'The mail server refused the message: {problem}',
+  'errors.stored.mail_hung_up': 'The mail server hung up',
+  'errors.stored.mail_timeout': 'The mail server did not answer in time',
+  'errors.stored.not_a_mail_server': 'The server does not answer like a mail server.',
+  'errors.stored.push_not_delivered': 'The push service could not deliver it.',
+  'errors.stored.push_device_gone': 'The push service no longer knows this device.',
+  'errors.stored.test_sent': 'Test message sent to {recipient}.',
+  'errors.stored.test_not_sent':
+    'The test message could not be sent. Check the transport settings for this channel.',
+  'errors.stored.online_copies_not_listed': 'The online copies could not be listed.',
+  'errors.stored.online_copy_not_sent': 'The copy could not be sent.',
+  'errors.stored.sync_rejected': 'Rejected by server',
+  'errors.stored.sync_waits_for_record': 'Waiting for a related record to arrive',
+  'errors.stored.sync_conflict': 'Conflicting change on the server',
+  'errors.stored.code_no_number': 'There is no receipt number to encode',
+  'errors.stored.code_nothing_typed': 'Type what the code should carry, or choose the receipt number',
+  'errors.stored.code_too_much': 'That is too much for a QR code a phone can read',
+  'errors.stored.code_cannot_carry': '{kind} cannot carry "{character}"',
+  'errors.stored.code_try_qr': '{problem}. A QR code can carry it.',
+  'errors.stored.code_too_long':
+    'That is too long for a barcode on {paper} paper. Encode less, or use a QR code.',
+  'errors.stored.import_no_product': 'No product matches this code or name',
+  'errors.stored.import_no_name': 'No code or name given',
+  'errors.stored.import_no_quantity': 'Quantity must be more than zero',
+  'errors.stored.not_saved_here': 'That file was not saved from here.',
+  'errors.stored.saved_file_gone': 'That file is no longer where it was saved.',
+  'errors.stored.store_connected_over': 'Connected over {tls}. {products} products on the website.',
+  'errors.stored.store_connected': 'Connected. {products} products on the website.',
+  'errors.stored.store_other_currency':
+    'Connected, but the website counts in {currency} and the till in {own}. Orders cannot be imported until they match.',
+  'errors.stored.store_synced': 'Incremental sync complete',
+  'errors.stored.store_synced_fully': 'Full sync complete',
+  'errors.stored.store_order_imported': 'Order #{number} imported as sale {receipt}',
+  'errors.stored.store_product_updated': 'Updated "{name}" on the website',
+  'errors.stored.store_product_created': 'Created "{name}" on the website',
+  'errors.stored.store_no_answer': 'The website gave no answer for it',
+  'errors.stored.store_slow': 'The website took too long to answer',
+  'errors.stored.store_not_reached': 'Could not reach the website: {problem}',
+} as const;
