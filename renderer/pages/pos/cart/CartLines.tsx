@@ -31,7 +31,7 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
   const priced = useTillState((state) => state.priced);
   const empty = priced.lines.length === 0;
   const wasEmpty = useDeferredValue(empty);
-  const list = useRef<HTMLUListElement>(null);
+  const list = useRef<HTMLDivElement>(null);
   const selected = priced.lines.findIndex((line) => line.key === sale.selected);
   const quantity = priced.lines[selected]?.quantity;
   useEffect(() => {
@@ -51,9 +51,10 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
           {emptyHint && <p>{emptyHint}</p>}
         </div>
       )}
-      <ul ref={list} className="cart-lines" hidden={empty} aria-label={t('pos.cart.lines')}>
+      {/* biome-ignore lint/a11y/useSemanticElements: a <ul> may not hold the blocks around its items */}
+      <div ref={list} role="list" className="cart-lines" hidden={empty} aria-label={t('pos.cart.lines')}>
         <Rows Row={Row} sale={sale} priced={priced} stay={empty && !wasEmpty} />
-      </ul>
+      </div>
     </>
   );
 }
