@@ -1,7 +1,7 @@
-import { fetchStartLanguage } from './core/startLanguage.ts';
+import { fetchStartTexts } from './core/startLanguage.ts';
 import { showSplash } from './splash/splash.ts';
 
 // The splash is a small file of its own, on the screen while the program itself still loads.
 showSplash();
 void import('./main.tsx');
-fetchStartLanguage();
+fetchStartTexts();

@@ -8,8 +8,8 @@ export function rememberStartLanguage(tag: string): void {
   if (tag !== readPreference(KEY)) savePreference(KEY, tag);
 }
 
-/** Fetches the language of the last start beside the program, and not only when the settings have named it. */
-export function fetchStartLanguage(): void {
+/** Fetches the texts of the last start beside the program, and not only when the settings have named it. */
+export function fetchStartTexts(): void {
   // Whoever needs the texts asks again, and sees to a failure.
-  SHIPPED.get(readPreference(KEY) ?? '')?.().catch(() => {});
+  SHIPPED.get(readPreference(KEY) ?? 'en')?.().catch(() => {});
 }
