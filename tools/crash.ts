@@ -2,6 +2,8 @@
 // looks whether they open again with everything that was committed. `npm run crash -- restore 50` tries one thing.
 import { spawn } from 'node:child_process';
 import { rmSync, writeSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 
 import { setPlatform } from '../main/host/platform.ts';
@@ -73,6 +75,7 @@ function run(scene: Scene, folder: string, moment?: Moment): Promise<{ noted: st
   return new Promise((resolve, reject) => {
     const child = spawn(process.execPath, [import.meta.filename, '--act', scene.name, folder], {
       stdio: ['ignore', 'pipe', 'inherit'],
+      env: { ...process.env, NODE_COMPILE_CACHE: join(tmpdir(), 'zorvaline-crash-cache') },
     });
     const noted: string[] = [];
     const times: number[] = [];

@@ -51,6 +51,7 @@ export function createDesktopPlatform(options: DesktopPlatformOptions): Platform
     restart() {
       spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
         detached: true,
+        windowsHide: true,
         stdio: 'ignore',
         env: { ...process.env, ZORVALINE_AFTER: String(process.pid) },
       }).unref();

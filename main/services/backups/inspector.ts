@@ -20,7 +20,7 @@ if (isMainThread) {
 } else {
   const { kind, file, inspector }: InspectorOrder = workerData;
   const report = (message: InspectorReport) => parentPort!.postMessage(message);
-  const child = execFile(process.execPath, [inspector, kind, file], (error, found) => {
+  const child = execFile(process.execPath, [inspector, kind, file], { windowsHide: true }, (error, found) => {
     const stopped = {
       ok: false,
       message: `The check stopped (${error?.code ?? error?.signal ?? 'no answer'})`,
