@@ -134,8 +134,8 @@ test('a cashier finds a guide at the till and asks for help', async () => {
 
   await window.press('Ask for help');
   await window.choose('What sort of problem', 'hardware');
-  await window.fill('In a few words', 'No receipts');
-  await window.fill('What happened', 'The printer is silent');
+  await window.fill('In a few words *', 'No receipts');
+  await window.fill('What happened *', 'The printer is silent');
   await window.press('Send to support');
   await window.sees('Sent · ');
   await eventually(async () => expect(await texts('.help-note')).toEqual([]));

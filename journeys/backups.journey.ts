@@ -134,12 +134,12 @@ test('another computer’s online backup asks for that computer’s key', async 
   await window.open('/settings/backup');
   await confirmRestore('Online backups');
   await window.sees('locked with the recovery key of Front till');
-  await window.fill('Recovery key or backup passphrase', 'WRONGKEY77');
+  await window.fill('Recovery key or backup passphrase *', 'WRONGKEY77');
   await window.press('Open and restore');
   await window.sees('None of your backups opened with that');
   await window.screenshot('backup-locked');
   await window.fill(
-    'Recovery key or backup passphrase',
+    'Recovery key or backup passphrase *',
     (await office.call('backup.recoveryKey')).recovery_key,
   );
   await window.press('Open and restore');

@@ -38,9 +38,9 @@ test('a debt is paid in two parts, after which the customer can be forgotten', a
   await till.press('Pay SALE-000002');
   await amountIs('30.00');
   expect(await accessibilityProblems(till.page)).toEqual([]);
-  await till.fill('Amount', '40.01');
+  await till.fill('Amount *', '40.01');
   await till.sees('They owe only $40.00.');
-  await till.fill('Amount', '25');
+  await till.fill('Amount *', '25');
   await enter();
   await till.sees('Amina Yusuf still owes $15.00.');
   await till.press('Done');
@@ -80,7 +80,7 @@ test('a new group gets a member, points and its own price', async () => {
   await till.press('Open Bola Ade');
   await till.sees('14 days');
   await till.press('Adjust');
-  await till.fill('Points', '1000');
+  await till.fill('Points *', '1000');
   await till.fill('Reason *', 'Welcome');
   await enter();
   await till.sees('4,000 more for Gold');

@@ -89,7 +89,7 @@ test('a label is arranged by mouse and keys and saved; making it the default sav
   expect(await accessibilityProblems(page)).toEqual([]);
 
   await till.press('Save as new');
-  await till.fill('Profile name', 'Shelf');
+  await till.fill('Profile name *', 'Shelf');
   await page.keyboard.press('Enter');
   await till.sees('Profile created');
   const [saved] = await templates();

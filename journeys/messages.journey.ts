@@ -30,7 +30,7 @@ afterAll(async () => {
 test('a webhook is added, shows its secret once and receives a signed test', async () => {
   await window.open('/settings/webhooks');
   await window.press('Add webhook');
-  await window.fill('Web address', receiver.url);
+  await window.fill('Web address *', receiver.url);
   await window.press('Add');
   await window.sees('shown only this once');
   const secret = await window.page.$eval('.webhook-secret', (code) => code.textContent);

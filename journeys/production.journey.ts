@@ -65,10 +65,10 @@ test('a bill is written and costed, and a batch is planned from it and cut', asy
   await doublePress('Start cutting', () => house.sees('Move to Sewing'));
   await house.press('Issue, return or waste');
   await house.choose('What happened', 'return');
-  await house.fill('How much', '99');
+  await house.fill('How much *', '99');
   await house.press('Record');
   await house.sees('Only 27.5 of it');
-  await house.fill('How much', '0,5');
+  await house.fill('How much *', '0,5');
   await house.press('Record');
   await house.sees('$270.00');
   expect((await batch()).status).toBe('cutting');
@@ -142,8 +142,8 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
 
 test('the tailor’s piece earnings are paid, less an advance', async () => {
   await house.open('/workers?tab=pay');
-  await house.choose('Who', String(tailorId));
-  await house.fill('Amount', '20');
+  await house.choose('Who *', String(tailorId));
+  await house.fill('Amount *', '20');
   await house.press('Record');
   await house.sees('$20.00 owed');
   await house.press('Work out payroll');

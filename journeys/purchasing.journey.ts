@@ -90,7 +90,7 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
 
   await till.open('/suppliers');
   await till.press('Pay Mill');
-  await till.fill('Amount', '47.20');
+  await till.fill('Amount *', '47.20');
   await till.choose('Paid by', String(tillOf(shop).methodId('transfer')));
   await till.fill('Withholding tax %', '5');
   await till.sees('Hand over $44.84 · $2.36 kept back');

@@ -113,7 +113,7 @@ test('a quote becomes a credit sale and is paid in two parts, which the statemen
     ['15', '0.00'],
   ] as const) {
     await till.press('Receive payment');
-    await till.fill('Amount', amount);
+    await till.fill('Amount *', amount);
     await till.press('Record payment');
     await till.press('Print receipt');
     await till.page.waitForFunction(

@@ -117,7 +117,7 @@ test('a sale on credit gets a new due date and is paid, and the payment is liste
   await window.press('Save');
   await window.sees('Overdue');
   await window.press('Record payment');
-  await window.fill('Amount', '20');
+  await window.fill('Amount *', '20');
   await window.page.keyboard.press('Enter');
   await window.sees('Ann still owes $10.00.');
   expect((await window.ask('sales.get', { id: ON_CREDIT })).sale.balance_due).toBe(0);

@@ -85,7 +85,7 @@ test('stock is put away into a new bin, then picked, packed and dispatched', asy
   await till.press('Put-away');
   await till.sees('Not in a bin');
   await till.page.locator('tbody button').click();
-  await till.choose('Into bin', '1');
+  await till.choose('Into bin *', '1');
   await till.press('Move');
   await till.sees('Nothing is waiting to be put away');
 

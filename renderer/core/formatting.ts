@@ -102,9 +102,14 @@ function formatDate(at: Date, options: Intl.DateTimeFormatOptions): string {
   // One bad date in a record must not take its page down.
   if (Number.isNaN(at.getTime())) return NOTHING;
   const tag = dateLocale();
-  return kept(dateFormats, tag + JSON.stringify(options), () => new Intl.DateTimeFormat(tag, options)).format(
-    at,
+  const format = kept(
+    dateFormats,
+    tag + JSON.stringify(options),
+    () => new Intl.DateTimeFormat(tag, options),
   );
+  const text = format.format(at);
+  // Otherwise the day moves to the other side of a Latin name that stands before it: "Amina · 27 ديسمبر".
+  return currentT().dir === 'rtl' ? isolated(text) : text;
 }
 
 export function date(value: Moment): string {

@@ -3,6 +3,7 @@ import type { MessageParams } from '../../shared/i18n/descriptor.ts';
 import { sayAgain } from '../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
+import { date } from './formatting.ts';
 import { currentT } from './language.ts';
 
 /** A failed request as a page receives it. Compare `code`; show `errorMessage(error)`. */
@@ -22,11 +23,14 @@ export function isPosError(value: unknown): value is PosError {
 /** The parameters that bring words of the main process, which are English, in place of a name or a figure. */
 const WORDS = new Set(['mod_label', 'meta_label', 'module', 'who', 'open']);
 
+/** Those that bring a day as it is stored. */
+const DAYS = new Set(['date', 'expires_at', 'valid_until']);
+
 function inReadersWords(params: MessageParams, t: Translator): MessageParams {
-  const entries = Object.entries(params).map(([name, value]) => [
-    name,
-    WORDS.has(name) && typeof value === 'string' ? sayAgain(t, value) : value,
-  ]);
+  const entries = Object.entries(params).map(([name, value]) => {
+    if (typeof value !== 'string') return [name, value];
+    return [name, WORDS.has(name) ? sayAgain(t, value) : DAYS.has(name) ? date(value) : value];
+  });
   return Object.fromEntries(entries);
 }
 

@@ -62,9 +62,17 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const [aboveSheet, setAboveSheet] = useState(false);
   // A phone's sheet spans the window. Over a short one there is room, and anywhere else they would cover its title.
   useLayoutEffect(() => {
-    const sheet = document.querySelector('.sheet-layer.bottom:not([inert]) > .sheet');
-    const needed = (stack.current?.offsetHeight ?? 0) + 32;
-    setAboveSheet(shown.length > 0 && sheet !== null && window.innerHeight - sheet.clientHeight > needed);
+    function place() {
+      const sheet = document.querySelector('.sheet-layer.bottom:not([inert]) > .sheet');
+      const needed = (stack.current?.offsetHeight ?? 0) + 32;
+      setAboveSheet(sheet !== null && window.innerHeight - sheet.clientHeight > needed);
+    }
+    if (shown.length === 0) return setAboveSheet(false);
+    place();
+    // The question that is asked next must not open under them.
+    const sheets = new MutationObserver(place);
+    sheets.observe(document.body, { childList: true });
+    return () => sheets.disconnect();
   }, [shown]);
 
   const dismiss = useCallback((id: number) => {

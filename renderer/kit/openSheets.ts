@@ -60,7 +60,8 @@ export function useModalLayer(open: boolean) {
     fading.delete(element);
     separate();
     if (!element.contains(document.activeElement)) {
-      element.querySelector<HTMLElement>('[role="dialog"]')?.focus({ preventScroll: true });
+      const start = firstField(element) ?? element.querySelector<HTMLElement>('[role="dialog"]');
+      start?.focus({ preventScroll: true });
     }
     return () => {
       layers.splice(layers.indexOf(element), 1);
@@ -72,6 +73,13 @@ export function useModalLayer(open: boolean) {
     };
   }, [open, arrival]);
   return layer;
+}
+
+/** Where typing starts in a form of which no field asked for the focus, unless that would drop a list over the form. */
+function firstField(layer: HTMLElement): HTMLElement | null {
+  const fields = '.sheet-body > form :is(input, select, textarea):enabled';
+  const first = layer.querySelector<HTMLElement>(fields);
+  return first?.matches('[role="combobox"], [type="file"]') ? null : first;
 }
 
 function giveBack(openers: readonly (Element | null)[]): void {

@@ -19,7 +19,7 @@ import { printLabelsToNetwork } from './labels.ts';
 import { probeNetworkPrinter, sendRaw } from './network.ts';
 import { couldNotPrint, SENT } from './outcomes.ts';
 import { renderPdf } from './pageSize.ts';
-import { openPreviewWindow } from './previewWindow.ts';
+import { createPreviewWindows } from './previewWindow.ts';
 import { printRasterToNetwork } from './roll.ts';
 import { windowsSpooler } from './windows/spooler.ts';
 
@@ -39,6 +39,7 @@ export function createPrintBackend(
   log: PlatformLog,
 ): PrintBackend {
   const { offscreen } = shell;
+  const showPreview = createPreviewWindows(shell);
   const spooler = process.platform === 'win32' ? windowsSpooler : cups;
 
   async function attempt(logLine: string, work: () => Promise<PrintOutcome>): Promise<PrintOutcome> {
@@ -54,7 +55,7 @@ export function createPrintBackend(
     const { html, profile, title } = request;
     if (profile?.connection === 'preview') {
       return attempt('Print failed', async () => {
-        await openPreviewWindow(shell, html, title || 'Print preview');
+        await showPreview(profile.name, html, title || 'Print preview');
         return { ok: true, message: 'Preview opened' };
       });
     }

@@ -83,6 +83,7 @@ const productFilter = () =>
     status: z.enum(['active', 'inactive', 'all']).optional(),
     categoryId: optionalId,
     lowStock: flag,
+    gap: z.enum(['price_below_cost', 'no_cost_price', 'missing_barcode']).optional(),
   });
 
 const isPlainCell = (cell: unknown) => cell === null || typeof cell !== 'object';

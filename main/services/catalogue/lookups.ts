@@ -48,7 +48,9 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
     if (!wholeCode) add(MATCHES_SEARCH, text.toLowerCase());
   } else {
-    add('TRUE');
+    // A workshop's cloth and buttons would bury what it sells. Their category and a search still show them.
+    const browsed = search.for_sale && !search.categoryId && !search.brandId;
+    add(browsed ? '(p.material_kind IS NULL OR p.selling_price > 0)' : 'TRUE');
   }
   return inOrder(found, readProducts(ctx, found));
 }

@@ -20,6 +20,7 @@ import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { PRODUCT_GAPS } from './gaps.ts';
 import { COMPONENT_COUNT, MATCHES_SEARCH, readProduct, readProducts, VARIANT_COUNT } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
@@ -67,10 +68,10 @@ const DERIVED_COLUMNS = new Map([
 ]);
 
 /** Whether no index gives the page, so that it needs every product's row or stock: a job for the read worker. */
-export function readsEveryProduct({ ids, lowStock, sort }: ChannelData<'products.list'>): boolean {
+export function readsEveryProduct({ ids, lowStock, gap, sort }: ChannelData<'products.list'>): boolean {
   if (ids) return false;
   const column = sortColumn(sort);
-  return Boolean(lowStock) || column === 'stock_on_hand' || (column !== '' && !SORTS.has(column));
+  return Boolean(lowStock || gap) || column === 'stock_on_hand' || (column !== '' && !SORTS.has(column));
 }
 
 function sortColumn(sort = ''): string {
@@ -87,7 +88,7 @@ export function listProducts(
     (range) => {
       if (group) return pageIdsByGroup(ctx.db, list, group, range);
       // Counting the matches would take as long as finding them all.
-      if (query.lowStock || query.search?.trim()) return slicePage(listedIds(ctx, query), range);
+      if (query.lowStock || query.gap || query.search?.trim()) return slicePage(listedIds(ctx, query), range);
       return pageIds(ctx.db, list, order, range);
     },
     (ids) => inOrder(ids, readProducts(ctx, ids)),
@@ -119,7 +120,7 @@ function productsThatMatch(
   group?: Group;
 } {
   const { conditions, params, where } = filters('p.deleted_at IS NULL');
-  const { ids, categoryId, lowStock } = query;
+  const { ids, categoryId, lowStock, gap } = query;
   const status = query.status ?? (ids ? 'all' : 'active');
   const search = query.search?.trim();
   if (ids) where('p.id IN (SELECT value FROM json_each(?))', JSON.stringify(ids));
@@ -127,6 +128,7 @@ function productsThatMatch(
   if (status === 'inactive') where('p.is_active = 0');
   if (categoryId) where('p.category_id = ?', categoryId);
   if (search) where(MATCHES_SEARCH, search.toLowerCase());
+  if (gap) where(PRODUCT_GAPS[gap]);
   if (lowStock) {
     where(`p.track_stock = 1 AND p.reorder_level > 0 AND ${STOCK} < p.reorder_level + ${QUANTITY_EPSILON}`);
   }
@@ -134,7 +136,7 @@ function productsThatMatch(
   const sort = sortColumn(query.sort);
   const column = sortTerm(ctx, sort);
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
-  const grouped = search || lowStock || ids ? undefined : GROUPS.get(sort);
+  const grouped = search || lowStock || gap || ids ? undefined : GROUPS.get(sort);
   const join = sort === 'category_name' ? 'LEFT JOIN categories c ON c.id = p.category_id' : '';
   // The unary plus stops SQLite from scanning the table in id order instead of using the index.
   const order: OrderTerm[] = [{ by: search ? '+p.id' : 'p.id', dir: 'DESC' }];

@@ -19,7 +19,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
-import { moveStock } from '../inventory/portions.ts';
+import { moveStock, putStockIntoBatches } from '../inventory/portions.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
 import { replaceRecipe } from './recipes.ts';
@@ -164,6 +164,7 @@ type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> 
 function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
   const { id } = stored;
   updateRow(ctx, 'products', id, product);
+  if (product.track_batches && !stored.track_batches) putStockIntoBatches(ctx, id);
   const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));
   auditChange('product.updated', ['name', 'selling_price', 'cost_price']);

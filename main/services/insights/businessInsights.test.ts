@@ -337,11 +337,18 @@ test('the data health checks find gaps in products, stock and customers', async 
     'never_sold: Came back 4',
     'duplicate_customers: A 2,B 2,D 2',
   ]);
+  for (const gap of ['price_below_cost', 'no_cost_price', 'missing_barcode'] as const) {
+    const { rows } = await shop.call('products.list', { gap });
+    const { checks } = await shop.call('insights.dataHealth');
+    expect(rows.map(({ id }) => id)).toEqual(
+      checks.find(({ code }) => code === gap)!.examples.map(({ id }) => id),
+    );
+  }
   expect(await found(1)).toContain('never_sold: Came back 4,Sold in spring 1');
   expect(businessInsights(shop.ctx()).inferences[0]).toMatchObject({
     key: 'data_health',
     level: 'act',
     title: '8 records need putting right',
-    path: '/products',
+    path: '/products?gap=price_below_cost',
   });
 });

@@ -40,6 +40,16 @@ const SECTIONS: Partial<Record<InsightsReport['family'], TradeSection>> = {
   fashion: { build: fashion },
 };
 
+/** Trades that sell what they cook, mend, make or do. The few goods beside that are tapped, not scanned. */
+const WITHOUT_BARCODES: readonly InsightsReport['family'][] = [
+  'hospitality',
+  'laundry',
+  'repair',
+  'service',
+  'fitness',
+  'fashion',
+];
+
 /** The whole business's figures for a period, and what they say. Slow in a large shop: run it through `longRead`. */
 export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): InsightsReport {
   const period = periodOf(range);
@@ -64,7 +74,11 @@ export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): In
       money: (minor) => money(ctx, minor),
     }),
     ...(section?.inferences ?? []),
-    ...healthFindings(dataHealth(ctx).checks),
+    ...healthFindings(
+      dataHealth(ctx).checks.filter(
+        ({ code }) => code !== 'missing_barcode' || !WITHOUT_BARCODES.includes(family),
+      ),
+    ),
   ]
     .sort((a, b) => URGENCY.indexOf(a.level) - URGENCY.indexOf(b.level))
     .slice(0, MOST_FINDINGS);

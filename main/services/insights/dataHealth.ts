@@ -2,17 +2,17 @@ import { addDays } from '../../../shared/days.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now, today } from '../../db/time.ts';
+import { PRODUCT_GAPS } from '../catalogue/gaps.ts';
 import { countRows, ON_HAND } from '../reports/businessFigures.ts';
 import { select } from '../reports/query.ts';
-import { type Sql, sql } from '../reports/sql.ts';
+import { Sql, sql } from '../reports/sql.ts';
 import type { DataHealthReport, HealthCheck } from './records.ts';
 
 const EXAMPLES = 10;
 
 // The plus keeps SQLite reading the table in its own order, not along one of the product list's indexes.
 const LIVE = sql`+p.deleted_at IS NULL AND p.is_active = 1`;
-const GOODS = sql`p.product_type <> 'service'`;
-const TRACKED = sql`p.track_stock = 1 AND ${GOODS}`;
+const TRACKED = sql`p.track_stock = 1 AND p.product_type <> 'service'`;
 const CUSTOMERS = sql`customers WHERE deleted_at IS NULL AND is_walk_in = 0`;
 
 /** Gaps in the records that make the figures wrong. */
@@ -28,7 +28,7 @@ export function dataHealth(
       path: '/products',
       ...findProducts(
         ctx,
-        sql`p.selling_price > 0 AND p.selling_price < p.cost_price`,
+        new Sql(PRODUCT_GAPS.price_below_cost),
         sql`p.selling_price - p.cost_price`,
         sql`detail, name`,
       ),
@@ -38,17 +38,13 @@ export function dataHealth(
       code: 'no_cost_price',
       severity: 'medium',
       path: '/products',
-      ...findProducts(ctx, sql`${GOODS} AND p.cost_price <= 0`, sql`NULL`),
+      ...findProducts(ctx, new Sql(PRODUCT_GAPS.no_cost_price), sql`NULL`),
     },
     {
       code: 'missing_barcode',
       severity: 'low',
       path: '/products',
-      ...findProducts(
-        ctx,
-        sql`${TRACKED} AND TRIM(IFNULL(p.barcode, '')) = '' AND p.id NOT IN (SELECT product_id FROM product_barcodes)`,
-        sql`p.sku`,
-      ),
+      ...findProducts(ctx, new Sql(PRODUCT_GAPS.missing_barcode), sql`p.sku`),
     },
     {
       code: 'never_sold',

@@ -279,6 +279,14 @@ function customerFindings({ customers, customersOn, now, money }: Facts): Raised
   ];
 }
 
+/** The lists of exactly the records that a check found, where their page has one. */
+const LIST_OF: Partial<Record<HealthCheck['code'], string>> = {
+  price_below_cost: '/products?gap=price_below_cost',
+  negative_stock: '/inventory?filter=out&sort=quantity',
+  no_cost_price: '/products?gap=no_cost_price',
+  missing_barcode: '/products?gap=missing_barcode',
+};
+
 export function healthFindings(checks: readonly HealthCheck[]): Inference[] {
   const chosen = checks.find(({ severity }) => severity === 'high') ?? checks[0];
   if (!chosen) return [];
@@ -288,7 +296,7 @@ export function healthFindings(checks: readonly HealthCheck[]): Inference[] {
       chosen.severity === 'high' ? 'act' : 'watch',
       msg('dashboard.insight.data_health.title', { count: sum(checks, 'count') }),
       msg('dashboard.insight.data_health.detail', { checks: checks.length }),
-      chosen.path,
+      LIST_OF[chosen.code] ?? chosen.path,
     ),
   ];
 }

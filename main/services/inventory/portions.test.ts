@@ -76,9 +76,18 @@ test('a count puts stock that was in no batch into one, even where the level was
 });
 
 test('opening stock and stock that becomes kept in batches can be sold', async () => {
-  const save = { cost_price: 50, selling_price: 100, track_batches: true, opening_stock: 7 };
-  await shop.call('products.save', { ...save, name: 'Cloth' });
-  expect(Object.values(batchesIn(shop.warehouseId))).toEqual([7]);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  for (const track_expiry of [false, true]) {
+    const product = await till.product({ track_batches: true, track_expiry, opening_stock: 7 });
+    await till.sell([till.line(product, 7)], [till.pay('cash', 7 * product.selling_price)]);
+    expect(keeper.level(product.id, shop.warehouseId)).toBe(0);
+  }
+  const later = await till.product({ opening_stock: 3 });
+  const { id, name, selling_price } = later;
+  const tracked = { track_stock: true, track_batches: true, track_expiry: true };
+  await shop.call('products.save', { id, name, selling_price, cost_price: 50, ...tracked });
+  await till.sell([till.line(later, 3)], [till.pay('cash', 3 * later.selling_price)]);
   const rope = keeper.addProduct('Rope', 3);
   shop.db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(rope);
   await shop.call('inventory.adjust', { product_id: rope, quantity: 1, reason: 'adjustment' });

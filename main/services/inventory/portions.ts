@@ -3,6 +3,7 @@ import type { StockMovementType } from '../../../shared/inventory/stockMovements
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { today } from '../../db/time.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 
@@ -87,14 +88,34 @@ export function moveStock(ctx: ServiceContext, request: StockMovementRequest): n
   return id;
 }
 
-/** Named after today. Where goods expire, nobody has said when, and they stay unsold until a delivery tells. */
+/** For a product that is kept in batches from now on: the till would refuse to sell what it has so far. */
+export function putStockIntoBatches(ctx: ServiceContext, product_id: number): void {
+  const stocked = ctx.db
+    .prepare<Pick<Tables['inventory_levels'], 'warehouse_id' | 'variant_id'>>(
+      'SELECT warehouse_id, variant_id FROM inventory_levels WHERE product_id = ? AND quantity > 0',
+    )
+    .all(product_id);
+  for (const place of stocked) {
+    moveStock(ctx, {
+      ...place,
+      product_id,
+      movement_type: 'adjustment',
+      quantity: 0,
+      reference_type: 'product',
+      reference_id: product_id,
+      note: 'Put into a batch',
+    });
+  }
+}
+
+/** Named after today, without an expiry date: it is listed among the batches, where somebody can add the date. */
 function addFirstBatch(
   ctx: ServiceContext,
   { product_id, variant_id, warehouse_id, unit_cost }: StockMovementRequest,
 ): BatchInStock[] {
   const product = ctx.db
-    .prepare<{ cost_price: number }>(
-      'SELECT cost_price FROM products WHERE id = ? AND track_batches = 1 AND track_expiry = 0',
+    .prepare<Pick<Tables['products'], 'cost_price' | 'track_expiry'>>(
+      'SELECT cost_price, track_expiry FROM products WHERE id = ? AND track_batches = 1',
     )
     .get(product_id);
   if (!product) return [];
@@ -106,7 +127,14 @@ function addFirstBatch(
     cost_price: unit_cost ?? product.cost_price,
     quantity: 0,
   };
-  return [{ id: insertRow(ctx, 'product_batches', batch), quantity: 0, expired: 0, track_expiry: 0 }];
+  return [
+    {
+      id: insertRow(ctx, 'product_batches', batch),
+      quantity: 0,
+      expired: 0,
+      track_expiry: product.track_expiry,
+    },
+  ];
 }
 
 function correctionsOf(batches: readonly BatchInStock[], level: number, type: StockMovementType): Portion[] {

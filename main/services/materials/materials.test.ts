@@ -54,6 +54,15 @@ test('rolls make up the stock of a fabric and set its average cost', async () =>
   await expect(receive('R-1', 5)).rejects.toThrow('already a roll R-1');
 });
 
+test('the till shows cloth without a price only when asked for it', async () => {
+  const shown = async (search: { q?: string; categoryId?: number }) =>
+    (await shop.call('products.search', { ...search, for_sale: true })).map(({ name }) => name);
+  const { category_id } = await shop.call('products.get', { id: product_id });
+  expect(await shown({})).not.toContain('Lace');
+  expect(await shown({ q: 'lace' })).toContain('Lace');
+  expect(await shown({ categoryId: category_id! })).toContain('Lace');
+});
+
 test('cloth is cut from the oldest roll first and goes back onto the last roll used', async () => {
   move(takeStock, 35);
   expect(await lengths()).toEqual({ 'R-1': 0, 'R-2': 20 });

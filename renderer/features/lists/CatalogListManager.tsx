@@ -7,6 +7,7 @@ import { useQuery } from '../../core/queries.ts';
 import {
   Button,
   ColourChip,
+  classes,
   EmptyState,
   IconButton,
   Loaded,
@@ -103,13 +104,16 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
       failed: t('products.lists.toast.delete_failed'),
     });
 
+  // With the short form beside the name, a phone has no room for the count.
+  const count = classes('num', kind === 'unit' && 'extra');
+
   return (
     <Table>
       <thead>
         <tr>
           <th>{t('products.lists.column.name')}</th>
           {kind === 'unit' && <th>{t('products.lists.field.short_form')}</th>}
-          <th className="num">
+          <th className={count}>
             {t(kind === 'group' ? 'products.lists.column.customers' : 'products.lists.column.products')}
           </th>
           {own.fields.map((field) => (
@@ -135,7 +139,7 @@ function ItemsTable({ kind, items, onEdit }: ItemsTableProps) {
                 {item.allow_decimal === 1 && <small>{t('products.lists.parts_allowed')}</small>}
               </td>
             )}
-            <td className="num" data-sort-value={usersOf(item)}>
+            <td className={count} data-sort-value={usersOf(item)}>
               {number(usersOf(item))}
             </td>
             {own.fields.map((field) => (

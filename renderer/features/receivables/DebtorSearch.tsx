@@ -16,7 +16,7 @@ export function DebtorSearch({ onPick }: { onPick: (customer: CustomerListRow) =
     { enabled: search !== '' },
   );
   return (
-    <Field label={t('sales.payments.customer')} error={found.error || undefined}>
+    <Field required label={t('sales.payments.customer')} error={found.error || undefined}>
       <Typeahead
         autoFocus
         value={text}

@@ -140,6 +140,7 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
       <FormGrid>
         <MoneyField
           {...form.field('amount')}
+          required
           // Mounted anew with its figure, so that it takes the focus and typing replaces the suggestion.
           key={`${customer?.id} ${open.data === null}`}
           autoFocus={customer !== null}

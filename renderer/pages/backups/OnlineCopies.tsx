@@ -112,6 +112,7 @@ function UnlockDialog({ copy, devices, restore, onClose }: UnlockDialogProps) {
     >
       <TextField
         {...form.field('secret')}
+        required
         {...KEY_INPUT}
         label={t('settings.backup.cloud.unlock.secret_label')}
       />

@@ -42,6 +42,7 @@ export function PassphraseDialog({ isSet, onChanged, onClose }: PassphraseDialog
     >
       <TextField
         {...form.field('passphrase')}
+        required
         type="password"
         autoFocus
         autoComplete="new-password"

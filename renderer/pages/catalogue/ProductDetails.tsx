@@ -1,8 +1,10 @@
-import { History, Pencil } from 'lucide-react';
+import { History, Layers, Pencil } from 'lucide-react';
+import { useNavigate } from 'react-router';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
@@ -28,9 +30,12 @@ type Props = {
   onEdit: (product: ProductDetail) => void;
 };
 
+const BATCHES = '/inventory/batches/manage';
+
 /** Everything about one product, and what can be done with it. */
 export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
   const { t, number } = useT();
+  const navigate = useNavigate();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
   const mayEdit = useApp((app) => app.can('product.edit'));
   const openHistory = useStockHistory();
@@ -55,6 +60,12 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
                   label: t('products.page.stock_history'),
                   icon: History,
                   onClick: () => openHistory(product),
+                },
+              product.track_batches === 1 &&
+                mayOpen(BATCHES) && {
+                  label: t('inventory.batches.title'),
+                  icon: Layers,
+                  onClick: () => navigate(`${BATCHES}?q=${encodeURIComponent(product.name)}`),
                 },
               mayEdit && { label: t('common.actions.edit'), icon: Pencil, onClick: () => onEdit(product) },
             ]}

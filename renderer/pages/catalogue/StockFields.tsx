@@ -93,7 +93,11 @@ export function StockFields({ form, units, product }: Props & { units: readonly 
         {counted && (
           <div>
             <ToggleField {...field('track_batches')} label={t('products.form.track_batches')} />
-            <ToggleField {...field('track_expiry')} label={t('products.form.track_expiry')} />
+            <ToggleField
+              {...field('track_expiry')}
+              label={t('products.form.track_expiry')}
+              hint={!product && draft.track_expiry && t('products.form.track_expiry_hint')}
+            />
             {hasSerials && (
               <ToggleField {...field('track_serials')} label={t('products.form.track_serials')} />
             )}

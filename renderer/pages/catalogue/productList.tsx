@@ -4,12 +4,14 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import { Quantity } from '../../features/stock/index.ts';
-import { Badge, filter, type ListColumn, ProductThumb, useFilters } from '../../kit/index.ts';
+import { Badge, filter, type ListColumn, ProductThumb, useAddress, useFilters } from '../../kit/index.ts';
 import { isLow } from './productData.ts';
 
 export function useProductFilters() {
   const { t } = useT();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
+  // Only a finding on the dashboard leads to these.
+  const showsGaps = useAddress().params.has('gap');
   return useFilters({
     search: filter.search({ placeholder: t('products.page.search_placeholder') }),
     categoryId: filter.record({
@@ -26,6 +28,16 @@ export function useProductFilters() {
         { value: 'inactive', label: t('products.page.status_inactive') },
         { value: 'all', label: t('products.page.status_all') },
       ],
+    }),
+    gap: filter.select({
+      label: t('products.page.filter_gap'),
+      all: t('products.page.gap_none'),
+      options: [
+        { value: 'price_below_cost', label: t('products.page.gap_price_below_cost') },
+        { value: 'no_cost_price', label: t('products.page.gap_no_cost_price') },
+        { value: 'missing_barcode', label: t('products.page.gap_missing_barcode') },
+      ],
+      hidden: !showsGaps,
     }),
     lowStock: filter.toggle({ label: t('products.page.low_stock_only'), hidden: !countsStock }),
   });

@@ -226,14 +226,14 @@ function CustomerActions({ customer, onPay, onEdit, onGone }: ActionsProps) {
         </>
       )}
       <span className="push" />
-      {mayTakePayment && (
-        <Button variant="primary" icon={HandCoins} onClick={onPay}>
-          {t('customers.payment.receive')}
-        </Button>
-      )}
       {mayEdit && (
         <Button variant={mayTakePayment ? 'ghost' : 'primary'} icon={Pencil} onClick={() => onEdit(customer)}>
           {t('common.actions.edit')}
+        </Button>
+      )}
+      {mayTakePayment && (
+        <Button variant="primary" icon={HandCoins} onClick={onPay}>
+          {t('customers.payment.receive')}
         </Button>
       )}
       {forgetting && (

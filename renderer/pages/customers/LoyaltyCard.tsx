@@ -121,6 +121,7 @@ function AdjustPointsDialog({ customer, onClose }: { customer: CustomerRow; onCl
     >
       <NumberField
         {...form.field('points')}
+        required
         autoFocus
         label={t('customers.loyalty.points')}
         hint={t('customers.loyalty.points_hint')}

@@ -135,6 +135,10 @@ function CardActions({ card: { id, code, kind, balance } }: { card: CardHistory 
 
   return (
     <>
+      <Button variant="danger" icon={Ban} disabled={busy} onClick={cancel}>
+        {t('sales.gift_cards.sheet.cancel_card')}
+      </Button>
+      <span className="push" />
       {kind === 'gift' && (
         <div className="card-top-up">
           <MoneyInput
@@ -148,10 +152,6 @@ function CardActions({ card: { id, code, kind, balance } }: { card: CardHistory 
           </Button>
         </div>
       )}
-      <span className="push" />
-      <Button variant="danger" icon={Ban} disabled={busy} onClick={cancel}>
-        {t('sales.gift_cards.sheet.cancel_card')}
-      </Button>
     </>
   );
 }

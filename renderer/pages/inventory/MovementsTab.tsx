@@ -66,7 +66,7 @@ export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow
         usesWarehouses && { title: t('inventory.movements.column.warehouse'), field: 'warehouse_name' },
         usesWarehouses && {
           title: t('inventory.movements.column.route'),
-          cell: (row) => routeOf(row, dir === 'rtl' ? '←' : '→'),
+          cell: (row) => <Route {...row} arrow={dir === 'rtl' ? '←' : '→'} />,
           phone: 'hidden',
         },
         {
@@ -83,7 +83,18 @@ export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow
           phone: 'hidden',
         },
         { title: t('inventory.movements.column.after'), field: 'after_quantity', as: 'number' },
-        { title: t('inventory.movements.column.reference'), field: 'note' },
+        {
+          title: t('inventory.movements.column.reference'),
+          field: 'note',
+          cell: ({ note }) =>
+            note ? (
+              <span className="movement-note" title={note}>
+                {note}
+              </span>
+            ) : (
+              '—'
+            ),
+        },
         {
           title: t('inventory.movements.column.by'),
           field: 'user_name',
@@ -99,6 +110,12 @@ export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow
   );
 }
 
-function routeOf({ from_place, to_place }: MovementRow, arrow: string): string {
-  return from_place || to_place ? `${from_place || '—'} ${arrow} ${to_place || '—'}` : '—';
+/** Breaks between the two places, not inside a name. */
+function Route({ from_place, to_place, arrow }: MovementRow & { arrow: string }) {
+  if (!from_place && !to_place) return '—';
+  return (
+    <span className="movement-route">
+      <bdi>{from_place || '—'}</bdi> {arrow} <bdi>{to_place || '—'}</bdi>
+    </span>
+  );
 }

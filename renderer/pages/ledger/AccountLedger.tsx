@@ -6,7 +6,7 @@ import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
-import { Loaded, Notice, openRow, Table, TableSkeleton, Toggle } from '../../kit/index.ts';
+import { Loaded, Notice, openRow, Table, TableSkeleton, Toggle, useSurface } from '../../kit/index.ts';
 import { EntryLegs } from './EntryLegs.tsx';
 import { sideAmount } from './labels.ts';
 import { type Period, PeriodBar } from './PeriodBar.tsx';
@@ -80,14 +80,20 @@ type TableProps = {
 /** Memoised: it may hold thousands of rows, and opening one of them must not draw them all again. */
 const LedgerTable = memo(function LedgerTable({ ledger, withAccounts, onOpenEntry }: TableProps) {
   const { t } = useT();
-  const textColumns = withAccounts ? 4 : 3;
+  // A phone keeps the figures in sight: the date goes under the memo, and a press shows the rest.
+  const { isPhone } = useSurface();
+  const textColumns = isPhone ? 1 : withAccounts ? 4 : 3;
   return (
     <Table aria-label={t('finance.ledger.table')} className="ledger-table" data-sort-managed="">
       <thead>
         <tr>
-          <th>{t('finance.ledger.column.date')}</th>
-          <th>{t('finance.ledger.column.entry')}</th>
-          {withAccounts && <th>{t('finance.ledger.column.account')}</th>}
+          {!isPhone && (
+            <>
+              <th>{t('finance.ledger.column.date')}</th>
+              <th>{t('finance.ledger.column.entry')}</th>
+              {withAccounts && <th>{t('finance.ledger.column.account')}</th>}
+            </>
+          )}
           <th>{t('finance.ledger.column.memo')}</th>
           <th className="num">{t('finance.ledger.column.debit')}</th>
           <th className="num">{t('finance.ledger.column.credit')}</th>
@@ -101,14 +107,21 @@ const LedgerTable = memo(function LedgerTable({ ledger, withAccounts, onOpenEntr
         </tr>
         {ledger.rows.map((row) => (
           <tr key={row.line_id} {...openRow(() => onOpenEntry(row.entry_id))}>
-            <td className="unbroken">{date(row.entry_date)}</td>
-            <td className="account-code">{row.entry_no}</td>
-            {withAccounts && (
-              <td>
-                {row.account_id === ledger.account.id ? '—' : `${row.account_code} ${row.account_name}`}
-              </td>
+            {!isPhone && (
+              <>
+                <td className="unbroken">{date(row.entry_date)}</td>
+                <td className="account-code">{row.entry_no}</td>
+                {withAccounts && (
+                  <td>
+                    {row.account_id === ledger.account.id ? '—' : `${row.account_code} ${row.account_name}`}
+                  </td>
+                )}
+              </>
             )}
-            <td>{row.memo && storedText(row.memo)}</td>
+            <td>
+              {row.memo && storedText(row.memo)}
+              {isPhone && <small>{date(row.entry_date)}</small>}
+            </td>
             <td className="num">{sideAmount(row.debit)}</td>
             <td className="num">{sideAmount(row.credit)}</td>
             <td className="num">{money(row.balance)}</td>

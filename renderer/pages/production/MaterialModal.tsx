@@ -90,7 +90,13 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
           />
         </Field>
       )}
-      <NumberField {...form.field('quantity')} min={0} max={100_000} label={t('fashion.atelier.how_much')} />
+      <NumberField
+        {...form.field('quantity')}
+        required
+        min={0}
+        max={100_000}
+        label={t('fashion.atelier.how_much')}
+      />
       {kind === 'waste' && (
         <SelectField
           {...form.field('worker_id')}

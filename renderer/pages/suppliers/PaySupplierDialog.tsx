@@ -55,7 +55,7 @@ export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; o
       canSave={amount > 0}
     >
       <FormGrid>
-        <MoneyField {...form.field('amount')} autoFocus label={t('purchasing.pay.amount')} />
+        <MoneyField {...form.field('amount')} required autoFocus label={t('purchasing.pay.amount')} />
         <SelectField
           {...form.field('payment_method_id')}
           label={t('purchasing.pay.method')}

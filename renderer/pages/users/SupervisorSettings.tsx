@@ -140,12 +140,13 @@ function PinDialog({ person, onClose }: { person: UserListRow; onClose: () => vo
       <Notice icon={Shield}>{t('settings.supervisors.pin_explainer')}</Notice>
       <PinField
         {...form.field('pin')}
+        required
         {...large}
         autoFocus
         label={t('settings.supervisors.new_pin')}
         hint={t('settings.supervisors.new_pin_hint')}
       />
-      <PinField {...form.field('again')} {...large} label={t('settings.supervisors.repeat_pin')} />
+      <PinField {...form.field('again')} required {...large} label={t('settings.supervisors.repeat_pin')} />
     </FormDialog>
   );
 }

@@ -50,6 +50,7 @@ export function AddWebhookDialog({ events, draft, onChange, onClose }: AddWebhoo
       <TextField
         type="url"
         dir="ltr"
+        required
         autoFocus
         autoCapitalize="off"
         autoCorrect="off"

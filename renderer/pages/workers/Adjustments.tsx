@@ -62,6 +62,7 @@ export function Adjustments() {
         <FormGrid>
           <SelectField
             {...form.field('user_id')}
+            required
             label={t('fashion.workers.who')}
             options={[
               { value: 0, label: t('fashion.workers.who_placeholder') },
@@ -78,7 +79,7 @@ export function Adjustments() {
               { value: 'bonus', label: t('fashion.workers.bonus') },
             ]}
           />
-          <MoneyField {...form.field('amount')} label={t('fashion.tender.amount')} />
+          <MoneyField {...form.field('amount')} required label={t('fashion.tender.amount')} />
           {kind === 'loan' && (
             <MoneyField {...form.field('installment')} required label={t('fashion.workers.each_payroll')} />
           )}

@@ -39,11 +39,13 @@ export function SupportForm({ onSent }: { onSent: () => void }) {
       />
       <TextField
         {...form.field('subject')}
+        required
         label={t('help.support.subject')}
         placeholder={t('help.support.subject_placeholder')}
       />
       <TextareaField
         {...form.field('body')}
+        required
         label={t('help.support.body')}
         hint={t('help.support.body_hint')}
         rows={6}

@@ -1383,7 +1383,7 @@ export const errors: Texts = {
   'errors.woo.add_woocommerce_api_keys_connection_first': 'أضف مفاتيح API للمتجر إلى الربط أولًا.',
   'errors.woo.another_store':
     'يؤدي العنوان الجديد إلى متجر آخر يحتاج إلى ربط خاص. أعد العنوان القديم، أو افصل هذا.',
-  'errors.woo.choose_least_one_order_status_counts': 'اختر حالة طلب واحدة على الأقل تُعد طلبًا.',
+  'errors.woo.choose_least_one_order_status_counts': 'اختر حالة واحدة على الأقل يُعد فيها الطلب مباعًا.',
   'errors.woo.conflict_already_been_settled': 'سُوّي هذا التعارض من قبل.',
   'errors.woo.connection_nobody_act_save_again_while':
     'ليس للربط من يعمل باسمه. احفظه من جديد وأنت داخل بحسابك.',

@@ -63,7 +63,7 @@ export const help: Texts = {
   'help.topic.drawer.step.4': 'الورديات السابقة وتقاريرها في «النقد والورديات».',
   'help.topic.adding_stock.title': 'إضافة البضاعة وتسعيرها',
   'help.topic.adding_stock.tags': 'منتج صنف سعر تكلفة باركود جديد استيراد إكسل كمية تسوية',
-  'help.topic.adding_stock.step.1': 'افتح «المنتجات» واضغط «منتج جديد».',
+  'help.topic.adding_stock.step.1': 'افتح «المنتجات» واضغط الزر الذي عليه علامة الجمع.',
   'help.topic.adding_stock.step.2': 'أدخل اسمه و«سعر التكلفة» و«سعر البيع»، واقرأ باركوده.',
   'help.topic.adding_stock.step.3':
     'أدخل «المخزون الافتتاحي»، و«حد إعادة الطلب» ليصلك تنبيه عند انخفاضه. ثم احفظ.',

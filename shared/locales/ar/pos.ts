@@ -374,6 +374,7 @@ export const pos: Texts = {
   'pos.catalogue.out_of_stock': 'نفد',
   'pos.catalogue.left': 'بقي {qty}',
   'pos.catalogue.service': 'خدمة',
+  'pos.catalogue.service__order': 'يُحضَّر عند الطلب',
   'pos.catalogue.options':
     '{count, plural, zero {بلا خيارات} one {خيار واحد} two {خياران} few {# خيارات} many {# خيارًا} other {# خيار}}',
   'pos.catalogue.combo': 'كومبو',
@@ -586,6 +587,9 @@ export const pos: Texts = {
   'pos.till.stock.none': 'نفد من المخزون.',
   'pos.till.serial.tap_again': 'لكل وحدة رقم تسلسلي. اقرأ رقم التالية أو اختره.',
   'pos.till.serial.in_cart': '{serial} موجود في السلة',
+  'pos.till.gym_plan.title': 'هذا لا يجعل أحدًا عضوًا',
+  'pos.till.gym_plan.body':
+    'أُضيف السعر فقط. لبيع اشتراك، اختر العضو والخطة من صفحة النادي الرياضي، ثم حصّل المبلغ هنا.',
   'pos.till.discount.order': 'خصم',
   'pos.till.discount.order_percent': 'خصم {percent}%',
   'pos.till.customer.save_failed': 'تعذر حفظ ال{customer}',

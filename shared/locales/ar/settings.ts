@@ -653,12 +653,15 @@ export const settings: Texts = {
   'settings.appearance.font_name.mono': 'JetBrains Mono · مرفق بالبرنامج',
   'settings.appearance.font_name.typewriter': 'Courier · مثل إيصال مطبوع',
   'settings.backup.auto_title': 'النسخ الاحتياطي اليومي',
-  'settings.backup.auto_description': 'تُنشأ كل يوم نسخة من كل بياناتك وأنت تعمل. احفظها على قرص آخر إن أمكن.',
+  'settings.backup.auto_description':
+    'تُنشأ كل يوم نسخة من كل سجلاتك وأنت تعمل. لا تشمل الصور ولا الملفات المرفقة.',
   'settings.backup.enabled': 'نسخ احتياطي كل يوم',
   'settings.backup.time_of_day': 'وقت النسخ',
   'settings.backup.keep': 'عدد النسخ المحفوظة',
   'settings.backup.folder': 'مجلد النسخ الاحتياطية',
   'settings.backup.folder_hint': 'محرك USB أو مجلد على الشبكة يحمي نسخك إذا تعطل هذا الجهاز.',
+  'settings.backup.folder_on_main_till':
+    'مجلد على نقطة البيع الرئيسية، حيث تُنشأ النسخ الاحتياطية. اختره هناك أو اكتب مساره الكامل.',
   'settings.backup.folder_placeholder': 'مجلد النسخ الخاص بـ Zorvaline',
   'settings.backup.choose_folder': 'اختيار مجلد',
   'settings.backup.back_up_now': 'نسخ احتياطي الآن',

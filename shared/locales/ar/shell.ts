@@ -17,7 +17,7 @@ export const shell: Texts = {
   'shell.closed.module.title': 'هذه الميزة متوقفة',
   'shell.closed.module.message':
     'هذه الميزة غير مفعّلة لمنشأتك. يمكن للمدير تشغيلها من الإعدادات › الوحدات البرمجية.',
-  'shell.closed.permission.title': 'اطلب الصلاحية من المدير',
+  'shell.closed.permission.title': 'اطلب الصلاحية من المالك',
   'shell.closed.permission.message': 'ليست لديك صلاحية فتح هذه الصفحة.',
   'shell.closed.open_modules': 'فتح الوحدات البرمجية',
   'shell.no_page.title': 'لا توجد صفحة كهذه',

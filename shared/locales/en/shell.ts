@@ -15,7 +15,7 @@ export const shell = {
   'shell.closed.module.title': 'This feature is turned off',
   'shell.closed.module.message':
     'This feature is not enabled for your business. A manager can turn it on in Settings › Modules.',
-  'shell.closed.permission.title': 'Ask a manager for access',
+  'shell.closed.permission.title': 'Ask the owner for access',
   'shell.closed.permission.message': 'You do not have permission to open this page.',
   'shell.closed.open_modules': 'Open Modules',
   'shell.no_page.title': 'There is no such page',

@@ -30,16 +30,18 @@ export const ai: Texts = {
   'ai.consent.lead':
     'Las preguntas las responde un servicio de IA a través de Zorvaline. Antes de que alguien lo use, esto es lo que se le envía.',
   'ai.consent.sent_title': 'Qué se envía',
-  'ai.consent.sent_question': 'La pregunta tal como se escribe, con los nombres reemplazados.',
+  'ai.consent.sent_question':
+    'La pregunta tal como se escribe. Los nombres completos de las personas de sus registros se reemplazan; un nombre de pila solo, no.',
   'ai.consent.sent_figures':
-    'Las cifras que el asistente consulta para responder: totales, productos, fechas.',
+    'Las cifras que el asistente consulta para responder: totales, productos, fechas, notas.',
   'ai.consent.sent_business': 'El nombre de su negocio, el tipo de negocio, la moneda y la fecha de hoy.',
   'ai.consent.not_sent_title': 'Qué no se envía nunca',
   'ai.consent.not_names':
-    'Los nombres de clientes, proveedores y personal: pasan a ser «Cliente 3» y vuelven a aparecer en su pantalla.',
-  'ai.consent.not_contacts': 'Teléfonos, correos, direcciones y números fiscales.',
+    'Los nombres de clientes, proveedores y personal tal como están en sus registros: pasan a ser «Cliente 3» y vuelven a aparecer en su pantalla.',
+  'ai.consent.not_contacts':
+    'Teléfonos y correos, y las direcciones y números fiscales de las personas de sus registros.',
   'ai.consent.not_beyond_role': 'Nada que quien pregunta no pueda ver en Zorvaline.',
-  'ai.consent.not_kept': 'Zorvaline solo guarda cuántas preguntas se hicieron, nunca cuáles.',
+  'ai.consent.not_kept': 'El servicio de Zorvaline solo guarda cuántas preguntas se hicieron, nunca cuáles.',
   'ai.consent.agree': 'De acuerdo, activarlo',
   'ai.consent.withdraw_hint': 'Puede desactivarlo cuando quiera en Configuración › Asistente de IA.',
   'ai.consent.ask_owner':
@@ -88,7 +90,7 @@ export const ai: Texts = {
   'ai.hello_lead':
     'Pregunte por ventas, existencias, dinero o personal. Las respuestas usan solo lo que su rol le permite ver.',
   'ai.privacy_line':
-    'Los nombres y datos de contacto se quedan en esta caja. Compruebe las cifras importantes en Informes.',
+    'Los nombres y datos de contacto de sus registros se quedan en esta caja. Compruebe las cifras importantes en Informes.',
   'ai.ask_label': 'Su pregunta',
   'ai.placeholder': 'Haga una pregunta, por ejemplo «¿Cómo fueron las ventas esta semana?»',
   'ai.stop': 'Detener',

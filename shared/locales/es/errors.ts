@@ -1558,7 +1558,7 @@ export const errors: Texts = {
   'errors.woo.another_store':
     'La dirección nueva lleva a otra tienda, que necesita su propia conexión. Vuelva a poner la anterior, o desconecte esta.',
   'errors.woo.choose_least_one_order_status_counts':
-    'Elija al menos un estado de pedido que cuente como pedido.',
+    'Elija al menos un estado en el que un pedido cuente como vendido.',
   'errors.woo.conflict_already_been_settled': 'Este conflicto ya está resuelto.',
   'errors.woo.connection_nobody_act_save_again_while':
     'La conexión no tiene a nadie que actúe por ella. Guárdela otra vez con la sesión iniciada.',

@@ -71,7 +71,7 @@ export const help: Texts = {
   'help.topic.adding_stock.title': 'Agregar mercancía y ponerle precio',
   'help.topic.adding_stock.tags':
     'producto artículo precio costo código de barras nuevo importar hoja de cálculo cantidad ajustar',
-  'help.topic.adding_stock.step.1': 'Abra «Productos» y presione «Producto nuevo».',
+  'help.topic.adding_stock.step.1': 'Abra «Productos» y presione el botón con el signo más.',
   'help.topic.adding_stock.step.2':
     'Escriba su nombre, el «Precio de costo» y el «Precio de venta», y escanee su código de barras.',
   'help.topic.adding_stock.step.3':

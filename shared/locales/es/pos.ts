@@ -366,6 +366,7 @@ export const pos: Texts = {
   'pos.catalogue.out_of_stock': 'Agotado',
   'pos.catalogue.left': 'Quedan {qty}',
   'pos.catalogue.service': 'Servicio',
+  'pos.catalogue.service__order': 'Hecho al pedirlo',
   'pos.catalogue.options': '{count, plural, one {# opción} other {# opciones}}',
   'pos.catalogue.combo': 'Combo',
   'pos.catalogue.categories': 'Categorías',
@@ -571,6 +572,9 @@ export const pos: Texts = {
   'pos.till.stock.none': 'Agotado.',
   'pos.till.serial.tap_again': 'Cada unidad tiene su propio número de serie. Escanee o elija la siguiente.',
   'pos.till.serial.in_cart': '{serial} ya está en el carrito',
+  'pos.till.gym_plan.title': 'Esto no convierte a nadie en socio',
+  'pos.till.gym_plan.body':
+    'Solo se añadió el precio. Para vender una membresía, elija el socio y el plan en la página Gimnasio y cóbrela aquí.',
   'pos.till.discount.order': 'Descuento',
   'pos.till.discount.order_percent': 'Descuento {percent}%',
   'pos.till.customer.save_failed': 'No se pudo guardar el {customer}',

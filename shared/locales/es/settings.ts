@@ -675,13 +675,15 @@ export const settings: Texts = {
   'settings.appearance.font_name.typewriter': 'Courier · como un recibo impreso',
   'settings.backup.auto_title': 'Copia de seguridad diaria',
   'settings.backup.auto_description':
-    'Cada día, mientras trabaja, se hace una copia de todos sus datos. Si puede, guárdela en otro disco.',
+    'Cada día, mientras trabaja, se hace una copia de todos sus registros. No incluye las imágenes ni los archivos adjuntos.',
   'settings.backup.enabled': 'Hacer una copia cada día',
   'settings.backup.time_of_day': 'Hora del día',
   'settings.backup.keep': 'Copias que se conservan',
   'settings.backup.folder': 'Carpeta de las copias',
   'settings.backup.folder_hint':
     'Una memoria USB o una carpeta de red mantiene sus copias a salvo si este equipo falla.',
+  'settings.backup.folder_on_main_till':
+    'Una carpeta de la caja principal, donde se hacen las copias. Elíjala allí o escriba su ruta completa.',
   'settings.backup.folder_placeholder': 'La carpeta de copias de Zorvaline',
   'settings.backup.choose_folder': 'Elegir carpeta',
   'settings.backup.back_up_now': 'Hacer copia ahora',

@@ -31,15 +31,19 @@ export const ai: Texts = {
   'ai.consent.lead':
     'Un service d’IA répond aux questions, par l’intermédiaire de Zorvaline. Avant que quelqu’un l’utilise, voici ce qui lui est envoyé.',
   'ai.consent.sent_title': 'Ce qui est envoyé',
-  'ai.consent.sent_question': 'La question telle qu’elle est tapée, avec les noms remplacés.',
-  'ai.consent.sent_figures': 'Les chiffres que l’assistant cherche pour répondre : totaux, produits, dates.',
+  'ai.consent.sent_question':
+    'La question telle qu’elle est tapée. Les noms complets des personnes de vos enregistrements sont remplacés ; un prénom seul ne l’est pas.',
+  'ai.consent.sent_figures':
+    'Les chiffres que l’assistant cherche pour répondre : totaux, produits, dates, notes.',
   'ai.consent.sent_business': 'Le nom de votre entreprise, son activité, sa devise et la date du jour.',
   'ai.consent.not_sent_title': 'Ce qui n’est jamais envoyé',
   'ai.consent.not_names':
-    'Les noms des clients, des fournisseurs et du personnel : ils deviennent « Client 3 » et sont rétablis sur votre écran.',
-  'ai.consent.not_contacts': 'Les numéros de téléphone, e-mails, adresses et numéros fiscaux.',
+    'Les noms des clients, des fournisseurs et du personnel, tels qu’ils sont enregistrés : ils deviennent « Client 3 » et sont rétablis sur votre écran.',
+  'ai.consent.not_contacts':
+    'Les numéros de téléphone et les e-mails, ainsi que les adresses et numéros fiscaux des personnes enregistrées.',
   'ai.consent.not_beyond_role': 'Tout ce que la personne qui demande ne peut pas voir dans Zorvaline.',
-  'ai.consent.not_kept': 'Zorvaline garde seulement le nombre de questions posées, jamais leur contenu.',
+  'ai.consent.not_kept':
+    'Le service Zorvaline garde seulement le nombre de questions posées, jamais leur contenu.',
   'ai.consent.agree': 'J’accepte, l’activer',
   'ai.consent.withdraw_hint': 'Vous pouvez le désactiver à tout moment dans Paramètres › Assistant IA.',
   'ai.consent.ask_owner':
@@ -88,7 +92,7 @@ export const ai: Texts = {
   'ai.hello_lead':
     'Posez vos questions sur les ventes, le stock, l’argent ou le personnel. Les réponses n’utilisent que ce que votre rôle vous laisse voir.',
   'ai.privacy_line':
-    'Les noms et coordonnées restent sur cette caisse. Vérifiez les chiffres importants dans Rapports.',
+    'Les noms et coordonnées enregistrés restent sur cette caisse. Vérifiez les chiffres importants dans Rapports.',
   'ai.ask_label': 'Votre question',
   'ai.placeholder': 'Posez une question, par exemple « Comment ont été les ventes cette semaine ? »',
   'ai.stop': 'Arrêter',

@@ -1590,7 +1590,7 @@ export const errors: Texts = {
   'errors.woo.another_store':
     'La nouvelle adresse mène à une autre boutique, qui a besoin de sa propre connexion. Remettez l’ancienne adresse, ou déconnectez celle-ci.',
   'errors.woo.choose_least_one_order_status_counts':
-    'Choisissez au moins un état de commande qui compte comme une commande.',
+    'Choisissez au moins un état dans lequel une commande compte comme vendue.',
   'errors.woo.conflict_already_been_settled': 'Ce conflit est déjà réglé.',
   'errors.woo.connection_nobody_act_save_again_while':
     'La connexion n’a personne pour agir en son nom. Enregistrez-la à nouveau en étant connecté.',

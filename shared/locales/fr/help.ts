@@ -72,7 +72,7 @@ export const help: Texts = {
   'help.topic.adding_stock.title': 'Ajouter des produits et fixer leurs prix',
   'help.topic.adding_stock.tags':
     'produit article prix achat coût code-barres nouveau importer tableur quantité ajuster',
-  'help.topic.adding_stock.step.1': 'Ouvrez « Produits » et appuyez sur « Nouveau produit ».',
+  'help.topic.adding_stock.step.1': 'Ouvrez « Produits » et appuyez sur le bouton avec le signe plus.',
   'help.topic.adding_stock.step.2':
     'Saisissez son nom, son « Prix d’achat » et son « Prix de vente », et scannez son code-barres.',
   'help.topic.adding_stock.step.3':

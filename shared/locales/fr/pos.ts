@@ -367,6 +367,7 @@ export const pos: Texts = {
   'pos.catalogue.out_of_stock': 'En rupture',
   'pos.catalogue.left': 'Reste {qty}',
   'pos.catalogue.service': 'Service',
+  'pos.catalogue.service__order': 'Fait sur commande',
   'pos.catalogue.options': '{count, plural, one {# option} other {# options}}',
   'pos.catalogue.combo': 'Pack',
   'pos.catalogue.categories': 'Catégories',
@@ -573,6 +574,9 @@ export const pos: Texts = {
   'pos.till.serial.tap_again':
     'Chaque unité a son propre numéro de série. Scannez ou choisissez la suivante.',
   'pos.till.serial.in_cart': '{serial} est déjà dans le panier',
+  'pos.till.gym_plan.title': 'Cela ne crée aucun adhérent',
+  'pos.till.gym_plan.body':
+    'Seul le prix a été ajouté. Pour vendre un abonnement, choisissez l’adhérent et la formule sur la page Salle de sport, puis encaissez ici.',
   'pos.till.discount.order': 'Remise',
   'pos.till.discount.order_percent': 'Remise {percent} %',
   'pos.till.customer.save_failed': 'Le {customer} n’a pas pu être enregistré',

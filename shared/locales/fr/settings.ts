@@ -681,13 +681,15 @@ export const settings: Texts = {
   'settings.appearance.font_name.typewriter': 'Courier · comme un reçu imprimé',
   'settings.backup.auto_title': 'Sauvegarde quotidienne',
   'settings.backup.auto_description':
-    'Une copie de toutes vos données est faite chaque jour pendant que vous travaillez. Gardez-la si possible sur un autre disque.',
+    'Une copie de tous vos enregistrements est faite chaque jour pendant que vous travaillez. Les images et les fichiers joints n’y sont pas.',
   'settings.backup.enabled': 'Sauvegarder tous les jours',
   'settings.backup.time_of_day': 'Heure',
   'settings.backup.keep': 'Sauvegardes à garder',
   'settings.backup.folder': 'Dossier des sauvegardes',
   'settings.backup.folder_hint':
     'Une clé USB ou un dossier réseau protège vos sauvegardes si cet ordinateur tombe en panne.',
+  'settings.backup.folder_on_main_till':
+    'Un dossier de la caisse principale, où les sauvegardes sont faites. Choisissez-le là-bas, ou tapez son chemin complet.',
   'settings.backup.folder_placeholder': 'Dossier de sauvegarde de Zorvaline',
   'settings.backup.choose_folder': 'Choisir un dossier',
   'settings.backup.back_up_now': 'Sauvegarder maintenant',

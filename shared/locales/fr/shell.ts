@@ -17,7 +17,7 @@ export const shell: Texts = {
   'shell.closed.module.title': 'Cette fonction est désactivée',
   'shell.closed.module.message':
     'Cette fonction n’est pas activée pour votre entreprise. Un responsable peut l’activer dans Paramètres › Modules.',
-  'shell.closed.permission.title': 'Demandez l’accès à un responsable',
+  'shell.closed.permission.title': 'Demandez l’accès au propriétaire',
   'shell.closed.permission.message': 'Vous n’êtes pas autorisé à ouvrir cette page.',
   'shell.closed.open_modules': 'Ouvrir Modules',
   'shell.no_page.title': 'Cette page n’existe pas',

@@ -31,15 +31,19 @@ export const ai: Texts = {
   'ai.consent.lead':
     'Aikin AI ne ke amsa tambayoyi ta Zorvaline. Kafin kowa ya yi amfani da shi, ga abin da ake tura masa.',
   'ai.consent.sent_title': 'Abin da ake turawa',
-  'ai.consent.sent_question': 'Tambayar yadda aka rubuta ta, an maye gurbin duk sunayen da ke ciki.',
-  'ai.consent.sent_figures': 'Alƙaluman da mataimaki ke dubawa don ba da amsa: jimla, kaya, ranaku.',
+  'ai.consent.sent_question':
+    'Tambayar yadda aka rubuta ta. Ana maye gurbin cikakkun sunayen mutanen da ke bayananka; sunan farko shi kaɗai ba a maye gurbinsa.',
+  'ai.consent.sent_figures':
+    'Alƙaluman da mataimaki ke dubawa don ba da amsa: jimla, kaya, ranaku, bayanan kula.',
   'ai.consent.sent_business': 'Sunan kasuwancinka, sana’a, kuɗin ƙasa da kwanan watan yau.',
   'ai.consent.not_sent_title': 'Abin da ba a taɓa turawa',
   'ai.consent.not_names':
-    'Sunayen kwastomomi, masu kawo kaya da ma’aikata: suna zama “Kwastoma 3” a mayar da su a allonka.',
-  'ai.consent.not_contacts': 'Lambobin waya, imel, adireshi da lambobin haraji.',
+    'Sunayen kwastomomi, masu kawo kaya da ma’aikata kamar yadda suke a bayananka: suna zama “Kwastoma 3” a mayar da su a allonka.',
+  'ai.consent.not_contacts':
+    'Lambobin waya da imel, da adireshi da lambobin haraji na mutanen da ke bayananka.',
   'ai.consent.not_beyond_role': 'Duk abin da mai tambaya ba ya iya gani a Zorvaline.',
-  'ai.consent.not_kept': 'Zorvaline na riƙe yawan tambayoyin da aka yi kaɗai, ba abin da aka tambaya ba.',
+  'ai.consent.not_kept':
+    'Sabis ɗin Zorvaline na riƙe yawan tambayoyin da aka yi kaɗai, ba abin da aka tambaya ba.',
   'ai.consent.agree': 'Na yarda, kunna shi',
   'ai.consent.withdraw_hint': 'Kana iya kashe shi a kowane lokaci a Saituna › Mataimakin AI.',
   'ai.consent.ask_owner': 'Sai mai shago ko mai gudanarwa ya fara kunna mataimaki a kasuwancinka.',
@@ -86,7 +90,8 @@ export const ai: Texts = {
   'ai.conversation': 'Hira',
   'ai.hello_lead':
     'Tambayi game da ciniki, kaya, kuɗi ko ma’aikata. Amsoshi na amfani da abin da muƙaminka ya yarda ka gani kaɗai.',
-  'ai.privacy_line': 'Sunaye da bayanan tuntuɓa na zama a wannan kanta. Duba muhimman alƙaluma a Rahotanni.',
+  'ai.privacy_line':
+    'Sunaye da bayanan tuntuɓa da ke bayananka na zama a wannan kanta. Duba muhimman alƙaluma a Rahotanni.',
   'ai.ask_label': 'Tambayarka',
   'ai.placeholder': 'Yi tambaya, misali “Yaya ciniki ya kasance a wannan mako?”',
   'ai.stop': 'Tsaya',

@@ -1504,7 +1504,8 @@ export const errors: Texts = {
   'errors.woo.add_woocommerce_api_keys_connection_first': 'Fara ƙara makullan API na shagon a haɗin.',
   'errors.woo.another_store':
     'Sabon adireshin na kai wani shago, wanda ke buƙatar nasa haɗi. Mayar da tsohon adireshin, ko ka cire wannan haɗi.',
-  'errors.woo.choose_least_one_order_status_counts': 'Zaɓi aƙalla halin oda ɗaya da ake ɗauka oda ce.',
+  'errors.woo.choose_least_one_order_status_counts':
+    'Zaɓi aƙalla hali ɗaya da ake ɗaukar oda an sayar da ita.',
   'errors.woo.conflict_already_been_settled': 'An riga an warware wannan saɓani.',
   'errors.woo.connection_nobody_act_save_again_while':
     'Haɗin ba shi da wanda zai yi masa aiki. Sake adana shi bayan ka shiga.',

@@ -66,7 +66,7 @@ export const help: Texts = {
   'help.topic.drawer.step.4': 'Shiftin baya da rahotanninsu na “Kuɗi da shifti”.',
   'help.topic.adding_stock.title': 'Ƙara kaya da sa musu farashi',
   'help.topic.adding_stock.tags': 'kaya farashi barkod sabo shigo da fayil yawa gyara',
-  'help.topic.adding_stock.step.1': 'Buɗe “Kayayyaki” ka danna “Sabon kaya”.',
+  'help.topic.adding_stock.step.1': 'Buɗe “Kayayyaki” ka danna maɓallin da ke da alamar ƙari.',
   'help.topic.adding_stock.step.2':
     'Shigar da sunansa, “Farashin saye” da “Farashin sayarwa”, ka sikan barkod ɗinsa.',
   'help.topic.adding_stock.step.3':

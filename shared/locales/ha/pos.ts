@@ -367,6 +367,7 @@ export const pos: Texts = {
   'pos.catalogue.out_of_stock': 'Ya ƙare',
   'pos.catalogue.left': 'Saura {qty}',
   'pos.catalogue.service': 'Aiki',
+  'pos.catalogue.service__order': 'Ana yi idan an yi oda',
   'pos.catalogue.options': '{count, plural, one {zaɓi #} other {zaɓuɓɓuka #}}',
   'pos.catalogue.combo': 'Haɗi',
   'pos.catalogue.categories': 'Rukunoni',
@@ -569,6 +570,9 @@ export const pos: Texts = {
   'pos.till.stock.none': 'Ya ƙare.',
   'pos.till.serial.tap_again': 'Kowane guda na da lambar siriyal ɗinsa. Sikan ko zaɓi na gaba.',
   'pos.till.serial.in_cart': '{serial} yana cikin kwando tuni',
+  'pos.till.gym_plan.title': 'Wannan bai mai da kowa mamba ba',
+  'pos.till.gym_plan.body':
+    'Farashi kaɗai aka ƙara. Don sayar da zama mamba, zaɓi mamba da tsari a shafin Wurin motsa jiki, sannan ka karɓi kuɗin a nan.',
   'pos.till.discount.order': 'Rangwame',
   'pos.till.discount.order_percent': 'Rangwamen {percent}%',
   'pos.till.customer.save_failed': 'Ba a iya adana {customer} ba',

@@ -668,13 +668,15 @@ export const settings: Texts = {
   'settings.appearance.font_name.typewriter': 'Courier · kamar rasit da aka buga',
   'settings.backup.auto_title': 'Kwafin ajiya na kullum',
   'settings.backup.auto_description':
-    'Ana yin kwafin duk bayananka kowace rana yayin da kake aiki. Ajiye shi a wani faifai idan za ka iya.',
+    'Ana yin kwafin duk bayananka kowace rana yayin da kake aiki. Babu hotuna da fayilolin da aka haɗa a cikinsa.',
   'settings.backup.enabled': 'Yi kwafi kowace rana',
   'settings.backup.time_of_day': 'Lokacin rana',
   'settings.backup.keep': 'Yawan kwafin da za a riƙe',
   'settings.backup.folder': 'Wurin ajiye kwafi',
   'settings.backup.folder_hint':
     'USB ko babban fayil na network na kare kwafinka idan wannan kwamfuta ta lalace.',
+  'settings.backup.folder_on_main_till':
+    'Babban fayil na babbar kanta, inda ake yin kwafi. Zaɓe shi a can, ko rubuta cikakkiyar hanyarsa.',
   'settings.backup.folder_placeholder': 'Wurin ajiyar da Zorvaline ta tanada',
   'settings.backup.choose_folder': 'Zaɓi wuri',
   'settings.backup.back_up_now': 'Yi kwafi yanzu',

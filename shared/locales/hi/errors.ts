@@ -1388,7 +1388,7 @@ export const errors: Texts = {
   'errors.woo.add_woocommerce_api_keys_connection_first': 'पहले कनेक्शन में स्टोर की API चाबियाँ जोड़ें।',
   'errors.woo.another_store':
     'नया पता दूसरे स्टोर का है, जिसका अपना कनेक्शन चाहिए। पुराना पता वापस लिखें, या इसे अलग करें।',
-  'errors.woo.choose_least_one_order_status_counts': 'कम से कम एक स्थिति चुनें जिसे ऑर्डर माना जाए।',
+  'errors.woo.choose_least_one_order_status_counts': 'कम से कम एक स्थिति चुनें जिसमें ऑर्डर बिका हुआ माना जाए।',
   'errors.woo.conflict_already_been_settled': 'यह टकराव पहले ही सुलझ चुका है।',
   'errors.woo.connection_nobody_act_save_again_while':
     'इस कनेक्शन का काम करने वाला कोई नहीं है। साइन इन करके इसे फिर सेव करें।',

@@ -63,7 +63,7 @@ export const help: Texts = {
   'help.topic.drawer.step.4': 'पुरानी शिफ्ट और उनकी रिपोर्ट “कैश और शिफ्ट” में हैं।',
   'help.topic.adding_stock.title': 'माल और दाम डालना',
   'help.topic.adding_stock.tags': 'प्रोडक्ट आइटम दाम रेट बारकोड नया इंपोर्ट एक्सेल मात्रा सुधार स्टॉक',
-  'help.topic.adding_stock.step.1': '“प्रोडक्ट” खोलें और “नया प्रोडक्ट” दबाएँ।',
+  'help.topic.adding_stock.step.1': '“प्रोडक्ट” खोलें और प्लस के निशान वाला बटन दबाएँ।',
   'help.topic.adding_stock.step.2': 'उसका नाम, “खरीद दाम” और “बिक्री दाम” लिखें, और बारकोड स्कैन करें।',
   'help.topic.adding_stock.step.3':
     '“शुरुआती स्टॉक” लिखें, और “रीऑर्डर लेवल” भी, ताकि माल कम होने पर पता चले। फिर सेव करें।',

@@ -362,6 +362,7 @@ export const pos: Texts = {
   'pos.catalogue.out_of_stock': 'स्टॉक खत्म',
   'pos.catalogue.left': '{qty} बचे',
   'pos.catalogue.service': 'सर्विस',
+  'pos.catalogue.service__order': 'ऑर्डर पर बनता है',
   'pos.catalogue.options': '{count, plural, one {# विकल्प} other {# विकल्प}}',
   'pos.catalogue.combo': 'कॉम्बो',
   'pos.catalogue.categories': 'कैटेगरी',
@@ -564,6 +565,9 @@ export const pos: Texts = {
   'pos.till.stock.none': 'स्टॉक खत्म।',
   'pos.till.serial.tap_again': 'हर पीस का अपना सीरियल नंबर है। अगला स्कैन करें या चुनें।',
   'pos.till.serial.in_cart': '{serial} कार्ट में पहले से है',
+  'pos.till.gym_plan.title': 'इससे कोई मेंबर नहीं बनता',
+  'pos.till.gym_plan.body':
+    'सिर्फ दाम जोड़ा गया है। मेंबरशिप बेचने के लिए जिम पेज पर मेंबर और प्लान चुनें, फिर उसका पैसा यहां लें।',
   'pos.till.discount.order': 'छूट',
   'pos.till.discount.order_percent': 'छूट {percent}%',
   'pos.till.customer.save_failed': '{customer} सेव नहीं हुआ',

@@ -31,15 +31,18 @@ export const ai: Texts = {
   'ai.consent.lead':
     'As perguntas são respondidas por um serviço de IA através da Zorvaline. Antes de alguém o usar, eis o que lhe é enviado.',
   'ai.consent.sent_title': 'O que é enviado',
-  'ai.consent.sent_question': 'A pergunta tal como foi escrita, com os nomes substituídos.',
-  'ai.consent.sent_figures': 'Os números que o assistente consulta para responder: totais, produtos, datas.',
+  'ai.consent.sent_question':
+    'A pergunta tal como foi escrita. Os nomes completos das pessoas dos seus registos são substituídos; um nome próprio sozinho não é.',
+  'ai.consent.sent_figures':
+    'Os números que o assistente consulta para responder: totais, produtos, datas, notas.',
   'ai.consent.sent_business': 'O nome do seu negócio, o ramo, a moeda e a data de hoje.',
   'ai.consent.not_sent_title': 'O que nunca é enviado',
   'ai.consent.not_names':
-    'Nomes de clientes, fornecedores e equipa: passam a “Cliente 3” e voltam a aparecer no seu ecrã.',
-  'ai.consent.not_contacts': 'Números de telefone, e-mails, moradas e números fiscais.',
+    'Nomes de clientes, fornecedores e equipa, tal como estão nos seus registos: passam a “Cliente 3” e voltam a aparecer no seu ecrã.',
+  'ai.consent.not_contacts':
+    'Números de telefone e e-mails, e as moradas e números fiscais das pessoas dos seus registos.',
   'ai.consent.not_beyond_role': 'Nada que a pessoa que pergunta não possa ver no Zorvaline.',
-  'ai.consent.not_kept': 'A Zorvaline só guarda quantas perguntas foram feitas, nunca quais.',
+  'ai.consent.not_kept': 'O serviço Zorvaline só guarda quantas perguntas foram feitas, nunca quais.',
   'ai.consent.agree': 'Concordo, ativar',
   'ai.consent.withdraw_hint': 'Pode desativá-lo a qualquer momento em Definições › Assistente de IA.',
   'ai.consent.ask_owner':
@@ -87,7 +90,8 @@ export const ai: Texts = {
   'ai.conversation': 'Conversa',
   'ai.hello_lead':
     'Pergunte por vendas, stock, dinheiro ou equipa. As respostas só usam o que a sua função lhe deixa ver.',
-  'ai.privacy_line': 'Os nomes e contactos ficam nesta caixa. Confirme os números importantes em Relatórios.',
+  'ai.privacy_line':
+    'Os nomes e contactos dos seus registos ficam nesta caixa. Confirme os números importantes em Relatórios.',
   'ai.ask_label': 'A sua pergunta',
   'ai.placeholder': 'Faça uma pergunta, por exemplo “Como correram as vendas esta semana?”',
   'ai.stop': 'Parar',

@@ -1553,7 +1553,8 @@ export const errors: Texts = {
     'Adicione primeiro as chaves de API da loja à ligação.',
   'errors.woo.another_store':
     'O novo endereço leva a outra loja, que precisa da sua própria ligação. Volte a pôr o endereço antigo, ou desligue esta.',
-  'errors.woo.choose_least_one_order_status_counts': 'Escolha pelo menos um estado que conte como encomenda.',
+  'errors.woo.choose_least_one_order_status_counts':
+    'Escolha pelo menos um estado em que uma encomenda conte como vendida.',
   'errors.woo.conflict_already_been_settled': 'Este conflito já foi resolvido.',
   'errors.woo.connection_nobody_act_save_again_while':
     'A ligação não tem ninguém que atue por ela. Guarde-a de novo com a sua sessão aberta.',

@@ -70,7 +70,7 @@ export const help: Texts = {
   'help.topic.adding_stock.title': 'Adicionar stock e preços',
   'help.topic.adding_stock.tags':
     'produto artigo preço custo código de barras novo importar folha de cálculo quantidade ajustar estoque',
-  'help.topic.adding_stock.step.1': 'Abra “Produtos” e toque em “Novo produto”.',
+  'help.topic.adding_stock.step.1': 'Abra “Produtos” e toque no botão com o sinal de mais.',
   'help.topic.adding_stock.step.2':
     'Escreva o nome, o “Preço de custo” e o “Preço de venda”, e leia o código de barras.',
   'help.topic.adding_stock.step.3':

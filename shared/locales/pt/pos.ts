@@ -367,6 +367,7 @@ export const pos: Texts = {
   'pos.catalogue.out_of_stock': 'Esgotado',
   'pos.catalogue.left': 'Restam {qty}',
   'pos.catalogue.service': 'Serviço',
+  'pos.catalogue.service__order': 'Feito por encomenda',
   'pos.catalogue.options': '{count, plural, one {# opção} other {# opções}}',
   'pos.catalogue.combo': 'Conjunto',
   'pos.catalogue.categories': 'Categorias',
@@ -574,6 +575,9 @@ export const pos: Texts = {
   'pos.till.stock.none': 'Esgotado.',
   'pos.till.serial.tap_again': 'Cada unidade tem o seu número de série. Leia ou escolha a seguinte.',
   'pos.till.serial.in_cart': '{serial} já está no carrinho',
+  'pos.till.gym_plan.title': 'Isto não torna ninguém membro',
+  'pos.till.gym_plan.body':
+    'Só o preço foi adicionado. Para vender uma adesão, escolha o membro e o plano na página Ginásio e cobre-a aqui.',
   'pos.till.discount.order': 'Desconto',
   'pos.till.discount.order_percent': 'Desconto {percent}%',
   'pos.till.customer.save_failed': 'Não foi possível guardar o {customer}',

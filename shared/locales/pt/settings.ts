@@ -676,13 +676,15 @@ export const settings: Texts = {
   'settings.appearance.font_name.typewriter': 'Courier · como um recibo impresso',
   'settings.backup.auto_title': 'Cópia de segurança diária',
   'settings.backup.auto_description':
-    'Todos os dias é feita uma cópia de todos os seus dados enquanto trabalha. Se puder, guarde-a noutro disco.',
+    'Todos os dias é feita uma cópia de todos os seus registos enquanto trabalha. As imagens e os ficheiros anexados não estão incluídos.',
   'settings.backup.enabled': 'Fazer cópia todos os dias',
   'settings.backup.time_of_day': 'Hora do dia',
   'settings.backup.keep': 'Cópias a guardar',
   'settings.backup.folder': 'Pasta das cópias',
   'settings.backup.folder_hint':
     'Uma pen USB ou uma pasta de rede mantém as cópias a salvo se este computador avariar.',
+  'settings.backup.folder_on_main_till':
+    'Uma pasta da caixa principal, onde as cópias são feitas. Escolha-a lá ou escreva o caminho completo.',
   'settings.backup.folder_placeholder': 'A pasta de cópias do Zorvaline',
   'settings.backup.choose_folder': 'Escolher pasta',
   'settings.backup.back_up_now': 'Fazer cópia agora',

@@ -30,15 +30,17 @@ export const ai: Texts = {
   'ai.consent.lead':
     'Maswali hujibiwa na huduma ya AI kupitia Zorvaline. Kabla ya yeyote kuitumia, hiki ndicho inachotumiwa.',
   'ai.consent.sent_title': 'Kinachotumwa',
-  'ai.consent.sent_question': 'Swali kama lilivyoandikwa, majina yaliyomo yakibadilishwa.',
-  'ai.consent.sent_figures': 'Takwimu ambazo msaidizi hutafuta ili kulijibu: jumla, bidhaa, tarehe.',
+  'ai.consent.sent_question':
+    'Swali kama lilivyoandikwa. Majina kamili ya watu walio kwenye rekodi zako hubadilishwa; jina la kwanza peke yake halibadilishwi.',
+  'ai.consent.sent_figures': 'Takwimu ambazo msaidizi hutafuta ili kulijibu: jumla, bidhaa, tarehe, maelezo.',
   'ai.consent.sent_business': 'Jina la biashara yako, aina yake, sarafu na tarehe ya leo.',
   'ai.consent.not_sent_title': 'Kisichotumwa kamwe',
   'ai.consent.not_names':
-    'Majina ya wateja, wasambazaji na wafanyakazi: huwa “Mteja 3” na hurudishwa kwenye skrini yako.',
-  'ai.consent.not_contacts': 'Namba za simu, barua pepe, anwani na namba za kodi.',
+    'Majina ya wateja, wasambazaji na wafanyakazi kama yalivyo kwenye rekodi zako: huwa “Mteja 3” na hurudishwa kwenye skrini yako.',
+  'ai.consent.not_contacts':
+    'Namba za simu na barua pepe, na anwani na namba za kodi za watu walio kwenye rekodi zako.',
   'ai.consent.not_beyond_role': 'Chochote ambacho anayeuliza haruhusiwi kuona kwenye Zorvaline.',
-  'ai.consent.not_kept': 'Zorvaline huhifadhi idadi ya maswali yaliyoulizwa tu, si yaliyomo.',
+  'ai.consent.not_kept': 'Huduma ya Zorvaline huhifadhi idadi ya maswali yaliyoulizwa tu, si yaliyomo.',
   'ai.consent.agree': 'Nakubali, iwashe',
   'ai.consent.withdraw_hint': 'Unaweza kuizima wakati wowote kwenye Mipangilio › Msaidizi wa AI.',
   'ai.consent.ask_owner': 'Mmiliki au msimamizi mkuu anahitaji kumwasha msaidizi kwa biashara yako kwanza.',
@@ -86,7 +88,7 @@ export const ai: Texts = {
   'ai.hello_lead':
     'Uliza kuhusu mauzo, stoki, pesa au wafanyakazi. Majibu hutumia tu kile ambacho jukumu lako linakuruhusu kuona.',
   'ai.privacy_line':
-    'Majina na mawasiliano hubaki kwenye kaunta hii. Hakikisha takwimu muhimu kwenye Ripoti.',
+    'Majina na mawasiliano ya rekodi zako hubaki kwenye kaunta hii. Hakikisha takwimu muhimu kwenye Ripoti.',
   'ai.ask_label': 'Swali lako',
   'ai.placeholder': 'Uliza swali, kwa mfano “Mauzo yalikwendaje wiki hii?”',
   'ai.stop': 'Simamisha',

@@ -1510,7 +1510,7 @@ export const errors: Texts = {
   'errors.woo.another_store':
     'Anwani mpya inaenda duka lingine, ambalo linahitaji muunganisho wake. Rudisha anwani ya zamani, au tenganisha hili.',
   'errors.woo.choose_least_one_order_status_counts':
-    'Chagua angalau hali moja ya oda inayohesabiwa kuwa oda.',
+    'Chagua angalau hali moja ambayo oda huhesabiwa kuwa imeuzwa.',
   'errors.woo.conflict_already_been_settled': 'Mgongano huu tayari umetatuliwa.',
   'errors.woo.connection_nobody_act_save_again_while':
     'Muunganisho hauna mtu wa kuusimamia. Uhifadhi tena ukiwa umeingia.',

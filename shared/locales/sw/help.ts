@@ -67,7 +67,7 @@ export const help: Texts = {
   'help.topic.drawer.step.4': 'Zamu za awali na ripoti zake ziko kwenye “Pesa na Zamu”.',
   'help.topic.adding_stock.title': 'Kuongeza stoki na kuweka bei',
   'help.topic.adding_stock.tags': 'bidhaa bei gharama msimbopau mpya leta lahajedwali idadi rekebisha',
-  'help.topic.adding_stock.step.1': 'Fungua “Bidhaa” na ubonyeze “Bidhaa mpya”.',
+  'help.topic.adding_stock.step.1': 'Fungua “Bidhaa” na ubonyeze kitufe chenye alama ya kujumlisha.',
   'help.topic.adding_stock.step.2':
     'Weka jina lake, “Bei ya kununua” na “Bei ya kuuza”, na uskani msimbopau wake.',
   'help.topic.adding_stock.step.3':

@@ -367,6 +367,7 @@ export const pos: Texts = {
   'pos.catalogue.out_of_stock': 'Imeisha',
   'pos.catalogue.left': 'Zimebaki {qty}',
   'pos.catalogue.service': 'Huduma',
+  'pos.catalogue.service__order': 'Hutengenezwa kwa oda',
   'pos.catalogue.options': '{count, plural, one {Chaguo #} other {Chaguo #}}',
   'pos.catalogue.combo': 'Kombo',
   'pos.catalogue.categories': 'Makundi',
@@ -571,6 +572,9 @@ export const pos: Texts = {
   'pos.till.stock.none': 'Imeisha kwenye stoki.',
   'pos.till.serial.tap_again': 'Kila kipande kina namba yake ya serial. Skani au chagua kinachofuata.',
   'pos.till.serial.in_cart': '{serial} tayari iko kwenye kikapu',
+  'pos.till.gym_plan.title': 'Hii haimfanyi mtu kuwa mwanachama',
+  'pos.till.gym_plan.body':
+    'Bei pekee imeongezwa. Ili kuuza uanachama, chagua mwanachama na mpango kwenye ukurasa wa Gym, kisha umtoze hapa.',
   'pos.till.discount.order': 'Punguzo',
   'pos.till.discount.order_percent': 'Punguzo {percent}%',
   'pos.till.customer.save_failed': 'Imeshindwa kuhifadhi {customer}',

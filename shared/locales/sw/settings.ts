@@ -673,12 +673,14 @@ export const settings: Texts = {
   'settings.appearance.font_name.typewriter': 'Courier · kama risiti iliyochapishwa',
   'settings.backup.auto_title': 'Nakala ya kila siku',
   'settings.backup.auto_description':
-    'Nakala ya data yako yote hutengenezwa kila siku unapofanya kazi. Iweke kwenye diski nyingine ukiweza.',
+    'Nakala ya rekodi zako zote hutengenezwa kila siku unapofanya kazi. Picha na faili zilizoambatishwa hazimo.',
   'settings.backup.enabled': 'Hifadhi nakala kila siku',
   'settings.backup.time_of_day': 'Saa ya siku',
   'settings.backup.keep': 'Nakala za kutunza',
   'settings.backup.folder': 'Folda ya nakala',
   'settings.backup.folder_hint': 'USB au folda ya mtandao hulinda nakala zako kompyuta hii ikiharibika.',
+  'settings.backup.folder_on_main_till':
+    'Folda ya kaunta kuu, ambako nakala hutengenezwa. Ichague huko, au andika njia yake kamili.',
   'settings.backup.folder_placeholder': 'Folda ya nakala ya Zorvaline yenyewe',
   'settings.backup.choose_folder': 'Chagua folda',
   'settings.backup.back_up_now': 'Hifadhi nakala sasa',

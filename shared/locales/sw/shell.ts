@@ -17,7 +17,7 @@ export const shell: Texts = {
   'shell.closed.module.title': 'Kipengele hiki kimezimwa',
   'shell.closed.module.message':
     'Kipengele hiki hakijawashwa kwa biashara yako. Meneja anaweza kukiwasha kwenye Mipangilio › Moduli.',
-  'shell.closed.permission.title': 'Muombe meneja ruhusa',
+  'shell.closed.permission.title': 'Muombe mmiliki ruhusa',
   'shell.closed.permission.message': 'Huna ruhusa ya kufungua ukurasa huu.',
   'shell.closed.open_modules': 'Fungua Moduli',
   'shell.no_page.title': 'Hakuna ukurasa kama huu',

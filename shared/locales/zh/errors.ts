@@ -1320,7 +1320,7 @@ export const errors: Texts = {
   'errors.woo.add_api_keys_first': '请先添加网店的 API 密钥。',
   'errors.woo.add_woocommerce_api_keys_connection_first': '请先在连接中添加网店的 API 密钥。',
   'errors.woo.another_store': '新地址是另一家网店，需要单独的连接。请改回原地址，或断开此连接。',
-  'errors.woo.choose_least_one_order_status_counts': '请至少选择一个计为订单的状态。',
+  'errors.woo.choose_least_one_order_status_counts': '请至少选择一个视为已售出的订单状态。',
   'errors.woo.conflict_already_been_settled': '此冲突已经解决。',
   'errors.woo.connection_nobody_act_save_again_while': '此连接没有执行人，请登录后重新保存。',
   'errors.woo.give_connection_name': '请为连接填写名称。',

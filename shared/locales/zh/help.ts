@@ -54,7 +54,7 @@ export const help: Texts = {
   'help.topic.drawer.step.4': '以往班次及其报表在“现金与班次”中。',
   'help.topic.adding_stock.title': '添加商品与定价',
   'help.topic.adding_stock.tags': '商品 价格 进价 售价 条码 新建 导入 电子表格 数量 调整',
-  'help.topic.adding_stock.step.1': '打开“商品”，点“新建商品”。',
+  'help.topic.adding_stock.step.1': '打开“商品”，点带加号的按钮。',
   'help.topic.adding_stock.step.2': '输入名称、“进价”和“售价”，并扫描条码。',
   'help.topic.adding_stock.step.3': '输入“期初库存”；填写“补货线”，库存不足时会提醒您。然后保存。',
   'help.topic.adding_stock.step.4':

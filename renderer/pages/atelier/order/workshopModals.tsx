@@ -152,6 +152,7 @@ export function MaterialModal({ detail: { order, lines }, onClose }: OrderDialog
       <FormGrid>
         <NumberField
           {...form.field('quantity')}
+          required
           label={t('fashion.atelier.how_much')}
           min={0}
           max={100_000}

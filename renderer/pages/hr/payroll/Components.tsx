@@ -114,7 +114,7 @@ function AddComponent() {
     <TitledCard title={t('hr.payroll.add_component')}>
       <Form form={form} canSave={named}>
         <FormGrid columns={4}>
-          <TextField {...form.field('name')} label={t('hr.payroll.component')} maxLength={120} />
+          <TextField {...form.field('name')} required label={t('hr.payroll.component')} maxLength={120} />
           <SelectField
             {...form.field('kind')}
             label={t('hr.payroll.kind')}

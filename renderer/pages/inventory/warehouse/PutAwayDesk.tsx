@@ -116,6 +116,7 @@ function PutAwayDialog({ row, warehouseId, onClose }: DialogProps) {
       />
       <SelectField
         {...form.field('to')}
+        required
         autoFocus
         label={t('inventory.putaway.field.into')}
         options={[
@@ -125,6 +126,7 @@ function PutAwayDialog({ row, warehouseId, onClose }: DialogProps) {
       />
       <NumberField
         {...form.field('quantity')}
+        required
         min={0}
         label={t('inventory.putaway.field.quantity')}
         hint={t('inventory.putaway.available', { quantity: number(available) })}

@@ -140,6 +140,7 @@ function NamingDialog({ profile, onClose }: { profile: LabelProfile; onClose: ()
     >
       <TextField
         {...form.field('name')}
+        required
         label={t('products.labels.new_profile.name')}
         maxLength={80}
         autoFocus

@@ -1,8 +1,10 @@
 import { Plus } from 'lucide-react';
 import { useRef } from 'react';
+import { Link } from 'react-router';
 import { FINISHES, lineTotal, STARCH_LEVELS } from '../../../../shared/laundry/pricing.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { mayOpen } from '../../../core/pages.ts';
 import {
   Button,
   enterDoes,
@@ -92,7 +94,14 @@ export function GarmentEntry({ form, list }: { form: FormState<TicketDraft>; lis
           {t('trades.laundry.add_garment')}
         </Button>
         {line && <span className="num muted">{money(lineTotal(line))}</span>}
-        {list.services.length === 0 && <span className="muted">{t('trades.laundry.no_services')}</span>}
+        {list.services.length === 0 &&
+          (mayOpen('/laundry/services') ? (
+            <Link className="button primary" to="/laundry/services">
+              {t('trades.services.add')}
+            </Link>
+          ) : (
+            <span className="muted">{t('trades.laundry.no_services')}</span>
+          ))}
       </Row>
     </fieldset>
   );

@@ -12,14 +12,13 @@ export async function loadShift(till: Till): Promise<void> {
   till.setState(({ shift }) => ({ shift: current ? current.report : (shift ?? null) }));
 }
 
-/** Whether the till can sell. If not, the cashier is told, and gets the register sheet if they may open a shift. */
+/** Whether the till can sell. If not, the cashier gets the register sheet, or is told that they may not open a shift. */
 export function checkRegister(till: Till): boolean {
   const { training, can } = till.host.app();
   if (training || till.getState().shift) return true;
   const { t } = currentT();
-  const mayOpen = can('cash.shift');
-  warn(till, t('pos.till.closed.title'), t(mayOpen ? 'pos.till.closed.open_it' : 'pos.till.closed.ask'));
-  openRegister(till, 'open');
+  if (can('cash.shift')) openRegister(till, 'open');
+  else warn(till, t('pos.till.closed.title'), t('pos.till.closed.ask'));
   return false;
 }
 

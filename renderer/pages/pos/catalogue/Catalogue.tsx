@@ -51,6 +51,7 @@ const Products = memo(function Products({ query }: { query: string }) {
       <ProductGrid
         products={products}
         query={query}
+        complete={!query && !filter.categoryId && !filter.brandId}
         categories={categories}
         onMore={hasMore ? () => setLimit(Math.min(MOST, limit + PAGE)) : undefined}
       />

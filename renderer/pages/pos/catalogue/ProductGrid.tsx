@@ -1,9 +1,11 @@
-import { Search } from 'lucide-react';
+import { Package, Search } from 'lucide-react';
 import { type CSSProperties, type KeyboardEvent, type UIEvent, useEffect, useMemo } from 'react';
+import { Link } from 'react-router';
 
 import type { CategoryRow, ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
+import { mayOpen } from '../../../core/pages.ts';
 import type { Query } from '../../../core/queries.ts';
 import { Button, classes, EmptyState, ErrorState, moveToNeighbour } from '../../../kit/index.ts';
 import { useTill, useTillSettings } from '../tillContext.ts';
@@ -16,6 +18,8 @@ import { useTileColumns } from './useTileColumns.ts';
 type ProductGridProps = {
   products: Query<ProductListRow[]>;
   query: string;
+  /** Whether the list is that of everything for sale. */
+  complete: boolean;
   categories: readonly CategoryRow[];
   /** Called near the end of the list, while there is more to show. */
   onMore?: () => void;
@@ -39,6 +43,7 @@ const TEXTS = {
 export function ProductGrid({
   products: { data, loading, error, refresh },
   query,
+  complete,
   categories,
   onMore,
 }: ProductGridProps) {
@@ -77,6 +82,8 @@ export function ProductGrid({
       <div ref={box} className="product-scroll" onScroll={onMore && !loading ? showMore : undefined}>
         {error ? (
           <ErrorState message={error} onRetry={refresh} />
+        ) : data?.length === 0 && complete ? (
+          <NothingForSale productsWord={productsWord} />
         ) : data?.length === 0 ? (
           <EmptyState
             icon={Search}
@@ -110,6 +117,25 @@ export function ProductGrid({
         )}
       </div>
     </div>
+  );
+}
+
+function NothingForSale({ productsWord }: { productsWord: string }) {
+  const { t } = useT();
+  const mayAdd = useApp((app) => app.can('product.create')) && mayOpen('/products');
+  return (
+    <EmptyState
+      icon={Package}
+      title={t('products.page.empty_title_named', { name: productsWord })}
+      message={mayAdd && t('products.page.empty_message')}
+      action={
+        mayAdd && (
+          <Link className="button primary" to="/products?new=1">
+            {t('products.page.add_first')}
+          </Link>
+        )
+      }
+    />
   );
 }
 

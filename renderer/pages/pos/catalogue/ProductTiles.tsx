@@ -3,6 +3,7 @@ import { type CSSProperties, memo, type ReactNode, useState } from 'react';
 
 import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
+import { useApp } from '../../../core/app.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
@@ -55,12 +56,13 @@ function ProductButton({ product, blocked, tabStop, tint, className, title, chil
   );
 }
 
-function stockNote({ t }: Translator, product: ProductListRow): ReactNode {
+function stockNote(translator: Translator, product: ProductListRow): ReactNode {
+  const { t } = translator;
   const state = stockState(product);
   if (state === 'elsewhere') return null;
   const left = t('pos.catalogue.left', { qty: number(product.stock_on_hand) });
   const text = {
-    untracked: t('pos.catalogue.service'),
+    untracked: useApp.getState().saleT(translator, 'pos.catalogue.service'),
     out: t('pos.catalogue.out_of_stock'),
     low: left,
     enough: left,

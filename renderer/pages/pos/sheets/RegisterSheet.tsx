@@ -65,7 +65,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
         cashier: report.shift.cashier_name ?? '',
         when: relative(report.shift.opened_at),
       })
-    : t('pos.register.description_closed');
+    : t(mode === 'open' ? 'pos.till.closed.open_it' : 'pos.register.description_closed');
 
   const footer =
     mode === 'summary' ? (

@@ -1,4 +1,4 @@
-import { Plus } from 'lucide-react';
+import { Plus, Store, Warehouse } from 'lucide-react';
 import { useState } from 'react';
 
 import type { WarehouseRow } from '../../../../main/services/inventory/records.ts';
@@ -8,7 +8,7 @@ import { useT } from '../../../core/language.ts';
 import { type Query, useQuery } from '../../../core/queries.ts';
 import { useCustomColumns } from '../../../features/customFields/index.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
-import { Badge, Button, Loaded, openRow, Row, Table, TableSkeleton } from '../../../kit/index.ts';
+import { Badge, Button, List, type ListColumn, Row } from '../../../kit/index.ts';
 import { BranchDialog } from './BranchDialog.tsx';
 import { StockIssuingCard, WarehousesSwitchCard } from './StockCards.tsx';
 import { purposeOf, WarehouseDialog } from './WarehouseDialog.tsx';
@@ -29,10 +29,10 @@ export default function BranchSettings() {
 function BranchesCard({ branches }: { branches: Query<BranchRow[]> }) {
   const { t } = useT();
   const multiBranch = useApp((app) => app.moduleOn('multi_branch'));
+  const placeColumns = usePlaceColumns();
   const [edited, setEdited] = useState<{ branch?: BranchRow }>();
   return (
     <SettingsCard
-      flush
       title={t('settings.branches.title')}
       description={t('settings.branches.description')}
       footer={
@@ -45,23 +45,21 @@ function BranchesCard({ branches }: { branches: Query<BranchRow[]> }) {
         )
       }
     >
-      <Loaded query={branches} waiting={<TableSkeleton rows={2} cols={3} />}>
-        {(rows) => (
-          <Table aria-label={t('settings.branches.title')}>
-            <Headings titles={[t('settings.branches.field.phone')]} />
-            <tbody>
-              {rows.map((branch) => (
-                <tr key={branch.id} {...openRow(() => setEdited({ branch }))}>
-                  <NameCells place={branch} />
-                  <td>
-                    <bdi dir="ltr">{branch.phone || '—'}</bdi>
-                  </td>
-                </tr>
-              ))}
-            </tbody>
-          </Table>
-        )}
-      </Loaded>
+      <List
+        label={t('settings.branches.title')}
+        query={branches}
+        rows={branches.data}
+        onOpen={(branch) => setEdited({ branch })}
+        empty={{ icon: Store, title: t('settings.branches.title') }}
+        columns={[
+          ...placeColumns,
+          {
+            title: t('settings.branches.field.phone'),
+            field: 'phone',
+            cell: ({ phone }) => <bdi dir="ltr">{phone || '—'}</bdi>,
+          },
+        ]}
+      />
       {edited && <BranchDialog branch={edited.branch} onClose={() => setEdited(undefined)} />}
     </SettingsCard>
   );
@@ -72,30 +70,16 @@ function WarehousesCard({ branches }: { branches: readonly BranchRow[] }) {
   const mayList = useApp((app) => app.can('inventory.view'));
   const warehouses = useQuery('inventory.warehouses', undefined, { enabled: mayList });
   const custom = useCustomColumns('warehouses', warehouses.data);
+  const placeColumns = usePlaceColumns();
   const [edited, setEdited] = useState<{ warehouse?: WarehouseRow }>();
 
-  function row(warehouse: WarehouseRow) {
+  function purposeLabel(warehouse: WarehouseRow) {
     const purpose = purposeOf(warehouse);
-    return (
-      <tr key={warehouse.id} {...openRow(() => setEdited({ warehouse }))}>
-        <NameCells place={warehouse} />
-        <td>{warehouse.branch_name ?? '—'}</td>
-        <td>{purpose ? t(`settings.branches.warehouses.purpose.${purpose}.label`) : '—'}</td>
-        {custom.map(({ title, cell }) => (
-          <td key={title}>{cell?.(warehouse)}</td>
-        ))}
-      </tr>
-    );
+    return purpose ? t(`settings.branches.warehouses.purpose.${purpose}.label`) : '—';
   }
 
-  const titles = [
-    t('settings.branches.warehouses.field.branch'),
-    t('settings.branches.warehouses.field.purpose'),
-    ...custom.map(({ title }) => title),
-  ];
   return (
     <SettingsCard
-      flush
       title={t('settings.branches.warehouses.title')}
       description={t('settings.branches.warehouses.description')}
       footer={
@@ -105,14 +89,19 @@ function WarehousesCard({ branches }: { branches: readonly BranchRow[] }) {
       }
     >
       {mayList && (
-        <Loaded query={warehouses} waiting={<TableSkeleton rows={2} cols={4} />}>
-          {(rows) => (
-            <Table aria-label={t('settings.branches.warehouses.title')}>
-              <Headings titles={titles} />
-              <tbody>{rows.map(row)}</tbody>
-            </Table>
-          )}
-        </Loaded>
+        <List
+          label={t('settings.branches.warehouses.title')}
+          query={warehouses}
+          rows={warehouses.data}
+          onOpen={(warehouse) => setEdited({ warehouse })}
+          empty={{ icon: Warehouse, title: t('settings.branches.warehouses.title') }}
+          columns={[
+            ...placeColumns,
+            { title: t('settings.branches.warehouses.field.branch'), field: 'branch_name' },
+            { title: t('settings.branches.warehouses.field.purpose'), cell: purposeLabel, phone: 'bare' },
+            ...custom,
+          ]}
+        />
       )}
       {edited && (
         <WarehouseDialog
@@ -125,33 +114,19 @@ function WarehousesCard({ branches }: { branches: readonly BranchRow[] }) {
   );
 }
 
-/** Name and code, then these. */
-function Headings({ titles }: { titles: readonly string[] }) {
+function usePlaceColumns(): ListColumn<BranchRow | WarehouseRow>[] {
   const { t } = useT();
-  return (
-    <thead>
-      <tr>
-        {[t('settings.branches.column.name'), t('settings.branches.column.code'), ...titles].map(
-          (title, index) => (
-            <th key={index}>{title}</th>
-          ),
-        )}
-      </tr>
-    </thead>
-  );
-}
-
-function NameCells({ place }: { place: BranchRow | WarehouseRow }) {
-  const { t } = useT();
-  return (
-    <>
-      <td>
-        <Row>
-          <strong>{place.name}</strong>
-          {Boolean(place.is_default) && <Badge tone="info">{t('settings.branches.badge.default')}</Badge>}
+  return [
+    {
+      title: t('settings.branches.column.name'),
+      field: 'name',
+      cell: ({ name, is_default }) => (
+        <Row gap="xs">
+          {name}
+          {Boolean(is_default) && <Badge tone="info">{t('settings.branches.badge.default')}</Badge>}
         </Row>
-      </td>
-      <td className="muted">{place.code}</td>
-    </>
-  );
+      ),
+    },
+    { title: t('settings.branches.column.code'), field: 'code', as: 'code', phone: 'bare' },
+  ];
 }

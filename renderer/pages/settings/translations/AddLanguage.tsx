@@ -34,13 +34,14 @@ export function AddLanguage({ onAdded, onClose }: { onAdded: (code: string) => v
     >
       <TextField
         {...form.field('code')}
+        required
         autoFocus
         dir="ltr"
         maxLength={3}
         label={t('translations.language_code')}
         hint={t('translations.language_code_hint')}
       />
-      <TextField {...form.field('name')} label={t('translations.language_name')} />
+      <TextField {...form.field('name')} required label={t('translations.language_name')} />
       <SelectField
         {...form.field('dir')}
         label={t('translations.language_dir')}

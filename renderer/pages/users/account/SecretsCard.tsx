@@ -67,6 +67,7 @@ export function SecretsCard() {
       <Form form={form} canSave={ready}>
         <TextField
           {...form.field('current')}
+          required
           type="password"
           autoComplete="current-password"
           label={t('staff.account.secrets.current')}
@@ -75,12 +76,14 @@ export function SecretsCard() {
         <FormGrid>
           <SecretField
             {...form.field('secret')}
+            required
             {...masked}
             label={t(`staff.account.secrets.new_${kind}`)}
             hint={t(`staff.account.secrets.${kind}_rule`)}
           />
           <SecretField
             {...form.field('again')}
+            required
             {...masked}
             label={t('staff.account.secrets.again')}
             error={again !== '' && again !== secret && t('staff.account.secrets.mismatch')}

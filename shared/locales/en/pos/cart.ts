@@ -7,6 +7,7 @@ export const posCart = {
   'pos.catalogue.out_of_stock': 'Out of stock',
   'pos.catalogue.left': '{qty} left',
   'pos.catalogue.service': 'Service',
+  'pos.catalogue.service__order': 'Made to order',
   'pos.catalogue.options': '{count, plural, one {# option} other {# options}}',
   'pos.catalogue.combo': 'Combo',
   'pos.catalogue.categories': 'Categories',

@@ -38,6 +38,7 @@ export const productForm = {
   'products.form.set_stock': 'Set stock',
   'products.form.track_batches': 'Comes in batches',
   'products.form.track_expiry': 'Has an expiry date',
+  'products.form.track_expiry_hint': 'Once saved, open the product’s batches to enter the date.',
   'products.form.track_serials': 'Each piece has a serial number',
   'products.form.sku': 'Code (SKU)',
   'products.form.sku_hint': 'Leave empty to create one automatically.',

@@ -1,0 +1,9 @@
+/** Conditions on `products p` for what its record lacks, or has wrong, so that the business's figures are off. */
+export const PRODUCT_GAPS = {
+  price_below_cost: 'p.selling_price > 0 AND p.selling_price < p.cost_price',
+  no_cost_price: `p.product_type <> 'service' AND p.cost_price <= 0`,
+  missing_barcode: `p.track_stock = 1 AND p.product_type <> 'service' AND TRIM(IFNULL(p.barcode, '')) = ''
+    AND p.id NOT IN (SELECT product_id FROM product_barcodes)`,
+} as const;
+
+export type ProductGap = keyof typeof PRODUCT_GAPS;
