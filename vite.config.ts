@@ -52,7 +52,7 @@ function fetchProgramEarly(): Plugin {
 export default defineConfig({
   root: at('renderer'),
   base: './',
-  plugins: [react(), textsAsJson(), noteFirstFiles(), fetchProgramEarly()],
+  plugins: [react(), textsAsJson({ withoutKeys: true }), noteFirstFiles(), fetchProgramEarly()],
   build: {
     outDir: at('dist/renderer'),
     emptyOutDir: true,

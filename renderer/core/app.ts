@@ -6,7 +6,7 @@ import type { ModuleKey } from '../../shared/business/modules.ts';
 import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
 import { loadLanguage } from '../../shared/i18n/catalogues.ts';
 import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
-import { offerTestLanguages } from '../../shared/i18n/languages.ts';
+import { offerTestLanguages, primaryTag } from '../../shared/i18n/languages.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import { wordKey } from '../../shared/i18n/wordKey.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
@@ -23,6 +23,7 @@ import { applyLanguage, refreshOverrides, uiLanguageFor } from './language.ts';
 import { forgetUserNames } from './people.tsx';
 import { savePreference } from './preferences.ts';
 import { errorCode, errorMessage, isPosError } from './refusals.ts';
+import { rememberStartLanguage } from './startLanguage.ts';
 
 /** The bootstrap payload, plus state that only this window has. */
 type AppData = Partial<BootstrapPayload> & {
@@ -70,6 +71,7 @@ export const useApp = create<AppState>()((set, get) => ({
     const { session } = payload;
     if (session?.username) rememberUsername(session.username);
     applyLanguage(settings, session);
+    rememberStartLanguage(primaryTag(uiLanguageFor(settings)));
     applyLook(settings, payload.profile, payload.organization);
     const samePerson = session && session.id === held.session?.id;
     if (appKind() !== 'desktop') noteHostVersion(payload.version);

@@ -1,13 +1,17 @@
 import type { CatalogueLoader } from '../i18n/catalogues.ts';
 import type { Texts } from './texts.ts';
 
-export function shippedCatalogue(language: string, texts: Texts): Awaited<ReturnType<CatalogueLoader>> {
-  return { messages: new Map(Object.entries(texts)), meta: { language, machine_translated: true } };
+/** The windows' bundle has the texts as a map already. */
+type LoadedTexts = Texts | Map<string, string>;
+
+export function shippedCatalogue(language: string, texts: LoadedTexts): Awaited<ReturnType<CatalogueLoader>> {
+  const messages = texts instanceof Map ? texts : new Map(Object.entries(texts));
+  return { messages, meta: { language, machine_translated: true } };
 }
 
 function machineTranslated(
   language: string,
-  load: () => Promise<{ texts: Texts }>,
+  load: () => Promise<{ texts: LoadedTexts }>,
 ): [string, CatalogueLoader] {
   return [language, async () => shippedCatalogue(language, (await load()).texts)];
 }
