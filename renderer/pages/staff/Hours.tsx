@@ -36,7 +36,8 @@ export function Hours(period: StaffPeriod) {
           { title: t('staff.staff.tab.hours'), field: 'hours', as: 'number', strong: true },
         ]}
       />
-      {entries.length > 0 && (
+      {/* After the totals, which would otherwise push it away from under the pointer. */}
+      {totals.data && entries.length > 0 && (
         <List
           label={t('staff.staff.hours.entries')}
           rows={entries}

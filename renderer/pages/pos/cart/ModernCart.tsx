@@ -125,11 +125,6 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
     note && t('pos.layouts.line.note', { note }),
   );
 
-  function typeQuantity() {
-    selectLine(till, key);
-    openSheet(till, { kind: 'qty' });
-  }
-
   return (
     <li className="cart-line modern" data-selected={selected || undefined}>
       <div className="cart-line-main">
@@ -144,24 +139,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
           <strong>{name}</strong>
           {details && <small>{details}</small>}
         </button>
-        {line.source ? (
-          <span className="cart-quantity num" title={t('pos.work.line_locked')}>
-            {number(quantity)}
-          </span>
-        ) : (
-          <QuantityStepper
-            name={name}
-            value={quantity}
-            labels={{
-              fewer: t('pos.layouts.stepper.fewer', { name }),
-              more: t('pos.layouts.stepper.more', { name }),
-              type: t('pos.layouts.stepper.type', { name }),
-            }}
-            noMoreBecause={serials?.length ? t('pos.layouts.stepper.serial_hint') : undefined}
-            onChange={(wanted) => setLineQuantity(till, key, wanted)}
-            onType={typeQuantity}
-          />
-        )}
+        <LineQuantity line={line} name={name} />
         <span className="cart-amount num">{money(total)}</span>
       </div>
       {selected && (
@@ -170,6 +148,37 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
         </div>
       )}
     </li>
+  );
+});
+
+/** Apart from the line, which is drawn again whenever it is selected or no longer is. */
+const LineQuantity = memo(function LineQuantity({ line, name }: { line: SaleLine; name: string }) {
+  const { t } = useT();
+  const till = useTill();
+  const { key, quantity, serials, source } = line;
+  if (source) {
+    return (
+      <span className="cart-quantity num" title={t('pos.work.line_locked')}>
+        {number(quantity)}
+      </span>
+    );
+  }
+  return (
+    <QuantityStepper
+      name={name}
+      value={quantity}
+      labels={{
+        fewer: t('pos.layouts.stepper.fewer', { name }),
+        more: t('pos.layouts.stepper.more', { name }),
+        type: t('pos.layouts.stepper.type', { name }),
+      }}
+      noMoreBecause={serials?.length ? t('pos.layouts.stepper.serial_hint') : undefined}
+      onChange={(wanted) => setLineQuantity(till, key, wanted)}
+      onType={() => {
+        selectLine(till, key);
+        openSheet(till, { kind: 'qty' });
+      }}
+    />
   );
 });
 
