@@ -1,6 +1,7 @@
 /** Turns a finished HTML document into marks on paper. Nothing here throws: a failure is an answer. */
 
 import { english } from '../../../shared/i18n/english.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { clampCopies } from '../../../shared/printing/jobTypes.ts';
 import { dpiOfHtml, labelPageOfHtml, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { placeOnRoll } from '../../../shared/printing/rollPlacement.ts';
@@ -35,7 +36,7 @@ export type PrintBackend = Pick<
 >;
 
 export function createPrintBackend(
-  shell: Pick<Shell, 'offscreen' | 'openWindow'>,
+  shell: Pick<Shell, 'offscreen' | 'openWindow' | 'translator'>,
   log: PlatformLog,
 ): PrintBackend {
   const { offscreen } = shell;
@@ -52,10 +53,11 @@ export function createPrintBackend(
   }
 
   function printHtml(request: HostPrintRequest): Promise<PrintOutcome> {
-    const { html, profile, title } = request;
+    const { html, profile } = request;
+    const title = request.title && sayAgain(shell.translator(), request.title);
     if (profile?.connection === 'preview') {
       return attempt('Print failed', async () => {
-        await showPreview(profile.name, html, title || 'Print preview');
+        await showPreview(profile.name, html, title || shell.translator().t('shell.native.print_preview'));
         return { ok: true, message: 'Preview opened' };
       });
     }

@@ -2,7 +2,8 @@ import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
-import { type DialogResult, showDialogPage } from './dialogPage.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import { type DialogPage, type DialogResult, showDialogPage } from './dialogPage.ts';
 import { findNativeDialogs } from './nativeDialogs.ts';
 import type { ShellWindow } from './window.ts';
 
@@ -39,6 +40,7 @@ export interface Dialogs {
 export function createDialogs(
   openWindow: (title: string, size: { width: number; height: number }) => Promise<ShellWindow>,
   alwaysOwn: boolean,
+  translator: () => Translator,
 ): Dialogs {
   const native = alwaysOwn ? undefined : findNativeDialogs();
 
@@ -61,14 +63,14 @@ export function createDialogs(
   }
 
   const browseInWindow = (browsing: Browsing) =>
-    inWindow(browsing.title, null, 600, (window) => browse(window, browsing));
+    inWindow(browsing.title, null, 600, (window) => browse(window, browsing, translator()));
 
   return {
     async ask(question) {
       const pressed = question.checkbox === undefined ? await native?.ask(question) : undefined;
       if (pressed !== undefined) return { button: pressed, checked: false };
       const unanswered = { button: question.cancelButton, checked: false };
-      return inWindow(question.title, unanswered, 380, (window) => askIn(window, question));
+      return inWindow(question.title, unanswered, 380, (window) => askIn(window, question, translator()));
     },
     async chooseFile(title, filter, folder) {
       const chosen = await native?.chooseFile(title, filter, folder);
@@ -89,11 +91,13 @@ export function createDialogs(
 export async function askIn(
   window: ShellWindow,
   question: Question,
+  language?: DialogPage['language'],
 ): Promise<{ button: number; checked: boolean }> {
   const { buttons, cancelButton } = question;
   const unanswered = { button: cancelButton, checked: false };
   try {
-    const { button, checked } = await showDialogPage(window, { ...question, heading: question.message });
+    const page = { ...question, heading: question.message, language };
+    const { button, checked } = await showDialogPage(window, page);
     return buttons[button] === undefined ? unanswered : { button, checked };
   } catch (failure) {
     if (window.closed) return unanswered;
@@ -110,7 +114,12 @@ interface Browsing {
 }
 
 /** Walks through the folders with the person until a path is chosen. */
-async function browse(window: ShellWindow, browsing: Browsing): Promise<string | null> {
+async function browse(
+  window: ShellWindow,
+  browsing: Browsing,
+  translator: Translator,
+): Promise<string | null> {
+  const { t } = translator;
   const { title, filter, saveAs } = browsing;
   const forFile = filter !== undefined && saveAs === undefined;
   let folder = browsing.folder ?? (await startFolder());
@@ -119,14 +128,24 @@ async function browse(window: ShellWindow, browsing: Browsing): Promise<string |
   for (;;) {
     const result: DialogResult = await showDialogPage(window, {
       kind: 'question',
+      language: translator,
       heading: title,
       detail: problem || folder,
       field: {
-        label: forFile ? 'File' : saveAs === undefined ? 'Folder' : 'Name',
+        label: t(
+          forFile
+            ? 'shell.files.file'
+            : saveAs === undefined
+              ? 'shell.files.folder'
+              : 'shell.files.file_name',
+        ),
         value: name ?? (forFile ? '' : folder),
       },
       entries: await listFolder(folder, filter, saveAs !== undefined),
-      buttons: ['Cancel', saveAs === undefined ? 'Choose' : 'Save'],
+      buttons: [
+        t('common.actions.cancel'),
+        t(saveAs === undefined ? 'shell.files.choose' : 'common.actions.save'),
+      ],
       defaultButton: 1,
       cancelButton: 0,
     });
@@ -138,19 +157,21 @@ async function browse(window: ShellWindow, browsing: Browsing): Promise<string |
       folder = path;
       if (saveAs === undefined) name = undefined;
     } else if (saveAs !== undefined) {
-      if (!found || (await mayReplace(window, path))) return path;
+      if (!found || (await mayReplace(window, path, translator))) return path;
       name = basename(path);
       folder = dirname(path);
     } else if (found && found.isDirectory() !== forFile) return path;
-    else problem = `There is no such ${forFile ? 'file' : 'folder'}: ${path}`;
+    else problem = t(forFile ? 'shell.files.no_file' : 'shell.files.no_folder', { path });
   }
 }
 
-async function mayReplace(window: ShellWindow, path: string): Promise<boolean> {
+async function mayReplace(window: ShellWindow, path: string, translator: Translator): Promise<boolean> {
+  const { t } = translator;
   const { button } = await showDialogPage(window, {
     kind: 'warning',
-    heading: `“${basename(path)}” is already there. Replace it?`,
-    buttons: ['Cancel', 'Replace'],
+    language: translator,
+    heading: t('shell.files.replace', { name: basename(path) }),
+    buttons: [t('common.actions.cancel'), t('shell.files.replace_button')],
     defaultButton: 0,
     cancelButton: 0,
   });
