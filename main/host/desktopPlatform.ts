@@ -42,6 +42,7 @@ export function createDesktopPlatform(options: DesktopPlatformOptions): Platform
     async confirm({ title, message, detail, confirmLabel }) {
       const { button } = await shell.ask({
         kind: 'warning',
+        language: shell.translator(),
         title: inWords(title),
         message: inWords(message),
         detail: detail && inWords(detail),

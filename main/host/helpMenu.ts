@@ -11,6 +11,7 @@ export function createHelpMenu(
   reports: ReportDialogs,
 ): Record<HelpEntry, () => Promise<unknown>> {
   const closeOnly = () => ({
+    language: translator(),
     buttons: [translator().t('common.actions.close')],
     defaultButton: 0,
     cancelButton: 0,

@@ -52,12 +52,18 @@ export function createPrintBackend(
     }
   }
 
+  /** Asked for once it is needed: a network printer shows no title. */
+  const titleOf = ({ title }: HostPrintRequest) => title && sayAgain(shell.translator(), title);
+
   function printHtml(request: HostPrintRequest): Promise<PrintOutcome> {
     const { html, profile } = request;
-    const title = request.title && sayAgain(shell.translator(), request.title);
     if (profile?.connection === 'preview') {
       return attempt('Print failed', async () => {
-        await showPreview(profile.name, html, title || shell.translator().t('shell.native.print_preview'));
+        await showPreview(
+          profile.name,
+          html,
+          titleOf(request) || shell.translator().t('shell.native.print_preview'),
+        );
         return { ok: true, message: 'Preview opened' };
       });
     }
@@ -67,7 +73,12 @@ export function createPrintBackend(
     if (profile?.connection === 'network') return printOnNetwork(html, profile, copies, dpi);
     return attempt('Print failed', async () => {
       const pdf = await renderPdf(offscreen, profile ? placeOnRoll(html, profile) : html);
-      const order = { ...pdf, dpi, printer: profile?.address || null, title: title || 'Zorvaline' };
+      const order = {
+        ...pdf,
+        dpi,
+        printer: profile?.address || null,
+        title: titleOf(request) || 'Zorvaline',
+      };
       // Each copy is a job of its own: many roll drivers ignore a count, or cut only after the last.
       for (let copy = 0; copy < copies; copy++) await spooler.printPdf(order);
       return SENT;

@@ -133,7 +133,7 @@ export const DIALOG_DOCUMENT = `<!doctype html><html lang="en"><meta charset="ut
 --line:light-dark(#d5d9df,#343a44);--accent:light-dark(#0f7a3d,#94ffb4);--on-accent:light-dark(#fff,#11141a)}
 *{box-sizing:border-box}
 body{margin:0;background:var(--ground);color:var(--ink);font:15px/1.5 system-ui,sans-serif,${FALLBACK_FONTS}}
-h1,p,button,label,input{unicode-bidi:plaintext}
+.field,.entries button{unicode-bidi:plaintext}
 main{display:flex;flex-direction:column;gap:14px;min-height:100vh;padding:26px 28px 22px}
 main:has(.entries){height:100vh}
 h1{margin:0;font-size:18px;line-height:1.35;text-wrap:pretty}

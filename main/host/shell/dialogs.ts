@@ -17,6 +17,8 @@ export interface Question {
   defaultButton: number;
   cancelButton: number;
   checkbox?: string;
+  /** What it is asked in; English when left out. */
+  language?: DialogPage['language'];
 }
 
 export interface FileFilter {
@@ -70,7 +72,7 @@ export function createDialogs(
       const pressed = question.checkbox === undefined ? await native?.ask(question) : undefined;
       if (pressed !== undefined) return { button: pressed, checked: false };
       const unanswered = { button: question.cancelButton, checked: false };
-      return inWindow(question.title, unanswered, 380, (window) => askIn(window, question, translator()));
+      return inWindow(question.title, unanswered, 380, (window) => askIn(window, question));
     },
     async chooseFile(title, filter, folder) {
       const chosen = await native?.chooseFile(title, filter, folder);
@@ -91,13 +93,11 @@ export function createDialogs(
 export async function askIn(
   window: ShellWindow,
   question: Question,
-  language?: DialogPage['language'],
 ): Promise<{ button: number; checked: boolean }> {
   const { buttons, cancelButton } = question;
   const unanswered = { button: cancelButton, checked: false };
   try {
-    const page = { ...question, heading: question.message, language };
-    const { button, checked } = await showDialogPage(window, page);
+    const { button, checked } = await showDialogPage(window, { ...question, heading: question.message });
     return buttons[button] === undefined ? unanswered : { button, checked };
   } catch (failure) {
     if (window.closed) return unanswered;
@@ -130,7 +130,7 @@ async function browse(
       kind: 'question',
       language: translator,
       heading: title,
-      detail: problem || folder,
+      detail: problem || apart(folder),
       field: {
         label: t(
           forFile
@@ -161,9 +161,12 @@ async function browse(
       name = basename(path);
       folder = dirname(path);
     } else if (found && found.isDirectory() !== forFile) return path;
-    else problem = t(forFile ? 'shell.files.no_file' : 'shell.files.no_folder', { path });
+    else problem = t(forFile ? 'shell.files.no_file' : 'shell.files.no_folder', { path: apart(path) });
   }
 }
+
+/** A path reads from left to right among Arabic words too. */
+const apart = (path: string) => `\u2066${path}\u2069`;
 
 async function mayReplace(window: ShellWindow, path: string, translator: Translator): Promise<boolean> {
   const { t } = translator;
