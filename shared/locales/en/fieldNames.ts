@@ -8,6 +8,7 @@ export const fieldNames = {
   'common.field_name.name': 'Name',
   'common.field_name.notes': 'Notes',
   'common.field_name.password': 'Password',
+  'common.field_name.quantity': 'Quantity',
   'common.field_name.title': 'Title',
   'common.field_name.username': 'Username',
 } as const;

@@ -45,6 +45,7 @@ export const memos = {
   'finance.memo.cheque_bounced': 'Cheque {cheque} to {name} bounced',
   'finance.memo.cheque_cancelled': 'Cheque {cheque} to {name} cancelled',
   'finance.memo.cheque_cleared': 'Cheque {cheque} from {name} cleared',
+  'finance.memo.cheque_number': 'Cheque {number}',
   'finance.memo.cheque': 'Cheque {cheque} to {name}',
   'finance.memo.opening_stock': 'Opening stock',
   'finance.memo.job_cancelled': 'Job {number} cancelled',
