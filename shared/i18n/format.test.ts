@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MessageParams } from './descriptor.ts';
 import { type FormatContext, formatNodes, partsToText } from './format.ts';
+import { dateTimeFormat, listFormat } from './localeFormats.ts';
 import { compile, messageArguments, messageProblem } from './syntax.ts';
 
 const english: FormatContext = { locale: 'en', numberLocale: 'en-u-nu-latn' };
@@ -89,4 +90,13 @@ test('the parameters of a text are found in every branch', () => {
     'count',
     'points',
   ]);
+});
+
+test('Hausa names its days and months, which the browser does not know', () => {
+  const written = (options: Intl.DateTimeFormatOptions) =>
+    dateTimeFormat('ha-u-nu-latn', { timeZone: 'UTC', ...options }).format(Date.UTC(2026, 5, 5, 15, 5));
+  expect(written({ dateStyle: 'full' })).toMatch(/^Jumma’a,? 5 Yuni 2026$/);
+  expect(written({ dateStyle: 'medium', timeStyle: 'short' })).toBe('5 Yun 2026, 15:05');
+  expect(written({ weekday: 'narrow' })).toBe('J');
+  expect(listFormat('ha', 'conjunction')(['gero', 'dawa', 'wake'])).toBe('gero, dawa da wake');
 });
