@@ -26,26 +26,53 @@ const HAUSA_NAMES: Readonly<Record<string, string>> = {
   pm: 'YM',
 };
 
-/** How many letters of a name each style shows; the others show all. */
+/** How many letters of a Hausa name each style shows; the others show all. */
 const LETTERS: Readonly<Record<string, number>> = { medium: 3, short: 3, narrow: 1 };
 
-/** British dates with Hausa names: both languages write the day first and count the hours to 24. */
-class HausaDateFormat extends Intl.DateTimeFormat {
-  readonly #letters: Readonly<Record<string, number | undefined>>;
+/** For Swahili the locale data has the initials of the English days. */
+const SWAHILI_DAYS: Readonly<Record<string, string>> = {
+  Jumapili: 'Jpl',
+  Jumatatu: 'Jtt',
+  Jumanne: 'Jnn',
+  Jumatano: 'Jtn',
+  Alhamisi: 'Alh',
+  Ijumaa: 'Iju',
+  Jumamosi: 'Jmo',
+};
 
-  constructor({ month, weekday, ...options }: Intl.DateTimeFormatOptions) {
-    // A narrow English name does not tell June from July.
+/** The name to write in place of the locale's own; undefined where that stays. */
+type Rename = (name: string, style: string) => string | undefined;
+
+const RENAMED: Readonly<Record<string, { writtenAs: string; rename: Rename }>> = {
+  // Both languages write the day first and count the hours to 24.
+  ha: {
+    writtenAs: 'en-GB',
+    rename: (name, style) => HAUSA_NAMES[name.slice(0, 3)]?.slice(0, LETTERS[style]),
+  },
+  sw: { writtenAs: 'sw', rename: (name, style) => (style === 'narrow' ? SWAHILI_DAYS[name] : undefined) },
+};
+
+class RenamedDateFormat extends Intl.DateTimeFormat {
+  readonly #rename: Rename;
+  readonly #styles: Readonly<Record<string, string>>;
+
+  constructor(language: string, { month, weekday, ...options }: Intl.DateTimeFormatOptions) {
+    const { writtenAs, rename } = RENAMED[language]!;
+    // A narrow name does not tell which it stands for.
     const told = <Style>(style: Style) => (style === 'narrow' ? 'short' : style);
-    super('en-GB-u-nu-latn', { ...options, month: told(month), weekday: told(weekday) });
+    super(`${writtenAs}-u-nu-latn`, { ...options, month: told(month), weekday: told(weekday) });
+    this.#rename = rename;
     const { dateStyle = 'long' } = options;
-    this.#letters = { month: LETTERS[month ?? dateStyle], weekday: LETTERS[weekday ?? dateStyle] };
+    this.#styles = { month: month ?? dateStyle, weekday: weekday ?? dateStyle };
   }
 
   override formatToParts(date?: Date | number): Intl.DateTimeFormatPart[] {
-    return super.formatToParts(date).map((part) => {
-      const name = HAUSA_NAMES[part.value.slice(0, 3)];
-      return name ? { ...part, value: name.slice(0, this.#letters[part.type]) } : part;
-    });
+    return super
+      .formatToParts(date)
+      .map((part) => ({
+        ...part,
+        value: this.#rename(part.value, this.#styles[part.type] ?? '') ?? part.value,
+      }));
   }
 
   override format(date?: Date | number): string {
@@ -55,20 +82,24 @@ class HausaDateFormat extends Intl.DateTimeFormat {
   }
 }
 
-const isHausa = (locale = '') => /^ha\b/i.test(locale);
+const languageOf = (locale = '') => locale.toLowerCase().split('-')[0]!;
 
 /** Use it for `new Intl.DateTimeFormat` wherever people read the names of days or months. */
 export function dateTimeFormat(
   locale: string | undefined,
   options: Intl.DateTimeFormatOptions,
 ): Intl.DateTimeFormat {
-  return isHausa(locale) ? new HausaDateFormat(options) : new Intl.DateTimeFormat(locale, options);
+  const language = languageOf(locale);
+  return language in RENAMED
+    ? new RenamedDateFormat(language, options)
+    : new Intl.DateTimeFormat(locale, options);
 }
 
 /** The items in a sentence: "a, b and c". */
 export function listFormat(locale: string, type: Intl.ListFormatType): (items: readonly string[]) => string {
-  const format = new Intl.ListFormat(isHausa(locale) ? 'en-GB' : locale, { style: 'long', type });
-  if (!isHausa(locale)) return (items) => format.format(items);
+  const isHausa = languageOf(locale) === 'ha';
+  const format = new Intl.ListFormat(isHausa ? 'en-GB' : locale, { style: 'long', type });
+  if (!isHausa) return (items) => format.format(items);
   const joint = { conjunction: ' da ', disjunction: ' ko ', unit: ', ' }[type];
   return (items) =>
     format
