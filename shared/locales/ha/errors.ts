@@ -1416,7 +1416,7 @@ export const errors: Texts = {
   'errors.workforce.already_started': 'An riga an fara wannan aiki.',
   'errors.workforce.commission_between_0_100': 'Kamasho kaso ne tsakanin 0 da 100.',
   'errors.workforce.full_name_already_open_tasks_open':
-    '{full_name} na da {open, plural, one {aiki # da bai gama ba} other {ayyuka # da bai gama ba}} tuni, {limit} ne mafi yawa.',
+    '{full_name} na da {open, plural, one {aiki # da ba a gama ba} other {ayyuka # da ba a gama ba}} tuni, {limit} ne mafi yawa.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Shigar da abin da za a cire a kowane albashi.',
   'errors.workforce.open_your_shift_before_paying_out': 'Buɗe shiftinka kafin ka fitar da kuɗi.',
   'errors.workforce.open_your_shift_before_paying_wages':
@@ -1434,7 +1434,7 @@ export const errors: Texts = {
   'errors.workforce.which_stage': 'Zaɓi wane mataki.',
   'errors.hr.cannot_forget_yourself': 'Ba za ka iya cire bayananka ba.',
   'errors.hr.choose_a_working_day': 'Zaɓi aƙalla ranar aiki ɗaya.',
-  'errors.hr.date_format': 'Shigar da kwanan wata kamar YYYY-MM-DD ({field}).',
+  'errors.hr.date_format': 'Shigar da kwanan wata kamar 2026-01-31 ({field}).',
   'errors.hr.department_exists': 'Akwai sashen aiki mai suna {name} tuni.',
   'errors.hr.department_has_people':
     '{count, plural, one {Mutum # na wannan sashe har yanzu. Fara matsar da shi.} other {Mutane # na wannan sashe har yanzu. Fara matsar da su.}}',

@@ -40,7 +40,7 @@ export const finance: Texts = {
   'finance.memo.cheque_cancelled': 'An soke cek {cheque} na {name}',
   'finance.memo.cheque_cleared': 'Cek {cheque} daga {name} ya shiga',
   'finance.memo.cheque': 'Cek {cheque} zuwa {name}',
-  'finance.memo.opening_stock': 'Kayan farko',
+  'finance.memo.opening_stock': 'Yawan farko',
   'finance.memo.job_cancelled': 'An soke aiki {number}',
   'finance.memo.cut_for': 'An yanka don {number}',
   'finance.memo.batch_received': 'An karɓi batch {number}',

@@ -45,7 +45,7 @@ export const onboarding: Texts = {
   'onboarding.atelier.title': 'Gidan ɗinkinka',
   'onboarding.atelier.description':
     'Abin da gidan ke ɗinkawa ne ke tsara menu da za ka samu. Ana iya canja komai daga baya a Saituna › Gidan ɗinki.',
-  'onboarding.atelier.what_make': 'Me kuke yi?',
+  'onboarding.atelier.what_make': 'Me kake ɗinkawa?',
   'onboarding.atelier.switches_on': 'Yana kunna {features}.',
   'onboarding.atelier.measure_in': 'Auna da',
   'onboarding.atelier.inches': 'Inci',

@@ -2575,7 +2575,7 @@ export const settings: Texts = {
   'settings.fashion_reminders.timing.maintenance_due': 'Idan lokacin sabis ɗin inji ya yi',
   'settings.fashion_reminders.template.daily_digest': 'Taƙaitawar rana',
   'settings.fashion_reminders.timing.daily_digest': 'A lokacin rufewa',
-  'settings.fashion.makes_title': 'Abin da kuke yi',
+  'settings.fashion.makes_title': 'Abin da kake ɗinkawa',
   'settings.fashion.makes_description':
     'Zaɓinka na kunna ko kashe gidan ɗinki da samarwa. Idan ba a zaɓi ko ɗaya ba, duka biyun a kunne suke.',
   'settings.fashion.orders_title': 'Oda',

@@ -1437,7 +1437,7 @@ export const errors: Texts = {
   'errors.workforce.which_stage': 'Chagua hatua ipi.',
   'errors.hr.cannot_forget_yourself': 'Huwezi kuondoa rekodi yako mwenyewe.',
   'errors.hr.choose_a_working_day': 'Chagua angalau siku moja ya kazi.',
-  'errors.hr.date_format': 'Weka tarehe kama YYYY-MM-DD ({field}).',
+  'errors.hr.date_format': 'Weka tarehe kama 2026-01-31 ({field}).',
   'errors.hr.department_exists': 'Tayari kuna idara inayoitwa {name}.',
   'errors.hr.department_has_people':
     '{count, plural, one {Mtu # bado yuko kwenye idara hii. Mhamishe kwanza.} other {Watu # bado wako kwenye idara hii. Wahamishe kwanza.}}',
