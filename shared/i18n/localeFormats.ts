@@ -67,12 +67,10 @@ class RenamedDateFormat extends Intl.DateTimeFormat {
   }
 
   override formatToParts(date?: Date | number): Intl.DateTimeFormatPart[] {
-    return super
-      .formatToParts(date)
-      .map((part) => ({
-        ...part,
-        value: this.#rename(part.value, this.#styles[part.type] ?? '') ?? part.value,
-      }));
+    return super.formatToParts(date).map((part) => ({
+      ...part,
+      value: this.#rename(part.value, this.#styles[part.type] ?? '') ?? part.value,
+    }));
   }
 
   override format(date?: Date | number): string {
