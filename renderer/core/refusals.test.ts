@@ -14,8 +14,8 @@ test('a refused field is called by its label, and by no raw name in another lang
   expect(errorMessage(refusal('lines sort_order'))).toBe('Sort order is not valid');
   await loadLanguage('fr');
   applyLanguage({ language: 'fr', timezone: '' });
-  const { t } = currentT();
-  expect(errorMessage(refusal('supplier_id'))).toContain(t('reports.column.supplier'));
+  const { t, tk } = currentT();
+  expect(errorMessage(refusal('supplier_id'))).toContain(tk('reports.column.supplier'));
   expect(errorMessage(refusal('lines sort_order'))).toBe(t('errors.validation.invalid'));
   applyLanguage();
 });
