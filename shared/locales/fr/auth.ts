@@ -18,6 +18,7 @@ export const auth: Texts = {
   'auth.login.code': 'Code de votre application d’authentification',
   'auth.login.code_hint': 'Six chiffres. Un nouveau s’affiche toutes les trente secondes.',
   'auth.login.forgot': 'PIN ou mot de passe oublié ?',
+  'auth.login.fingerprint_reason': 'se connecter à Zorvaline en tant que {name}',
   'auth.login.clock': 'Pointer l’arrivée ou le départ',
   'auth.login.forgot_staff':
     'Demandez-en un nouveau à un responsable ou au propriétaire : Personnel › Utilisateurs et rôles, votre nom, puis Mot de passe ou PIN.',

@@ -238,6 +238,11 @@ export const errors: Texts = {
   'errors.translations.builtin_language': '{name} est fourni avec Zorvaline et ne peut pas être retiré.',
   'errors.unavailable.backups_in_own_folder':
     'Votre entreprise garde ses sauvegardes uniquement dans son propre dossier.',
+  'errors.unavailable.not_available': 'Non disponible',
+  'errors.unavailable.reveal_file':
+    'Le fichier arrive dans les téléchargements de votre navigateur, où vous pouvez l’ouvrir.',
+  'errors.unavailable.outside_storage':
+    'Cet emplacement est hors de l’espace de stockage de cette entreprise.',
   'errors.unavailable.backups_not_included':
     'Les sauvegardes en ligne ne sont pas comprises pour cette entreprise.',
   'errors.unavailable.backups_not_now':
@@ -420,6 +425,37 @@ export const errors: Texts = {
     'Vous n’avez pas l’autorisation de voir les champs personnalisés.',
   'errors.custom_fields.you_do_not_permission_see_mod':
     'Vous n’avez pas l’autorisation de voir ces champs personnalisés : {mod_label}.',
+  'errors.answer.one_option': 'Choisissez une des options',
+  'errors.answer.yes_or_no': 'Choisissez oui ou non',
+  'errors.answer.unknown_kind': 'Ce champ ne peut pas être rempli',
+  'errors.answer.text': 'Saisissez du texte',
+  'errors.answer.email': 'Saisissez une adresse e-mail, comme nom@exemple.com',
+  'errors.answer.phone': 'Saisissez un numéro de téléphone : chiffres, espaces, + et parenthèses',
+  'errors.answer.web_address': 'Saisissez une adresse web, comme https://exemple.com',
+  'errors.answer.number': 'Saisissez un nombre',
+  'errors.answer.whole_number': 'Saisissez un nombre entier',
+  'errors.answer.amount': 'Saisissez un montant',
+  'errors.answer.too_large': 'Ce nombre est trop grand',
+  'errors.answer.date': 'Saisissez une date',
+  'errors.answer.time': 'Saisissez une heure, comme 14:30',
+  'errors.answer.date_and_time': 'Saisissez une date et une heure',
+  'errors.answer.options': 'Choisissez parmi les options',
+  'errors.answer.file': 'Choisissez un fichier',
+  'errors.answer.format': 'Ce n’est pas au format attendu',
+  'errors.answer.too_short': 'Saisissez au moins {count, plural, one {# caractère} other {# caractères}}',
+  'errors.answer.too_long': 'Saisissez au plus {count, plural, one {# caractère} other {# caractères}}',
+  'errors.answer.decimals': 'Saisissez au plus {count, plural, one {# décimale} other {# décimales}}',
+  'errors.answer.least': 'Au minimum {limit}',
+  'errors.answer.most': 'Au maximum {limit}',
+  'errors.answer.choose_least': 'Choisissez-en au moins {limit}',
+  'errors.answer.choose_most': 'Choisissez-en au plus {limit}',
+  'errors.answer.file_type': 'Choisissez un fichier {types}',
+  'errors.answer.file_size': 'Le fichier dépasse {size}',
+  'errors.answer.required': 'Ce champ est obligatoire',
+  'errors.answer.must_tick': 'Cette case doit être cochée',
+  'errors.custom_fields.fill_in': 'Remplissez ceci avant d’enregistrer : {fields}',
+  'errors.custom_fields.answer_refused': '{field} : {answer_problem}',
+  'errors.custom_fields.answer_refused_and_more': '{field} : {answer_problem} (et encore {count})',
   'errors.import.price_rule_twice':
     'Utilisez une seule colonne parmi markup, margin, markup_amount et margin_amount, pas {columns}.',
   'errors.import.unknown_location':
@@ -895,6 +931,8 @@ export const errors: Texts = {
   'errors.print_problem.paper_too_narrow': 'Le papier de {printer} est trop étroit pour cette impression',
   'errors.print_problem.no_default_printer': 'Cet ordinateur n’a pas d’imprimante par défaut',
   'errors.print_problem.too_long': 'Le document est trop long pour un rouleau',
+  'errors.print_problem.empty': 'La page imprimée est sortie vide',
+  'errors.print_problem.no_labels': 'Il n’y avait aucune étiquette à imprimer',
   'errors.print_problem.sent': 'Envoyé à l’imprimante',
   'errors.print_problem.not_for_labels':
     '{printer} est configurée pour un autre type d’impression ({kind}). Pour y imprimer des étiquettes, faites-en une imprimante d’étiquettes dans Paramètres › Imprimantes.',
@@ -906,8 +944,11 @@ export const errors: Texts = {
     '{printer} n’est pas une imprimante de reçus : elle n’a donc pas de tiroir-caisse.',
   'errors.print_problem.no_receipt_printer':
     'Il n’y a aucune imprimante de reçus à tester. Ajoutez-en d’abord une.',
+  'errors.print_problem.system_printer': 'Système : {printer}',
+  'errors.print_problem.none_assigned': 'Aucune imprimante affectée',
   'errors.print_problem.printer_gone': 'L’imprimante prévue pour cette impression n’existe plus.',
   'errors.print_problem.switched_off': '{printer} est désactivée dans son profil d’imprimante.',
+  'errors.print_problem.printer_off': '{printer} est désactivée dans son profil d’imprimante',
   'errors.print_problem.no_route':
     'Aucune imprimante n’est affectée à ce type d’impression : {job}. Choisissez-en une dans Paramètres, Affectation d’impression.',
   'errors.print_problem.no_printer_for':
@@ -992,6 +1033,8 @@ export const errors: Texts = {
     'Impossible d’envoyer le message de test. Vérifiez les réglages de ce canal.',
   'errors.stored.online_copies_not_listed': 'Impossible d’obtenir la liste des copies en ligne.',
   'errors.stored.online_copy_not_sent': 'Impossible d’envoyer la copie.',
+  'errors.stored.sync_unreadable':
+    'La réponse du serveur n’a pas pu être lue. Vérifiez l’adresse du serveur.',
   'errors.stored.sync_rejected': 'Refusé par le serveur',
   'errors.stored.sync_waits_for_record': 'En attente d’un élément lié',
   'errors.stored.sync_conflict': 'Changement en conflit sur le serveur',
@@ -1008,6 +1051,7 @@ export const errors: Texts = {
   'errors.stored.import_no_quantity': 'La quantité doit être supérieure à zéro',
   'errors.stored.not_saved_here': 'Ce fichier n’a pas été enregistré d’ici.',
   'errors.stored.saved_file_gone': 'Ce fichier n’est plus là où il a été enregistré.',
+  'errors.stored.no_program': 'Aucun programme de cet ordinateur n’ouvre ce fichier.',
   'errors.stored.store_connected_over': 'Connecté par {tls}. Produits sur le site : {products}.',
   'errors.stored.store_connected': 'Connecté. Produits sur le site : {products}.',
   'errors.stored.store_other_currency':

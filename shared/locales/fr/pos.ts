@@ -704,6 +704,7 @@ export const pos: Texts = {
   'pos.header.update_label': 'La version {version} est prête',
   'pos.header.update_after_sale': 'Terminez d’abord cette vente, puis mettez à jour.',
   'pos.work_line.deposit_on': 'Acompte pour {number}',
+  'pos.work_line.order': 'Commande {number}',
   'pos.work_line.repair': 'Réparation {number}',
   'pos.work_line.bespoke': 'Commande sur mesure {number}',
   'pos.work_line.alteration': 'Retouche {number}',

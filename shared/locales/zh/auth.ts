@@ -17,6 +17,7 @@ export const auth: Texts = {
   'auth.login.code': '身份验证器应用中的验证码',
   'auth.login.code_hint': '六位数字，每三十秒更新一次。',
   'auth.login.forgot': '忘记 PIN 或密码？',
+  'auth.login.fingerprint_reason': '以{name}的身份登录 Zorvaline',
   'auth.login.clock': '上下班打卡',
   'auth.login.forgot_staff': '请经理或老板为您重设：“员工 › 用户与角色”，点您的姓名，再选密码或 PIN。',
   'auth.login.forgot_owner':

@@ -679,6 +679,7 @@ export const pos: Texts = {
   'pos.header.update_label': '{version} 版已就绪',
   'pos.header.update_after_sale': '请先完成本单，再更新。',
   'pos.work_line.deposit_on': '{number} 的定金',
+  'pos.work_line.order': '订单 {number}',
   'pos.work_line.repair': '维修 {number}',
   'pos.work_line.bespoke': '定制订单 {number}',
   'pos.work_line.alteration': '改衣 {number}',
