@@ -543,7 +543,7 @@ export const business: Texts = {
   'business.profile.spa.label': 'Spa',
   'business.profile.spa.description': 'Soins, praticiens et forfaits.',
   'business.profile.gym.label': 'Salle de sport',
-  'business.profile.gym.description': 'Adhérents, formules, l’accueil et une boutique à côté.',
+  'business.profile.gym.description': 'Adhérents, formules, accueil et une boutique à côté.',
   'business.profile.service.label': 'Entreprise de services',
   'business.profile.service.description': 'Facturation de services, avec ou sans stock.',
   'business.profile.general.label': 'Entreprise générale',

@@ -2,9 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const dashboard: Texts = {
   'dashboard.title': 'Tableau de bord',
-  'dashboard.greeting': '{part, select, morning {Bonjour} afternoon {Bon après-midi} other {Bonsoir}}',
-  'dashboard.greeting_named':
-    '{part, select, morning {Bonjour} afternoon {Bon après-midi} other {Bonsoir}}, {name}',
+  'dashboard.greeting': '{part, select, morning {Bonjour} afternoon {Bonjour} other {Bonsoir}}',
+  'dashboard.greeting_named': '{part, select, morning {Bonjour} afternoon {Bonjour} other {Bonsoir}}, {name}',
   'dashboard.period.today': 'aujourd’hui',
   'dashboard.period.yesterday': 'hier',
   'dashboard.period.last_days': '{count, plural, one {dernier jour} other {# derniers jours}}',
@@ -59,7 +58,7 @@ export const dashboard: Texts = {
   'dashboard.top.title': 'Meilleures ventes',
   'dashboard.top.title_term': 'Meilleures ventes : {term}',
   'dashboard.top.empty': 'Rien n’a été vendu sur cette période.',
-  'dashboard.top.sold': '{quantity} vendus',
+  'dashboard.top.sold': 'Vendus : {quantity}',
   'dashboard.tiles.customer_balances': 'Soldes des clients',
   'dashboard.tiles.customer_balances_term': '{term}s : soldes',
   'dashboard.tiles.owing':
@@ -127,12 +126,12 @@ export const dashboard: Texts = {
   'dashboard.level.watch': 'À surveiller',
   'dashboard.level.good': 'Bonne nouvelle',
   'dashboard.level.info': 'Pour info',
-  'dashboard.month.so_far': '{month}, jusqu’ici',
+  'dashboard.month.so_far': 'Jusqu’ici en {month}',
   'dashboard.month.pace':
     '{rate} par jour ces derniers temps · {count, plural, =0 {dernier jour du mois} one {encore # jour} other {encore # jours}}',
   'dashboard.month.taken': 'Encaissé',
   'dashboard.month.same_point': '{amount} à la même date le mois dernier',
-  'dashboard.month.heading_for': 'En route vers',
+  'dashboard.month.heading_for': 'Prévision',
   'dashboard.month.on_last_month':
     '{direction, select, up {En hausse de} other {En baisse de}} {percent} % sur le mois dernier',
   'dashboard.month.last_month': 'Le mois dernier',
@@ -170,7 +169,7 @@ export const dashboard: Texts = {
   'dashboard.customers.returning': 'Déjà venus',
   'dashboard.customers.new': 'Nouveaux',
   'dashboard.customers.lapsed': 'Perdus de vue',
-  'dashboard.customers.identified': '{percent} % des ventes avaient un nom.',
+  'dashboard.customers.identified': '{percent} % des ventes étaient au nom d’un client.',
   'dashboard.customers.spent_most': 'Ont dépensé le plus',
   'dashboard.customers.spent_visits': '{amount} · {count, plural, one {# visite} other {# visites}}',
   'dashboard.insight.no_trade.title': 'Pas encore de ventes à analyser',
@@ -198,7 +197,7 @@ export const dashboard: Texts = {
     '{amount} ont été accordés. Voyez qui fait des remises, et pourquoi.',
   'dashboard.insight.refunds_high.title': 'Les remboursements font {percent} % des ventes',
   'dashboard.insight.refunds_high.detail': 'Voyez quels articles reviennent, et qui les rembourse.',
-  'dashboard.insight.month_projection.title': '{month} est en route vers {amount}',
+  'dashboard.insight.month_projection.title': 'Prévision pour {month} : {amount}',
   'dashboard.insight.month_projection.detail':
     'C’est {percent} % {direction, select, up {de plus} other {de moins}} que les {last} du mois dernier, à {rate} par jour avec encore {count, plural, one {# jour} other {# jours}}.',
   'dashboard.insight.stockout_risk.title':
@@ -224,9 +223,9 @@ export const dashboard: Texts = {
   'dashboard.insight.lapsed.title':
     '{count, plural, one {# habitué n’est pas revenu} other {# habitués ne sont pas revenus}} depuis 60 jours',
   'dashboard.insight.lapsed.detail': 'Un message ou une offre peut les faire revenir.',
-  'dashboard.insight.loyal.title': '{percent} % de vos clients sont déjà venus avant',
+  'dashboard.insight.loyal.title': '{percent} % de vos clients étaient déjà venus',
   'dashboard.insight.loyal.detail': 'Ceux qui achètent chez vous reviennent.',
-  'dashboard.insight.anonymous.title': 'Seulement {percent} % des ventes ont un nom',
+  'dashboard.insight.anonymous.title': 'Seulement {percent} % des ventes sont au nom d’un client',
   'dashboard.insight.anonymous.detail': 'Ajoutez le client à la caisse pour savoir qui revient.',
   'dashboard.insight.owed.title': 'Les clients vous doivent {amount}',
   'dashboard.insight.owed.detail':
@@ -268,7 +267,7 @@ export const dashboard: Texts = {
   'dashboard.insight.empty_week.detail': 'Proposez à vos habitués de réserver leur prochaine visite.',
   'dashboard.insight.picks_backlog.title':
     '{count, plural, one {# liste de préparation attend} other {# listes de préparation attendent}} de partir',
-  'dashboard.insight.picks_backlog.detail': 'Videz les plus anciennes d’abord.',
+  'dashboard.insight.picks_backlog.detail': 'Traitez d’abord les plus anciennes.',
   'dashboard.insight.slow_turns.title': 'Le stock ne tourne que {turns} fois par an',
   'dashboard.insight.slow_turns.detail': '{amount} sont en rayon. Commandez moins de ce qui part lentement.',
   'dashboard.insight.one_category.title': '{name} fait {percent} % des ventes',

@@ -721,7 +721,7 @@ export const errors: Texts = {
   'errors.invoices.invoice_invoice_no_no_longer_changed': 'Le devis {invoice_no} ne peut plus être modifié.',
   'errors.invoices.quote_already_become_sale': 'Ce devis est déjà devenu une vente.',
   'errors.invoices.sale_voided_so_cannot_fulfil_quote':
-    'Cette vente a été annulée et ne peut donc pas remplir le devis.',
+    'Cette vente a été annulée : elle ne peut donc pas honorer le devis.',
   'errors.privacy.say_why_record_usually_asked_forgotten':
     'Dites pourquoi, pour mémoire. Le plus souvent : a demandé à être oublié.',
   'errors.privacy.open_debt': 'Ce client doit de l’argent sur son compte',

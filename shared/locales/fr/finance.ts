@@ -213,7 +213,7 @@ export const finance: Texts = {
   'finance.expenses.split.title': 'Répartir sur plusieurs catégories',
   'finance.expenses.split.total': 'Total payé',
   'finance.expenses.split.unit': 'Unité',
-  'finance.expenses.split.what': 'Qu’était-ce ?',
+  'finance.expenses.split.what': 'Objet',
   'finance.expenses.tabs.budgets': 'Budgets',
   'finance.expenses.tabs.requests': 'Demandes',
   'finance.expenses.tabs.spending': 'Dépenses',

@@ -64,7 +64,7 @@ export const notifications: Texts = {
   'notifications.notice.support_request': 'Demande d’assistance {number}',
   'notifications.notice.not_sent': 'Envoi au serveur impossible : {record}',
   'notifications.notice.not_sent_help':
-    'Tous les essais ont échoué. Ouvrez Paramètres, Synchronisation pour réessayer.',
+    'Tous les essais ont échoué. Ouvrez Paramètres › Synchronisation pour réessayer.',
   'notifications.notice.job_ready': 'La réparation {number} est prête à être retirée',
   'notifications.notice.laundry_to_deliver': 'Le ticket {number} est prêt à livrer',
   'notifications.notice.laundry_ready': 'Le ticket {number} est prêt à être retiré',
@@ -76,12 +76,12 @@ export const notifications: Texts = {
   'notifications.notice.kitchen': 'Cuisine',
   'notifications.notice.takeaway': 'À emporter',
   'notifications.notice.items': '{count, plural, one {# article} other {# articles}}',
-  'notifications.notice.guests': '{count, plural, one {# couvert} other {# couverts}}',
+  'notifications.notice.guests': '{count, plural, one {# convive} other {# convives}}',
   'notifications.notice.order_ahead': 'Nouvelle commande à l’avance : {name}',
   'notifications.notice.table_order': 'Nouvelle commande : {table}',
   'notifications.notice.a_qr_code': 'un code QR',
   'notifications.notice.off_menu': 'Plats qui ne sont plus à la carte : {count}',
-  'notifications.notice.qr_order_at': 'Commande par QR : {table}',
+  'notifications.notice.qr_order_at': 'Commande QR : {table}',
   'notifications.notice.new_order_at': 'Nouvelle commande : {table}',
   'notifications.notice.items_added_at':
     '{count, plural, one {# article ajouté} other {# articles ajoutés}} : {table}',

@@ -1,7 +1,7 @@
 import type { Texts } from '../texts.ts';
 
 export const printing: Texts = {
-  'printing.fashion.client_own': 'Au client : {fabric}',
+  'printing.fashion.client_own': 'Fourni par le client : {fabric}',
   'printing.fashion.to_be_chosen': 'À choisir',
   'printing.fashion.client_own_fabric': 'Tissu du client',
   'printing.fashion.order': 'Commande {order_no}',
@@ -85,7 +85,7 @@ export const printing: Texts = {
   'printing.invoice.tax': 'Taxe',
   'printing.invoice.col.item': 'Article',
   'printing.invoice.col.qty': 'Qté',
-  'printing.invoice.col.unit': 'Unité',
+  'printing.invoice.col.unit': 'Prix unitaire',
   'printing.invoice.col.discount': 'Remise',
   'printing.invoice.col.tax': 'Taxe',
   'printing.invoice.col.amount': 'Montant',
@@ -310,7 +310,7 @@ export const printing: Texts = {
   'printing.ticket.takeaway': 'À emporter',
   'printing.ticket.seat': 'Place {seat}',
   'printing.ticket.order': 'Commande {order_no}',
-  'printing.move.title': 'Déplacée {order_no}',
+  'printing.move.title': 'Commande {order_no} déplacée',
   'printing.move.moved': 'DÉPLACÉE',
   'printing.move.from_to': '{from} → {to}',
   'printing.move.counter': 'Comptoir',

@@ -346,7 +346,8 @@ export const products: Texts = {
   'products.labels.preview.size_sheet_count':
     '{width} × {height} mm, {count, plural, one {# étiquette} other {# étiquettes}} par feuille',
   'products.labels.preview.empty_title': 'Rien à afficher pour l’instant',
-  'products.labels.preview.empty_message': 'Commencez par ajouter ({product}) pour voir l’étiquette ici.',
+  'products.labels.preview.empty_message':
+    'Ajoutez un premier élément ({product}) pour voir son étiquette ici.',
   'products.labels.print_from.label': 'Commencer à l’étiquette',
   'products.labels.print_from.hint':
     'Pour une feuille entamée. Comptez en largeur, puis vers le bas, de 1 à {count}.',

@@ -76,7 +76,7 @@ export const sales: Texts = {
   'sales.cash.movement.failed': 'Impossible d’enregistrer les espèces',
   'sales.cash.past_dialog.title': 'Session n° {id} · {cashier}',
   'sales.cash.past_dialog.title_loading': 'Session',
-  'sales.cash.past_dialog.period': 'De {from} à {to} · {duration}',
+  'sales.cash.past_dialog.period': '{from} – {to} · {duration}',
   'sales.cash.past_dialog.now': 'maintenant',
   'sales.cash.past_dialog.column.method': 'Mode de paiement',
   'sales.cash.past_dialog.column.sales': 'Ventes',

@@ -67,7 +67,7 @@ export const business: Texts = {
   'business.module.inventory.label': '库存',
   'business.module.inventory.hint': '库存数量、出入库、盘点和调拨。',
   'business.module.suppliers.label': '供应商',
-  'business.module.suppliers.hint': '供应商资料和余额。',
+  'business.module.suppliers.hint': '供应商资料和应付款。',
   'business.module.purchasing.label': '采购',
   'business.module.purchasing.hint': '采购单、收货和采购退货。',
   'business.module.accounting.label': '会计',

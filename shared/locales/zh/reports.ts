@@ -488,7 +488,7 @@ export const reports: Texts = {
   'reports.purchase_lines.keywords': '涨价，进价记录',
   'reports.purchase_sale.title': '进销对比',
   'reports.purchase_sale.description': '每种商品的收货数量和售出数量',
-  'reports.supplier_balances.title': '供应商余额',
+  'reports.supplier_balances.title': '供应商应付款',
   'reports.supplier_balances.description': '欠各供应商的金额',
   'reports.supplier_balances.keywords': '债权人，应付',
   'reports.payables.title': '未付清的采购',

@@ -173,7 +173,7 @@ export const shell: Texts = {
   'shell.files.purchases': '导出采购记录',
   'shell.files.report': '导出报表',
   'shell.files.sale_lines': '导出销售明细',
-  'shell.files.sales': '导出销售记录',
+  'shell.files.sales': '导出销售',
   'shell.files.segment': '导出客群',
   'shell.files.stock_history': '导出库存记录',
   'shell.files.suppliers': '导出供应商',
