@@ -231,7 +231,7 @@ export const purchasing: Texts = {
   'purchasing.requisitions.col.requested_by': 'Demandé par',
   'purchasing.requisitions.col.unit': 'Unité',
   'purchasing.requisitions.col.what_for': 'Pour quoi',
-  'purchasing.requisitions.col.what_is_it': 'Qu’est-ce que c’est',
+  'purchasing.requisitions.col.what_is_it': 'Objet',
   'purchasing.requisitions.edit': 'Modifier la demande',
   'purchasing.requisitions.empty_message':
     'Une demande de dépense : quelqu’un demande à dépenser et quelqu’un d’autre dit oui, avant que l’argent sorte.',

@@ -332,7 +332,7 @@ export const printing: Texts = {
   'printing.job.promised': '约定时间',
   'printing.job.technician': '维修师傅',
   'printing.job.reported_fault': '报修故障',
-  'printing.job.accessories': '随附配件',
+  'printing.job.accessories': '随附物品',
   'printing.job.diagnosis': '检测结果',
   'printing.job.parts': '配件',
   'printing.job.labour': '人工费',

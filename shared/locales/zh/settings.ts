@@ -2248,7 +2248,7 @@ export const settings: Texts = {
   'settings.online_store.editor.title_new': '连接 WooCommerce 网店',
   'settings.online_store.editor.title_named': '{name}的设置',
   'settings.online_store.editor.description':
-    '在 WooCommerce 的 Settings > Advanced > REST API 中创建具有读写权限的密钥。',
+    '在 WooCommerce 的“设置 > 高级 > REST API”中创建具有读写权限的密钥。',
   'settings.online_store.editor.disconnect': '断开连接',
   'settings.online_store.editor.website': '网站',
   'settings.online_store.editor.name': '名称',

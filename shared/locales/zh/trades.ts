@@ -250,7 +250,7 @@ export const trades: Texts = {
   'trades.repair.brand': '品牌',
   'trades.repair.model': '型号',
   'trades.repair.serial_number': '序列号',
-  'trades.repair.accessories_received': '随附配件',
+  'trades.repair.accessories_received': '随附物品',
   'trades.repair.accessories_hint': '一起留下的东西：充电器、保护套、钥匙。',
   'trades.repair.reported_fault': '报修故障',
   'trades.repair.fault_placeholder': '按顾客的描述',
