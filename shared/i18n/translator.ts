@@ -19,7 +19,7 @@ export type TranslatorOptions = {
   /** None for the computer's own zone. */
   timeZone?: string;
   overrides?: OverrideMap;
-  /** For a screen: English that stands in for a missing text keeps its own direction among right-to-left ones. */
+  /** For a screen: names, amounts and English that stands in keep their direction among right-to-left texts. */
   isolates?: boolean;
   onMissing?: (key: string, lang: string) => void;
 };
@@ -56,7 +56,8 @@ export function createTranslator(options: TranslatorOptions): Translator {
   const isEnglish = tag === 'en';
   const locale = safeLocale(info.intl);
   const numberLocale = options.digits === 'native' ? locale : safeLocale(`${locale}-u-nu-latn`);
-  const context: FormatContext = { locale, numberLocale, timeZone: options.timeZone };
+  const standsOut = options.isolates && info.dir === 'rtl';
+  const context: FormatContext = { locale, numberLocale, timeZone: options.timeZone, isolates: standsOut };
 
   const wordingOf = (code: string) => (Object.hasOwn(overrides, code) ? overrides[code] : undefined);
   const own = wordingOf(lang) ?? wordingOf(tag);
@@ -80,8 +81,6 @@ export function createTranslator(options: TranslatorOptions): Translator {
     if (origin === 'missing') onMissing?.(key, lang);
     return formatNodes(compile(origin === 'missing' ? (fallback ?? text) : text), params, context);
   }
-
-  const standsOut = options.isolates && info.dir === 'rtl';
 
   function tk(key: string, params?: MessageParams, fallback?: string): string {
     const text = partsToText(parts(key, params, fallback));

@@ -614,7 +614,7 @@ export const business: Texts = {
   'business.status.partially_paid': 'مدفوع جزئيًا',
   'business.status.partially_received': 'مستلم جزئيًا',
   'business.status.partially_refunded': 'رُدّ جزء منه',
-  'business.status.pending': 'معلّق',
+  'business.status.pending': 'قيد الانتظار',
   'business.status.pending_approval': 'بانتظار الموافقة',
   'business.status.queued': 'في قائمة الانتظار',
   'business.status.reserved': 'محجوز',

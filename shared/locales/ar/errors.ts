@@ -29,7 +29,7 @@ export const errors: Texts = {
   'errors.validation.not_custom_field': 'هذا ليس حقلًا مخصصًا',
   'errors.validation.too_many_custom_fields': 'عدد الحقول المخصصة كبير جدًا',
   'errors.validation.use_language_code': 'استخدم رمز لغة مثل fr أو yo',
-  'errors.validation.use_hex_colour': 'استخدم رمز لون من ستة خانات، مثل #4f46e5',
+  'errors.validation.use_hex_colour': 'استخدم رمز لون من ست خانات، مثل #4f46e5',
   'errors.validation.choose_time_zone': 'اختر منطقة زمنية من القائمة',
   'errors.validation.name_every_level': 'سمِّ كل مستوى',
   'errors.validation.ten_levels_most': 'عشرة مستويات على الأكثر',
@@ -611,7 +611,7 @@ export const errors: Texts = {
   'errors.accounting.account_name_used_application_itself':
     'يستخدم البرنامج نفسه الحساب {account_name}، فلا يمكن إزالته.',
   'errors.accounting.account_name_used_entries_posted_so':
-    'في {account_name} {used, plural, zero {لا قيود} one {قيد واحد} two {قيدان} few {# قيود} many {# قيدًا} other {# قيد}} مرحّل، فلا يمكن إزالته.',
+    'رُحّل إلى {account_name} {used, plural, zero {0 قيد} one {قيد واحد} two {قيدان} few {# قيود} many {# قيدًا} other {# قيد}}، فلا يمكن إزالته.',
   'errors.accounting.account_name_where_something_being_posted':
     '{account_name} حساب ترحيل مستخدم. اختر حسابًا آخر لذلك أولًا.',
   'errors.accounting.account_needs_code': 'يحتاج الحساب إلى رمز.',

@@ -135,7 +135,7 @@ export const fashion: Texts = {
   'fashion.atelier.materials_title': 'صرف المواد أو إرجاعها',
   'fashion.atelier.material_search': 'ابحث عن مادة بالاسم أو الرمز…',
   'fashion.atelier.how_much': 'المقدار',
-  'fashion.atelier.for': 'لـ',
+  'fashion.atelier.for': 'للقطعة',
   'fashion.atelier.whole_order': 'الطلب كله',
   'fashion.atelier.returning_unused': 'إرجاع مواد غير مستخدمة',
   'fashion.atelier.returned_to_stock': 'عادت إلى المخزون',

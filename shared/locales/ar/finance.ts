@@ -9,7 +9,7 @@ export const finance: Texts = {
   'finance.memo.deposit': 'عربون {number}',
   'finance.memo.trade_deposit_refund': '{trade}: رد عربون {number}',
   'finance.memo.trade_deposit_kept': '{trade}: احتفاظ بعربون {number}',
-  'finance.memo.layby_ended': 'إلغاء الحجز بالأقساط {number}',
+  'finance.memo.layby_ended': 'إنهاء الحجز بالأقساط {number}',
   'finance.memo.layby_payment': 'دفعة الحجز بالأقساط {number}',
   'finance.memo.cancelled': 'إلغاء {number}',
   'finance.memo.customer_payment': 'دفعة من العميل {name}',

@@ -409,7 +409,7 @@ export const inventory: Texts = {
   'inventory.issues.empty.title': 'لا أذون صرف هنا',
   'inventory.issues.empty.message': 'اطلب من المخزن ما يحتاج إليه منفذ بيع أو قسم.',
   'inventory.issues.col.voucher': 'الإذن',
-  'inventory.issues.col.for': 'لـ',
+  'inventory.issues.col.for': 'الغرض',
   'inventory.issues.col.from': 'من',
   'inventory.issues.col.to': 'إلى',
   'inventory.issues.col.items': 'الأصناف',

@@ -994,7 +994,7 @@ export const reports: Texts = {
   'reports.fashion_debtors.column.total': 'المستحق',
   'reports.fashion_revenue_stream.column.amount': 'الإيراد',
   'reports.fashion_costing.column.unit_cost': 'تكلفة الواحد',
-  'reports.fashion_estimate_actual.column.name': 'لـ',
+  'reports.fashion_estimate_actual.column.name': 'للقطعة',
   'reports.fashion_estimate_actual.column.revenue': 'القيمة',
   'reports.fashion_material_usage.column.value': 'قيمة المستخدم',
   'reports.fashion_batch_yield.column.status': 'المرحلة',

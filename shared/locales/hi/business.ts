@@ -417,7 +417,7 @@ export const business: Texts = {
   'business.role.trainer.name': 'ट्रेनर',
   'business.role.trainer.description': 'क्लास चलाना और हाज़िरी लेना',
   'business.family.retail': 'दुकान',
-  'business.family.making': 'बनाना',
+  'business.family.making': 'मैन्युफैक्चरिंग',
   'business.family.warehouse': 'गोदाम और सप्लाई',
   'business.family.pharmacy': 'दवा की दुकान',
   'business.family.hospitality': 'खाना-पीना',

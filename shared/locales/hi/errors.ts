@@ -228,9 +228,9 @@ export const errors: Texts = {
   'errors.unavailable.backups_not_included': 'इस कारोबार में ऑनलाइन बैकअप शामिल नहीं हैं।',
   'errors.unavailable.backups_not_now': 'Zorvaline क्लाउड के बैकअप अभी नहीं मिल रहे।',
   'errors.unavailable.no_account': 'यह कंप्यूटर अभी किसी Zorvaline अकाउंट से जुड़ा नहीं है।',
-  'errors.unavailable.platform_no_key': 'इस वर्शन में प्लेटफॉर्म सेटिंग जांचने की चाबी नहीं है, इसलिए यह उनके बिना चलता है',
+  'errors.unavailable.platform_no_key': 'इस वर्ज़न में प्लेटफॉर्म सेटिंग जांचने की चाबी नहीं है, इसलिए यह उनके बिना चलता है',
   'errors.unavailable.platform_incomplete': 'प्लेटफॉर्म सेटिंग अधूरी हैं',
-  'errors.unavailable.platform_not_signed': 'प्लेटफॉर्म सेटिंग पर Zorvaline के हस्ताक्षर नहीं हैं',
+  'errors.unavailable.platform_not_signed': 'प्लेटफॉर्म सेटिंग पर Zorvaline के साइन नहीं हैं',
   'errors.unavailable.platform_not_settings': 'यह प्लेटफॉर्म सेटिंग की फाइल नहीं है',
   'errors.unavailable.platform_malformed': 'प्लेटफॉर्म सेटिंग का ढांचा गलत है',
   'errors.unavailable.platform_not_read': 'प्लेटफॉर्म सेटिंग पढ़ी नहीं जा सकीं',
@@ -813,7 +813,7 @@ export const errors: Texts = {
   'errors.stored.backup_not_read': 'फाइल पढ़ी नहीं जा सकी',
   'errors.stored.backup_gone': 'वह बैकअप फाइल अब नहीं है',
   'errors.stored.backup_damaged': 'बैकअप खराब है ({problem})',
-  'errors.stored.backup_valid': 'बैकअप सही है · स्कीमा वर्शन {version} · बिक्री: {sales}',
+  'errors.stored.backup_valid': 'बैकअप सही है · स्कीमा वर्ज़न {version} · बिक्री: {sales}',
   'errors.stored.offline': 'सर्वर से संपर्क नहीं हुआ। अपना इंटरनेट कनेक्शन देखें।',
   'errors.stored.timeout': 'सर्वर ने समय पर जवाब नहीं दिया',
   'errors.stored.server_returned': 'सर्वर का जवाब: {status_code}',
@@ -991,7 +991,7 @@ export const errors: Texts = {
   'errors.cloud_backup.there_nowhere_online_keep_backups':
     'ऑनलाइन बैकअप रखने की अभी कोई जगह नहीं है। पहले Zorvaline में साइन इन करें।',
   'errors.join.bad_key': 'काउंटरों का वह जुड़ाव अब नहीं चलता। फिर से जुड़ें।',
-  'errors.notices.acknowledge_first': 'यह सूचना बंद करने के लिए “मैं समझ गया” चुनें।',
+  'errors.notices.acknowledge_first': 'यह सूचना बंद करने के लिए “समझ लिया” चुनें।',
   'errors.platform.only_owner_open_copy_passphrase_recovery':
     'पासफ्रेज़ या रिकवरी चाबी से कॉपी सिर्फ मालिक खोल सकते हैं।',
   'errors.platform.use_https_address_http_only_server':

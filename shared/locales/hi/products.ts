@@ -252,7 +252,7 @@ export const products: Texts = {
   'products.bulk.products_summary': 'जुड़ेंगे {created}, बदलेंगे {updated}, वैसे ही {unchanged}, गड़बड़ी वाले {errors}।',
   'products.bulk.products_applied': 'जुड़े {created}, बदले {updated}, वैसे ही {unchanged}।',
   'products.bulk.prices_summary':
-    'बदलेंगे {changed}, वैसे ही {unchanged}, नहीं मिले {missing}, गड़बड़ी वाले {errors}, देखने लायक {warnings}।',
+    'बदलेंगे {changed}, वैसे ही {unchanged}, नहीं मिले {missing}, गड़बड़ी वाले {errors}, जांचने वाले {warnings}।',
   'products.bulk.prices_applied': 'बदले {changed}, वैसे ही {unchanged}, नहीं मिले {missing}।',
   'products.bulk.fix_errors': 'अपनी फाइल में ये लाइनें ठीक करें और फाइल फिर चुनें। सब सही होने तक कुछ सेव नहीं होता।',
   'products.bulk.ignored': 'इन कॉलम का यहाँ कोई काम नहीं: {columns}।',

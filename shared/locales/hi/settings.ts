@@ -655,14 +655,14 @@ export const settings: Texts = {
   'settings.appearance.font_name.typewriter': 'Courier · छपी रसीद जैसा',
   'settings.backup.auto_title': 'रोज़ का बैकअप',
   'settings.backup.auto_description':
-    'काम के दौरान हर दिन आपके सारे रिकॉर्ड की कॉपी बनती है। तस्वीरें और जुड़ी फ़ाइलें उसमें नहीं होतीं।',
+    'काम के दौरान हर दिन आपके सारे रिकॉर्ड की कॉपी बनती है। तस्वीरें और जुड़ी फाइलें उसमें नहीं होतीं।',
   'settings.backup.enabled': 'हर दिन बैकअप लें',
   'settings.backup.time_of_day': 'किस समय',
   'settings.backup.keep': 'कितने बैकअप रखने हैं',
   'settings.backup.folder': 'बैकअप फोल्डर',
   'settings.backup.folder_hint': 'USB ड्राइव या नेटवर्क फोल्डर में बैकअप सुरक्षित रहते हैं, चाहे यह कंप्यूटर खराब हो जाए।',
   'settings.backup.folder_on_main_till':
-    'मुख्य काउंटर का फोल्डर, जहां बैकअप बनते हैं। उसे वहीं चुनें, या उसका पूरा पाथ लिखें।',
+    'मुख्य काउंटर का फोल्डर, जहाँ बैकअप बनते हैं। उसे वहीं चुनें, या उसका पूरा पाथ लिखें।',
   'settings.backup.folder_placeholder': 'Zorvaline का अपना बैकअप फोल्डर',
   'settings.backup.choose_folder': 'फोल्डर चुनें',
   'settings.backup.back_up_now': 'अभी बैकअप लें',

@@ -96,7 +96,7 @@ export const shell: Texts = {
   'shell.notices.how.every_sign_in_until': '{date} तक हर साइन-इन पर दिखेगी।',
   'shell.notices.how.every_sign_in': 'हर साइन-इन पर दिखेगी।',
   'shell.notices.open_link': 'और जानें',
-  'shell.notices.understood': 'मैं समझ गया',
+  'shell.notices.understood': 'समझ लिया',
   'shell.notices.close': 'बंद करें',
   'shell.native.restore_online_title': 'ऑनलाइन बैकअप रीस्टोर करें',
   'shell.native.restore_replaces': 'रीस्टोर करने पर अभी का सारा डेटा बदल जाएगा।',
@@ -119,7 +119,7 @@ export const shell: Texts = {
   'shell.update.failed': 'अपडेट शुरू नहीं हुआ',
   'shell.update.after_hours': 'वर्ज़न {version} दुकान बंद होने के बाद डाउनलोड होगा',
   'shell.update.after_hours_message':
-    'दुकान का इंटरनेट धीमा न हो, इसलिए नया वर्ज़न रात 20:00 के बाद अपने आप डाउनलोड होता है। अभी डाउनलोड करें? फाइल बड़ी है।',
+    'दुकान का इंटरनेट धीमा न हो, इसलिए नया वर्ज़न रात 8 बजे के बाद अपने आप डाउनलोड होता है। अभी डाउनलोड करें? फाइल बड़ी है।',
   'shell.update.download_now': 'अभी डाउनलोड करें',
   'shell.update.downloading': 'वर्ज़न {version} डाउनलोड हो रहा है',
   'shell.update.button': 'अपडेट करें',
@@ -138,5 +138,5 @@ export const shell: Texts = {
   'shell.native.restore_online_detail':
     '{what}। पहले अभी के डेटाबेस की कॉपी रखी जाती है। रीस्टोर पूरा होने पर प्रोग्राम फिर चालू होगा।',
   'shell.search_panel.nothing_found': '“{query}” के लिए कुछ नहीं मिला।',
-  'shell.notices.how.until_acknowledged': 'जब तक आप “मैं समझ गया” नहीं दबाते, हर साइन-इन पर दिखेगी।',
+  'shell.notices.how.until_acknowledged': 'जब तक आप “समझ लिया” नहीं दबाते, हर साइन-इन पर दिखेगी।',
 };
