@@ -124,8 +124,8 @@ export function formatNodes(
   return parts;
 }
 
-/** Right-to-left words, whole numbers and what is isolated already stand as they are. */
-const KEEPS_ORDER = /^(?:[\p{Script=Arabic}\p{Script=Hebrew}\s]*|\d+|[\u2066-\u2068].*)$/su;
+/** Right-to-left words, plain numbers and what carries a direction mark already stand as they are. */
+const KEEPS_ORDER = /^(?:[\p{Script=Arabic}\p{Script=Hebrew}\s]*|[\d.,]+|[\u200E\u2066-\u2068].*)$/su;
 
 /** Without it "−$5", "+20 100 123" and "Eggs (30)" are turned round by the words before them. */
 function isolated(text: string): string {

@@ -165,7 +165,7 @@ test.each([
   ['Eggs (crate of 30)', '\u2068Eggs (crate of 30)\u2069'],
   ['\u2066$5\u2069', '\u2066$5\u2069'],
   ['أمينة يوسف', 'أمينة يوسف'],
-  ['30', '30'],
+  ['1,234.5', '1,234.5'],
 ])('among right-to-left words on a screen, %s keeps its order', (name, shown) => {
   const overrides = { he: { 'common.record.by': 'מאת {name}' } };
   expect(createTranslator({ lang: 'he', isolates: true, overrides }).t('common.record.by', { name })).toBe(

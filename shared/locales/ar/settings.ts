@@ -936,7 +936,7 @@ export const settings: Texts = {
     'العملاء المحتملون حسب المرحلة، وما كُسب، والمتابعات المتأخرة.',
   'settings.dashboard.widget.projects_active': 'المشاريع',
   'settings.dashboard.widget.projects_active_hint': 'المشاريع الجارية والمتأخرة عن موعدها.',
-  'settings.data_reset.title': 'بدء العمل الفعلي: مسح البيانات',
+  'settings.data_reset.title': 'بدء العمل: مسح البيانات',
   'settings.data_reset.description':
     'امسح البيانات التجريبية وسجلات التدريب قبل بدء العمل. ويبقى إعدادك كما هو.',
   'settings.data_reset.owner_only_title': 'للمالك فقط',
@@ -2042,7 +2042,7 @@ export const settings: Texts = {
   'settings.section.platform': 'خدمات المنصة',
   'settings.section.devices': 'أجهزة أخرى',
   'settings.section.deleted': 'السجلات المحذوفة',
-  'settings.section.data-reset': 'بدء العمل الفعلي: مسح البيانات',
+  'settings.section.data-reset': 'بدء العمل: مسح البيانات',
   'settings.section.appearance': 'المظهر',
   'settings.section.sign-in': 'شاشات الدخول',
   'settings.section.dashboard': 'لوحة المعلومات',
