@@ -705,6 +705,7 @@ export const pos: Texts = {
   'pos.header.update_label': 'الإصدار {version} جاهز',
   'pos.header.update_after_sale': 'أنهِ هذا البيع أولًا، ثم حدّث.',
   'pos.work_line.deposit_on': 'عربون {number}',
+  'pos.work_line.order': 'طلب {number}',
   'pos.work_line.repair': 'إصلاح {number}',
   'pos.work_line.bespoke': 'طلب تفصيل {number}',
   'pos.work_line.alteration': 'تعديل {number}',

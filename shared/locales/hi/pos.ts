@@ -683,6 +683,7 @@ export const pos: Texts = {
   'pos.header.update_label': 'वर्ज़न {version} तैयार है',
   'pos.header.update_after_sale': 'पहले यह बिक्री पूरी करें, फिर अपडेट करें।',
   'pos.work_line.deposit_on': '{number} का एडवांस',
+  'pos.work_line.order': 'ऑर्डर {number}',
   'pos.work_line.repair': 'रिपेयर {number}',
   'pos.work_line.bespoke': 'ऑर्डर पर सिलाई {number}',
   'pos.work_line.alteration': 'ऑल्टर {number}',
