@@ -85,7 +85,7 @@ export default function TranslationSettings() {
             label={t('translations.namespace')}
             options={[
               { value: '', label: t('translations.all_areas') },
-              ...AREAS.map((area) => ({ value: area, label: t(`translations.area.${area}`) })),
+              ...AREAS.map((area) => ({ value: area, label: area })),
             ]}
           />
           <SelectField
