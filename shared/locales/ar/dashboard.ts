@@ -290,7 +290,7 @@ export const dashboard: Texts = {
   'dashboard.family.pharmacy.stat.expiring_90': 'تنتهي خلال 31–90 يومًا',
   'dashboard.family.pharmacy.stat.dispensed': 'أدوية مصروفة',
   'dashboard.family.pharmacy.stat.scripts': 'الوصفات الطبية',
-  'dashboard.family.pharmacy.stat.restricted': 'أدوية خاضعة للرقابة',
+  'dashboard.family.pharmacy.stat.restricted': 'أدوية مقيّدة',
   'dashboard.family.pharmacy.list.expiring_first': 'الأقرب انتهاءً',
   'dashboard.family.laundry.title': 'التذاكر وسرعة الإنجاز',
   'dashboard.family.laundry.stat.tickets': 'التذاكر المستلمة',
