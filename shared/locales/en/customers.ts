@@ -44,6 +44,7 @@ export const customers = {
   'customers.list.exported_count': '{count, plural, one {# customer} other {# customers}}',
   'customers.list.search_placeholder': 'Name, phone or code…',
   'customers.list.owing': 'Owing',
+  'customers.list.duplicates': 'Same phone or email',
   'customers.list.sort': 'Sort',
   'customers.list.sort_balance': 'Largest balance first',
   'customers.list.sort_oldest_due': 'Oldest due date first',
