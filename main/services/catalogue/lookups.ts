@@ -7,6 +7,7 @@ import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
+import { SERVICE_SKUS } from '../tradeWork/serviceSkus.ts';
 import { MATCHES_SEARCH, readProduct, readProducts } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow } from './records.ts';
 
@@ -62,11 +63,15 @@ function searchScope(ctx: ServiceContext, search: Search): Condition {
   if (for_sale) {
     const carried = carriedAt(ctx);
     where(carried.sql, ...carried.params);
+    where(OFFERED_BY_ITSELF);
   }
   if (categoryId) where('p.category_id = ?', categoryId);
   if (brandId) where('p.brand_id = ?', brandId);
   return { sql: conditions.join(' AND '), params };
 }
+
+/** Leaves out what the trades sell their work through, unless the shop has given it a price. */
+const OFFERED_BY_ITSELF = `(p.selling_price > 0 OR IFNULL(p.sku, '') NOT IN (${SERVICE_SKUS.map((sku) => `'${sku}'`)}))`;
 
 const ANY_OUTLET: Condition = { sql: 'TRUE', params: [] };
 
