@@ -3,7 +3,7 @@ import { type ReactNode, useId } from 'react';
 import { useT } from '../core/language.ts';
 import { readableInk, solidFill } from '../theme/colours.ts';
 import { classes } from './classes.ts';
-import { Icon } from './Icon.tsx';
+import { Icon } from './buttons/Icon.tsx';
 import { CATEGORY_SWATCHES, validColour } from './swatches.ts';
 import './colours.css';
 
