@@ -8,7 +8,7 @@ import { checkWorkspace, markWorkspaceOpened, useWorkspace } from '../core/works
 import { LanBanner } from '../features/link/index.ts';
 import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
 import { dismissSplash, setSplashStatus } from '../splash/splash.ts';
-import { OutletPicker } from './OutletPicker.tsx';
+import { OutletPicker } from './topBar/OutletPicker.tsx';
 import { PlatformNotices } from './PlatformNotices.tsx';
 import { Routed } from './Routed.tsx';
 import { Shell } from './Shell.tsx';

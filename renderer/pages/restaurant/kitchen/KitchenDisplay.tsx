@@ -10,7 +10,7 @@ import { PrintPreview, usePrintPreview } from '../../../features/printPreview/in
 import { ringer, useRinger, useRingerUnlock } from '../../../features/ringer/index.ts';
 import { Button, Icon, Notice, Select, Spinner, Tag, useAttempt } from '../../../kit/index.ts';
 import { landingPath } from '../../../shell/Home.tsx';
-import { useNow } from '../../../shell/myDay/useNow.ts';
+import { useNow } from '../../../core/useNow.ts';
 import { COLUMNS, heldBack, isUnseen } from './board.ts';
 import { MyKitchenWork } from './MyKitchenWork.tsx';
 import { useStationRing } from './stationRing.ts';

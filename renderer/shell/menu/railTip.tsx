@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-import { useT } from '../core/language.ts';
+import { useT } from '../../core/language.ts';
 
 type Tip = { label: string; top: number; left: number };
 

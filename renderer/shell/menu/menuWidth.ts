@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
-import { readPreference, savePreference } from '../core/preferences.ts';
-import { useSurface } from '../kit/index.ts';
+import { readPreference, savePreference } from '../../core/preferences.ts';
+import { useSurface } from '../../kit/index.ts';
 
 /** How the menu stands beside the page: with words, as icons only, or not at all. */
 export type MenuForm = 'wide' | 'narrow' | 'hidden';

@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useLocation, useNavigationType } from 'react-router';
 
-import { flattenMenu } from '../../shared/navigation/menu.ts';
-import type { NavKey } from '../../shared/navigation/navItems.ts';
-import { useApp } from '../core/app.ts';
-import type { Menu } from './menu.ts';
+import { flattenMenu } from '../../../shared/navigation/menu.ts';
+import type { NavKey } from '../../../shared/navigation/navItems.ts';
+import { useApp } from '../../core/app.ts';
+import type { Menu } from '../menu/menu.ts';
 import { useRecentPages } from './recentPages.ts';
 
 /** Keeps the recent pages as the person moves, under the titles that the pages give themselves. */

@@ -1,13 +1,13 @@
 import { Check } from 'lucide-react';
 import { useRef, useState } from 'react';
 
-import { availableLanguages, displayName, languageInfo } from '../../shared/i18n/languages.ts';
-import { useApp } from '../core/app.ts';
-import { call } from '../core/calls.ts';
-import { dotted } from '../core/formatting.ts';
-import { useT } from '../core/language.ts';
-import { errorMessage } from '../core/refusals.ts';
-import { Icon, Modal, moveWithArrows, useToast } from '../kit/index.ts';
+import { availableLanguages, displayName, languageInfo } from '../../../shared/i18n/languages.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { dotted } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { Icon, Modal, moveWithArrows, useToast } from '../../kit/index.ts';
 import './languagePicker.css';
 
 /** The language of the screens for this person alone. */

@@ -1,9 +1,9 @@
 import { Ellipsis } from 'lucide-react';
 import { Link } from 'react-router';
 
-import type { NavKey } from '../../shared/navigation/navItems.ts';
-import { useT } from '../core/language.ts';
-import { Icon } from '../kit/index.ts';
+import type { NavKey } from '../../../shared/navigation/navItems.ts';
+import { useT } from '../../core/language.ts';
+import { Icon } from '../../kit/index.ts';
 import type { Menu } from './menu.ts';
 import { NAV_ICONS } from './navIcons.ts';
 import { splitForPhone } from './phoneTabs.ts';

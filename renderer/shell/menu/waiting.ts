@@ -1,6 +1,6 @@
-import type { MenuItem } from '../../shared/navigation/menu.ts';
-import type { NavKey } from '../../shared/navigation/navItems.ts';
-import { useQuery } from '../core/queries.ts';
+import type { MenuItem } from '../../../shared/navigation/menu.ts';
+import type { NavKey } from '../../../shared/navigation/navItems.ts';
+import { useQuery } from '../../core/queries.ts';
 import type { Menu } from './menu.ts';
 
 /** How much waits for the person behind an entry of the menu, what is folded into it included. */

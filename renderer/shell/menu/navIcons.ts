@@ -59,8 +59,8 @@ import {
   Warehouse,
   Wrench,
 } from 'lucide-react';
-import type { IconName } from '../../shared/navigation/icons.ts';
-import type { IconType } from '../kit/index.ts';
+import type { IconName } from '../../../shared/navigation/icons.ts';
+import type { IconType } from '../../kit/index.ts';
 
 /** The drawings that the shared tables name. */
 export const NAV_ICONS: Record<IconName, IconType> = {

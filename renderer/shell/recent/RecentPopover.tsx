@@ -1,10 +1,10 @@
 import { Circle, Clock, X } from 'lucide-react';
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
 
-import { relative } from '../core/formatting.ts';
-import { useT } from '../core/language.ts';
-import { Button, Icon, moveWithArrows } from '../kit/index.ts';
-import { NAV_ICONS } from './navIcons.ts';
+import { relative } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { Button, Icon, moveWithArrows } from '../../kit/index.ts';
+import { NAV_ICONS } from '../menu/navIcons.ts';
 import type { RecentPage } from './recentPages.ts';
 import './recentPopover.css';
 

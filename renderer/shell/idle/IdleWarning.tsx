@@ -1,7 +1,7 @@
 import { Lock } from 'lucide-react';
-import { useT } from '../core/language.ts';
-import { Trans } from '../core/Trans.tsx';
-import { Button, EmptyState, Modal } from '../kit/index.ts';
+import { useT } from '../../core/language.ts';
+import { Trans } from '../../core/Trans.tsx';
+import { Button, EmptyState, Modal } from '../../kit/index.ts';
 
 type IdleWarningProps = { secondsLeft: number | null; onStay: () => void; onSignOut: () => void };
 

@@ -1,4 +1,4 @@
-import { IDLE_WARNING_SECONDS } from '../../shared/users/idle.ts';
+import { IDLE_WARNING_SECONDS } from '../../../shared/users/idle.ts';
 
 export type IdleState =
   | { kind: 'active' }

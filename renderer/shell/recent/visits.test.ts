@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
-import { screenFromPath } from '../features/page/index.ts';
-import { splitForPhone } from './phoneTabs.ts';
+import { screenFromPath } from '../../features/page/index.ts';
+import { splitForPhone } from '../menu/phoneTabs.ts';
 import { retitled, visited } from './recentPages.ts';
 
 test('going back to a page lists it once, first, and under the title that it gave itself', () => {

@@ -1,8 +1,8 @@
 import { useCallback } from 'react';
 
-import type { IconName } from '../../shared/navigation/icons.ts';
-import { readPreference, savePreference } from '../core/preferences.ts';
-import { useDerivedState } from '../kit/index.ts';
+import type { IconName } from '../../../shared/navigation/icons.ts';
+import { readPreference, savePreference } from '../../core/preferences.ts';
+import { useDerivedState } from '../../kit/index.ts';
 
 /** A page that a person opened lately on this device. */
 export type RecentPage = {

@@ -1,8 +1,8 @@
-import { businessTypeName } from '../../shared/business/labels.ts';
-import { useApp } from '../core/app.ts';
-import { useT } from '../core/language.ts';
-import { useWorkspace } from '../core/workspace.ts';
-import { BrandMark, classes, useToast } from '../kit/index.ts';
+import { businessTypeName } from '../../../shared/business/labels.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { useWorkspace } from '../../core/workspace.ts';
+import { BrandMark, classes, useToast } from '../../kit/index.ts';
 
 /** Whose program this is: the business's mark, its name, its trade and its business code. */
 export function SidebarBrand({ compact = false }: { compact?: boolean }) {

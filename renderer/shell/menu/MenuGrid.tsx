@@ -1,10 +1,10 @@
 import { ArrowLeft, SearchX } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 
-import { flattenMenu, type MenuItem } from '../../shared/navigation/menu.ts';
-import type { NavKey } from '../../shared/navigation/navItems.ts';
-import { useT } from '../core/language.ts';
-import { Button, EmptyState, Icon, Modal, PoweredBy, SearchInput } from '../kit/index.ts';
+import { flattenMenu, type MenuItem } from '../../../shared/navigation/menu.ts';
+import type { NavKey } from '../../../shared/navigation/navItems.ts';
+import { useT } from '../../core/language.ts';
+import { Button, EmptyState, Icon, Modal, PoweredBy, SearchInput } from '../../kit/index.ts';
 import { NAV_ICONS } from './navIcons.ts';
 import type { CountFor } from './waiting.ts';
 import './menuGrid.css';

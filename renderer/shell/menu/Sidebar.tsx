@@ -2,16 +2,16 @@ import { ChevronRight, Clock, PanelLeftClose, PanelLeftOpen } from 'lucide-react
 import { type KeyboardEvent, type PointerEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { Link, useLocation, useNavigate } from 'react-router';
 
-import type { MenuItem } from '../../shared/navigation/menu.ts';
-import type { NavKey } from '../../shared/navigation/navItems.ts';
-import { useT } from '../core/language.ts';
-import { Button, classes, Icon } from '../kit/index.ts';
+import type { MenuItem } from '../../../shared/navigation/menu.ts';
+import type { NavKey } from '../../../shared/navigation/navItems.ts';
+import { useT } from '../../core/language.ts';
+import { Button, classes, Icon } from '../../kit/index.ts';
 import type { Menu } from './menu.ts';
 import { MENU_WIDTHS, type MenuWidth } from './menuWidth.ts';
 import { NAV_ICONS } from './navIcons.ts';
-import { RecentPopover } from './RecentPopover.tsx';
+import { RecentPopover } from '../recent/RecentPopover.tsx';
 import { useRailTip } from './railTip.tsx';
-import type { useRecentPages } from './recentPages.ts';
+import type { useRecentPages } from '../recent/recentPages.ts';
 import { SidebarBrand } from './SidebarBrand.tsx';
 
 type SidebarProps = {

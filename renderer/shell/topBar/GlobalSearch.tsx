@@ -1,14 +1,14 @@
 import { Search } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { SearchKind } from '../../main/services/search/records.ts';
-import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
-import { useApp } from '../core/app.ts';
-import { call } from '../core/calls.ts';
-import { useT } from '../core/language.ts';
-import { mayOpen } from '../core/pages.ts';
-import { useQuery } from '../core/queries.ts';
-import { useShownSections } from '../features/settings/index.ts';
+import type { SearchKind } from '../../../main/services/search/records.ts';
+import type { BusinessTerm } from '../../../shared/business/profiles/profile.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
+import { useQuery } from '../../core/queries.ts';
+import { useShownSections } from '../../features/settings/index.ts';
 import {
   beginsWords,
   EmptyState,
@@ -17,8 +17,8 @@ import {
   SearchInput,
   Tag,
   useDebounced,
-} from '../kit/index.ts';
-import { useMenu } from './menu.ts';
+} from '../../kit/index.ts';
+import { useMenu } from '../menu/menu.ts';
 import './globalSearch.css';
 
 const PAUSE = 180;

@@ -1,10 +1,10 @@
 import { Store } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 
-import { useApp } from '../core/app.ts';
-import { useT } from '../core/language.ts';
-import { errorMessage } from '../core/refusals.ts';
-import { Button, Modal, useToast } from '../kit/index.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { Button, Modal, useToast } from '../../kit/index.ts';
 import { rememberedOutlet, switchOutlet } from './outlets.ts';
 
 /** A till in a branch with several selling outlets always sells for one of them: the remembered one, or it asks. */

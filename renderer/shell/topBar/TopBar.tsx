@@ -11,19 +11,19 @@ import {
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 
-import { useApp } from '../core/app.ts';
-import { useT } from '../core/language.ts';
-import { countUnread } from '../core/mainEvents.ts';
-import { mayOpen } from '../core/pages.ts';
-import { errorMessage } from '../core/refusals.ts';
-import { Button, Icon, useSurface, useToast } from '../kit/index.ts';
+import { useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { countUnread } from '../../core/mainEvents.ts';
+import { mayOpen } from '../../core/pages.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { Button, Icon, useSurface, useToast } from '../../kit/index.ts';
 import { AccountMenu } from './AccountMenu.tsx';
 import { useFullscreen } from './fullscreen.ts';
-import type { Menu } from './menu.ts';
-import type { MenuWidth } from './menuWidth.ts';
-import { TopBarClock } from './myDay/TopBarClock.tsx';
-import { SidebarBrand } from './SidebarBrand.tsx';
-import { UpdateButton } from './update/UpdateButton.tsx';
+import type { Menu } from '../menu/menu.ts';
+import type { MenuWidth } from '../menu/menuWidth.ts';
+import { TopBarClock } from '../myDay/TopBarClock.tsx';
+import { SidebarBrand } from '../menu/SidebarBrand.tsx';
+import { UpdateButton } from '../update/UpdateButton.tsx';
 
 type TopBarProps = {
   menu: Menu;

@@ -1,15 +1,15 @@
 import { Bell } from 'lucide-react';
 import { useEffect } from 'react';
 
-import type { NotificationRow } from '../../main/services/notifications/records.ts';
-import { sayAgain } from '../../shared/i18n/sayAgain.ts';
-import type { StatusTone } from '../../shared/statuses.ts';
-import { useApp } from '../core/app.ts';
-import { call } from '../core/calls.ts';
-import { relative } from '../core/formatting.ts';
-import { useT } from '../core/language.ts';
-import { useQuery } from '../core/queries.ts';
-import { Button, classes, Drawer, EmptyState, Spinner, Tag } from '../kit/index.ts';
+import type { NotificationRow } from '../../../main/services/notifications/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
+import type { StatusTone } from '../../../shared/statuses.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { relative } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Button, classes, Drawer, EmptyState, Spinner, Tag } from '../../kit/index.ts';
 import './notificationPanel.css';
 
 const TONES = new Map<string, StatusTone>([

@@ -1,12 +1,12 @@
 import { useEffect, useMemo } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { translateNav } from '../../shared/navigation/labels.ts';
-import { buildMenuTree, effectiveNav, type MenuItem } from '../../shared/navigation/menu.ts';
-import type { NavItem } from '../../shared/navigation/navItems.ts';
-import { isNavVisible } from '../../shared/navigation/visibility.ts';
-import { type AppState, useApp } from '../core/app.ts';
-import { useT } from '../core/language.ts';
-import { routeOf } from '../core/pages.ts';
+import { translateNav } from '../../../shared/navigation/labels.ts';
+import { buildMenuTree, effectiveNav, type MenuItem } from '../../../shared/navigation/menu.ts';
+import type { NavItem } from '../../../shared/navigation/navItems.ts';
+import { isNavVisible } from '../../../shared/navigation/visibility.ts';
+import { type AppState, useApp } from '../../core/app.ts';
+import { useT } from '../../core/language.ts';
+import { routeOf } from '../../core/pages.ts';
 
 /** Reads a page's file while the pointer is still on its way to press the link: it then opens at once. */
 export function useEarlyPages(): void {

@@ -1,6 +1,6 @@
-import { useApp } from '../core/app.ts';
-import { call } from '../core/calls.ts';
-import { readPreference, savePreference } from '../core/preferences.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { readPreference, savePreference } from '../../core/preferences.ts';
 
 const keyOf = (branchId: number) => `zorvaline.outlet.${branchId}`;
 

@@ -1,4 +1,4 @@
-import type { NavKey } from '../../shared/navigation/navItems.ts';
+import type { NavKey } from '../../../shared/navigation/navItems.ts';
 
 /** The order in which menu entries claim a phone's four tabs. */
 const PHONE_PRIORITY: readonly NavKey[] = [

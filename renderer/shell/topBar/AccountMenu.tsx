@@ -13,16 +13,16 @@ import {
 } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 
-import type { HelpEntry } from '../../bridge/pos.ts';
-import type { BootstrapPayload } from '../../main/services/app/records.ts';
-import { languageInfo } from '../../shared/i18n/languages.ts';
-import type { SessionUser } from '../../shared/users/session.ts';
-import { useApp } from '../core/app.ts';
-import { call } from '../core/calls.ts';
-import { titleCase } from '../core/formatting.ts';
-import { useT } from '../core/language.ts';
-import { errorMessage } from '../core/refusals.ts';
-import { signOutOfWorkspace, useWorkspace } from '../core/workspace.ts';
+import type { HelpEntry } from '../../../bridge/pos.ts';
+import type { BootstrapPayload } from '../../../main/services/app/records.ts';
+import { languageInfo } from '../../../shared/i18n/languages.ts';
+import type { SessionUser } from '../../../shared/users/session.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
+import { titleCase } from '../../core/formatting.ts';
+import { useT } from '../../core/language.ts';
+import { errorMessage } from '../../core/refusals.ts';
+import { signOutOfWorkspace, useWorkspace } from '../../core/workspace.ts';
 import {
   Avatar,
   classes,
@@ -32,7 +32,7 @@ import {
   Popup,
   useAttempt,
   useToast,
-} from '../kit/index.ts';
+} from '../../kit/index.ts';
 import { LanguagePicker } from './LanguagePicker.tsx';
 import { switchOutlet } from './outlets.ts';
 import './accountMenu.css';
