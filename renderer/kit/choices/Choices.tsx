@@ -4,7 +4,8 @@ import { playCue } from '../../theme/sound/playCue.ts';
 import { classes } from '../classes.ts';
 import { useFieldState } from '../inputs/Field.tsx';
 import { Icon } from '../buttons/Icon.tsx';
-import '../inputs/field.css';
+import '../inputs/input.css';
+import './choices.css';
 
 export function Select({ className, ...props }: ComponentProps<'select'>) {
   return (

@@ -3,7 +3,7 @@ import { type ComponentProps, useRef } from 'react';
 import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
 import { Icon } from '../buttons/Icon.tsx';
-import '../inputs/field.css';
+import '../inputs/input.css';
 
 export type SearchInputProps = {
   value: string;

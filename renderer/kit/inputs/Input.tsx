@@ -4,7 +4,7 @@ import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
 import { useFieldLabel, useFieldState } from './Field.tsx';
 import { Icon } from '../buttons/Icon.tsx';
-import './field.css';
+import './input.css';
 
 type InputMode = ComponentProps<'input'>['inputMode'];
 

@@ -8,6 +8,7 @@ import { useResetOnChange } from '../hooks.ts';
 import { Input } from './Input.tsx';
 import { Segmented } from '../choices/Tabs.tsx';
 import './field.css';
+import './priceRule.css';
 
 export type PriceRuleInputProps = {
   /** In minor units. */

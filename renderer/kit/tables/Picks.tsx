@@ -1,7 +1,7 @@
 import { type ReactNode, useCallback, useState } from 'react';
 import { useResetOnChange } from '../hooks.ts';
 import { Row } from '../Layout.tsx';
-import '../inputs/field.css';
+import '../choices/choices.css';
 import './table.css';
 
 export type Picks<Row> = {

@@ -7,6 +7,7 @@ import { Icon } from '../../kit/index.ts';
 import type { Menu } from './menu.ts';
 import { NAV_ICONS } from './navIcons.ts';
 import { splitForPhone } from './phoneTabs.ts';
+import './phoneTabs.css';
 
 type PhoneTabsProps = { menu: Menu; active: NavKey | null; onMore: () => void };
 

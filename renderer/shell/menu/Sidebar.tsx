@@ -13,6 +13,7 @@ import { RecentPopover } from '../recent/RecentPopover.tsx';
 import { useRailTip } from './railTip.tsx';
 import type { useRecentPages } from '../recent/recentPages.ts';
 import { SidebarBrand } from './SidebarBrand.tsx';
+import './sidebar.css';
 
 type SidebarProps = {
   menu: Menu;

@@ -24,6 +24,7 @@ import type { MenuWidth } from '../menu/menuWidth.ts';
 import { TopBarClock } from '../myDay/TopBarClock.tsx';
 import { SidebarBrand } from '../menu/SidebarBrand.tsx';
 import { UpdateButton } from '../update/UpdateButton.tsx';
+import './topBar.css';
 
 type TopBarProps = {
   menu: Menu;
