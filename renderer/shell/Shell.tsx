@@ -9,19 +9,19 @@ import { PageTitleContext } from '../features/page/index.ts';
 import { AttentionRinger } from '../features/ringer/index.ts';
 import { useSyncNow } from '../features/sync/index.ts';
 import { Button, Notice, useSurface } from '../kit/index.ts';
-import { GlobalSearch } from './topBar/GlobalSearch.tsx';
 import { HelpCentre } from './help/HelpCentre.tsx';
 import { IdleWarning, UnattendedCover } from './idle/IdleWarning.tsx';
+import { useIdleSignOut } from './idle/useIdleSignOut.ts';
 import { MenuGrid } from './menu/MenuGrid.tsx';
 import { useEarlyPages, useMenu } from './menu/menu.ts';
 import { useMenuWidth } from './menu/menuWidth.ts';
-import { NotificationPanel } from './topBar/NotificationPanel.tsx';
 import { PhoneTabs } from './menu/PhoneTabs.tsx';
 import { Sidebar } from './menu/Sidebar.tsx';
-import { TopBar } from './topBar/TopBar.tsx';
-import { useIdleSignOut } from './idle/useIdleSignOut.ts';
-import { useVisits } from './recent/useVisits.ts';
 import { useWaiting } from './menu/waiting.ts';
+import { useVisits } from './recent/useVisits.ts';
+import { GlobalSearch } from './topBar/GlobalSearch.tsx';
+import { NotificationPanel } from './topBar/NotificationPanel.tsx';
+import { TopBar } from './topBar/TopBar.tsx';
 import './shell.css';
 
 /** The signed-in frame: the menu at the side (on a phone at the foot), the bar above, and the page. */

@@ -103,10 +103,11 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
   const { ref, title, customer_id, customer_name } = workOf(order);
   const source: TradeSource = { kind, id: order.id, part: 'balance' };
   const productId = kindProduct(ctx, order);
-  const charge = (key: keyof typeof CHARGES, name: string, amount: number) =>
-    amount > 0
-      ? [serviceLine(ensureServiceProduct(ctx, ...CHARGES[key]), key, name, 1, amount, { source })]
-      : [];
+  const charge = (key: keyof typeof CHARGES, name: string, amount: number) => {
+    if (amount <= 0) return [];
+    const [product, sku] = CHARGES[key];
+    return [serviceLine(ensureServiceProduct(ctx, product, sku), key, name, 1, amount, { source })];
+  };
   const surcharge = order.priority === 'rush' ? 'rush_surcharge' : 'express_surcharge';
 
   return {

@@ -1,8 +1,8 @@
 import { Check, Copy } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useT } from '../../core/language.ts';
-import { Button, type ButtonProps } from './Button.tsx';
 import { useToast } from '../panels/Toast.tsx';
+import { Button, type ButtonProps } from './Button.tsx';
 
 export type CopyButtonProps = Pick<ButtonProps, 'variant' | 'size' | 'disabled' | 'className'> & {
   text: string;

@@ -1,9 +1,9 @@
 import { ChevronDown, Ellipsis } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef, useState } from 'react';
-import { Button, type ButtonProps } from './Button.tsx';
 import { classes } from '../classes.ts';
-import { Icon, type IconType } from './Icon.tsx';
 import { Popup } from '../panels/Popup.tsx';
+import { Button, type ButtonProps } from './Button.tsx';
+import { Icon, type IconType } from './Icon.tsx';
 
 export type DropdownItem = {
   label: ReactNode;

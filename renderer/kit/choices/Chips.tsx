@@ -2,9 +2,9 @@ import { X } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { useT } from '../../core/language.ts';
 import { pressCue } from '../../theme/sound/playCue.ts';
+import { Icon, type IconType } from '../buttons/Icon.tsx';
 import { classes } from '../classes.ts';
 import { useFieldLabel } from '../inputs/Field.tsx';
-import { Icon, type IconType } from '../buttons/Icon.tsx';
 import './chips.css';
 
 export type ChipProps = ComponentProps<'button'> & {

@@ -1,9 +1,9 @@
 import { Check } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { pressCue } from '../../theme/sound/playCue.ts';
-import { moveToNeighbour } from '../keyboard/arrowKeys.ts';
-import { classes } from '../classes.ts';
 import { Icon } from '../buttons/Icon.tsx';
+import { classes } from '../classes.ts';
+import { moveToNeighbour } from '../keyboard/arrowKeys.ts';
 import './choiceTiles.css';
 
 export type ChoiceTilesProps = {

@@ -1,9 +1,9 @@
 import { ChevronDown } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useId } from 'react';
 import { playCue } from '../../theme/sound/playCue.ts';
+import { Icon } from '../buttons/Icon.tsx';
 import { classes } from '../classes.ts';
 import { useFieldState } from '../inputs/Field.tsx';
-import { Icon } from '../buttons/Icon.tsx';
 import '../inputs/input.css';
 import './choices.css';
 

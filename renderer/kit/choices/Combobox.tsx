@@ -1,8 +1,8 @@
 import { ChevronDown } from 'lucide-react';
 import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import { useT } from '../../core/language.ts';
-import { useFieldLabel, useFieldState } from '../inputs/Field.tsx';
 import { Icon } from '../buttons/Icon.tsx';
+import { useFieldLabel, useFieldState } from '../inputs/Field.tsx';
 import { matchesAll } from './matches.ts';
 import { PickList } from './PickList.tsx';
 

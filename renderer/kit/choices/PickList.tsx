@@ -1,7 +1,7 @@
 import { Check, Plus } from 'lucide-react';
 import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
-import { classes } from '../classes.ts';
 import { Icon } from '../buttons/Icon.tsx';
+import { classes } from '../classes.ts';
 import { Popup } from '../panels/Popup.tsx';
 
 export type PickRow = { key: string; content: ReactNode; chosen?: boolean };

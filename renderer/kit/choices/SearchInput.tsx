@@ -1,8 +1,8 @@
 import { Search, X } from 'lucide-react';
 import { type ComponentProps, useRef } from 'react';
 import { useT } from '../../core/language.ts';
-import { classes } from '../classes.ts';
 import { Icon } from '../buttons/Icon.tsx';
+import { classes } from '../classes.ts';
 import '../inputs/input.css';
 
 export type SearchInputProps = {

@@ -1,8 +1,8 @@
 import { LoaderCircle } from 'lucide-react';
 import { type KeyboardEvent, type ReactNode, type RefObject, useId, useRef, useState } from 'react';
 import { useT } from '../../core/language.ts';
-import { useFieldLabel, useFieldState } from '../inputs/Field.tsx';
 import { Icon } from '../buttons/Icon.tsx';
+import { useFieldLabel, useFieldState } from '../inputs/Field.tsx';
 import { PickList } from './PickList.tsx';
 import { SearchInput } from './SearchInput.tsx';
 

@@ -3,11 +3,11 @@ import { useRef, useState } from 'react';
 import { useT } from '../../core/language.ts';
 import { Button } from '../buttons/Button.tsx';
 import { useCloseOutside } from '../buttons/Dropdown.tsx';
-import { customRange, type DateRange, presetRange, RANGE_PRESETS, rangeLabel } from './dateRange.ts';
-import { DateInput } from './DateInput.tsx';
-import { Field } from '../inputs/Field.tsx';
 import { Icon } from '../buttons/Icon.tsx';
+import { Field } from '../inputs/Field.tsx';
 import { Popup } from '../panels/Popup.tsx';
+import { DateInput } from './DateInput.tsx';
+import { customRange, type DateRange, presetRange, RANGE_PRESETS, rangeLabel } from './dateRange.ts';
 import './dateRange.css';
 
 export type DateRangePickerProps = {

@@ -1,7 +1,7 @@
 import { type CSSProperties, type ReactNode, type RefObject, useRef, useState } from 'react';
-import { classes } from '../classes.ts';
 import { useCloseOutside } from '../buttons/Dropdown.tsx';
 import { Icon, type IconType } from '../buttons/Icon.tsx';
+import { classes } from '../classes.ts';
 import { Input, type InputProps } from '../inputs/Input.tsx';
 import { Popup } from '../panels/Popup.tsx';
 import './dates.css';

@@ -1,9 +1,9 @@
 import { Eye, EyeOff } from 'lucide-react';
 import { type ChangeEvent, type ComponentProps, type FocusEvent, useState } from 'react';
 import { useT } from '../../core/language.ts';
+import { Icon } from '../buttons/Icon.tsx';
 import { classes } from '../classes.ts';
 import { useFieldLabel, useFieldState } from './Field.tsx';
-import { Icon } from '../buttons/Icon.tsx';
 import './input.css';
 
 type InputMode = ComponentProps<'input'>['inputMode'];

@@ -4,9 +4,9 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { currencySymbol, money, moneyInput, parseMoney } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Select } from '../choices/Choices.tsx';
+import { Segmented } from '../choices/Tabs.tsx';
 import { useResetOnChange } from '../hooks.ts';
 import { Input } from './Input.tsx';
-import { Segmented } from '../choices/Tabs.tsx';
 import './field.css';
 import './priceRule.css';
 

@@ -1,6 +1,6 @@
 import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react';
-import { useFieldProblem } from './Field.tsx';
 import { useResetOnChange } from '../hooks.ts';
+import { useFieldProblem } from './Field.tsx';
 import type { InputProps } from './Input.tsx';
 
 /** What a typed text means. With a `problem` it can't be accepted, and `value` is what the caller gets meanwhile. */

@@ -13,8 +13,8 @@ import { createPortal } from 'react-dom';
 import { useT } from '../../core/language.ts';
 import { playCue } from '../../theme/sound/playCue.ts';
 import { Button } from '../buttons/Button.tsx';
-import { classes } from '../classes.ts';
 import { Icon, type IconType } from '../buttons/Icon.tsx';
+import { classes } from '../classes.ts';
 import './toast.css';
 
 export type ToastLevel = 'success' | 'info' | 'warning' | 'error';

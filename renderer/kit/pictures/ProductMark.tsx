@@ -1,7 +1,7 @@
 import { useT } from '../../core/language.ts';
 import { useBusiness } from '../../theme/business.ts';
-import { BRAND, MARK } from './brand.ts';
 import { classes } from '../classes.ts';
+import { BRAND, MARK } from './brand.ts';
 import './marks.css';
 
 export type ZorvalineMarkProps = {

@@ -3,8 +3,8 @@ import { useT } from '../../core/language.ts';
 import { PAGE_SIZES } from '../../theme/pageSize.ts';
 import { useSurface } from '../../theme/screen.ts';
 import { Button } from '../buttons/Button.tsx';
-import { Select } from '../choices/Choices.tsx';
 import { Icon } from '../buttons/Icon.tsx';
+import { Select } from '../choices/Choices.tsx';
 import './table.css';
 
 export type PaginationProps = {

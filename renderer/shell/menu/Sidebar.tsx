@@ -6,12 +6,12 @@ import type { MenuItem } from '../../../shared/navigation/menu.ts';
 import type { NavKey } from '../../../shared/navigation/navItems.ts';
 import { useT } from '../../core/language.ts';
 import { Button, classes, Icon } from '../../kit/index.ts';
+import { RecentPopover } from '../recent/RecentPopover.tsx';
+import type { useRecentPages } from '../recent/recentPages.ts';
 import type { Menu } from './menu.ts';
 import { MENU_WIDTHS, type MenuWidth } from './menuWidth.ts';
 import { NAV_ICONS } from './navIcons.ts';
-import { RecentPopover } from '../recent/RecentPopover.tsx';
 import { useRailTip } from './railTip.tsx';
-import type { useRecentPages } from '../recent/recentPages.ts';
 import { SidebarBrand } from './SidebarBrand.tsx';
 import './sidebar.css';
 

@@ -17,13 +17,13 @@ import { countUnread } from '../../core/mainEvents.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { Button, Icon, useSurface, useToast } from '../../kit/index.ts';
-import { AccountMenu } from './AccountMenu.tsx';
-import { useFullscreen } from './fullscreen.ts';
 import type { Menu } from '../menu/menu.ts';
 import type { MenuWidth } from '../menu/menuWidth.ts';
-import { TopBarClock } from '../myDay/TopBarClock.tsx';
 import { SidebarBrand } from '../menu/SidebarBrand.tsx';
+import { TopBarClock } from '../myDay/TopBarClock.tsx';
 import { UpdateButton } from '../update/UpdateButton.tsx';
+import { AccountMenu } from './AccountMenu.tsx';
+import { useFullscreen } from './fullscreen.ts';
 import './topBar.css';
 
 type TopBarProps = {
