@@ -49,12 +49,14 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
     if (!wholeCode) add(MATCHES_SEARCH, text.toLowerCase());
   } else {
-    // A workshop's cloth and buttons would bury what it sells. Their category and a search still show them.
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
-    add(browsed ? '(p.material_kind IS NULL OR p.selling_price > 0)' : 'TRUE');
+    add(browsed ? `(p.selling_price > 0 OR ${IS_NO_MATERIAL})` : 'TRUE');
   }
   return inOrder(found, readProducts(ctx, found));
 }
+
+/** A workshop's cloth, buttons and made-up parts would bury what it sells. Their category and a search still show them. */
+const IS_NO_MATERIAL = `p.material_kind IS NULL AND p.id NOT IN (SELECT product_id FROM style_boms WHERE is_composite = 1)`;
 
 function searchScope(ctx: ServiceContext, search: Search): Condition {
   const { for_sale, categoryId, brandId, activeOnly = true } = search;
