@@ -1,5 +1,6 @@
 import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react';
 import {
+  type CSSProperties,
   createContext,
   type ReactNode,
   useCallback,
@@ -60,10 +61,12 @@ export function ToastProvider({ children }: { children: ReactNode }) {
 
   const stack = useRef<HTMLDivElement>(null);
   const [aboveSheet, setAboveSheet] = useState(false);
-  // A phone's sheet spans the window. Over a short one there is room, and anywhere else they would cover its title.
+  const [footerHeight, setFooterHeight] = useState<number>();
+  // A phone's sheet spans the window. They stand over a short one, and in a long one above its buttons.
   useLayoutEffect(() => {
     function place() {
       const sheet = document.querySelector('.sheet-layer.bottom:not([inert]) > .sheet');
+      setFooterHeight(sheet?.querySelector<HTMLElement>(':scope > .sheet-footer')?.offsetHeight);
       const needed = (stack.current?.offsetHeight ?? 0) + 32;
       setAboveSheet(sheet !== null && window.innerHeight - sheet.clientHeight > needed);
     }
@@ -99,6 +102,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
         <div
           ref={stack}
           className={classes('toasts', aboveSheet && 'above-sheet')}
+          style={footerHeight ? ({ '--sheet-footer': `${footerHeight}px` } as CSSProperties) : undefined}
           role="status"
           aria-live="polite"
           data-no-print
