@@ -61,7 +61,7 @@ export function CustomerEditor({ customer, groups, onClose }: Props) {
       'errors.customers.email_address_not_valid': 'email',
       'errors.customers.customer_group_no_longer_exists': 'customer_group_id',
     },
-    done: t(customer ? 'customers.form.updated' : 'customers.form.added'),
+    done: customerT(customer ? 'customers.form.updated' : 'customers.form.added'),
     onClose,
   });
 

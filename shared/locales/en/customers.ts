@@ -1,5 +1,6 @@
 export const customers = {
   'customers.form.added': 'Customer added',
+  'customers.form.added_term': 'New {term} added',
   'customers.list.export_failed': 'Could not export',
   'customers.delete.title': 'Delete {name}?',
   'customers.list.title': 'Customers',
@@ -89,6 +90,7 @@ export const customers = {
   'customers.form.payment_terms_hint': 'For sales on credit. Leave empty to use the business’s usual terms.',
   'customers.form.notes': 'Notes',
   'customers.form.updated': 'Customer updated',
+  'customers.form.updated_term': 'The {term} was updated',
   'customers.detail.title_fallback': 'Customer',
   'customers.detail.owes': 'Owes',
   'customers.detail.lifetime_spend': 'Lifetime spend',
