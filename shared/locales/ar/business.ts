@@ -656,7 +656,7 @@ export const business: Texts = {
   'business.status.new': 'جديد',
   'business.status.occupied': 'مشغول',
   'business.status.open': 'مفتوح',
-  'business.status.ordered': 'مطلوب',
+  'business.status.ordered': 'طُلب',
   'business.status.packed': 'مغلّف',
   'business.status.picked': 'مجهّز',
   'business.status.picking': 'قيد التجهيز',

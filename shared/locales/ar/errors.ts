@@ -862,7 +862,7 @@ export const errors: Texts = {
   'errors.stored.answered_in': 'رد خلال {duration} مللي ثانية.',
   'errors.stored.email_off': 'البريد الإلكتروني غير مفعّل. اضبط خادم البريد من الإعدادات، الإشعارات.',
   'errors.stored.sms_off': 'الرسائل القصيرة غير مفعّلة. اضبط البوابة من الإعدادات، الإشعارات.',
-  'errors.stored.whatsapp_off': 'واتساب غير مفعّل. اضبط العنوان من الإعدادات، الإشعارات.',
+  'errors.stored.whatsapp_off': 'WhatsApp غير مفعّل. اضبط العنوان من الإعدادات، الإشعارات.',
   'errors.stored.push_needs_cloud': 'تحتاج إشعارات الأجهزة إلى اتصال بخدمة Zorvaline السحابية.',
   'errors.stored.mail_addresses_needed': 'يلزم عنوان خادم البريد وعنوان المرسل معًا.',
   'errors.stored.no_secret': 'لم تُحفظ كلمة مرور أو رمز لهذه القناة بعد.',

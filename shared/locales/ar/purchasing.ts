@@ -26,7 +26,7 @@ export const purchasing: Texts = {
   'purchasing.orders.all_statuses': 'كل الحالات',
   'purchasing.orders.status.draft': 'مسودة',
   'purchasing.orders.status.approved': 'معتمد',
-  'purchasing.orders.status.ordered': 'مطلوب',
+  'purchasing.orders.status.ordered': 'طُلب',
   'purchasing.orders.status.partially_received': 'مستلم جزئيًا',
   'purchasing.orders.status.received': 'مستلم',
   'purchasing.orders.status.cancelled': 'ملغى',
@@ -69,7 +69,7 @@ export const purchasing: Texts = {
   'purchasing.orders.order_exported': 'صُدّر أمر الشراء',
   'purchasing.orders.approve': 'موافقة',
   'purchasing.orders.approved': 'اعتُمد أمر الشراء',
-  'purchasing.orders.mark_ordered': 'تسجيل كمطلوب',
+  'purchasing.orders.mark_ordered': 'تسجيل أنه طُلب',
   'purchasing.orders.status_failed': 'تعذر تغيير الحالة',
   'purchasing.orders.batch_tracked': 'يُتابع بالتشغيلات',
   'purchasing.orders.due': 'المنتظر {qty}',
@@ -131,7 +131,7 @@ export const purchasing: Texts = {
   'purchasing.receive.expiry_of': 'تاريخ انتهاء {name}',
   'purchasing.receive.serials_for': 'الأرقام التسلسلية لـ {name}',
   'purchasing.receive.serials_hint': 'اقرأ كل رقم تسلسلي أو IMEI بالقارئ',
-  'purchasing.receive.scanned': 'مُسح {scanned} من {qty}',
+  'purchasing.receive.scanned': 'قُرئ {scanned} من {qty}',
   'purchasing.receive.confirm':
     'استلام {count, plural, zero {0 سطر} one {سطر واحد} two {سطرين} few {# أسطر} many {# سطرًا} other {# سطر}}',
   'purchasing.receive.done': 'استُلمت البضاعة · {grn}',
@@ -161,7 +161,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.empty_hint': 'أضف الموردين لتنشئ أوامر شراء وتتابع ما عليك.',
   'purchasing.suppliers.exported': 'صُدّر الموردون',
   'purchasing.suppliers.count':
-    '{count, plural, zero {لا موردين} one {مورّد واحد} two {مورّدان} few {# موردين} many {# موردًا} other {# مورد}}',
+    '{count, plural, zero {لا موردين} one {مورّد واحد} two {مورّدان} few {# موردين} many {# مورّدًا} other {# مورّد}}',
   'purchasing.suppliers.contact': 'المسؤول',
   'purchasing.suppliers.phone': 'الهاتف',
   'purchasing.suppliers.terms': 'مهلة السداد',
@@ -178,7 +178,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.saved': 'حُفظ المورّد',
   'purchasing.suppliers.all': 'كل الموردين',
   'purchasing.suppliers.order_counts':
-    '{count, plural, zero {لا طلبات} one {طلب واحد} two {طلبان} few {# طلبات} many {# طلبًا} other {# طلب}} · المفتوح {open}',
+    '{count, plural, zero {لا أوامر} one {أمر واحد} two {أمران} few {# أوامر} many {# أمرًا} other {# أمر}} · المفتوح {open}',
   'purchasing.suppliers.product_count':
     '{count, plural, zero {لا منتجات} one {منتج واحد} two {منتجان} few {# منتجات} many {# منتجًا} other {# منتج}}',
   'purchasing.suppliers.returned': 'أُرجع {amount}',

@@ -1007,7 +1007,7 @@ export const settings: Texts = {
   'settings.data_reset.final_warning':
     'आप {count, plural, one {# रिकॉर्ड} other {# रिकॉर्ड}} मिटाने वाले हैं। यह वापस नहीं होगा।',
   'settings.data_reset.acknowledge':
-    'मैं समझता हूँ कि {count, plural, one {# रिकॉर्ड} other {# रिकॉर्ड}} हमेशा के लिए मिट जाएँगे।',
+    'मैंने समझ लिया है कि {count, plural, one {# रिकॉर्ड} other {# रिकॉर्ड}} हमेशा के लिए मिट जाएँगे।',
   'settings.data_reset.type_phrase': 'पक्का करने के लिए “{phrase}” लिखें',
   'settings.data_reset.password': 'आपका पासवर्ड',
   'settings.data_reset.password_hint': 'जिस पासवर्ड से आप साइन इन करते हैं, PIN नहीं।',
@@ -1474,7 +1474,7 @@ export const settings: Texts = {
   'settings.sound.pack.chimes_hint': 'धीमे-धीमे गूंजते मीठे सुर। शांत दुकान के लिए अच्छे।',
   'settings.sound.pack.marimba': 'मरिम्बा',
   'settings.sound.pack.marimba_hint': 'लकड़ी की छोटी थाप, जैसे जलतरंग। कानों को सुहाती है।',
-  'settings.sound.pack.bells': 'घंटे',
+  'settings.sound.pack.bells': 'बड़ी घंटी',
   'settings.sound.pack.bells_hint': 'देर तक गूंजने वाली घंटी। भीड़ वाली दुकान में भी सुनाई देती है।',
   'settings.sound.pack.arcade': 'पुराना वीडियो गेम',
   'settings.sound.pack.arcade_hint': 'पुराने वीडियो गेम जैसी बीप। मज़ेदार।',
@@ -2308,7 +2308,7 @@ export const settings: Texts = {
   'settings.online_store.editor.name_hint': 'आप इस स्टोर को क्या कहते हैं।',
   'settings.online_store.editor.store_url': 'वेबसाइट का पता',
   'settings.online_store.editor.store_url_hint': 'यह https:// से शुरू होना चाहिए',
-  'settings.online_store.editor.consumer_key': 'कंज़्यूमर की (Consumer key)',
+  'settings.online_store.editor.consumer_key': 'कंज़्यूमर चाबी (Consumer key)',
   'settings.online_store.editor.consumer_key_hint': 'लॉक करके रखी जाती है, और दोबारा नहीं दिखती।',
   'settings.online_store.editor.consumer_key_saved': 'चाबियाँ सेव हैं। बदलनी हों तभी नई लिखें।',
   'settings.online_store.editor.key_saved_placeholder': 'सेव है',
