@@ -352,7 +352,7 @@ export const pos: Texts = {
   'pos.register.movement.expense': 'مصروف',
   'pos.register.movement.petty_cash': 'مصروفات نثرية',
   'pos.register.movement.refund': 'رد مبلغ',
-  'pos.order_type.dine_in': 'في المطعم',
+  'pos.order_type.dine_in': 'داخل المطعم',
   'pos.order_type.takeaway': 'سفري',
   'pos.order_type.delivery': 'توصيل',
   'pos.order_type.eat_in': 'تناول في المكان',

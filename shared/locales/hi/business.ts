@@ -144,7 +144,7 @@ export const business: Texts = {
   'business.feature_group.food': 'खाना-पीना',
   'business.feature_group.health': 'स्वास्थ्य',
   'business.feature_group.services': 'सर्विस',
-  'business.feature_group.making': 'फैशन और बनाना',
+  'business.feature_group.making': 'फैशन और मैन्युफैक्चरिंग',
   'business.feature_group.logistics': 'गोदाम और ढुलाई',
   'business.permission.dashboard.view': 'डैशबोर्ड देखना',
   'business.permission.pos.use': 'बिलिंग चलाना',
