@@ -23,16 +23,19 @@ import {
   Facts,
   Stack,
   useAttempt,
+  useSurface,
   useToast,
 } from '../../kit/index.ts';
+import { useNow } from './useNow.ts';
 
-type Props = { day: MyDay | null; now: Date; onClose: () => void };
+type Props = { day: MyDay | null; onClose: () => void };
 
 const ATTENDANCE_REPORT = '/reports?report=attendance';
 
 /** Clocking in and out, and one's own register. */
-export default function MyDayPanel({ day, now, onClose }: Props) {
+export default function MyDayPanel({ day, onClose }: Props) {
   const { t } = useT();
+  const now = useNow(useSurface().isPhone ? 60_000 : 1000);
   const navigate = useNavigate();
   const { session, can, moduleOn } = useApp();
   const hasRegister = can('cash.shift') && moduleOn('cash');
@@ -66,7 +69,9 @@ export default function MyDayPanel({ day, now, onClose }: Props) {
   );
 }
 
-function Attendance({ day, now, registerOpen }: Omit<Props, 'onClose'> & { registerOpen: boolean }) {
+type AttendanceProps = { day: MyDay | null; now: Date; registerOpen: boolean };
+
+function Attendance({ day, now, registerOpen }: AttendanceProps) {
   const translator = useT();
   const { t } = translator;
   const toast = useToast();
