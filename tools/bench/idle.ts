@@ -1,8 +1,11 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
 
+import { now } from '../../main/db/time.ts';
+import { storeIntegrityCheck } from '../../main/services/backups/schedule.ts';
+import { setSetting } from '../../main/services/settings/options.ts';
 import { openShop, type Shop } from '../../main/testing/shop.ts';
-import { startProgram } from '../../main/testing/window.ts';
+import { type Program, startProgram } from '../../main/testing/window.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 
@@ -18,44 +21,48 @@ const SCREENS = { 'the sign-in screen': undefined, 'the dashboard': '/', 'the ti
  */
 export async function benchIdle(): Promise<BenchRow[]> {
   (await import('../setup.mjs')).buildWhatChanged();
-  const rows: BenchRow[] = [];
-  for (const [name, open] of [['small', openShop] as const, ['large', openLargeShop] as const]) {
-    const shop = await open();
-    try {
-      const screens = Object.entries(SCREENS).map(async ([screen, address]) => ({
-        name: `idle: ${screen}, ${name} shop`,
-        value: await measureIdle(shop, address),
-        unit: '% of a core',
-        limit: 1,
-      }));
-      rows.push(...(await Promise.all(screens)));
-    } finally {
-      shop.close();
-    }
-  }
-  return rows;
+  return [...(await measureShop('small', openShop())), ...(await measureShop('large', await openLargeShop()))];
 }
 
-async function measureIdle(shop: Shop, address: string | undefined): Promise<number> {
-  const program = await startProgram({ shop });
+async function measureShop(size: string, shop: Shop): Promise<BenchRow[]> {
+  const programs: Program[] = [];
   try {
-    const till = await program.window();
-    if (address) {
-      await till.signIn();
-      await till.open(address);
+    // The day's backup and check, which begin a minute after the start, are no rest.
+    setSetting(shop.db, 'last_backup_at', now());
+    storeIntegrityCheck(shop.db, { ok: true, message: '' });
+    for (const address of Object.values(SCREENS)) {
+      const program = await startProgram({ shop });
+      programs.push(program);
+      await openScreen(program, address);
     }
-    // The first press opens the sound output, which has to fall asleep again.
-    await till.page.mouse.click(720, 5);
-    await till.page.browser().disconnect();
     await wait(SETTLING_MS);
-    const before = processorSeconds(program.pid());
+    const used = () => programs.map((program) => processorSeconds(program.pid()));
+    const before = used();
     const began = performance.now();
     await wait(MEASURED_MS);
-    const used = processorSeconds(program.pid()) - before;
-    return (100 * used) / ((performance.now() - began) / 1000);
+    const after = used();
+    const seconds = (performance.now() - began) / 1000;
+    return Object.keys(SCREENS).map((screen, index) => ({
+      name: `idle: ${screen}, ${size} shop`,
+      value: (100 * (after[index]! - before[index]!)) / seconds,
+      unit: '% of a core',
+      limit: 1,
+    }));
   } finally {
-    await program.close();
+    for (const program of programs) await program.close();
+    shop.close();
   }
+}
+
+async function openScreen(program: Program, address: string | undefined): Promise<void> {
+  const till = await program.window();
+  if (address) {
+    await till.signIn();
+    await till.open(address);
+  }
+  // The first press opens the sound output, which has to fall asleep again.
+  await till.page.mouse.click(720, 5);
+  await till.page.browser().disconnect();
 }
 
 const TICKS_PER_SECOND = 100;
