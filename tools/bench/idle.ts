@@ -21,7 +21,10 @@ const SCREENS = { 'the sign-in screen': undefined, 'the dashboard': '/', 'the ti
  */
 export async function benchIdle(): Promise<BenchRow[]> {
   (await import('../setup.mjs')).buildWhatChanged();
-  return [...(await measureShop('small', openShop())), ...(await measureShop('large', await openLargeShop()))];
+  return [
+    ...(await measureShop('small', openShop())),
+    ...(await measureShop('large', await openLargeShop())),
+  ];
 }
 
 async function measureShop(size: string, shop: Shop): Promise<BenchRow[]> {
@@ -74,7 +77,10 @@ function processorSeconds(root: number): number {
     const stat = /^\d+$/.test(entry) && readStat(entry);
     if (!stat) continue;
     // After the name in brackets: state, parent, …; the 12th to the 15th are its own times and those of ended children.
-    const fields = stat.slice(stat.lastIndexOf(')') + 2).split(' ').map(Number);
+    const fields = stat
+      .slice(stat.lastIndexOf(')') + 2)
+      .split(' ')
+      .map(Number);
     const ticks = fields.slice(11, 15).reduce((sum, time) => sum + time, 0);
     processes.set(Number(entry), { parent: fields[1]!, ticks });
   }

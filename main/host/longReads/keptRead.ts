@@ -1,4 +1,3 @@
-import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { moduleEnabled } from '../../services/settings/modules.ts';
 import { longRead } from './longRead.ts';

@@ -13,6 +13,7 @@ import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
+import { useNow } from '../../core/useNow.ts';
 import { CloseShiftDialog, OpenShiftDialog } from '../../features/cash/index.ts';
 import {
   Badge,
@@ -26,7 +27,6 @@ import {
   useSurface,
   useToast,
 } from '../../kit/index.ts';
-import { useNow } from './useNow.ts';
 
 type Props = { day: MyDay | null; onClose: () => void };
 
