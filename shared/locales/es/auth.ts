@@ -64,7 +64,7 @@ export const auth: Texts = {
     'Las personas creadas en una caja aparecen aquí cuando esta se sincroniza: en la caja, abra Configuración › Sincronización y elija Sincronizar ahora, o pida al propietario que solicite la sincronización de las cajas.',
   'auth.idle.title': '¿Sigue ahí?',
   'auth.idle.sign_out_now': 'Cerrar sesión ahora',
-  'auth.idle.stay': 'Seguir en la sesión',
+  'auth.idle.stay': 'Mantener la sesión',
   'auth.workspace.sign_out_business': 'Salir de {business}',
   'auth.idle.leaving': 'Cerrando sesión…',
   'auth.idle.leaving_body':

@@ -209,7 +209,7 @@ export const errors: Texts = {
   'errors.data_reset.not_acknowledged': 'Confirme que entiende que el borrado no se puede deshacer.',
   'errors.data_reset.nothing_chosen': 'Elija al menos un grupo de registros para borrar.',
   'errors.data_reset.owner_only': 'Solo un propietario puede borrar los datos.',
-  'errors.data_reset.password_needed': 'Su cuenta no tiene contraseña. Defina antes una en Usuarios.',
+  'errors.data_reset.password_needed': 'Su cuenta no tiene contraseña. Defina antes una en Usuarios y roles.',
   'errors.data_reset.phrase_mismatch': 'Escriba el nombre del negocio tal como aparece: {phrase}',
   'errors.data_reset.plan_changed':
     'Otros registros dependen de lo elegido. Revise la lista otra vez antes de confirmar.',

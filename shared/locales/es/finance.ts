@@ -72,7 +72,7 @@ export const finance: Texts = {
   'finance.accounts.where': 'Dónde está esta cuenta',
   'finance.accounts.posted_directly': 'Contabilizado en ella directamente',
   'finance.accounts.sub_accounts': 'Subcuentas',
-  'finance.accounts.branch': 'Sucursal',
+  'finance.accounts.branch': 'Cuenta y subcuentas',
   'finance.accounts.under_it': '{count, plural, one {# debajo} other {# debajo}}',
   'finance.ledger.title': 'Libro mayor',
   'finance.ledger.from': 'Desde',

@@ -70,7 +70,7 @@ export const purchasing: Texts = {
   'purchasing.orders.status_failed': 'No se pudo cambiar el estado',
   'purchasing.orders.batch_tracked': 'se lleva por lotes',
   'purchasing.orders.due': 'Faltan {qty}',
-  'purchasing.orders.returned': '{qty} devueltos',
+  'purchasing.orders.returned': 'Devuelto: {qty}',
   'purchasing.orders.totals': 'Totales',
   'purchasing.orders.returns': 'Devuelto al proveedor',
   'purchasing.orders.receipts': 'Mercancía recibida',

@@ -205,7 +205,7 @@ export const reports: Texts = {
   'reports.filter.period': 'Período',
   'reports.filter.branch': 'Sucursal',
   'reports.filter.all_branches': 'Sucursal: todas',
-  'reports.filter.all_actor': '{actor}: todos',
+  'reports.filter.all_actor': 'Todos ({actor})',
   'reports.filter.category': 'Categoría',
   'reports.filter.all_categories': 'Categoría: todas',
   'reports.filter.customer': 'Cliente',

@@ -5,7 +5,7 @@ export const errors: Texts = {
   'errors.unauthenticated': 'Entre primeiro.',
   'errors.permission': 'Não tem permissão para fazer isto. Fale com um administrador.',
   'errors.forbidden': 'Não tem permissão para fazer isto.',
-  'errors.invalid_credentials': 'Esse nome de utilizador ou essa palavra-passe não está certo.',
+  'errors.invalid_credentials': 'O nome de utilizador ou a palavra-passe não está certo.',
   'errors.user_inactive': 'Esta conta está desativada. Fale com um administrador.',
   'errors.duplicate': 'Já existe algo com o mesmo nome, código ou número.',
   'errors.in_use': 'Isto ainda é usado noutro sítio, por isso não pode ser removido.',
@@ -44,9 +44,9 @@ export const errors: Texts = {
   'errors.validation.use_phone_digits': 'Use algarismos, com um + inicial se quiser',
   'errors.validation.use_time_hh_mm': 'Use uma hora no formato HH:MM',
   'errors.validation.required': 'Falta um campo obrigatório',
-  'errors.validation.field_required': '{field} é obrigatório',
+  'errors.validation.field_required': '{field}: campo obrigatório',
   'errors.validation.invalid': 'A informação indicada não é válida',
-  'errors.validation.field_invalid': '{field} não é válido',
+  'errors.validation.field_invalid': '{field}: valor inválido',
   'errors.validation.add_item_cart': 'Adicione pelo menos um artigo ao carrinho',
   'errors.validation.add_item_quote': 'Adicione pelo menos um artigo ao orçamento',
   'errors.validation.give_field_label': 'Dê um nome ao campo',
@@ -222,10 +222,10 @@ export const errors: Texts = {
     'Este tipo de registo não pode ser apagado de vez.',
   'errors.recycle.kind_record_cannot_restored': 'Este tipo de registo não pode ser restaurado.',
   'errors.recycle.meta_label_must_deleted_before':
-    '{meta_label} tem de ser apagado antes de poder ser apagado de vez.',
-  'errors.recycle.meta_label_not_deleted': '{meta_label} não está apagado.',
+    '{meta_label}: este registo tem de ser apagado antes de poder ser apagado de vez.',
+  'errors.recycle.meta_label_not_deleted': '{meta_label}: este registo não está apagado.',
   'errors.recycle.meta_label_still_referenced_other_records':
-    '{meta_label} não pode ser apagado de vez: há outros registos que ainda o usam.',
+    '{meta_label}: este registo não pode ser apagado de vez, porque há outros que ainda o usam.',
   'errors.recycle.only_super_admin_someone_granted':
     'Só o proprietário, ou alguém com essa permissão, pode apagar registos de vez.',
   'errors.translations.bad_language': '“{code}” não é um código de idioma. Use duas ou três letras, como yo.',
@@ -1240,7 +1240,7 @@ export const errors: Texts = {
   'errors.gym.membership_already_paid': '{ref} já foi paga',
   'errors.gym.membership_cancelled': '{ref} foi cancelada',
   'errors.gym.renew_first':
-    '{ref} não está à espera de pagamento. Renove-a primeiro na página Ginásio e cobre depois a renovação',
+    '{ref} não está à espera de pagamento. Renove-a primeiro na página Membros e cobre depois a renovação',
   'errors.appointments.not_chargeable': '{ref} não se realizou, por isso não há nada a cobrar',
   'errors.laundry.service_needs_step': 'Escolha pelo menos um passo deste serviço.',
   'errors.laundry.pickup_address_required': 'Indique a morada onde recolher a roupa.',

@@ -73,7 +73,7 @@ export const finance: Texts = {
   'finance.accounts.where': 'Onde fica esta conta',
   'finance.accounts.posted_directly': 'Lançado diretamente nela',
   'finance.accounts.sub_accounts': 'Subcontas',
-  'finance.accounts.branch': 'Ramo',
+  'finance.accounts.branch': 'Conta e subcontas',
   'finance.accounts.under_it': '{count, plural, one {# abaixo dela} other {# abaixo dela}}',
   'finance.ledger.title': 'Razão',
   'finance.ledger.from': 'De',
@@ -130,7 +130,7 @@ export const finance: Texts = {
   'finance.ledger.reference.supplier_payment': 'pagamento a fornecedor',
   'finance.ledger.reference.supplier_return': 'devolução a fornecedor',
   'finance.ledger.manual': 'Manual',
-  'finance.ledger.reference_with_id': '{type} #{id}',
+  'finance.ledger.reference_with_id': '{type} n.º {id}',
   'finance.expenses.cash': 'Dinheiro',
   'finance.expenses.categories_button': 'Categorias',
   'finance.expenses.categories_count':

@@ -123,7 +123,7 @@ export const shell: Texts = {
     'O Zorvaline fecha e volta a abrir na versão nova, em poucos segundos. Termine primeiro a venda em curso; tudo o que guardou mantém-se.',
   'shell.update.restart': 'Atualizar e reiniciar',
   'shell.update.failed': 'Não foi possível iniciar a atualização',
-  'shell.update.after_hours': 'A versão {version} é transferida fora de horas',
+  'shell.update.after_hours': 'A versão {version} é transferida depois do fecho',
   'shell.update.after_hours_message':
     'Para nunca atrasar a Internet da loja, a versão nova é transferida sozinha depois das 20:00. Quer transferi-la já? É um ficheiro grande.',
   'shell.update.download_now': 'Transferir agora',
