@@ -276,7 +276,7 @@ export const errors: Texts = {
   'errors.approvals.no_longer_waiting': 'Este pedido já não espera por uma decisão.',
   'errors.approvals.nothing_approved_area': 'Nada se aprova na área “{area}”.',
   'errors.approvals.say_why_being_turned_down': 'Diga porque é recusado.',
-  'errors.approvals.someone_else_must_approve': 'Outra pessoa tem de aprovar o que você pediu.',
+  'errors.approvals.someone_else_must_approve': 'Outra pessoa tem de aprovar o que pediu.',
   'errors.auth.account_signs_password_code_from':
     'Esta conta entra com uma palavra-passe e um código da aplicação de autenticação.',
   'errors.auth.assign_least_one_role': 'Atribua pelo menos uma função.',
@@ -305,7 +305,7 @@ export const errors: Texts = {
     'Mais do que uma pessoa tem esse PIN. Escolha primeiro o seu nome, ou entre com a palavra-passe.',
   'errors.auth.provide_pin_username_password':
     'Escreva um PIN, ou um nome de utilizador e uma palavra-passe.',
-  'errors.auth.role_beyond_your_own': 'A função {role} tem permissões que você não tem: {permissions}.',
+  'errors.auth.role_beyond_your_own': 'A função {role} tem permissões que não são suas: {permissions}.',
   'errors.auth.role_code_already_exists': 'Já existe uma função com esse nome.',
   'errors.auth.role_name_comes_application_so_cannot':
     '{role_name} vem com o programa, por isso não pode ser apagada.',
@@ -760,7 +760,8 @@ export const errors: Texts = {
   'errors.trade.deposit_already_voided': 'Este sinal já foi anulado',
   'errors.trade.legacy_deposit_not_voided':
     'Este sinal é de antes de os sinais serem recebidos na caixa. Cancele o trabalho para o devolver',
-  'errors.trade.not_allowed': 'Cobrar este trabalho na caixa não está ativado, ou você não tem permissão',
+  'errors.trade.not_allowed':
+    'Cobrar este trabalho na caixa não está ativado, ou não tem permissão para o fazer',
   'errors.trade.part_not_offered': 'Este trabalho não pode ser pago dessa forma',
   'errors.trade.unknown_work': 'Esse trabalho não pode ser cobrado na caixa',
   'errors.trade.take_at_till': 'O dinheiro de trabalhos ainda não entregues recebe-se na caixa',
@@ -1532,7 +1533,7 @@ export const errors: Texts = {
   'errors.payroll.rules_need_a_band': 'As regras de imposto precisam de pelo menos um escalão.',
   'errors.payroll.waiting_for_approval': 'Estes salários estão à espera de aprovação.',
   'errors.performance.not_own_feedback': 'Não pode dar um comentário a si próprio.',
-  'errors.performance.not_own_reviewer': 'Ninguém se pode avaliar a si próprio como avaliador.',
+  'errors.performance.not_own_reviewer': 'Ninguém pode avaliar-se a si próprio.',
   'errors.performance.review_moved_on': 'Esta avaliação já avançou e não pode ser mudada.',
   'errors.performance.review_not_complete': 'Esta avaliação ainda não está concluída.',
   'errors.recruitment.already_hired': 'Este candidato já foi contratado.',

@@ -462,7 +462,7 @@ export const products: Texts = {
   'products.labels.barcode.module': 'Barra estreita (mm)',
   'products.labels.barcode.module_hint': '0,33 é o normal no comércio.',
   'products.labels.barcode.height': 'Altura das barras (mm)',
-  'products.labels.barcode.height_hint': 'Definida pela caixa enquanto dispõe as linhas você próprio.',
+  'products.labels.barcode.height_hint': 'Definida pela caixa da linha enquanto dispõe as linhas à mão.',
   'products.labels.barcode.quiet_zone': 'Espaço vazio de cada lado',
   'products.labels.barcode.quiet_zone_hint': 'Em barras estreitas. Os leitores precisam de 10.',
   'products.labels.barcode.ratio': 'Barra larga para estreita',
