@@ -6,7 +6,13 @@ import { dotted, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
-import { ProductUnitsEditor, rowsFrom, saveProductUnits, unitLabel } from '../../features/stock/index.ts';
+import {
+  ProductUnitsEditor,
+  rowsFrom,
+  saveProductUnits,
+  unitLabel,
+  unitName,
+} from '../../features/stock/index.ts';
 import { FormDrawer, filter, List, Row, Tag, useConfirm, useFilters, useForm } from '../../kit/index.ts';
 
 const stockUnitOf = (row: ProductUnitsRow) => row.units.find((unit) => unit.is_stock);
@@ -49,7 +55,7 @@ export default function UnitConversionsPage() {
             title: t('inventory.levels.column.product'),
             field: 'name',
             sub: (row) =>
-              dotted(row.sku, t('inventory.units.stocked_in', { unit: stockUnitOf(row)?.name ?? '—' })),
+              dotted(row.sku, t('inventory.units.stocked_in', { unit: unitName(stockUnitOf(row)) || '—' })),
           },
           {
             title: t('inventory.units.conversions'),
