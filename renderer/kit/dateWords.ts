@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { localInstant, localMoment, MONTH_NAMES, WEEKDAY_NAMES } from '../../shared/days.ts';
+import { dateTimeFormat } from '../../shared/i18n/localeFormats.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import { businessZone } from '../core/formatting.ts';
 import { currentT } from '../core/language.ts';
@@ -19,7 +20,7 @@ export function toLocal(iso?: string | null): string {
 
 /** Formats a calendar date in the reader's language, with Latin digits. */
 export function intl(t: Translator, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
-  return new Intl.DateTimeFormat(`${t.locale}-u-nu-latn`, { timeZone: 'UTC', ...options });
+  return dateTimeFormat(`${t.locale}-u-nu-latn`, { timeZone: 'UTC', ...options });
 }
 
 const isEnglish = (t: Translator) => t.lang === 'en' || t.lang.startsWith('en-');
@@ -44,7 +45,10 @@ export function hourName(t: Translator, label: string): string {
   const [, digits, half] = /^(\d{1,2})(am|pm)$/.exec(label) ?? [];
   if (!digits || isEnglish(t)) return label;
   const hour = (Number(digits) % 12) + (half === 'pm' ? 12 : 0);
-  return intl(t, { hour: 'numeric' }).format(Date.UTC(2023, 0, 1, hour));
+  const moment = Date.UTC(2023, 0, 1, hour);
+  const name = intl(t, { hour: 'numeric' }).format(moment);
+  // A bare number does not say that it is an hour.
+  return /^\d+$/.test(name) ? intl(t, { hour: '2-digit', minute: '2-digit' }).format(moment) : name;
 }
 
 const DAY = 86_400_000;

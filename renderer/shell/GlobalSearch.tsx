@@ -3,11 +3,13 @@ import { type ReactNode, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { SearchKind } from '../../main/services/search/records.ts';
 import type { BusinessTerm } from '../../shared/business/profiles/profile.ts';
+import type { Translator } from '../../shared/i18n/translator.ts';
 import { useApp } from '../core/app.ts';
 import { call } from '../core/calls.ts';
 import { useT } from '../core/language.ts';
 import { mayOpen } from '../core/pages.ts';
 import { useQuery } from '../core/queries.ts';
+import { storedText } from '../core/refusals.ts';
 import { useShownSections } from '../features/settings/index.ts';
 import {
   beginsWords,
@@ -62,7 +64,8 @@ function usePageHits(text: string): PageHit[] {
 
 /** Finds a page by its name, or a record of any kind by a few characters, and opens it. */
 export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => void }) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const navigate = useNavigate();
   const list = useRef<HTMLUListElement>(null);
   const [text, setText] = useState('');
@@ -116,7 +119,7 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
               <KindTag kind={hit.kind} />
               <span>
                 <strong>{hit.title}</strong>
-                {hit.subtitle && <small>{hit.subtitle}</small>}
+                {hit.subtitle && <small>{aboutHit(translator, hit.subtitle)}</small>}
               </span>
             </button>
           </li>
@@ -152,6 +155,13 @@ export function GlobalSearch({ open, onClose }: { open: boolean; onClose: () => 
       </div>
     </Modal>
   );
+}
+
+/** A phone number, a device, or the status of the record by its code. */
+function aboutHit({ has, tk }: Translator, subtitle: string): string {
+  const inWords = (part: string) =>
+    has(`business.status.${part}`) ? tk(`business.status.${part}`) : storedText(part);
+  return subtitle.split(' · ').map(inWords).join(' · ');
 }
 
 function KindTag({ kind }: { kind: SearchKind }) {

@@ -5,6 +5,7 @@ import { type FormatContext, formatNodes, type MessagePart, partsToText } from '
 import { kept } from './kept.ts';
 import type { MessageArguments, MessageKey } from './keys.ts';
 import { type CustomLanguage, displayName, languageInfo, primaryTag, safeLocale } from './languages.ts';
+import { listFormat } from './localeFormats.ts';
 import { compile } from './syntax.ts';
 
 /** The shop's own wording: language code to key to text. */
@@ -47,7 +48,7 @@ export type Translator = {
 };
 
 const numberCache = new Map<string, Intl.NumberFormat>();
-const listCache = new Map<string, Intl.ListFormat>();
+const listCache = new Map<string, ReturnType<typeof listFormat>>();
 
 export function createTranslator(options: TranslatorOptions): Translator {
   const { lang, overrides = {}, onMissing } = options;
@@ -108,8 +109,7 @@ export function createTranslator(options: TranslatorOptions): Translator {
     },
     list(items, type = 'conjunction') {
       try {
-        const make = () => new Intl.ListFormat(locale, { style: 'long', type });
-        return kept(listCache, `${locale}|${type}`, make).format(items);
+        return kept(listCache, `${locale}|${type}`, () => listFormat(locale, type))(items);
       } catch {
         return items.join(', ');
       }

@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { saveCsv } from '../../csv.ts';
 import { today } from '../../db/time.ts';
@@ -29,13 +30,13 @@ export function registerCustomerHandlers(): void {
   serve('customers.delete', { permission: 'customer.delete' }, after(deleteCustomer, done));
   serve('customers.import', manage, importCustomers);
   serve('customers.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>
-    saveCsv('Export customers', 'customers', await longRead(ctx, 'customers.exportCsv', query)),
+    saveCsv(msg('shell.files.customers'), 'customers', await longRead(ctx, 'customers.exportCsv', query)),
   );
 
   serve('customers.exportData', privacy, (ctx, query) => {
     const data = exportCustomerData(ctx, query);
     return platform().saveFile({
-      title: 'Save the customer’s data',
+      title: msg('shell.files.customer_data'),
       suggestedName: `customer-${data.customer.code ?? query.id}-${today()}.json`,
       contents: JSON.stringify(data, null, 2),
       mimeType: 'application/json',
