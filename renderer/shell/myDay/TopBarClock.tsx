@@ -6,8 +6,8 @@ import { shiftDurationIn } from '../../../shared/durations.ts';
 import { businessZone, clockTime, longDate } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useNow } from '../../core/useNow.ts';
 import { Button, useSurface } from '../../kit/index.ts';
-import { useNow } from './useNow.ts';
 import './myDay.css';
 
 const MyDayPanel = lazy(() => import('./MyDayPanel.tsx'));
