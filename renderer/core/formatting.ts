@@ -82,6 +82,9 @@ export function usesDecimalComma(): boolean {
   return number(0.5).includes(',');
 }
 
+/** What a key for decimals shows. */
+export const decimalMark = (): string => (usesDecimalComma() ? ',' : '.');
+
 export function percent(value: number | null | undefined): string {
   return `${number(value, 1)}%`;
 }
