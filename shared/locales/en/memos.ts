@@ -78,6 +78,8 @@ export const memos = {
   'finance.memo.fitting_signed': 'Fitting {number} signed off',
   'finance.memo.fitting_changes': 'Fitting {number}: {changes}',
   'finance.memo.fitting_signed_changes': 'Fitting {number} signed off: {changes}',
+  'finance.memo.under_warranty': 'Free under warranty on {number}',
+  'finance.memo.under_warranty_notes': 'Free under warranty on {number}. {notes}',
   'finance.memo.handed_over_owing': 'Handed over with a balance, approved by a manager',
   'finance.memo.sale_voided': 'Sale voided',
   'finance.memo.sale_refunded': 'Sale refunded',
