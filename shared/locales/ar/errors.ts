@@ -67,6 +67,7 @@ export const errors: Texts = {
   'errors.validation.period_starts_before_ends': 'يجب أن تبدأ الفترة قبل أن تنتهي',
   'errors.validation.period_five_years_less': 'اختر فترة من خمس سنوات أو أقل',
   'errors.validation.use_https_address': 'استخدم عنوان https، أو http لخادم على شبكتك فقط',
+  'errors.validation.whole_folder_path': 'أدخل المسار الكامل للمجلد',
   'errors.validation.use_date_like_2026_01_31': 'استخدم تاريخًا مثل 2026-01-31',
   'errors.validation.say_where_fields_go': 'حدد أين يذهب كل حقل في الموقع',
   'errors.validation.use_woocommerce_property': 'استخدم اسم خاصية WooCommerce، أو meta: ومفتاح حقل مخصص',
@@ -768,6 +769,11 @@ export const errors: Texts = {
     '{action, select, voiding_a_sale {يحتاج إبطال البيع إلى موافقة مشرف.} voiding_a_deposit {يحتاج إبطال العربون إلى موافقة مشرف.} refunds {يحتاج رد المبلغ إلى موافقة مشرف.} other {{what}: تلزم موافقة مشرف.}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {يحتاج منح الخصم إلى موافقة المدير.} changing_item_prices {يحتاج تغيير الأسعار إلى موافقة المدير.} selling_on_credit {يحتاج البيع الآجل إلى موافقة المدير.} other {{what}: تلزم موافقة المدير.}}',
+  'errors.sale_line.quantity_not_positive': 'يجب أن تكون الكمية أكبر من الصفر',
+  'errors.sale_line.negative_price': 'لا يمكن أن يكون السعر سالبًا',
+  'errors.sale_line.below_minimum_price': 'السعر أقل من أقل سعر مسموح به',
+  'errors.sale_line.whole_units': 'يُباع هذا بوحدات كاملة، فلا يمكن أن تكون الكمية {quantity}',
+  'errors.sale_line.whole_units_of': 'يُباع هذا بوحدات كاملة ({unit})، فلا يمكن أن تكون الكمية {quantity}',
   'errors.receipt.margin_too_wide': 'هوامش ورق {paper} {max} مم على الأكثر في كل جانب.',
   'errors.receipt.no_room': 'هذان الهامشان يتركان أقل من {min} مم للطباعة على ورق {paper}. ضيّقهما.',
   'errors.assets.sign_in_image_too_small':

@@ -298,6 +298,7 @@ export const inventory: Texts = {
   'inventory.units.none_found': 'لا منتج مطابق',
   'inventory.units.none_yet': 'لا تحويلات وحدات بعد',
   'inventory.units.none_yet_hint': 'ابحث عن منتج لتضيف له وحدات أخرى، مثل صندوق من 24.',
+  'inventory.units.each': 'قطعة',
   'inventory.units.stocked_in': 'يُخزن بوحدة {unit}',
   'inventory.units.conversions': 'وحدات أخرى',
   'inventory.units.buy': 'للشراء',

@@ -68,6 +68,7 @@ export const errors: Texts = {
   'errors.validation.period_starts_before_ends': 'अवधि खत्म होने से पहले शुरू होनी चाहिए',
   'errors.validation.period_five_years_less': 'पांच साल या कम की अवधि चुनें',
   'errors.validation.use_https_address': 'https पता लिखें, या http सिर्फ अपने नेटवर्क के सर्वर के लिए',
+  'errors.validation.whole_folder_path': 'फोल्डर का पूरा पाथ लिखें',
   'errors.validation.use_date_like_2026_01_31': 'तारीख ऐसे लिखें: 2026-01-31',
   'errors.validation.say_where_fields_go': 'बताएँ कि हर फील्ड वेबसाइट पर कहाँ जाए',
   'errors.validation.use_woocommerce_property':
@@ -770,6 +771,12 @@ export const errors: Texts = {
     '{action, select, voiding_a_sale {बिक्री रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} voiding_a_deposit {एडवांस रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} refunds {रिफंड के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} other {सुपरवाइज़र की मंज़ूरी चाहिए: {what}।}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {छूट देने के लिए मैनेजर की मंज़ूरी चाहिए।} changing_item_prices {दाम बदलने के लिए मैनेजर की मंज़ूरी चाहिए।} selling_on_credit {उधार बेचने के लिए मैनेजर की मंज़ूरी चाहिए।} other {मैनेजर की मंज़ूरी चाहिए: {what}।}}',
+  'errors.sale_line.quantity_not_positive': 'मात्रा शून्य से ज़्यादा हो',
+  'errors.sale_line.negative_price': 'दाम शून्य से कम नहीं हो सकता',
+  'errors.sale_line.below_minimum_price': 'दाम तय किए कम से कम दाम से नीचे है',
+  'errors.sale_line.whole_units': 'यह सिर्फ पूरी संख्या में बिकता है, इसलिए मात्रा {quantity} नहीं हो सकती',
+  'errors.sale_line.whole_units_of':
+    'यह सिर्फ पूरी संख्या ({unit}) में बिकता है, इसलिए मात्रा {quantity} नहीं हो सकती',
   'errors.receipt.margin_too_wide': '{paper} कागज़ पर हर तरफ का मार्जिन {max} mm तक हो सकता है।',
   'errors.receipt.no_room': 'इतने मार्जिन से {paper} कागज़ पर छपने को {min} mm से कम बचता है। मार्जिन कम करें।',
   'errors.assets.sign_in_image_too_small': 'यह तस्वीर स्क्रीन के लिए छोटी है। कम से कम {width} पिक्सेल चौड़ी लें।',
