@@ -360,8 +360,11 @@ class CachedStatement implements Statement<unknown> {
 
   run(...params: SqlParam[]): RunResult {
     // SQLite would store it, but JavaScript could not read it back, which breaks every list with that row.
-    if (params.some((value) => typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER)) {
-      throw new RangeError('A number is too large for the database');
+    for (let i = 0; i < params.length; i++) {
+      const value = params[i];
+      if (typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER) {
+        throw new RangeError('A number is too large for the database');
+      }
     }
     const { changes, lastInsertRowid } = this.#statement.run(...this.#bind(params));
     this.#reportTables();
