@@ -55,6 +55,8 @@ export class NodeSqliteDriver {
   #txn = 0;
   #commitHooks: (() => void)[] = [];
   #afterCommit: AfterCommit[] = [];
+  /** What interrupted a joined function, whose first half must not be committed. */
+  #unfinished: { error: unknown } | null = null;
 
   #preparing: Touched | null = null;
   #clock = 0;
@@ -134,6 +136,20 @@ export class NodeSqliteDriver {
   }
 
   /**
+   * Runs `fn` in the caller's transaction, or in one of its own. That is quicker than a savepoint, for which SQLite
+   * copies each page before it changes. The transaction can't commit once `fn` has thrown, even if the error is caught.
+   */
+  join<T extends NotPromise>(fn: () => T): T {
+    if (this.#depth === 0) return this.transaction(fn);
+    try {
+      return fn();
+    } catch (error) {
+      this.#unfinished = { error };
+      throw error;
+    }
+  }
+
+  /**
    * Caches the result of `read()` until a table that it read changes. `read` must depend only on the database and the
    * key. The result is shared, so don't mutate it.
    */
@@ -210,6 +226,7 @@ export class NodeSqliteDriver {
     try {
       const result = fn();
       for (let i = 0; i < this.#commitHooks.length; i++) this.#commitHooks[i]!();
+      this.#assertFinished();
       this.#run('COMMIT');
       late = this.#afterCommit;
       return result;
@@ -231,6 +248,7 @@ export class NodeSqliteDriver {
     this.#depth += 1;
     try {
       const result = fn();
+      this.#assertFinished();
       this.#run(`RELEASE SAVEPOINT ${name}`);
       return result;
     } catch (error) {
@@ -243,12 +261,17 @@ export class NodeSqliteDriver {
     }
   }
 
+  #assertFinished(): void {
+    if (this.#unfinished) throw this.#unfinished.error;
+  }
+
   #run(sql: string): void {
     this.prepare(sql).run();
   }
 
   /** SQLite may already have rolled back by itself (on a full disk), so an error here is ignored. */
   #rollBack(sql: string): void {
+    this.#unfinished = null;
     this.#allChangedAt = ++this.#clock;
     try {
       this.#run(sql);

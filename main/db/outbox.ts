@@ -43,11 +43,12 @@ function childrenOf(
   most: number,
 ): SyncPayload | null {
   const payload: SyncPayload = {};
-  for (const child of syncEntity(entityName)?.children ?? []) {
+  const kinds = syncEntity(entityName)?.children ?? [];
+  for (const child of kinds) {
     if (!tableExists(ctx.db, child.table)) continue;
     const own = `FROM ${child.table} WHERE ${child.key} = ?`;
-    // Most records lack most kinds, and asking for one row is far quicker than sorting none.
-    if (!ctx.db.prepare(`SELECT 1 ${own}`).get(record.id)) {
+    // A record that may have several kinds lacks most of them, and asking for one row is far quicker than sorting none.
+    if (kinds.length > 1 && !ctx.db.prepare(`SELECT 1 ${own}`).get(record.id)) {
       payload[child.as] = [];
       continue;
     }
