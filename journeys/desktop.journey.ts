@@ -41,6 +41,23 @@ test('a folder is chosen in a window of our own, where the system has none', asy
   expect(await cancelled).toMatchObject({ path: null });
 });
 
+test('a dialog speaks the language of whoever is signed in', async () => {
+  const wording = {
+    'shell.files.customers': 'Exporter les clients',
+    'shell.files.file_name': 'Nom du fichier',
+  };
+  for (const [key, text] of Object.entries(wording)) await till.ask('i18n.save', { lang: 'fr', key, text });
+  await till.ask('auth.setLanguage', { language: 'fr' });
+
+  const path = join(program.userData, 'clients.csv');
+  const saved = till.ask('customers.exportCsv');
+  const dialog = await program.window('Exporter les clients');
+  await dialog.fill('Nom du fichier', path);
+  await dialog.press('Enregistrer');
+  expect(await saved).toMatchObject({ path });
+  await till.ask('auth.setLanguage', { language: null });
+});
+
 test('the customer display opens once, and mirrors the till for as long as the settings want it', async () => {
   await till.ask('display.open');
   const display = await program.window('Customer Display');

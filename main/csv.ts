@@ -1,5 +1,6 @@
 import { BYTE_ORDER_MARK, csvField } from '../shared/csvField.ts';
 import { escapeFormula } from '../shared/csvFormulas.ts';
+import type { MessageDescriptor } from '../shared/i18n/descriptor.ts';
 import { now } from './db/time.ts';
 import { platform } from './host/platform.ts';
 import type { SavedCsv } from './host/records.ts';
@@ -32,7 +33,11 @@ function csvCell(value: CsvCell): string {
 export type CsvFile = { csv: string; rows: number };
 
 /** Opens the save dialog, suggesting a file name with today's date. */
-export async function saveCsv(title: string, name: string, { csv, rows }: CsvFile): Promise<SavedCsv> {
+export async function saveCsv(
+  title: MessageDescriptor,
+  name: string,
+  { csv, rows }: CsvFile,
+): Promise<SavedCsv> {
   const saved = await platform().saveFile({
     title,
     suggestedName: `${name}-${now().slice(0, 10)}.csv`,

@@ -48,6 +48,8 @@ export class NodeSqliteDriver {
   readonly path: string;
   /** Receives errors of `afterCommit` callbacks, which are too late to fail the request. */
   onLateFailure: (error: unknown) => void = (error) => console.error(error);
+  /** Called after every statement that writes, so it must be quick. */
+  onWrite = () => {};
 
   #connection: DatabaseSync;
   #cache = new Map<string, CachedStatement>();
@@ -106,6 +108,13 @@ export class NodeSqliteDriver {
   /** Grows with every statement that writes. */
   writeCount(): number {
     return this.#clock;
+  }
+
+  /** Differs after every write to another table than these. */
+  lastWriteBeside(tables: ReadonlySet<string>): number {
+    let last = this.#allChangedAt;
+    for (const [table, at] of this.#changedAt) if (at > last && !tables.has(table)) last = at;
+    return last;
   }
 
   /** Runs `fn` just before the outermost transaction commits; it can still fail that transaction. */
@@ -305,6 +314,7 @@ export class NodeSqliteDriver {
     if (tables.size === 0) return;
     const now = ++this.#clock;
     for (const table of tables) this.#changedAt.set(table, now);
+    this.onWrite();
   }
 
   #isFresh(known: Remembered): boolean {

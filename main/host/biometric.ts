@@ -1,10 +1,14 @@
 import { english } from '../../shared/i18n/english.ts';
-import type { PlatformAdapter } from './platform.ts';
 import type { BiometricStatus } from './records.ts';
 import { powershell, quoteForPowershell, runProgram } from './shell/run.ts';
 
+interface Biometric {
+  status(): Promise<BiometricStatus>;
+  verify(reason: string): Promise<boolean>;
+}
+
 /** The system's own prompt for a fingerprint or a face. A prompt that can't be shown is one that nobody passed. */
-export function createBiometric(): PlatformAdapter['biometric'] {
+export function createBiometric(): Biometric {
   if (process.platform === 'darwin') return touchId;
   if (process.platform === 'win32') return windowsHello;
   const status = { available: false, method: 'none', label: 'Fingerprint or face' } as const;
@@ -16,7 +20,7 @@ export function createBiometric(): PlatformAdapter['biometric'] {
 
 const LOCAL_AUTHENTICATION = "ObjC.import('LocalAuthentication');const context=$.LAContext.alloc.init;";
 
-const touchId: PlatformAdapter['biometric'] = {
+const touchId: Biometric = {
   async status(): Promise<BiometricStatus> {
     const script = `${LOCAL_AUTHENTICATION}context.canEvaluatePolicyError(1,null)`;
     const { output } = await runProgram('osascript', ['-l', 'JavaScript', '-e', script], { timeout: 15_000 });
@@ -53,7 +57,7 @@ function Wait-For($operation, $type) {
 `;
 const VERIFIER = '[Windows.Security.Credentials.UI.UserConsentVerifier]';
 
-const windowsHello: PlatformAdapter['biometric'] = {
+const windowsHello: Biometric = {
   async status(): Promise<BiometricStatus> {
     const type = '[Windows.Security.Credentials.UI.UserConsentVerifierAvailability]';
     const script = `${USER_CONSENT}Wait-For (${VERIFIER}::CheckAvailabilityAsync()) (${type})`;

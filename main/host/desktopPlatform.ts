@@ -1,5 +1,7 @@
 import { spawn } from 'node:child_process';
 import { hostname } from 'node:os';
+import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
+import { say } from '../../shared/i18n/say.ts';
 import { applicationVersion, isPackaged } from './application.ts';
 import { createBiometric } from './biometric.ts';
 import { openDeviceIdentity } from './deviceIdentity.ts';
@@ -20,6 +22,8 @@ export interface DesktopPlatformOptions {
 export function createDesktopPlatform(options: DesktopPlatformOptions): PlatformAdapter {
   const { shell, paths, log, onBroadcast } = options;
   const sealing = openSealing(paths.userData);
+  const biometric = createBiometric();
+  const inWords = (text: string | MessageDescriptor) => say(text, shell.translator());
   return {
     name: 'desktop',
     version: applicationVersion,
@@ -35,13 +39,14 @@ export function createDesktopPlatform(options: DesktopPlatformOptions): Platform
       onBroadcast?.(channel, payload);
     },
     ...createFileOperations(shell),
-    async confirm({ title, message, detail, confirmLabel, cancelLabel = 'Cancel' }) {
+    async confirm({ title, message, detail, confirmLabel }) {
       const { button } = await shell.ask({
         kind: 'warning',
-        title,
-        message,
-        detail,
-        buttons: [cancelLabel, confirmLabel],
+        language: shell.translator(),
+        title: inWords(title),
+        message: inWords(message),
+        detail: detail && inWords(detail),
+        buttons: [shell.translator().t('common.actions.cancel'), inWords(confirmLabel)],
         defaultButton: 0,
         cancelButton: 0,
       });
@@ -58,6 +63,6 @@ export function createDesktopPlatform(options: DesktopPlatformOptions): Platform
       // The next browser can only take over the profile once this one has let go of it.
       void shell.close().finally(() => process.exit(0));
     },
-    biometric: createBiometric(),
+    biometric: { ...biometric, verify: (reason) => biometric.verify(inWords(reason)) },
   };
 }

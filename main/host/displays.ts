@@ -37,7 +37,7 @@ export function createDisplays({ shell, mainWindow, mode }: DisplayOptions): Dis
       const second = (await shell.screens()).find((screen) => !screen.primary);
       const window = await shell.openWindow({
         address: '/#/display',
-        title: 'Customer Display',
+        title: shell.translator().t('pos.display.window_title'),
         size: { width: 1024, height: 640 },
       });
       if (second) await window.fillScreen(second);
@@ -47,7 +47,7 @@ export function createDisplays({ shell, mainWindow, mode }: DisplayOptions): Dis
     openKitchenDisplay: openOnce(() =>
       shell.openWindow({
         address: '/?window=kds#/kds',
-        title: 'Kitchen Display',
+        title: shell.translator().t('shell.native.menu_kitchen_display'),
         size: { width: 1280, height: 800 },
       }),
     ),

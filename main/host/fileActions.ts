@@ -2,11 +2,13 @@ import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { dirname, extname } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { msg } from '../../shared/i18n/descriptor.ts';
 import { english } from '../../shared/i18n/english.ts';
+import { say } from '../../shared/i18n/say.ts';
 import type { PlatformAdapter, SaveFileRequest } from './platform.ts';
-import type { FileActionResult, SavedFileResult } from './records.ts';
-import type { Dialogs } from './shell/dialogs.ts';
+import type { FileActionResult } from './records.ts';
 import { runProgram } from './shell/run.ts';
+import type { Shell } from './shell/shell.ts';
 
 type FileOperations = Pick<
   PlatformAdapter,
@@ -20,7 +22,9 @@ export function rememberSaved(path: string): void {
   saved.add(path);
 }
 
-export function createFileOperations(dialogs: Dialogs): FileOperations {
+export function createFileOperations(
+  shell: Pick<Shell, 'chooseFile' | 'chooseFolder' | 'chooseSavePath' | 'translator'>,
+): FileOperations {
   function refuse(path: string): FileActionResult | undefined {
     if (!saved.has(path)) return { ok: false, message: english('errors.stored.not_saved_here') };
     if (!existsSync(path)) return { ok: false, message: english('errors.stored.saved_file_gone') };
@@ -31,13 +35,15 @@ export function createFileOperations(dialogs: Dialogs): FileOperations {
     openExternal: async (url) => {
       await openWithSystem(url);
     },
-    chooseDirectory: () => dialogs.chooseFolder('Choose a folder'),
-    chooseFile: ({ title, extensionLabel, extensions }) =>
-      dialogs.chooseFile(title ?? 'Choose a file', { label: extensionLabel, extensions }),
-    async saveFile({ title, suggestedName, contents }: SaveFileRequest): Promise<SavedFileResult> {
+    chooseDirectory: () => shell.chooseFolder(shell.translator().t('shell.files.choose_folder')),
+    chooseFile({ title = msg('shell.files.choose_file'), extensionLabel, extensions }) {
+      const translator = shell.translator();
+      return shell.chooseFile(say(title, translator), { label: say(extensionLabel, translator), extensions });
+    },
+    async saveFile({ title = msg('shell.files.save_file'), suggestedName, contents }: SaveFileRequest) {
       const extension = extname(suggestedName).slice(1);
       const filter = { label: extension.toUpperCase(), extensions: [extension] };
-      const path = await dialogs.chooseSavePath(title ?? 'Save file', suggestedName, filter);
+      const path = await shell.chooseSavePath(say(title, shell.translator()), suggestedName, filter);
       if (!path) return { path: null, cancelled: true };
       await mkdir(dirname(path), { recursive: true });
       await writeFile(path, contents);
@@ -66,7 +72,7 @@ export async function openWithSystem(target: string): Promise<string> {
   }
   const program = process.platform === 'darwin' ? 'open' : 'xdg-open';
   const { status, problem } = await runProgram(program, [target], { timeout: 15_000 });
-  return status === 0 ? '' : problem || 'No program on this computer opens this.';
+  return status === 0 ? '' : problem || english('errors.stored.no_program');
 }
 
 async function showInFolder(path: string): Promise<void> {

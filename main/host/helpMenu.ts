@@ -3,15 +3,19 @@ import { applicationVersion, PRODUCT_NAME } from './application.ts';
 import { openWithSystem } from './fileActions.ts';
 import { platform } from './platform.ts';
 import type { ReportDialogs } from './problems/dialogs.ts';
-import type { Dialogs } from './shell/dialogs.ts';
-
-const CLOSE_ONLY = { buttons: ['Close'], defaultButton: 0, cancelButton: 0 };
+import type { Shell } from './shell/shell.ts';
 
 /** What a menu bar would offer under "Help". The account menu offers it instead. */
 export function createHelpMenu(
-  { ask }: Pick<Dialogs, 'ask'>,
+  { ask, translator }: Pick<Shell, 'ask' | 'translator'>,
   reports: ReportDialogs,
 ): Record<HelpEntry, () => Promise<unknown>> {
+  const closeOnly = () => ({
+    language: translator(),
+    buttons: [translator().t('common.actions.close')],
+    defaultButton: 0,
+    cancelButton: 0,
+  });
   return {
     reportProblem: reports.reportProblemFromMenu,
     async openLogFolder() {
@@ -19,16 +23,24 @@ export function createHelpMenu(
       const problem = await openWithSystem(logs);
       if (!problem) return;
       platform().log.warn('The log folder could not be opened', problem);
-      const message = 'The log folder could not be opened.';
-      await ask({ kind: 'warning', title: 'Log folder', message, detail: `It is at ${logs}`, ...CLOSE_ONLY });
+      const { t } = translator();
+      await ask({
+        kind: 'warning',
+        title: t('shell.native.log_folder'),
+        message: t('shell.native.log_folder_problem'),
+        detail: t('shell.native.log_folder_place', { path: logs }),
+        ...closeOnly(),
+      });
     },
-    about: () =>
-      ask({
+    about() {
+      const { t } = translator();
+      return ask({
         kind: 'info',
-        title: `About ${PRODUCT_NAME}`,
+        title: t('shell.native.menu_about', { name: PRODUCT_NAME }),
         message: PRODUCT_NAME,
-        detail: `Version ${applicationVersion} (Node ${process.versions.node})`,
-        ...CLOSE_ONLY,
-      }),
+        detail: t('shell.native.version', { version: applicationVersion, node: process.versions.node }),
+        ...closeOnly(),
+      });
+    },
   };
 }

@@ -1,5 +1,7 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 
+import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
+import { english } from '../../shared/i18n/english.ts';
 import type { Broadcast } from '../ipc/events.ts';
 import type {
   BiometricStatus,
@@ -47,7 +49,7 @@ export interface PlatformAdapter {
   restart(): void;
   readonly biometric: {
     status(): Promise<BiometricStatus>;
-    verify(reason: string): Promise<boolean>;
+    verify(reason: Words): Promise<boolean>;
   };
 }
 
@@ -76,15 +78,18 @@ export interface PlatformLog {
   error(message: string, detail?: unknown): void;
 }
 
+/** A text of the catalogue is said in the language of whoever is asked, on a linked till too. */
+type Words = string | MessageDescriptor;
+
 export interface ChooseFileRequest {
-  title?: string;
-  extensionLabel: string;
+  title?: Words;
+  extensionLabel: Words;
   /** Without the dot. */
   extensions: string[];
 }
 
 export interface SaveFileRequest {
-  title?: string;
+  title?: Words;
   suggestedName: string;
   contents: string | Uint8Array;
   /** For a host that offers the file as a download. */
@@ -92,11 +97,10 @@ export interface SaveFileRequest {
 }
 
 export interface ConfirmRequest {
-  title: string;
-  message: string;
-  detail?: string;
-  confirmLabel: string;
-  cancelLabel?: string;
+  title: Words;
+  message: Words;
+  detail?: Words;
+  confirmLabel: Words;
 }
 
 /** The columns of a printer profile that printing itself reads. */
@@ -131,7 +135,7 @@ export interface PrintOutcome {
 
 /** The words for a missing capability that the person is told about. */
 export const UNSUPPORTED_MESSAGE = {
-  'reveal-file': 'The file goes to your browser’s downloads, where your browser can open it.',
+  'reveal-file': english('errors.unavailable.reveal_file'),
 } as const;
 
 let processWide: PlatformAdapter | undefined;

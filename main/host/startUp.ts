@@ -1,4 +1,5 @@
 import { existsSync } from 'node:fs';
+import type { Translator } from '../../shared/i18n/translator.ts';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import { CloudServices } from '../services/cloud/cloudServices.ts';
@@ -35,7 +36,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   const showPush = createDesktopNotifier({
     ...desktop,
     currentUserId: () => context.own.session?.id ?? null,
-    translator: () => context.screenTranslator(),
+    translator: desktop.shell.translator,
   });
   setPlatform(
     createDesktopPlatform({
@@ -63,6 +64,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
     .initialize()
     .catch((error) => recoverStart(error, desktop, context, reports, dialogs));
   if (!opened) return;
+  desktop.shell.speak(() => context.screenTranslator());
   registerAllHandlers();
   const link = await startLink(context, desktop);
   offerDisplays(context, desktop);
@@ -77,7 +79,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
     desktop,
     quit,
     wanted: () => context.screenSettings().desktop.close_to_tray,
-    labels: () => trayLabels(context),
+    labels: () => trayLabels(desktop.shell.translator()),
   }).catch((error) => log.warn('The window could not be kept open for the tray', error));
   if (opened.copyDue) void copyAtStart(context.db);
   tellOfProblems(desktop, reports, dialogs, quit);
@@ -104,8 +106,7 @@ function wakeSync(context: AppContext, { shell }: Desktop): void {
   onResume(() => context.sync.reconnect());
 }
 
-function trayLabels(context: AppContext): { open: string; quit: string } {
-  const { t } = context.screenTranslator();
+function trayLabels({ t }: Translator): { open: string; quit: string } {
   return { open: t('shell.native.tray_open'), quit: t('shell.native.menu_quit', { name: PRODUCT_NAME }) };
 }
 

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { type AddressInfo, createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
 
+import { createTranslator } from '../../shared/i18n/translator.ts';
 import { applicationRoot } from '../host/application.ts';
 import type { PlatformLog } from '../host/platform.ts';
 import { createPrintBackend, type PrintBackend } from '../host/printing/backend.ts';
@@ -72,5 +73,7 @@ export function openPrintBackend(folder: string, log: PlatformLog): TestBackend 
     uploads: () => join(folder, 'uploads'),
   });
   const openWindow = () => Promise.reject(new Error('A test without a screen opens no window'));
-  return { backend: createPrintBackend({ offscreen, openWindow }, log), offscreen, close: offscreen.close };
+  const translator = () => createTranslator({ lang: 'en' });
+  const backend = createPrintBackend({ offscreen, openWindow, translator }, log);
+  return { backend, offscreen, close: offscreen.close };
 }

@@ -1,5 +1,6 @@
 import { knownZone } from '../../shared/days.ts';
 import { kept } from '../../shared/i18n/kept.ts';
+import { dateTimeFormat } from '../../shared/i18n/localeFormats.ts';
 import { usableLocale } from '../../shared/i18n/usableLocale.ts';
 import { formatMoney } from '../../shared/money.ts';
 import { roundHalfUp } from '../../shared/rounding.ts';
@@ -81,6 +82,9 @@ export function usesDecimalComma(): boolean {
   return number(0.5).includes(',');
 }
 
+/** What a key for decimals shows. */
+export const decimalMark = (): string => (usesDecimalComma() ? ',' : '.');
+
 export function percent(value: number | null | undefined): string {
   return `${number(value, 1)}%`;
 }
@@ -102,11 +106,7 @@ function formatDate(at: Date, options: Intl.DateTimeFormatOptions): string {
   // One bad date in a record must not take its page down.
   if (Number.isNaN(at.getTime())) return NOTHING;
   const tag = dateLocale();
-  const format = kept(
-    dateFormats,
-    tag + JSON.stringify(options),
-    () => new Intl.DateTimeFormat(tag, options),
-  );
+  const format = kept(dateFormats, tag + JSON.stringify(options), () => dateTimeFormat(tag, options));
   const text = format.format(at);
   // Otherwise the day moves to the other side of a Latin name that stands before it: "Amina · 27 ديسمبر".
   return currentT().dir === 'rtl' ? isolated(text) : text;

@@ -1,10 +1,12 @@
 import type { ErrorCode } from '../../shared/errorCodes.ts';
 import type { MessageParams } from '../../shared/i18n/descriptor.ts';
+import type { MessageKey } from '../../shared/i18n/keys.ts';
 import { sayAgain } from '../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../shared/i18n/translator.ts';
 import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import { date } from './formatting.ts';
 import { currentT } from './language.ts';
+import { knownFieldName } from './recordName.ts';
 
 /** A failed request as a page receives it. Compare `code`; show `errorMessage(error)`. */
 export type PosError = {
@@ -21,10 +23,22 @@ export function isPosError(value: unknown): value is PosError {
 }
 
 /** The parameters that bring words of the main process, which are English, in place of a name or a figure. */
-const WORDS = new Set(['mod_label', 'meta_label', 'module', 'who', 'open']);
+const WORDS = new Set(['mod_label', 'meta_label', 'module', 'who', 'open', 'answer_problem']);
 
 /** Those that bring a day as it is stored. */
 const DAYS = new Set(['date', 'expires_at', 'valid_until']);
+
+/** The refusals that name a field of the request by its path ("lines quantity"), and what says it without the name. */
+const FIELD_REFUSALS: Readonly<Record<string, MessageKey>> = {
+  'errors.validation.field_required': 'errors.validation.required',
+  'errors.validation.field_invalid': 'errors.validation.invalid',
+};
+
+function fieldRefusal(t: Translator, key: string, path: string): string {
+  const name = knownFieldName(t, path.slice(path.lastIndexOf(' ') + 1));
+  if (!name) return t.tk(FIELD_REFUSALS[key]!);
+  return t.tk(key, { field: name.replace(/^\p{L}/u, (first) => first.toUpperCase()) });
+}
 
 function inReadersWords(params: MessageParams, t: Translator): MessageParams {
   const entries = Object.entries(params).map(([name, value]) => {
@@ -44,6 +58,7 @@ export function errorMessage(failure: unknown): string {
   const t = currentT();
   if (isPosError(failure)) {
     const { key, params, message } = failure;
+    if (key && key in FIELD_REFUSALS && params?.field) return fieldRefusal(t, key, String(params.field));
     return key ? t.tk(key, params && inReadersWords(params, t), message) : sayAgain(t, message);
   }
   return failure instanceof Error ? failure.message : t.t('common.errors.unexpected');

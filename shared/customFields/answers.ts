@@ -1,4 +1,6 @@
 import { addDays } from '../days.ts';
+import { english } from '../i18n/english.ts';
+import type { MessageArguments, MessageKey } from '../i18n/keys.ts';
 import { clamp, roundTo } from '../rounding.ts';
 import type {
   CustomFieldConfig,
@@ -11,7 +13,7 @@ import { allowedFileTypes, CUSTOM_FILE_NAME, describeSize, fileLimitKb } from '.
 import { compilePattern } from './pattern.ts';
 import type { CustomFieldType } from './types.ts';
 
-/** An answer as it is stored, null for none, or why it is refused, in English. */
+/** An answer as it is stored, null for none, or why it is refused, in English: `sayAgain` says it to the reader. */
 export type CheckedAnswer = { value: CustomFieldValue | null; error?: string };
 
 /** Also fits a field that is still being edited. */
@@ -20,7 +22,10 @@ export type AnswerableField = Pick<CustomFieldDefinition, 'field_type' | 'option
 };
 
 const good = (value: CustomFieldValue | null): CheckedAnswer => ({ value });
-const refused = (error: string): CheckedAnswer => ({ value: null, error });
+const refused = <Key extends MessageKey>(key: Key, ...params: MessageArguments<Key>): CheckedAnswer => ({
+  value: null,
+  error: english(key, ...params),
+});
 
 /** Tests one answer and brings it to the form in which it is stored. Screens and services use this same rule. */
 export function checkCustomValue(field: AnswerableField, answer: unknown): CheckedAnswer {
@@ -48,19 +53,19 @@ export function checkCustomValue(field: AnswerableField, answer: unknown): Check
     case 'radio':
       return field.options.some((option) => option.value === answer)
         ? good(String(answer))
-        : refused('Choose one of the options');
+        : refused('errors.answer.one_option');
     case 'multiselect':
       return checkChoices(field.options, config, answer);
     case 'checkbox':
     case 'toggle':
       if (answer === true || answer === 1 || answer === '1' || answer === 'true') return good(true);
       if (answer === false || answer === 0 || answer === '0' || answer === 'false') return good(false);
-      return refused('Choose yes or no');
+      return refused('errors.answer.yes_or_no');
     case 'file':
       return checkFile(config, answer);
     default:
       // A field that a newer version made, and this one does not know.
-      return refused('This field cannot be answered');
+      return refused('errors.answer.unknown_kind');
   }
 }
 
@@ -77,33 +82,32 @@ function defaultMaxLength(type: CustomFieldType): number {
 }
 
 function checkText(type: CustomFieldType, config: CustomFieldConfig, answer: unknown): CheckedAnswer {
-  if (typeof answer !== 'string' && typeof answer !== 'number') return refused('Enter text');
+  if (typeof answer !== 'string' && typeof answer !== 'number') return refused('errors.answer.text');
   let text = String(answer).trim();
   if (type === 'email') {
     text = text.toLowerCase();
-    if (!isEmail(text)) return refused('Enter an email address, like name@example.com');
+    if (!isEmail(text)) return refused('errors.answer.email');
   }
   if (type === 'phone' && !isPhone(text)) {
-    return refused('Enter a phone number: digits, spaces, + and brackets');
+    return refused('errors.answer.phone');
   }
   if (type === 'url') {
     if (!/^[a-z][a-z0-9+.-]*:/i.test(text)) text = `https://${text}`;
-    if (!isWebAddress(text)) return refused('Enter a web address, like https://example.com');
+    if (!isWebAddress(text)) return refused('errors.answer.web_address');
   }
 
   const shortest = config.min_length ?? 0;
   const longest = config.max_length || defaultMaxLength(type);
-  if (text.length < shortest) return refused(`Use at least ${counted(shortest, 'character')}`);
-  if (text.length > longest) return refused(`Use at most ${counted(longest, 'character')}`);
+  if (text.length < shortest) return refused('errors.answer.too_short', { count: shortest });
+  if (text.length > longest) return refused('errors.answer.too_long', { count: longest });
 
   const matches = compilePattern(config.pattern);
   if (matches && !matches(text)) {
-    return refused(config.pattern_message?.trim() || 'This is not in the expected format');
+    const error = config.pattern_message?.trim();
+    return error ? { value: null, error } : refused('errors.answer.format');
   }
   return good(text);
 }
-
-const counted = (count: number, word: string) => `${count} ${word}${count === 1 ? '' : 's'}`;
 
 /** Somebody, one at sign, and a domain with a dot and two characters behind it. */
 function isEmail(text: string): boolean {
@@ -130,23 +134,25 @@ function checkNumber(
   answer: unknown,
 ): CheckedAnswer {
   let number = toNumber(answer);
-  if (number === null || !Number.isFinite(number)) return refused('Enter a number');
-  if (type === 'integer' && !Number.isInteger(number)) return refused('Enter a whole number');
-  if (type === 'currency' && !Number.isInteger(number)) return refused('Enter an amount of money');
-  if (!Number.isSafeInteger(Math.trunc(number))) return refused('That number is too large');
+  if (number === null || !Number.isFinite(number)) return refused('errors.answer.number');
+  if (type === 'integer' && !Number.isInteger(number)) return refused('errors.answer.whole_number');
+  if (type === 'currency' && !Number.isInteger(number)) return refused('errors.answer.amount');
+  if (!Number.isSafeInteger(Math.trunc(number))) return refused('errors.answer.too_large');
 
   if (type === 'decimal') {
     const places = clamp(config.decimals ?? 2, 0, 6);
     const rounded = roundTo(number, places);
     if (Math.abs(rounded - number) > 1e-9) {
-      return refused(
-        places === 0 ? 'Enter a whole number' : `Use at most ${counted(places, 'decimal place')}`,
-      );
+      return places === 0
+        ? refused('errors.answer.whole_number')
+        : refused('errors.answer.decimals', { count: places });
     }
     number = rounded;
   }
-  if (config.min != null && number < config.min) return refused(`Must be at least ${config.min}`);
-  if (config.max != null && number > config.max) return refused(`Must be at most ${config.max}`);
+  if (config.min != null && number < config.min)
+    return refused('errors.answer.least', { limit: String(config.min) });
+  if (config.max != null && number > config.max)
+    return refused('errors.answer.most', { limit: String(config.max) });
   return good(number);
 }
 
@@ -169,13 +175,13 @@ function realDate(text: string): boolean {
 
 function checkMoment(type: 'date' | 'time' | 'datetime', answer: unknown): CheckedAnswer {
   const text = typeof answer === 'string' ? answer.trim() : '';
-  if (type === 'date') return realDate(text) ? good(text) : refused('Enter a date');
+  if (type === 'date') return realDate(text) ? good(text) : refused('errors.answer.date');
   if (type === 'time') {
     const [, time] = TIME.exec(text) ?? [];
-    return time ? good(time) : refused('Enter a time, like 14:30');
+    return time ? good(time) : refused('errors.answer.time');
   }
   const [, date, time] = DATETIME.exec(text) ?? [];
-  return date && time && realDate(date) ? good(`${date}T${time}`) : refused('Enter a date and a time');
+  return date && time && realDate(date) ? good(`${date}T${time}`) : refused('errors.answer.date_and_time');
 }
 
 function checkChoices(
@@ -185,29 +191,31 @@ function checkChoices(
 ): CheckedAnswer {
   const typed = typeof answer === 'string' ? [answer].filter(Boolean) : answer;
   if (!Array.isArray(typed) || !typed.every((item) => options.some((option) => option.value === item))) {
-    return refused('Choose from the options');
+    return refused('errors.answer.options');
   }
   const chosen = options.map((option) => option.value).filter((value) => typed.includes(value));
   if (chosen.length === 0) return good(null);
-  if (config.min != null && chosen.length < config.min) return refused(`Choose at least ${config.min}`);
-  if (config.max != null && chosen.length > config.max) return refused(`Choose at most ${config.max}`);
+  if (config.min != null && chosen.length < config.min)
+    return refused('errors.answer.choose_least', { limit: String(config.min) });
+  if (config.max != null && chosen.length > config.max)
+    return refused('errors.answer.choose_most', { limit: String(config.max) });
   return good(chosen);
 }
 
 function checkFile(config: CustomFieldConfig, answer: unknown): CheckedAnswer {
-  if (typeof answer !== 'object' || answer === null) return refused('Choose a file');
+  if (typeof answer !== 'object' || answer === null) return refused('errors.answer.file');
   const { file, name, size }: { [key in keyof CustomFieldFile]?: unknown } = answer;
-  if (typeof file !== 'string' || !CUSTOM_FILE_NAME.test(file)) return refused('Choose a file');
+  if (typeof file !== 'string' || !CUSTOM_FILE_NAME.test(file)) return refused('errors.answer.file');
 
   const extension = file.slice(file.lastIndexOf('.') + 1);
   const allowed = allowedFileTypes(config);
   if (!allowed.some((type) => type === extension)) {
-    return refused(`Choose a ${allowed.join(', ').toUpperCase()} file`);
+    return refused('errors.answer.file_type', { types: allowed.join(', ').toUpperCase() });
   }
   const bytes = toNumber(size);
-  if (bytes === null || !Number.isFinite(bytes) || bytes < 0) return refused('Choose a file');
+  if (bytes === null || !Number.isFinite(bytes) || bytes < 0) return refused('errors.answer.file');
   const limit = fileLimitKb(config);
-  if (bytes > limit * 1024) return refused(`The file is larger than ${describeSize(limit)}`);
+  if (bytes > limit * 1024) return refused('errors.answer.file_size', { size: describeSize(limit) });
   const shown = typeof name === 'string' ? name.trim().slice(0, 200) : '';
   return good({ file, name: shown || file, size: bytes, type: extension });
 }

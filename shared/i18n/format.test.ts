@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MessageParams } from './descriptor.ts';
 import { type FormatContext, formatNodes, partsToText } from './format.ts';
+import { dateTimeFormat, listFormat } from './localeFormats.ts';
 import { compile, messageArguments, messageProblem } from './syntax.ts';
 
 const english: FormatContext = { locale: 'en', numberLocale: 'en-u-nu-latn' };
@@ -89,4 +90,17 @@ test('the parameters of a text are found in every branch', () => {
     'count',
     'points',
   ]);
+});
+
+test('Hausa and Swahili have the names of days and months that the browser lacks', () => {
+  const written = (options: Intl.DateTimeFormatOptions, language = 'ha') =>
+    dateTimeFormat(`${language}-u-nu-latn`, { timeZone: 'UTC', ...options }).format(
+      Date.UTC(2026, 5, 5, 15, 5),
+    );
+  expect(written({ dateStyle: 'full' })).toMatch(/^Jumma’a,? 5 Yuni 2026$/);
+  expect(written({ dateStyle: 'medium', timeStyle: 'short' })).toBe('5 Yun 2026, 15:05');
+  expect(written({ weekday: 'narrow' })).toBe('J');
+  expect(written({ weekday: 'narrow' }, 'sw')).toBe('Iju');
+  expect(written({ weekday: 'long' }, 'sw')).toBe('Ijumaa');
+  expect(listFormat('ha', 'conjunction')(['gero', 'dawa', 'wake'])).toBe('gero, dawa da wake');
 });

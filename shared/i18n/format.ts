@@ -1,6 +1,7 @@
 import type { MessageParams, MessageValue } from './descriptor.ts';
 import { kept } from './kept.ts';
 import { primaryTag } from './languages.ts';
+import { dateTimeFormat } from './localeFormats.ts';
 import type { MessageNode } from './syntax.ts';
 
 /** One piece of a formatted message: a text, or a tag around pieces. Two texts never stand side by side. */
@@ -57,7 +58,7 @@ function dateFormat(format: string, style: string | undefined, context: FormatCo
         ? { timeStyle: style === 'long' ? 'medium' : 'short' }
         : { dateStyle: style ?? 'medium' };
     try {
-      return new Intl.DateTimeFormat(context.locale, { ...options, timeZone });
+      return dateTimeFormat(context.locale, { ...options, timeZone });
     } catch {
       return null;
     }

@@ -89,8 +89,23 @@ export function safeLocale(tag: string): string {
 
 const nameCache = new Map<string, Intl.DisplayNames>();
 
+/** The windows' browser has no Hausa, and would name the languages in English. */
+const NAMES_IN_HAUSA: Readonly<Record<string, string>> = {
+  en: 'Turanci',
+  fr: 'Faransanci',
+  pt: 'Harshen Fotugal',
+  es: 'Sifaniyanci',
+  zh: 'Sinanci',
+  hi: 'Harshen Hindi',
+  sw: 'Harshen Suwahili',
+  ha: 'Hausa',
+  ar: 'Larabci',
+};
+
 /** The name of a language written in another, or null when the locale services have none. */
 export function displayName(code: string, inLanguage: string): string | null {
+  const inHausa = primaryTag(inLanguage) === 'ha' && NAMES_IN_HAUSA[code];
+  if (inHausa) return inHausa;
   try {
     const locale = safeLocale(inLanguage);
     const names = kept(nameCache, locale, () => new Intl.DisplayNames([locale], { type: 'language' }));

@@ -10,9 +10,13 @@ const PREFIXES = [
   'errors.print_problem.',
   'errors.unavailable.',
   'errors.stored.',
+  'errors.answer.',
   'errors.approvals.',
   'business.module.',
   'settings.deleted.kind.',
+  'settings.printing.title.',
+  'shell.search_hit.',
+  'settings.receipt.toast.test_sent',
   'staff.users.method.biometric',
   'errors.privacy.open_',
   'notifications.notice.',
@@ -22,7 +26,7 @@ const PREFIXES = [
 ];
 
 /** What joins several such texts in one. */
-const JOINS = ['\n', ' · ', '; '];
+const JOINS = ['\n', ' · ', '; ', ' — '];
 
 type EnglishTexts = { whole: ReadonlyMap<string, string>; patterns: readonly Pattern[] };
 

@@ -84,6 +84,13 @@ test('numbers use the digits 0-9 in every language unless its own are asked for'
   expect(createTranslator({ lang: 'en' }).list(['a', 'b', 'c'])).toBe('a, b, and c');
 });
 
+test('numbers are written as the business writes them where it speaks the same language', () => {
+  const half = (lang: string, region?: string) => createTranslator({ lang, region }).number(12_345.5);
+  expect(half('es', 'es-MX')).toBe('12,345.5');
+  expect([half('es'), half('es', 'en-US'), half('es', 'nonsense!')]).toEqual(Array(3).fill('12.345,5'));
+  expect(half('ar', 'ar-EG')).toMatch(/^[0-9]/);
+});
+
 test('a language loads once for all who ask, tells who listens, and is tried afresh after a failure', async () => {
   const pt = shipped('pt', { 'common.yes': 'Sim' }, 1);
   let told = 0;

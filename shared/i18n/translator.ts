@@ -5,7 +5,9 @@ import { type FormatContext, formatNodes, type MessagePart, partsToText } from '
 import { kept } from './kept.ts';
 import type { MessageArguments, MessageKey } from './keys.ts';
 import { type CustomLanguage, displayName, languageInfo, primaryTag, safeLocale } from './languages.ts';
+import { listFormat } from './localeFormats.ts';
 import { compile } from './syntax.ts';
+import { usableLocale } from './usableLocale.ts';
 
 /** The shop's own wording: language code to key to text. */
 export type OverrideMap = Readonly<Record<string, Readonly<Record<string, string>>>>;
@@ -16,6 +18,8 @@ export type TranslatorOptions = {
   custom?: readonly CustomLanguage[];
   /** "native" writes numbers in the locale's own digits; they are 0-9 otherwise. */
   digits?: string;
+  /** The business's locale. Numbers follow it where it is of the same language: "28.6" in Mexico, "28,6" in Spain. */
+  region?: string | null;
   /** None for the computer's own zone. */
   timeZone?: string;
   overrides?: OverrideMap;
@@ -46,8 +50,10 @@ export type Translator = {
   languageName(code: string): string;
 };
 
+const withLatinDigits = (locale: string) => new Intl.Locale(locale, { numberingSystem: 'latn' }).toString();
+
 const numberCache = new Map<string, Intl.NumberFormat>();
-const listCache = new Map<string, Intl.ListFormat>();
+const listCache = new Map<string, ReturnType<typeof listFormat>>();
 
 export function createTranslator(options: TranslatorOptions): Translator {
   const { lang, overrides = {}, onMissing } = options;
@@ -55,7 +61,8 @@ export function createTranslator(options: TranslatorOptions): Translator {
   const tag = primaryTag(lang);
   const isEnglish = tag === 'en';
   const locale = safeLocale(info.intl);
-  const numberLocale = options.digits === 'native' ? locale : safeLocale(`${locale}-u-nu-latn`);
+  const numbers = primaryTag(options.region) === primaryTag(locale) ? usableLocale(options.region) : locale;
+  const numberLocale = options.digits === 'native' ? numbers : withLatinDigits(numbers);
   const context: FormatContext = { locale, numberLocale, timeZone: options.timeZone };
 
   const wordingOf = (code: string) => (Object.hasOwn(overrides, code) ? overrides[code] : undefined);
@@ -108,8 +115,7 @@ export function createTranslator(options: TranslatorOptions): Translator {
     },
     list(items, type = 'conjunction') {
       try {
-        const make = () => new Intl.ListFormat(locale, { style: 'long', type });
-        return kept(listCache, `${locale}|${type}`, make).format(items);
+        return kept(listCache, `${locale}|${type}`, () => listFormat(locale, type))(items);
       } catch {
         return items.join(', ');
       }

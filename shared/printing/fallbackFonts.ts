@@ -3,7 +3,7 @@
 /** Where the build puts `renderer/theme/documentFonts.css`, below the program's own address. */
 export const DOCUMENT_FONTS_FILE = 'assets/documentFonts.css';
 
-const FAMILIES = "'Noto Sans Arabic','Noto Sans Devanagari','Noto Sans SC Variable'";
+export const FALLBACK_FONTS = "'Noto Sans Arabic','Noto Sans Devanagari','Noto Sans SC Variable'";
 
 const NEEDS_FONTS = /[\u0600-\u06ff\u0900-\u097f\u3000-\u9fff]/;
 
@@ -14,7 +14,7 @@ const FONT_LISTS = /@font-face\s*\{[^}]*\}|font-family\s*:(?!\s*inherit)[^;}!]+/
 export function withFallbackFonts(html: string): string {
   if (!NEEDS_FONTS.test(html)) return html;
   const extend = (css: string) =>
-    css.replace(FONT_LISTS, (found) => (found.startsWith('@') ? found : `${found},${FAMILIES}`));
+    css.replace(FONT_LISTS, (found) => (found.startsWith('@') ? found : `${found},${FALLBACK_FONTS}`));
   return html
     .replace(/<style>[^<]*<\/style>/g, extend)
     .replace(

@@ -1,6 +1,7 @@
 /** Turns a finished HTML document into marks on paper. Nothing here throws: a failure is an answer. */
 
 import { english } from '../../../shared/i18n/english.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { clampCopies } from '../../../shared/printing/jobTypes.ts';
 import { dpiOfHtml, labelPageOfHtml, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { placeOnRoll } from '../../../shared/printing/rollPlacement.ts';
@@ -35,7 +36,7 @@ export type PrintBackend = Pick<
 >;
 
 export function createPrintBackend(
-  shell: Pick<Shell, 'offscreen' | 'openWindow'>,
+  shell: Pick<Shell, 'offscreen' | 'openWindow' | 'translator'>,
   log: PlatformLog,
 ): PrintBackend {
   const { offscreen } = shell;
@@ -51,11 +52,18 @@ export function createPrintBackend(
     }
   }
 
+  /** Asked for once it is needed: a network printer shows no title. */
+  const titleOf = ({ title }: HostPrintRequest) => title && sayAgain(shell.translator(), title);
+
   function printHtml(request: HostPrintRequest): Promise<PrintOutcome> {
-    const { html, profile, title } = request;
+    const { html, profile } = request;
     if (profile?.connection === 'preview') {
       return attempt('Print failed', async () => {
-        await showPreview(profile.name, html, title || 'Print preview');
+        await showPreview(
+          profile.name,
+          html,
+          titleOf(request) || shell.translator().t('shell.native.print_preview'),
+        );
         return { ok: true, message: 'Preview opened' };
       });
     }
@@ -65,7 +73,12 @@ export function createPrintBackend(
     if (profile?.connection === 'network') return printOnNetwork(html, profile, copies, dpi);
     return attempt('Print failed', async () => {
       const pdf = await renderPdf(offscreen, profile ? placeOnRoll(html, profile) : html);
-      const order = { ...pdf, dpi, printer: profile?.address || null, title: title || 'Zorvaline' };
+      const order = {
+        ...pdf,
+        dpi,
+        printer: profile?.address || null,
+        title: titleOf(request) || 'Zorvaline',
+      };
       // Each copy is a job of its own: many roll drivers ignore a count, or cut only after the last.
       for (let copy = 0; copy < copies; copy++) await spooler.printPdf(order);
       return SENT;

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { LabelPage } from '../../../shared/printing/paper.ts';
 import { labelCommands, packMono, rowsOf } from '../../services/printing/commands.ts';
 import type { HostPrinter, PrintOutcome } from '../platform.ts';
@@ -35,7 +36,7 @@ export function printLabelsToNetwork(
 
   return offscreen.withPage(html, { width, height: pageRows }, async (page) => {
     const pages = await page.evaluate<number>(`document.querySelectorAll('.pg').length`);
-    if (pages === 0) return { ok: false, message: 'There were no labels to print' };
+    if (pages === 0) return { ok: false, message: english('errors.print_problem.no_labels') };
     await page.addStyle(`${LABELS_AS_PAPER}html{zoom:${zoom} !important}`);
     const pause = timeSlices();
     for (let first = 0; first < pages; first += batch) {

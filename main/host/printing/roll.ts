@@ -39,7 +39,7 @@ export async function printRasterToNetwork(
   const { bytes, rows } = await offscreen.withPage(html, { width: dots, height: 1 }, (page) =>
     rasterise(page, dots, widthMm, dpi ?? HEAD_DPI),
   );
-  if (rows === 0) return { ok: false, message: 'The printout came out empty' };
+  if (rows === 0) return { ok: false, message: english('errors.print_problem.empty') };
   for (let copy = 0; copy < copies; copy++) {
     const outcome = await sendRaw(profile.address, bytes, IDLE_TIMEOUT_MS, rows * MS_PER_ROW);
     if (!outcome.ok) return outcome;

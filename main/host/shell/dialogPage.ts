@@ -1,9 +1,12 @@
+import { DOCUMENT_FONTS_FILE, FALLBACK_FONTS } from '../../../shared/printing/fallbackFonts.ts';
 import type { ShellWindow } from './window.ts';
 
 /** One page of a dialog of ours. */
 export interface DialogPage {
   /** Of the window; the heading when left out. */
   title?: string;
+  /** What its texts are in; English when left out. */
+  language?: { lang: string; dir: 'ltr' | 'rtl' };
   kind: 'info' | 'question' | 'warning' | 'error';
   heading: string;
   detail?: string;
@@ -24,7 +27,9 @@ export interface DialogResult {
 }
 
 export async function showDialogPage(window: ShellWindow, page: DialogPage): Promise<DialogResult> {
-  return JSON.parse(String(await window.evaluate(`(${drawDialog})(document,${JSON.stringify(page)})`)));
+  const { lang, dir } = page.language ?? { lang: 'en', dir: 'ltr' };
+  const drawn = JSON.stringify({ ...page, language: { lang, dir } });
+  return JSON.parse(String(await window.evaluate(`(${drawDialog})(document,${drawn})`)));
 }
 
 interface Element {
@@ -47,7 +52,7 @@ interface Element {
 interface Page {
   title: string;
   body: Element;
-  documentElement: { scrollHeight: number };
+  documentElement: { scrollHeight: number; lang: string; dir: string };
   defaultView: { innerHeight: number; resizeBy(width: number, height: number): void };
   createElement(name: string): Element;
 }
@@ -105,6 +110,7 @@ function drawDialog(document: Page, page: DialogPage): Promise<string> {
     });
     dialog.append(row);
     document.title = page.title ?? page.heading;
+    Object.assign(document.documentElement, page.language);
     document.body.replaceChildren(dialog);
     const hidden = document.documentElement.scrollHeight - document.defaultView.innerHeight;
     if (hidden > 0) document.defaultView.resizeBy(0, hidden);
@@ -122,11 +128,12 @@ function drawDialog(document: Page, page: DialogPage): Promise<string> {
 }
 
 export const DIALOG_DOCUMENT = `<!doctype html><html lang="en"><meta charset="utf-8"><title>Zorvaline</title>
-<meta name="color-scheme" content="light dark"><style>
+<meta name="color-scheme" content="light dark"><link rel="stylesheet" href="/${DOCUMENT_FONTS_FILE}"><style>
 :root{--ground:light-dark(#ffffff,#16191e);--ink:light-dark(#14171c,#f4f5f7);--soft:light-dark(#555e6d,#a3abb9);
 --line:light-dark(#d5d9df,#343a44);--accent:light-dark(#0f7a3d,#94ffb4);--on-accent:light-dark(#fff,#11141a)}
 *{box-sizing:border-box}
-body{margin:0;background:var(--ground);color:var(--ink);font:15px/1.5 system-ui,sans-serif}
+body{margin:0;background:var(--ground);color:var(--ink);font:15px/1.5 system-ui,sans-serif,${FALLBACK_FONTS}}
+.field,.entries button{unicode-bidi:plaintext}
 main{display:flex;flex-direction:column;gap:14px;min-height:100vh;padding:26px 28px 22px}
 main:has(.entries){height:100vh}
 h1{margin:0;font-size:18px;line-height:1.35;text-wrap:pretty}

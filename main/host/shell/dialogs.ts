@@ -2,7 +2,8 @@ import type { Dirent } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, join, resolve } from 'node:path';
-import { type DialogResult, showDialogPage } from './dialogPage.ts';
+import type { Translator } from '../../../shared/i18n/translator.ts';
+import { type DialogPage, type DialogResult, showDialogPage } from './dialogPage.ts';
 import { findNativeDialogs } from './nativeDialogs.ts';
 import type { ShellWindow } from './window.ts';
 
@@ -16,6 +17,8 @@ export interface Question {
   defaultButton: number;
   cancelButton: number;
   checkbox?: string;
+  /** What it is asked in; English when left out. */
+  language?: DialogPage['language'];
 }
 
 export interface FileFilter {
@@ -39,6 +42,7 @@ export interface Dialogs {
 export function createDialogs(
   openWindow: (title: string, size: { width: number; height: number }) => Promise<ShellWindow>,
   alwaysOwn: boolean,
+  translator: () => Translator,
 ): Dialogs {
   const native = alwaysOwn ? undefined : findNativeDialogs();
 
@@ -61,7 +65,7 @@ export function createDialogs(
   }
 
   const browseInWindow = (browsing: Browsing) =>
-    inWindow(browsing.title, null, 600, (window) => browse(window, browsing));
+    inWindow(browsing.title, null, 600, (window) => browse(window, browsing, translator()));
 
   return {
     async ask(question) {
@@ -110,7 +114,12 @@ interface Browsing {
 }
 
 /** Walks through the folders with the person until a path is chosen. */
-async function browse(window: ShellWindow, browsing: Browsing): Promise<string | null> {
+async function browse(
+  window: ShellWindow,
+  browsing: Browsing,
+  translator: Translator,
+): Promise<string | null> {
+  const { t } = translator;
   const { title, filter, saveAs } = browsing;
   const forFile = filter !== undefined && saveAs === undefined;
   let folder = browsing.folder ?? (await startFolder());
@@ -119,14 +128,24 @@ async function browse(window: ShellWindow, browsing: Browsing): Promise<string |
   for (;;) {
     const result: DialogResult = await showDialogPage(window, {
       kind: 'question',
+      language: translator,
       heading: title,
-      detail: problem || folder,
+      detail: problem || apart(folder),
       field: {
-        label: forFile ? 'File' : saveAs === undefined ? 'Folder' : 'Name',
+        label: t(
+          forFile
+            ? 'shell.files.file'
+            : saveAs === undefined
+              ? 'shell.files.folder'
+              : 'shell.files.file_name',
+        ),
         value: name ?? (forFile ? '' : folder),
       },
       entries: await listFolder(folder, filter, saveAs !== undefined),
-      buttons: ['Cancel', saveAs === undefined ? 'Choose' : 'Save'],
+      buttons: [
+        t('common.actions.cancel'),
+        t(saveAs === undefined ? 'shell.files.choose' : 'common.actions.save'),
+      ],
       defaultButton: 1,
       cancelButton: 0,
     });
@@ -138,19 +157,24 @@ async function browse(window: ShellWindow, browsing: Browsing): Promise<string |
       folder = path;
       if (saveAs === undefined) name = undefined;
     } else if (saveAs !== undefined) {
-      if (!found || (await mayReplace(window, path))) return path;
+      if (!found || (await mayReplace(window, path, translator))) return path;
       name = basename(path);
       folder = dirname(path);
     } else if (found && found.isDirectory() !== forFile) return path;
-    else problem = `There is no such ${forFile ? 'file' : 'folder'}: ${path}`;
+    else problem = t(forFile ? 'shell.files.no_file' : 'shell.files.no_folder', { path: apart(path) });
   }
 }
 
-async function mayReplace(window: ShellWindow, path: string): Promise<boolean> {
+/** A path reads from left to right among Arabic words too. */
+const apart = (path: string) => `\u2066${path}\u2069`;
+
+async function mayReplace(window: ShellWindow, path: string, translator: Translator): Promise<boolean> {
+  const { t } = translator;
   const { button } = await showDialogPage(window, {
     kind: 'warning',
-    heading: `“${basename(path)}” is already there. Replace it?`,
-    buttons: ['Cancel', 'Replace'],
+    language: translator,
+    heading: t('shell.files.replace', { name: basename(path) }),
+    buttons: [t('common.actions.cancel'), t('shell.files.replace_button')],
     defaultButton: 0,
     cancelButton: 0,
   });

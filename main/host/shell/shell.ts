@@ -10,6 +10,7 @@
  */
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
 import { CannotStartError } from '../cannotStart.ts';
 import type { PlatformLog } from '../platform.ts';
 import { type Browser, crashDumpsOf, startBrowser } from './browser.ts';
@@ -52,6 +53,9 @@ export interface Shell extends Dialogs {
   /** In the order of the system; none while no window is open. */
   screens(): Promise<Screen[]>;
   readonly offscreen: Offscreen;
+  /** For the texts of windows and dialogs. It speaks English until `speak` is called. */
+  translator(): Translator;
+  speak(translator: () => Translator): void;
   /** The folders in which a crash leaves its dump. */
   readonly crashDumps: readonly string[];
   close(): Promise<void>;
@@ -68,6 +72,8 @@ export function createShell(options: ShellOptions): Shell {
   const profile = join(options.userData, 'browser');
   const offscreenProfile = join(options.userData, 'browser-documents');
   const offscreen = createOffscreen(offscreenProfile, options);
+  const english = createTranslator({ lang: 'en' });
+  let translator = () => english;
   let browser: Browser | undefined;
   let lastId = 0;
 
@@ -201,7 +207,11 @@ export function createShell(options: ShellOptions): Shell {
 
   return {
     openWindow,
-    ...createDialogs(openDialog, options.ownDialogs ?? options.headless ?? false),
+    ...createDialogs(openDialog, options.ownDialogs ?? options.headless ?? false, () => translator()),
+    translator: () => translator(),
+    speak(spoken) {
+      translator = spoken;
+    },
     offscreen,
     crashDumps: [profile, offscreenProfile].map(crashDumpsOf),
     windows: () => [...open.values()],

@@ -35,8 +35,8 @@ export async function selectImage(
   const host = platform();
   if (!host.supports('choose-file')) return { path: null, supported: false };
   const chosen = await host.chooseFile({
-    title: 'Choose an image',
-    extensionLabel: 'Images',
+    title: msg('shell.files.choose_image'),
+    extensionLabel: msg('shell.files.images'),
     extensions: PICTURE_EXTENSIONS,
   });
   if (!chosen) return { path: null, supported: true, cancelled: true };
@@ -66,7 +66,7 @@ export async function withSavedFile(
 export function exportLogs(): Promise<AppAnswers['app.exportLogs']> {
   const today = new Date().toISOString().slice(0, 10);
   return platform().saveFile({
-    title: 'Export diagnostic logs',
+    title: msg('shell.files.logs'),
     suggestedName: `zorvaline-logs-${today}.txt`,
     contents: diagnostics(),
     mimeType: 'text/plain',

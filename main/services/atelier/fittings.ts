@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -94,7 +95,10 @@ export function recordFitting(
       for (const step of DIARY_STEPS[status]) setAppointmentStatus(ctx, appointment.id, step);
     }
     if (status === 'done') {
-      const note = `Fitting ${fitting_no}${signed_off ? ' signed off' : ''}${adjustments ? `: ${adjustments}` : ''}`;
+      const held = signed_off ? 'finance.memo.fitting_signed' : 'finance.memo.fitting';
+      const note = adjustments
+        ? english(`${held}_changes`, { number: fitting_no, changes: adjustments })
+        : english(held, { number: fitting_no });
       addHistory(ctx, { order_id, from_stage: stage, to_stage: stage, note, photo_path: signature_path });
     }
     updateRow(ctx, 'atelier_orders', order_id, {});

@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
@@ -64,7 +65,7 @@ export function deliverOrder(
       lines: bill.lines,
       payments: tenders,
       customer_id: order.customer_id,
-      note: `Atelier ${order.order_no}`,
+      note: english('finance.memo.atelier_order', { number: order.order_no }),
       authorized_by: sumOf(tenders) < bill.due ? releaseApprover(ctx, authorized_by) : authorized_by,
       without_shift,
       custom_fields,

@@ -3,6 +3,7 @@
 import { addDays } from '../../../shared/days.ts';
 import { DELIVERED_STAGE, READY_STAGE } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now, today } from '../../db/time.ts';
@@ -72,7 +73,7 @@ export function recordHandover(ctx: ServiceContext, id: number, settlement: Trad
     order_id: id,
     from_stage: order.stage,
     to_stage: DELIVERED_STAGE,
-    note: approved_by && approved_by !== cashier ? 'Handed over with a balance, approved by a manager' : null,
+    note: approved_by && approved_by !== cashier ? english('finance.memo.handed_over_owing') : null,
     photo_path: order.delivery_proof,
   });
   updateRow(ctx, 'atelier_orders', id, {
@@ -139,7 +140,7 @@ export function reopenOrder(ctx: ServiceContext, id: number, { sale_id, by }: Tr
     .get(id)!;
 
   setLineStages(ctx, id, READY_STAGE);
-  const note = by === 'void' ? 'Sale voided' : 'Sale refunded';
+  const note = english(by === 'void' ? 'finance.memo.sale_voided' : 'finance.memo.sale_refunded');
   addHistory(ctx, { order_id: id, from_stage: DELIVERED_STAGE, to_stage: READY_STAGE, note });
   updateRow(ctx, 'atelier_orders', id, {
     status: 'open',

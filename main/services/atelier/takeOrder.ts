@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
-
 import { prioritySurcharge, suggestedDeposit } from '../../../shared/fashion/orders.ts';
 import { FIRST_STAGE } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -104,7 +104,7 @@ function insertOrder(ctx: ServiceContext, input: OrderInput): number {
     const version = line.measurement_version_id ?? measurement_version_id;
     insertRow(ctx, 'atelier_order_lines', { ...line, ...place, measurement_version_id: version }, false);
   }
-  addHistory(ctx, { order_id: id, to_stage: FIRST_STAGE, note: 'Order taken' });
+  addHistory(ctx, { order_id: id, to_stage: FIRST_STAGE, note: english('finance.memo.order_taken') });
   if (group_id) {
     ctx.db
       .prepare('UPDATE atelier_group_members SET order_id = ? WHERE group_id = ? AND customer_id = ?')

@@ -36,7 +36,7 @@ test('a copy can be made, found and brought back, and the program starts again o
 
   const answer = await shop.call('backup.restore', { path });
   expect(answer).toMatchObject({ restored: true, from: path });
-  expect(asked).toMatchObject([{ title: 'Restore backup', cancelLabel: 'Cancel' }]);
+  expect(asked).toMatchObject([{ title: { key: 'shell.native.restore_title' } }]);
   expect(restarts).toBe(1);
   const connection = openDatabase(shop.db.path);
   const name = connection.prepare(

@@ -1,5 +1,6 @@
 import { existsSync, realpathSync } from 'node:fs';
 import { dirname, resolve, sep } from 'node:path';
+import { msg } from '../../../shared/i18n/descriptor.ts';
 
 import { AppError, invalid } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -38,13 +39,11 @@ async function backUpNow(
 async function confirmAndRestore(ctx: AppContext, path: string): Promise<BackupAnswers['backup.restore']> {
   const { ok, message } = await validateBackup(path);
   if (!ok) throw invalid(message);
-  const { t } = ctx.screenTranslator();
   const confirmed = await platform().confirm({
-    title: t('shell.native.restore_title'),
-    message: t('shell.native.restore_replaces'),
-    detail: t('shell.native.restore_detail'),
-    confirmLabel: t('shell.native.restore_and_restart'),
-    cancelLabel: t('common.actions.cancel'),
+    title: msg('shell.native.restore_title'),
+    message: msg('shell.native.restore_replaces'),
+    detail: msg('shell.native.restore_detail'),
+    confirmLabel: msg('shell.native.restore_and_restart'),
   });
   if (!confirmed) return { restored: false };
 
@@ -63,5 +62,5 @@ function ownPath(requested: string): string {
   while (!existsSync(probe)) probe = dirname(probe);
   const inside = (path: string) => path === root || path.startsWith(root + sep);
   if (inside(target) && inside(realpathSync(probe))) return target;
-  throw new AppError('forbidden', 'That location is outside this business’s own storage.', undefined, 403);
+  throw new AppError('forbidden', msg('errors.unavailable.outside_storage'), undefined, 403);
 }

@@ -76,7 +76,12 @@ function asPayment(ctx: ServiceContext, { amount, cheque_no, memo }: Cheque) {
        ORDER BY sort_order, id`,
     )
     .get();
-  return { amount, payment_method_id: method?.id ?? null, reference: `Cheque ${cheque_no}`, note: memo };
+  return {
+    amount,
+    payment_method_id: method?.id ?? null,
+    reference: english('finance.memo.cheque_number', { number: cheque_no }),
+    note: memo,
+  };
 }
 
 type Transfer = { memo: string; from: string; to: string; date?: string | null | undefined };

@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import { saveCsv } from '../../csv.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
@@ -48,10 +49,10 @@ export function registerCatalogHandlers(): void {
   serve('products.import', bring, importProducts);
   serve('products.importPrices', edit, importPriceRows);
   serve('products.priceListCsv', see, async (ctx, filter) =>
-    saveCsv('Export price list', 'price-list', await priceListCsv(ctx, filter)),
+    saveCsv(msg('shell.files.price_list'), 'price-list', await priceListCsv(ctx, filter)),
   );
   serve('products.exportCsv', { permission: 'reports.export' }, async (ctx) =>
-    saveCsv('Export products', 'products', await exportProductsCsv(ctx)),
+    saveCsv(msg('shell.files.products'), 'products', await exportProductsCsv(ctx)),
   );
 
   serve('categories.list', see, listCategories);

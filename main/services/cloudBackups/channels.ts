@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { OWNER_PERMISSION } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { AppError, requireUser } from '../../errors.ts';
@@ -68,13 +69,13 @@ async function restoreOnlineCopy(
   }
   const { path, message } = await app.cloudBackups.fetch(id, typed);
   const isForeign = await app.cloudBackups.isFromAnotherComputer(id);
-  const { t } = app.screenTranslator();
   const confirmed = await platform().confirm({
-    title: t('shell.native.restore_online_title'),
-    message: t('shell.native.restore_replaces'),
-    detail: t('shell.native.restore_online_detail', { what: message }),
-    confirmLabel: t('shell.native.restore_and_restart'),
-    cancelLabel: t('common.actions.cancel'),
+    title: msg('shell.native.restore_online_title'),
+    message: msg('shell.native.restore_replaces'),
+    detail: msg('shell.native.restore_online_detail', {
+      what: sayAgain(app.screenTranslator(), message),
+    }),
+    confirmLabel: msg('shell.native.restore_and_restart'),
   });
   if (!confirmed) return { restored: false, message };
 

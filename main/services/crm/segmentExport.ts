@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { saveCsv } from '../../csv.ts';
 import { requireUser } from '../../errors.ts';
@@ -11,5 +12,5 @@ export async function exportSegment(ctx: ServiceContext, id: number): Promise<Sa
   const file = await longRead(ctx, 'crm.segmentCsv', id);
   audit(ctx, 'crm.segment_exported', 'crm_segment', id, null, { segment: file.name, rows: file.rows });
   const words = file.name.toLowerCase().match(/[a-z0-9]+/g) ?? ['segment'];
-  return saveCsv('Export segment', words.join('-'), file);
+  return saveCsv(msg('shell.files.segment'), words.join('-'), file);
 }

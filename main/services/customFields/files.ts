@@ -116,7 +116,7 @@ export async function downloadFile(
   }
   const type = CUSTOM_FILE_TYPES.find((known) => file.endsWith(`.${known}`));
   return platform().saveFile({
-    title: 'Save the file',
+    title: msg('shell.files.save_the_file'),
     suggestedName: suggestedName(name, file),
     contents,
     mimeType: type ? MEDIA_TYPES[type] : 'application/octet-stream',

@@ -7,6 +7,7 @@ import {
 } from '../../../shared/customFields/definition.ts';
 import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { type AppError, invalid, requireUser } from '../../errors.ts';
 import { recordKey } from './answers.ts';
@@ -35,8 +36,8 @@ export function saveValuesForId(
 
 type Failure = { field: CustomFieldDefinition; error: string };
 
-const REQUIRED = 'This is required';
-const MUST_TICK = 'This has to be ticked';
+const REQUIRED = english('errors.answer.required');
+const MUST_TICK = english('errors.answer.must_tick');
 
 export function saveValues(
   ctx: ServiceContext,
@@ -135,10 +136,14 @@ export function cannotChange(field: CustomFieldDefinition): AppError {
 function refusal(failures: Failure[]): AppError {
   const [first] = failures as [Failure];
   const onlyMissing = failures.every(({ error }) => error === REQUIRED || error === MUST_TICK);
-  const more = failures.length > 1 ? ` (and ${failures.length - 1} more)` : '';
+  const told = { field: first.field.label, answer_problem: first.error };
   const message = onlyMissing
-    ? `Fill in ${failures.map(({ field }) => `“${field.label}”`).join(', ')} before saving`
-    : `${first.field.label}: ${first.error}${more}`;
+    ? msg('errors.custom_fields.fill_in', {
+        fields: failures.map(({ field }) => `“${field.label}”`).join(', '),
+      })
+    : failures.length > 1
+      ? msg('errors.custom_fields.answer_refused_and_more', { ...told, count: failures.length - 1 })
+      : msg('errors.custom_fields.answer_refused', told);
   const errors = Object.fromEntries(failures.map(({ field, error }) => [field.field_key, error]));
   return invalid(message, { custom_fields: errors });
 }

@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { saveCsv } from '../../csv.ts';
 import { today } from '../../db/time.ts';
@@ -18,7 +19,10 @@ export function registerCustomerHandlers(): void {
   const privacy = { permission: 'customer.privacy' } as const;
 
   serve('customers.search', view, (ctx, { q, limit }) => searchCustomers(ctx, q, limit));
-  serve('customers.list', view, listCustomers);
+  serve('customers.list', view, (ctx, query) =>
+    // It compares every customer's contacts.
+    query.duplicates ? longRead(ctx, 'customers.list', query) : listCustomers(ctx, query),
+  );
   serve('customers.get', view, (ctx, query) =>
     isWalkIn(ctx, query.id) ? longRead(ctx, 'customers.get', query) : getCustomer(ctx, query),
   );
@@ -29,13 +33,13 @@ export function registerCustomerHandlers(): void {
   serve('customers.delete', { permission: 'customer.delete' }, after(deleteCustomer, done));
   serve('customers.import', manage, importCustomers);
   serve('customers.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>
-    saveCsv('Export customers', 'customers', await longRead(ctx, 'customers.exportCsv', query)),
+    saveCsv(msg('shell.files.customers'), 'customers', await longRead(ctx, 'customers.exportCsv', query)),
   );
 
   serve('customers.exportData', privacy, (ctx, query) => {
     const data = exportCustomerData(ctx, query);
     return platform().saveFile({
-      title: 'Save the customer’s data',
+      title: msg('shell.files.customer_data'),
       suggestedName: `customer-${data.customer.code ?? query.id}-${today()}.json`,
       contents: JSON.stringify(data, null, 2),
       mimeType: 'application/json',

@@ -152,7 +152,7 @@ export function forgetCustomer(ctx: ServiceContext, { id, reason }: ById & { rea
       note: null,
     });
     updateLinked(ctx, 'appointments', id, { customer_name: FORGOTTEN_NAME, phone: null, note: null });
-    updateLinked(ctx, 'crm_activities', id, { summary: 'Removed at the customer’s request' });
+    updateLinked(ctx, 'crm_activities', id, { summary: english('finance.memo.customer_forgotten') });
     updateLinked(ctx, 'crm_leads', id, { notes: null, lost_reason: null, deleted_at: moment });
     purgeRecord(ctx, 'customers', customer.uuid);
     updateLinked(ctx, 'gift_cards', id, { customer_id: null });

@@ -4,6 +4,7 @@ import { fontStackFor } from '../../../shared/i18n/fonts.ts';
 import { kept } from '../../../shared/i18n/kept.ts';
 import type { MessageArguments, MessageKey } from '../../../shared/i18n/keys.ts';
 import { languageInfo, primaryTag, safeLocale } from '../../../shared/i18n/languages.ts';
+import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
 import { type DocumentCurrency, fmt } from './format.ts';
 
@@ -102,11 +103,9 @@ export function formatMoment(
   if (Number.isNaN(moment.getTime())) return String(value);
   // A day without a time is read as midnight UTC, and has to be shown there to stay the same day.
   const options = { ...style, timeZone: /^\d{4}-\d\d-\d\d$/.test(String(value)) ? 'UTC' : knownZone(zone) };
-  return kept(
-    formats,
-    JSON.stringify([locale, options]),
-    () => new Intl.DateTimeFormat(locale, options),
-  ).format(moment);
+  return kept(formats, JSON.stringify([locale, options]), () => dateTimeFormat(locale, options)).format(
+    moment,
+  );
 }
 
 /** The screens ask for "REPRINT" in every language. */

@@ -2,6 +2,7 @@ import { lstat, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
+import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import { rememberSaved } from '../../host/fileActions.ts';
 import { platform } from '../../host/platform.ts';
 import type { SavedFileResult } from '../../host/records.ts';
@@ -17,12 +18,16 @@ export async function savePdf({
   name,
   inline,
 }: ChannelData<'documents.pdf'>): Promise<DocumentAnswers['documents.pdf']> {
-  if (!inline) return offerPdf('Save as PDF', name, html);
+  if (!inline) return offerPdf(msg('shell.files.save_pdf'), name, html);
   return { name: fileName(name), base64: Buffer.from(await platform().renderPdf(html)).toString('base64') };
 }
 
 /** Asks where to save the document as a PDF. `name` is the file's, without its extension. */
-export async function offerPdf(title: string, name: string, html: string): Promise<SavedFileResult> {
+export async function offerPdf(
+  title: MessageDescriptor,
+  name: string,
+  html: string,
+): Promise<SavedFileResult> {
   const contents = await platform().renderPdf(html);
   return platform().saveFile({ title, suggestedName: fileName(name), contents, mimeType: 'application/pdf' });
 }

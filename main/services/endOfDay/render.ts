@@ -1,6 +1,7 @@
 import { csvField } from '../../../shared/csvField.ts';
 import { escapeFormula } from '../../../shared/csvFormulas.ts';
 import { html } from '../../../shared/html.ts';
+import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { type Block, type BlockRow, moneyFor, summaryBlocks, wordsFor } from './blocks.ts';
 import { checkText } from './checks.ts';
@@ -33,7 +34,7 @@ function contentOf(report: EndOfDaySummary, words: Translator, { test, at = new 
   const w = wordsFor(words);
   const money = moneyFor(report, words);
   const format = (moment: Date, options: Intl.DateTimeFormatOptions) =>
-    new Intl.DateTimeFormat(words.locale, options).format(moment);
+    dateTimeFormat(words.locale, options).format(moment);
   return {
     report,
     words,

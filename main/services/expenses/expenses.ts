@@ -113,7 +113,9 @@ function correctExpense(ctx: ServiceContext, stored: Expense, spending: Spending
   const { fields, lines } = spending;
   updateRow(ctx, 'expenses', id, fields);
   replaceLines(ctx, 'expense_items', id, lines);
-  reverseJournal(ctx, 'expense', id, `Reverse expense ${reference_no}`, { newestOnly: true });
+  reverseJournal(ctx, 'expense', id, english('finance.memo.expense_reverse', { number: reference_no }), {
+    newestOnly: true,
+  });
   postExpense(ctx, stored, spending);
   audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });
   return id;
@@ -145,7 +147,9 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
     const expense = requireExpense(ctx, id);
     const { amount, reference_no } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
-    reverseJournal(ctx, 'expense', id, `Delete expense ${reference_no}`, { newestOnly: true });
+    reverseJournal(ctx, 'expense', id, english('finance.memo.expense_delete', { number: reference_no }), {
+      newestOnly: true,
+    });
     refillDrawer(ctx, expense);
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });

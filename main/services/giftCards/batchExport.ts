@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import { decimalText } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { csvText, phoneCell } from '../../csv.ts';
@@ -41,7 +42,7 @@ export async function exportBatch(
     card.group_name,
   ]);
   const saved = await platform().saveFile({
-    title: 'Export gift cards',
+    title: msg('shell.files.gift_cards'),
     suggestedName: `gift-cards-${batch_no}.csv`,
     contents: `${csvText([HEADINGS, ...lines])}\n`,
     mimeType: 'text/csv',

@@ -68,7 +68,8 @@ export const gymWork: TradeWorkProvider = {
   reverse(ctx, id, _part, { sale_id, by }) {
     const membership = findRow(ctx, 'gym_memberships', id);
     if (!sale_id || membership?.sale_id !== sale_id || membership.status === 'cancelled') return;
-    markCancelled(ctx, id, { reason: by === 'void' ? 'Sale voided' : 'Sale refunded', sale_id });
+    const reason = english(by === 'void' ? 'finance.memo.sale_voided' : 'finance.memo.sale_refunded');
+    markCancelled(ctx, id, { reason, sale_id });
   },
 };
 

@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../host/platform.ts';
@@ -87,7 +88,7 @@ export function registerHrHandlers(): void {
   serve('hr.import', manage, (ctx, sheet) => importEmployees(ctx, { ...sheet, apply: true }));
   serve('hr.importTemplate', manage, () =>
     platform().saveFile({
-      title: 'Employee import template',
+      title: msg('shell.files.employee_template'),
       suggestedName: 'employees-import.csv',
       contents: importTemplate(),
       mimeType: 'text/csv',
@@ -96,7 +97,7 @@ export function registerHrHandlers(): void {
 
   serve('hr.exportData', HR, (ctx, { user_id }) =>
     platform().saveFile({
-      title: 'Employee data',
+      title: msg('shell.files.employee_data'),
       suggestedName: `employee-${user_id}-data.json`,
       contents: JSON.stringify(exportEmployeeData(ctx, user_id), null, 2),
       mimeType: 'application/json',

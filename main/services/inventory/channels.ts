@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import { saveCsv } from '../../csv.ts';
 import { today } from '../../db/time.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
@@ -42,7 +43,7 @@ export function registerInventoryHandlers(): void {
     { permission: 'reports.export', module: 'inventory' },
     async (ctx, query) =>
       saveCsv(
-        'Export stock history',
+        msg('shell.files.stock_history'),
         'stock-history',
         await longRead(ctx, 'inventory.exportStockHistory', query),
       ),

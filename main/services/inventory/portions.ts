@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -103,7 +104,7 @@ export function putStockIntoBatches(ctx: ServiceContext, product_id: number): vo
       quantity: 0,
       reference_type: 'product',
       reference_id: product_id,
-      note: 'Put into a batch',
+      note: english('finance.memo.put_into_batch'),
     });
   }
 }

@@ -64,6 +64,9 @@ describe('people', () => {
     await kiosk.signIn('manager');
     const storing = kiosk.call('app.selectImage', {});
     await expect.poll(() => kiosk.platform.chooseFile, PATIENT).toHaveBeenCalled();
+    // The till that shows the dialog says its title, in its own language.
+    const title = { key: 'shell.files.choose_image' };
+    expect(kiosk.platform.chooseFile).toHaveBeenCalledWith(expect.objectContaining({ title }));
     await kiosk.signIn('cashier');
     await main.signIn('cashier');
 

@@ -44,7 +44,7 @@ export type PrintRequest = JobDescription & {
 type PreparedTarget = NewTarget & { error?: TargetError };
 
 /** A target picked from the system's list has no profile. A retry recognises it by this start of its name. */
-const SYSTEM_PREFIX = 'System: ';
+const SYSTEM_PREFIX = english('errors.print_problem.system_printer', { printer: '' });
 
 /** Kept in memory only: after a crash no job is in progress, and a retry prints. */
 const jobsInProgress = new WeakMap<NodeSqliteDriver, Map<number, Promise<unknown>>>();
@@ -97,7 +97,11 @@ function prepareTargets(ctx: ServiceContext, request: PrintRequest): PreparedTar
   if (!platform().supports('print')) return [systemTarget(BROWSER_PRINTER)];
   const message = english('errors.print_problem.no_route', { job: request.job_type.replace('_', ' ') });
   return [
-    { printer_profile_id: null, printer_name: 'No printer assigned', error: { code: 'no_route', message } },
+    {
+      printer_profile_id: null,
+      printer_name: english('errors.print_problem.none_assigned'),
+      error: { code: 'no_route', message },
+    },
   ];
 }
 

@@ -36,12 +36,12 @@ export async function alignmentTest(
   const { name, paper_width } = requireRow(ctx, 'printer_profiles', printer_profile_id, missing);
   const record = await dispatchPrintJob(ctx, {
     job_type: 'receipt',
-    title: `Alignment test · ${name}`,
+    title: `${english('settings.printing.title.alignment_test')} · ${name}`,
     source: 'settings',
     html: alignmentRulerHtml(paper_width === 58 ? 58 : 80, name),
     targets: [{ printer_profile_id, copies: 1 }],
   });
-  return printResult(record, 'Alignment test sent');
+  return printResult(record, english('settings.printers.placement.test_sent'));
 }
 
 /** Prints the sample receipt with settings that need not be saved yet. */
@@ -54,7 +54,7 @@ export async function testPrint(
   if (!printer) return { ok: false, message: NO_RECEIPT_PRINTER, job: null };
   const record = await dispatchPrintJob(ctx, {
     job_type: 'receipt',
-    title: 'Test receipt',
+    title: english('settings.printing.title.test_receipt'),
     source: 'settings',
     html: renderReceiptHtml(sampleReceipt(ctx, input?.receipt)),
     targets: [{ printer_profile_id: printer.id, copies: 1 }],
@@ -65,7 +65,7 @@ export async function testPrint(
     status: record.job.status,
     layout: receipt.layout ?? null,
   });
-  return printResult(record, 'Test receipt sent');
+  return printResult(record, english('settings.receipt.toast.test_sent'));
 }
 
 export async function testDrawer(

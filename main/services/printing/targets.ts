@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { clampCopies, type PrintJobType } from '../../../shared/printing/jobTypes.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
@@ -85,7 +86,7 @@ function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PrintTarget {
     copies: clampCopies(printer.copies),
     available,
     categories: printerCategoryNames(ctx, printer.category_ids),
-    ...(!available && { reason: `${printer.name} is switched off in its printer profile` }),
+    ...(!available && { reason: english('errors.print_problem.printer_off', { printer: printer.name }) }),
   };
 }
 

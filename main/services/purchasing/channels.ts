@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { type CsvFile, saveCsv } from '../../csv.ts';
 import { today } from '../../db/time.ts';
@@ -45,7 +46,7 @@ function registerSuppliers(): void {
     return getSupplier(ctx, { id: input.supplier_id });
   });
   serve('suppliers.exportCsv', { permission: 'reports.export', module }, (ctx, query) =>
-    saveCsv('Export suppliers', 'suppliers', exportSuppliersCsv(ctx, query)),
+    saveCsv(msg('shell.files.suppliers'), 'suppliers', exportSuppliersCsv(ctx, query)),
   );
   serve('suppliers.import', manage, importSuppliers);
 }
@@ -108,7 +109,7 @@ function registerOrders(): void {
 async function exportPurchases(ctx: ServiceContext, { template, id }: ChannelData<'purchasing.exportCsv'>) {
   const save = async (name: string, { csv, rows }: CsvFile) => {
     const file = {
-      title: 'Export purchases',
+      title: msg('shell.files.purchases'),
       suggestedName: `${name}.csv`,
       contents: csv,
       mimeType: 'text/csv',

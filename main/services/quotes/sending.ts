@@ -44,7 +44,10 @@ export async function saveInvoicePdf(
 ): Promise<QuoteAnswers['invoices.pdf']> {
   const context = documentContext(ctx, id);
   const { invoice_no } = context.invoice;
-  return { ...(await offerPdf('Save quote', invoice_no, renderInvoiceHtml(context))), invoice_no };
+  return {
+    ...(await offerPdf(msg('shell.files.save_quote'), invoice_no, renderInvoiceHtml(context))),
+    invoice_no,
+  };
 }
 
 /** E-mails the quote, with its document attached. */

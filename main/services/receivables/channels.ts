@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import { saveCsv } from '../../csv.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
 import { handle, serve } from '../../ipc/registry.ts';
@@ -29,18 +30,15 @@ export function registerReceivableHandlers(): void {
     html: renderPaymentReceiptHtml({ ...letterhead(ctx), payment: getPayment(ctx, { id }), copyLabel }),
   }));
   serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
-  handle('payments.exportCsv', { permission: 'reports.export' }, async (app, query) => {
-    const title = app.screenTranslator().t('sales.payments.export_title');
-    return saveCsv(title, 'payments', await longRead(app.serviceContext(), 'payments.exportCsv', query));
-  });
+  serve('payments.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>
+    saveCsv(msg('sales.payments.export_title'), 'payments', await longRead(ctx, 'payments.exportCsv', query)),
+  );
 
   serve('receivables.customer', viewCustomers, (ctx, { id }) => customerReceivable(ctx, id));
   serve('receivables.openSales', viewSales, (ctx, { customer_id }) => openSales(ctx, customer_id));
-  handle('receivables.statementPdf', viewCustomers, async (app, { ids }) => {
-    const ctx = app.serviceContext();
-    const title = app.screenTranslator().t('customers.receivables.statement_save');
-    return saveStatements(ctx, ids, { title, ...(await longRead(ctx, 'receivables.statements', ids)) });
-  });
+  serve('receivables.statementPdf', viewCustomers, async (ctx, { ids }) =>
+    saveStatements(ctx, ids, await longRead(ctx, 'receivables.statements', ids)),
+  );
   handle('receivables.channels', viewCustomers, reminderChannels);
   handle('receivables.runReminders', { permission: 'settings.manage' }, (app) => {
     const scan = scanRemindersAt(app, new Date());

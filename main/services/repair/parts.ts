@@ -54,7 +54,7 @@ export function removePart(ctx: ServiceContext, partId: number): JobDetail {
   return ctx.db.transaction(() => {
     const part = requireRow(ctx, 'repair_job_parts', partId, NO_PART);
     const { id, job_no } = requireOpenJob(ctx, part.job_id);
-    returnPart(ctx, part, job_no, `Part removed from ${job_no}`);
+    returnPart(ctx, part, job_no, english('finance.memo.repair_part_removed', { number: job_no }));
     recalcJob(ctx, id);
     audit(ctx, 'repair.part_removed', 'repair_job', id, { name: part.name, quantity: part.quantity }, null);
     return getJob(ctx, id);

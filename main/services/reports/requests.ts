@@ -59,7 +59,7 @@ export async function exportReport(app: AppContext, { key, params = {} }: Report
   const ctx = app.serviceContext();
   assertOffered(ctx, key);
   const file = await prepareFile(ctx, key, params, app.screenTranslator());
-  const saved = await saveCsv('Export report', key, file);
+  const saved = await saveCsv(msg('shell.files.report'), key, file);
   if (saved.path) audit(ctx, 'reports.exported', 'report', key, null, { path: saved.path, rows: saved.rows });
   return saved;
 }

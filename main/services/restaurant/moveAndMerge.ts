@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { TableStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, requireRow, updateRow } from '../../db/rows.ts';
@@ -84,7 +85,7 @@ function mergeInto(ctx: ServiceContext, source: RestaurantOrder, target: Restaur
     merged_into_order_id: target.id,
     subtotal: 0,
     closed_at: now(),
-    note: joinNote(source.note, `Merged into ${target.order_no}`),
+    note: joinNote(source.note, english('finance.memo.merged_into', { number: target.order_no })),
   });
   releaseTable(ctx, source.table_id, source.id);
 }

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow } from '../../db/rows.ts';
@@ -62,7 +63,8 @@ export function orderTitle({
   order_no: string;
   table_name?: string | null;
 }): string {
-  return table_name ? `${table_name} · Order ${order_no}` : `Order ${order_no}`;
+  const order = english('pos.work_line.order', { number: order_no });
+  return table_name ? `${table_name} · ${order}` : order;
 }
 
 /** The texts that are not empty, as one note; null when there is none. */

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import {
   type PlannedBill,
@@ -46,7 +47,9 @@ export function splitOrder(ctx: ServiceContext, orderId: number, plan: SplitPlan
         ...pick(order, ['table_id', 'order_type', 'status', 'waiter_id']),
         guest_count: 1,
         customer_id: bill.customer_id,
-        note: bill.label?.trim() || `Bill ${position + 2} · split from ${order.order_no}`,
+        note:
+          bill.label?.trim() ||
+          english('finance.memo.split_from', { bill: String(position + 2), number: order.order_no }),
       });
       for (const part of bill.items) takePart(ctx, remainders.get(part.item_id)!, part, id);
       recalc(ctx, id);

@@ -1,3 +1,4 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import { saveCsv } from '../../csv.ts';
 import { today } from '../../db/time.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
@@ -44,8 +45,8 @@ export function registerSalesHandlers(): void {
   serve('sales.exportCsv', { permission: 'reports.export' }, async (ctx, query = {}) => {
     const file = await longRead(ctx, 'sales.export', query, today());
     return query.lines
-      ? saveCsv('Export sale lines', 'sale-lines', file)
-      : saveCsv('Export sales', 'sales', file);
+      ? saveCsv(msg('shell.files.sale_lines'), 'sale-lines', file)
+      : saveCsv(msg('shell.files.sales'), 'sales', file);
   });
 
   // Anybody who sees sales may ask: the services want the approval of somebody who holds the right.

@@ -141,7 +141,7 @@ function takeMoney(ctx: ServiceContext, held: HeldSale, amount: number, methodId
   });
   const shift = kind === 'cash' && currentShift(ctx);
   if (shift) {
-    const reason = `Lay-by ${held.reference}`;
+    const reason = english('finance.memo.layby', { number: held.reference });
     addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_in', amount, reason });
   }
 }

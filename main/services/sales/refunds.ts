@@ -145,7 +145,7 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
 
   if (saleReturn.restock) restockReturnedLine(ctx, sale, item, quantity, saleReturn);
   else if (productOfLine(ctx, item)?.track_stock) {
-    postReturnEntry(ctx, saleReturn, `Return ${return_no} not restocked`, [
+    postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
       { account: '5100', debit: value.cost },
       { account: '5000', credit: value.cost },
     ]);
@@ -202,24 +202,34 @@ function postRefund(
   const { return_no, sale, kind, restock } = saleReturn;
   const paidOut = kind === 'credit' ? 0 : payout;
   const restocked = restock ? cost : 0;
-  postReturnEntry(ctx, saleReturn, `Refund ${return_no} for ${sale.receipt_no}`, [
-    // Rounding can leave the last unit of a very cheap line more tax than money.
-    { account: '4000', debit: Math.max(amount - tax, 0), credit: Math.max(tax - amount, 0) },
-    { account: '2100', debit: tax },
-    { account: '1100', credit: amount - paidOut },
-    { account: tenderAccountOfKind(kind), credit: paidOut },
-    { account: '1200', debit: restocked },
-    { account: '5000', credit: restocked },
-  ]);
+  postReturnEntry(
+    ctx,
+    saleReturn,
+    english('finance.memo.refund_for', { number: return_no, sale: sale.receipt_no }),
+    [
+      // Rounding can leave the last unit of a very cheap line more tax than money.
+      { account: '4000', debit: Math.max(amount - tax, 0), credit: Math.max(tax - amount, 0) },
+      { account: '2100', debit: tax },
+      { account: '1100', credit: amount - paidOut },
+      { account: tenderAccountOfKind(kind), credit: paidOut },
+      { account: '1200', debit: restocked },
+      { account: '5000', credit: restocked },
+    ],
+  );
 }
 
 /** Reopened work holds its deposits again, which the sale had turned into revenue. */
 function restoreDeposits(ctx: ServiceContext, saleReturn: Return, reopened: readonly TradeSource[]): void {
   const deposits = reopened.reduce((sum, work) => sum + depositsPaid(ctx, work), 0);
-  postReturnEntry(ctx, saleReturn, `Return ${saleReturn.return_no} deposits held again`, [
-    { account: '4000', debit: deposits },
-    { account: '2200', credit: deposits },
-  ]);
+  postReturnEntry(
+    ctx,
+    saleReturn,
+    english('finance.memo.return_deposits', { number: saleReturn.return_no }),
+    [
+      { account: '4000', debit: deposits },
+      { account: '2200', credit: deposits },
+    ],
+  );
 }
 
 function postReturnEntry(

@@ -88,7 +88,7 @@ function restockComponents(
   units: number,
   movement: IngredientMovement,
 ): void {
-  const note = `${movement.note} (bundle ${set.name})`;
+  const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
   for (const { product_id, quantity, cost_price } of stockedComponents(ctx, set.id, units)) {
     const component = { product_id, quantity, unit_cost: cost_price };
     moveStock(ctx, { ...movement, ...component, note, allow_negative: true });

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -41,7 +42,7 @@ export function deductStock(
   } as const;
 
   if (isSet(product)) {
-    const note = `${sale.receiptNo} (bundle ${product.name})`;
+    const note = english('finance.memo.in_bundle', { source: sale.receiptNo, name: product.name });
     for (const { product_id, quantity, cost_price } of stockedComponents(ctx, product.id, line.quantity)) {
       moveStock(ctx, { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note });
     }

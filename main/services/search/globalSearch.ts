@@ -1,4 +1,5 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -183,6 +184,12 @@ function findSerials(ctx: ServiceContext, text: string, limit: number): SearchHi
 }
 
 function whereabouts({ status, warranty_until }: Serial): string {
-  if (status === 'sold') return warranty_until ? `Sold · warranty to ${warranty_until}` : 'Sold';
-  return status === 'returned_to_supplier' ? 'Returned to supplier' : 'On the shelf';
+  const sold = english('shell.search_hit.sold');
+  if (status === 'sold')
+    return warranty_until
+      ? `${sold} · ${english('shell.search_hit.warranty', { date: warranty_until })}`
+      : sold;
+  return english(
+    status === 'returned_to_supplier' ? 'shell.search_hit.returned_to_supplier' : 'shell.search_hit.on_shelf',
+  );
 }

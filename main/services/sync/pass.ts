@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import { isPlainObject } from '../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NotPromise } from '../../db/driver.ts';
@@ -31,7 +32,7 @@ export function isConnectionFailure(error: unknown): boolean {
 
 /** For a reply that is JSON, but not what a sync server answers. */
 export function unreadableReply(): Error {
-  return new Error('The server’s answer could not be read. Check the server address.');
+  return new Error(english('errors.stored.sync_unreadable'));
 }
 
 export function isChange(value: unknown): value is SyncChange {

@@ -109,7 +109,8 @@ export async function loginWithBiometrics(
   requireSwitchedOn(ctx);
   const person = enrolledOnDevice(ctx).find((one) => one.user_id === user_id);
   if (!person) throw invalid(msg('errors.auth.person_not_set_up_sign_device'));
-  if (!(await platform().biometric.verify(`sign in to Zorvaline as ${person.full_name}`))) {
+  const reason = msg('auth.login.fingerprint_reason', { name: person.full_name });
+  if (!(await platform().biometric.verify(reason))) {
     noteRefusal(ctx, user_id, { method: 'biometric' });
     throw didNotPass();
   }

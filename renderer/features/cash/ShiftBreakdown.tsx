@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import type { ProductSold, ShiftDeposits, ShiftReport } from '../../../main/services/cash/records.ts';
 import { dotted, money, number, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Button, Stack, Table } from '../../kit/index.ts';
 import './cash.css';
 
@@ -77,7 +78,7 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
               label={dotted(
                 time(created_at),
                 tk(`pos.register.movement.${kind}`, undefined, kind.replace('_', ' ')),
-                reason,
+                reason && storedText(reason),
               )}
               value={money(kind === 'cash_out' ? -amount : amount)}
             />

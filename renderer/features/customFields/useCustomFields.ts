@@ -5,7 +5,7 @@ import type { CustomFieldValue, CustomFieldValues } from '../../../shared/custom
 import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { isPosError } from '../../core/refusals.ts';
+import { isPosError, storedText } from '../../core/refusals.ts';
 import { useResetOnChange } from '../../kit/index.ts';
 
 /** An answer as its input holds it: perhaps still text where a number is wanted. */
@@ -81,7 +81,7 @@ export function useCustomFields(
       const errors = new Map<string, string>();
       for (const field of editable) {
         const { value, error } = checkCustomValue(field, form.values.get(field.field_key));
-        const problem = unreadAnswer(module, field.field_key) || error;
+        const problem = unreadAnswer(module, field.field_key) || (error && storedText(error));
         if (problem) errors.set(field.field_key, problem);
         else if (field.config.required && isEmptyValue(value, field.field_type)) {
           const box = field.field_type === 'checkbox';
@@ -109,7 +109,8 @@ export function useCustomFields(
       const details = isPosError(failure) ? failure.details : null;
       const found = (details as { custom_fields?: Record<string, string> } | null | undefined)?.custom_fields;
       if (!found) return false;
-      setForm((now) => ({ ...now, errors: new Map(Object.entries(found)) }));
+      const errors = Object.entries(found).map(([key, error]) => [key, storedText(error)] as const);
+      setForm((now) => ({ ...now, errors: new Map(errors) }));
       return true;
     },
   };

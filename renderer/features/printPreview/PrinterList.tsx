@@ -194,7 +194,7 @@ function PlannedPrinter({ target, selection, onChange }: PlannedPrinterProps) {
                 {t('reports.preview.only', { categories: list(target.categories) })}
               </span>
             )}
-            {target.reason && <span className="printers-trouble">{target.reason}</span>}
+            {target.reason && <span className="printers-trouble">{sayAgain(translator, target.reason)}</span>}
           </>
         }
         disabled={!target.available}

@@ -17,11 +17,13 @@ export function printOutcome(
   const lines = [
     ...failed.map(({ printer_name, error_message }) =>
       t('reports.preview.printer_failed', {
-        printer: printer_name,
+        printer: sayAgain(translator, printer_name),
         error: error_message ? sayAgain(translator, error_message) : t('reports.preview.failed'),
       }),
     ),
-    ...empty.map(({ printer_name }) => t('reports.preview.printer_empty', { printer: printer_name })),
+    ...empty.map(({ printer_name }) =>
+      t('reports.preview.printer_empty', { printer: sayAgain(translator, printer_name) }),
+    ),
   ];
   return {
     title: t(failed.length > 0 ? 'reports.preview.some_failed' : 'reports.preview.sent'),

@@ -1,6 +1,7 @@
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { useAttempt, useToast } from '../../kit/index.ts';
 
 /** Runs a sync pass and reports in a toast. Offer it only where `allowed` is set. */
@@ -16,7 +17,7 @@ export function useSyncNow() {
     const problem = status.enabled ? !status.in_progress && status.last_error : t('settings.sync.toast.off');
     toast.push(
       problem
-        ? { title: t('settings.sync.toast.failed'), body: problem, level: 'warning' }
+        ? { title: t('settings.sync.toast.failed'), body: storedText(problem), level: 'warning' }
         : { title: t('settings.sync.toast.started'), level: 'info' },
     );
   }

@@ -1,5 +1,6 @@
 import { addDays } from '../../../shared/days.ts';
 import { kept } from '../../../shared/i18n/kept.ts';
+import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import { latinDigits } from '../../../shared/typedNumbers.ts';
 
 /** Days ("YYYY-MM-DD"), months ("YYYY-MM") and times ("HH:MM") as a locale writes them and as people type them. */
@@ -9,7 +10,7 @@ export type DatePart = 'day' | 'month' | 'year';
 const formats = new Map<string, Intl.DateTimeFormat>();
 
 export function calendarFormat(locale: string, options: Intl.DateTimeFormatOptions): Intl.DateTimeFormat {
-  const make = () => new Intl.DateTimeFormat(locale, { ...options, timeZone: 'UTC', calendar: 'gregory' });
+  const make = () => dateTimeFormat(locale, { ...options, timeZone: 'UTC', calendar: 'gregory' });
   return kept(formats, locale + JSON.stringify(options), make);
 }
 

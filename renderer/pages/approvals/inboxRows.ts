@@ -1,6 +1,7 @@
 import type { ApprovalRequest } from '../../../main/services/approvals/records.ts';
 import type { ApprovalsWaiting } from '../../../main/services/staff/records.ts';
 import type { ApprovalArea } from '../../../shared/settings/approvals.ts';
+import { storedText } from '../../core/refusals.ts';
 
 const AREA_KIND = {
   requisition: 'requisition',
@@ -30,8 +31,8 @@ export function fromRequest(request: ApprovalRequest): InboxRow {
   return {
     id: request.entity_id,
     kind: AREA_KIND[request.area as ApprovalArea],
-    reference: request.reference ?? '',
-    what: request.summary,
+    reference: request.reference ? storedText(request.reference) : '',
+    what: request.summary && storedText(request.summary),
     amount: request.amount,
     created_at: request.created_at,
     raised_by: request.requester_name,

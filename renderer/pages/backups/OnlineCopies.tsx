@@ -4,7 +4,7 @@ import type { CloudBackupCopy, LockedDevice } from '../../../main/services/cloud
 import { isPassphraseCopy } from '../../../shared/cloud/backups.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { errorCode, errorMessage } from '../../core/refusals.ts';
+import { errorCode, errorMessage, storedText } from '../../core/refusals.ts';
 import { KEY_INPUT, LockedDevices, lockedDevices } from '../../features/existingBusiness/index.ts';
 import { Button, FormDialog, TextField, useConfirm, useForm, useToast } from '../../kit/index.ts';
 import { BackupRow, RESTORE_WORD } from './BackupRow.tsx';
@@ -25,7 +25,10 @@ export function OnlineCopies({ copies, isOwner }: { copies: CloudBackupCopy[]; i
       const answer = await call('backup.cloudRestore', { id: copy.id, secret });
       setLocked(undefined);
       if (!answer.restored)
-        toast.push({ title: t('settings.backup.cloud.toast.restore_cancelled'), body: answer.message });
+        toast.push({
+          title: t('settings.backup.cloud.toast.restore_cancelled'),
+          body: storedText(answer.message),
+        });
     } catch (failure) {
       const report = (title: string) => toast.push({ title, body: errorMessage(failure), level: 'error' });
       if (!isOwner || errorCode(failure) !== 'backup_key')

@@ -4,6 +4,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Button, RecordLines, Tag, useAttempt, useMinuteClock } from '../../kit/index.ts';
 
 export function ActivityList({ items }: { items: readonly CrmActivity[] }) {
@@ -22,7 +23,7 @@ export function ActivityList({ items }: { items: readonly CrmActivity[] }) {
         <>
           <div className="crm-activity">
             <p className="crm-text">
-              <Tag>{t(`trades.crm.kind_${kind}`)}</Tag> <bdi>{summary}</bdi>
+              <Tag>{t(`trades.crm.kind_${kind}`)}</Tag> <bdi>{storedText(summary)}</bdi>
             </p>
             <small>
               {dotted(about.customer_name, about.lead_title, about.user_name, dateTime(about.created_at))}

@@ -2,7 +2,7 @@ import { Archive, ArchiveRestore, ArrowDown, ArrowUp, Plus, Trash2, X } from 'lu
 import { useState } from 'react';
 
 import type { AnsweredDefinition, RoleChoice } from '../../../main/services/customFields/records.ts';
-import { checkCustomValue } from '../../../shared/customFields/answers.ts';
+import { type AnswerableField, checkCustomValue } from '../../../shared/customFields/answers.ts';
 import { keyFromLabel } from '../../../shared/customFields/definition.ts';
 import {
   CHOICE_TYPES,
@@ -13,6 +13,7 @@ import {
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import {
   CustomFieldInput,
   type CustomFieldInputProps,
@@ -210,7 +211,7 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
                 },
               }}
               value={config.default_value}
-              error={checkCustomValue(definition, config.default_value).error}
+              error={answerError(definition, config.default_value)}
               onChange={(value) =>
                 setConfig({ default_value: value === '' ? undefined : (value ?? undefined) })
               }
@@ -341,6 +342,11 @@ function Choices({ form, field }: PartProps) {
   );
 }
 
+function answerError(field: AnswerableField, answer: unknown): string | undefined {
+  const { error } = checkCustomValue(field, answer);
+  return error && storedText(error);
+}
+
 function Preview({ module, def }: Pick<CustomFieldInputProps, 'module' | 'def'>) {
   const { t } = useT();
   // Undefined until it has been tried.
@@ -355,7 +361,7 @@ function Preview({ module, def }: Pick<CustomFieldInputProps, 'module' | 'def'>)
         module={module}
         def={def}
         value={answer}
-        error={checkCustomValue(def, answer).error ?? missing}
+        error={answerError(def, answer) ?? missing}
         onChange={setAnswer}
       />
     </section>

@@ -7,6 +7,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Actions, Card, ReasonDialog, Row, Stack, singlePress, Toggle, useAttempt } from '../../kit/index.ts';
 import { Dotted, StandingTag } from './labels.tsx';
 
@@ -33,7 +34,7 @@ export function Membership({ membership, mayManage }: { membership: GymMembershi
           />
           <SaleLink saleId={membership.sale_id} />
         </Row>
-        {cancelled_reason && <p className="gym-note">{cancelled_reason}</p>}
+        {cancelled_reason && <p className="gym-note">{storedText(cancelled_reason)}</p>}
         {mayManage && membership.status !== 'cancelled' && <MembershipActions membership={membership} />}
       </Stack>
     </Card>

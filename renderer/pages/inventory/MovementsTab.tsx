@@ -6,6 +6,7 @@ import { useSettings } from '../../core/app.ts';
 import { time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Quantity, warehouseFilter } from '../../features/stock/index.ts';
 import { Badge, filter, List, useFilters, usePages } from '../../kit/index.ts';
 import { movementTypeLabel } from './movementTypeLabel.ts';
@@ -88,8 +89,8 @@ export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow
           field: 'note',
           cell: ({ note }) =>
             note ? (
-              <span className="movement-note" title={note}>
-                {note}
+              <span className="movement-note" title={storedText(note)}>
+                {storedText(note)}
               </span>
             ) : (
               '—'

@@ -1,7 +1,7 @@
 import type { WooJobRow } from '../../../main/services/onlineStore/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { dateLocale, relative } from '../../core/formatting.ts';
+import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
@@ -53,7 +53,7 @@ export function Queue({ id }: { id: number }) {
                   <p className="settings-note">
                     {t('settings.online_store.queue.next_try', {
                       attempt: attempts + 1,
-                      when: minutesUntil(next_attempt_at),
+                      when: t('common.duration.minutes', { count: minutesUntil(next_attempt_at) }),
                     })}
                   </p>
                 )}
@@ -72,9 +72,8 @@ export function Queue({ id }: { id: number }) {
 }
 
 /** No wait between two tries reaches an hour. */
-function minutesUntil(moment: string): string {
-  const minutes = Math.max(1, Math.round((Date.parse(moment) - Date.now()) / 60_000));
-  return minutes.toLocaleString(dateLocale(), { style: 'unit', unit: 'minute', unitDisplay: 'long' });
+function minutesUntil(moment: string): number {
+  return Math.max(1, Math.round((Date.parse(moment) - Date.now()) / 60_000));
 }
 
 function StoppedJob({ job, maySync }: { job: WooJobRow; maySync: boolean }) {

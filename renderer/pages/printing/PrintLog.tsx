@@ -60,12 +60,12 @@ export function PrintLog() {
         label={t('settings.printing.log.title')}
         filters={filters}
         rowKey={({ job }) => job.id}
-        rowName={({ job }) => job.title}
+        rowName={({ job }) => sayAgain(translator, job.title)}
         empty={{ icon: Printer, title: t('settings.printing.log.empty') }}
         columns={[
           {
             title: t('settings.printing.field.printout'),
-            cell: ({ job }) => job.title,
+            cell: ({ job }) => sayAgain(translator, job.title),
             sub: ({ job }) => [dateTime(job.created_at), job.user_name].filter(Boolean).join(' · '),
           },
           {
@@ -104,7 +104,11 @@ function TargetLine(target: PrintJobTarget) {
         : tk(`business.status.${status}`, undefined, status);
   return (
     <div className={isMissed(target) ? 'print-target printer-bad' : 'print-target'}>
-      {t('settings.printing.log.target', { printer: printer_name, copies, detail })}
+      {t('settings.printing.log.target', {
+        printer: sayAgain(translator, printer_name),
+        copies,
+        detail,
+      })}
     </div>
   );
 }

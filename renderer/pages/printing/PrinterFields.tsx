@@ -1,9 +1,9 @@
-import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 /** The fields of the printer dialog that depend on the connection. The tests use the printer as it is saved. */
 
 import { useState } from 'react';
 
 import type { PrinterReachability, SystemPrinter } from '../../../main/host/records.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { PRINT_PLACEMENT_LIMITS } from '../../../shared/printing/documentPaper.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -100,7 +100,8 @@ export function NetworkFields({ form, printerId }: Props) {
 }
 
 export function PlacementFields({ form, printerId }: Props) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const toast = useToast();
   const { busy, attempt } = useAttempt();
   const { left_offset, printable_width } = PRINT_PLACEMENT_LIMITS;
@@ -112,7 +113,7 @@ export function PlacementFields({ form, printerId }: Props) {
     toast.push(
       ok
         ? { title: sent, body: t('settings.printers.placement.test_read'), level: 'success' }
-        : { title: failed, body: message, level: 'error' },
+        : { title: failed, body: sayAgain(translator, message), level: 'error' },
     );
   }
 

@@ -1,6 +1,7 @@
 import type { NamedOrder } from '../../../main/services/restaurant/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { titleCase } from '../../core/formatting.ts';
+import { storedText } from '../../core/refusals.ts';
 
 /** Where an order is: its table, or else the word for its type. */
 export function orderPlace({ tk }: Translator, order: Pick<NamedOrder, 'table_name' | 'order_type'>): string {
@@ -12,5 +13,5 @@ export function orderPlace({ tk }: Translator, order: Pick<NamedOrder, 'table_na
 
 /** What tells one bill of a table from the others. */
 export function billName(order: Pick<NamedOrder, 'customer_name' | 'note' | 'order_no'>): string {
-  return order.customer_name || order.note || order.order_no;
+  return order.customer_name || (order.note ? storedText(order.note) : order.order_no);
 }

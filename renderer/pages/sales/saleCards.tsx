@@ -10,6 +10,7 @@ import { call } from '../../core/calls.ts';
 import { date, dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp, StampCell } from '../../core/people.tsx';
+import { storedText } from '../../core/refusals.ts';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
 import { PaymentStatusBadge, saleStatus, usePaymentReceipt } from '../../features/receivables/index.ts';
 import { Badge, Button, Card, CardHeader, Facts, IconButton, List, Stack, Totals } from '../../kit/index.ts';
@@ -178,7 +179,7 @@ export function DetailsCard({ sale }: { sale: SaleWithNames }) {
               label: t('sales.list.detail.source'),
               value: sale.source && saleSourceText(translator, sale.source),
             },
-            { label: t('sales.list.detail.note'), value: sale.note },
+            { label: t('sales.list.detail.note'), value: sale.note && storedText(sale.note) },
             { label: t('sales.list.detail.void_reason'), value: sale.void_reason },
           ]}
         />

@@ -1,6 +1,7 @@
 import { ArrowLeft, Clock } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import { call } from '../../core/calls.ts';
 import { dateLocale } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -22,7 +23,7 @@ const SHORTEST_PIN = 4;
 
 /** By the clock of the computer at which the person stands. */
 const timeOf = (moment: string | number) =>
-  new Date(moment).toLocaleTimeString(dateLocale(), { hour: '2-digit', minute: '2-digit' });
+  dateTimeFormat(dateLocale(), { hour: '2-digit', minute: '2-digit' }).format(new Date(moment));
 
 /** Where anybody clocks in or out with their PIN. It signs nobody in or out. */
 export default function TimeClock() {

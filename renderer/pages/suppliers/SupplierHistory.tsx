@@ -3,6 +3,7 @@ import type { SuppliedItem, SupplierHistory } from '../../../main/services/purch
 import { useApp } from '../../core/app.ts';
 import { date, dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import { Columns, LineItems, RecordLines, StatusBadge, TitledCard } from '../../kit/index.ts';
 
 export function SuppliedItems({ items }: { items: readonly SuppliedItem[] }) {
@@ -69,7 +70,7 @@ export function SupplierDocuments({ supplier }: { supplier: SupplierHistory }) {
             <>
               <div>
                 {dateTime(created_at)}
-                <small>{reference ?? note}</small>
+                <small>{storedText(reference ?? note ?? '')}</small>
               </div>
               <span className="num">{money(amount)}</span>
             </>

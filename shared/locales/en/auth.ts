@@ -16,6 +16,8 @@ export const auth = {
   'auth.login.code': 'Code from your authenticator app',
   'auth.login.code_hint': 'Six digits. A new one shows every thirty seconds.',
   'auth.login.forgot': 'Forgot your PIN or password?',
+  // The system's own prompt continues its sentence with it: "Zorvaline is trying to …".
+  'auth.login.fingerprint_reason': 'sign in to Zorvaline as {name}',
   'auth.login.clock': 'Clock in or out',
   'auth.login.forgot_staff':
     'Ask a manager or the owner to give you a new one: Staff › Users & Roles, your name, then Password or PIN.',

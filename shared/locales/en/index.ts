@@ -12,6 +12,8 @@ import { dashboard } from './dashboard/index.ts';
 import { errors } from './errors/index.ts';
 import { expenses } from './expenses.ts';
 import { fashion } from './fashion/index.ts';
+import { fieldNames } from './fieldNames.ts';
+import { fileDialogs } from './fileDialogs.ts';
 import { finance } from './finance.ts';
 import { guide } from './guide.ts';
 import { help } from './help.ts';
@@ -38,9 +40,11 @@ import { translations } from './translations.ts';
 export const EN = {
   ...common,
   ...recordNames,
+  ...fieldNames,
   ...controls,
   ...nav,
   ...shell,
+  ...fileDialogs,
   ...auth,
   ...onboarding,
   ...settings,

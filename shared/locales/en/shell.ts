@@ -135,11 +135,21 @@ export const shell = {
   'shell.org_code.label': 'Business code {code}',
   'shell.org_code.copied': 'Business code copied',
   'shell.native.tray_open': 'Open Zorvaline',
+  'shell.native.menu_kitchen_display': 'Kitchen Display',
+  'shell.native.print_preview': 'Print preview',
+  'shell.native.version': 'Version {version} (Node {node})',
+  'shell.native.log_folder': 'Log folder',
+  'shell.native.log_folder_problem': 'The log folder could not be opened.',
+  'shell.native.log_folder_place': 'It is at {path}',
   'shell.native.restore_title': 'Restore backup',
   'shell.native.restore_detail':
     'A copy of the current database is kept first. The application will restart when the restore finishes.',
   'shell.native.restore_online_detail':
     '{what}. A copy of the current database is kept first. The application will restart when the restore finishes.',
+  'shell.search_hit.sold': 'Sold',
+  'shell.search_hit.warranty': 'warranty to {date}',
+  'shell.search_hit.returned_to_supplier': 'Returned to supplier',
+  'shell.search_hit.on_shelf': 'On the shelf',
   'shell.search_panel.nothing_found': 'Nothing found for "{query}".',
   'shell.notices.how.until_acknowledged': 'Shown each time you sign in until you press "I understand".',
 } as const;

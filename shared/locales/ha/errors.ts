@@ -23,9 +23,10 @@ export const errors: Texts = {
   'errors.validation.use_8_10_letters_digits': 'Yi amfani da haruffa ko lambobi 8 zuwa 10',
   'errors.validation.choose_time_such_as_0730': 'Zaɓi lokaci kamar 07:30',
   'errors.validation.enter_valid_number': 'Shigar da lamba daidai',
-  'errors.validation.use_date_or_month_day': 'Yi amfani da YYYY-MM-DD, ko MM-DD don kowace shekara',
+  'errors.validation.use_date_or_month_day':
+    'Yi amfani da kwanan wata kamar 2026-01-31, ko 01-31 don kowace shekara',
   'errors.validation.business_code_six_digits': 'Lambar kasuwanci lambobi shida ce',
-  'errors.validation.use_date_yyyy_mm_dd': 'Yi amfani da kwanan wata a tsarin YYYY-MM-DD',
+  'errors.validation.use_date_yyyy_mm_dd': 'Yi amfani da kwanan wata kamar 2026-01-31',
   'errors.validation.use_time_like_0900': 'Yi amfani da lokaci kamar 09:00',
   'errors.validation.not_custom_field': 'Wannan ba filin ƙari ba ne',
   'errors.validation.too_many_custom_fields': 'Filayen ƙari sun yi yawa',
@@ -43,7 +44,7 @@ export const errors: Texts = {
   'errors.validation.default_period_offered':
     'Dole lokacin da allon bayanai ke buɗewa da shi ya kasance cikin waɗanda ake bayarwa',
   'errors.validation.use_phone_digits': 'Yi amfani da lambobi, ana iya sa + a farko',
-  'errors.validation.use_time_hh_mm': 'Yi amfani da lokaci a tsarin HH:MM',
+  'errors.validation.use_time_hh_mm': 'Yi amfani da lokaci kamar 09:00',
   'errors.validation.required': 'Akwai filin dole da ba a cika ba',
   'errors.validation.field_required': 'Dole a cika {field}',
   'errors.validation.invalid': 'Bayanin da aka bayar bai dace ba',
@@ -429,7 +430,7 @@ export const errors: Texts = {
   'errors.import.no_identifier': 'Wannan layi ba shi da lamba, barkod ko sunan da za a gano kaya da shi.',
   'errors.import.not_a_number': '{column}: “{value}” ba lamba ba ce.',
   'errors.import.not_found': 'Babu kayan da ya dace da wannan layi.',
-  'errors.import.not_yes_no': '{column}: “{value}” ba i ba ce, ba a’a ba ce.',
+  'errors.import.not_yes_no': '{column}: “{value}” ba eh ba ce, ba a’a ba ce.',
   'errors.import.product_twice': '{name} yana cikin fayil ɗin sau biyu.',
   'errors.import.too_many_rows': 'Fayil na iya samun layuka {max} mafi yawa.',
   'errors.import.unknown_supplier': 'Babu mai kawo kaya mai suna “{value}”.',
@@ -764,7 +765,7 @@ export const errors: Texts = {
   'errors.sales.amount_too_large': 'Kuɗin ya yi yawa. Duba yawa, farashi da biya.',
   'errors.sales.cannot_return_quantity_name_only':
     'Ba za a iya mayar da {quantity} na {it_name} ba: {remaining} kaɗai ya rage da za a iya mayarwa.',
-  'errors.sales.cart_empty': 'Kwandon babu komai.',
+  'errors.sales.cart_empty': 'Babu komai a kwando.',
   'errors.sales.coupon_been_used_many_times_may':
     'An yi amfani da wannan lambar rangwame iyakar yadda aka yarda.',
   'errors.sales.coupon_not_valid_customer_today': 'Wannan lambar rangwame ba ta aiki ga wannan kwastoma yau.',
@@ -1415,7 +1416,7 @@ export const errors: Texts = {
   'errors.workforce.already_started': 'An riga an fara wannan aiki.',
   'errors.workforce.commission_between_0_100': 'Kamasho kaso ne tsakanin 0 da 100.',
   'errors.workforce.full_name_already_open_tasks_open':
-    '{full_name} na da {open, plural, one {aiki # da bai gama ba} other {ayyuka # da bai gama ba}} tuni, {limit} ne mafi yawa.',
+    '{full_name} na da {open, plural, one {aiki # da ba a gama ba} other {ayyuka # da ba a gama ba}} tuni, {limit} ne mafi yawa.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Shigar da abin da za a cire a kowane albashi.',
   'errors.workforce.open_your_shift_before_paying_out': 'Buɗe shiftinka kafin ka fitar da kuɗi.',
   'errors.workforce.open_your_shift_before_paying_wages':
@@ -1433,7 +1434,7 @@ export const errors: Texts = {
   'errors.workforce.which_stage': 'Zaɓi wane mataki.',
   'errors.hr.cannot_forget_yourself': 'Ba za ka iya cire bayananka ba.',
   'errors.hr.choose_a_working_day': 'Zaɓi aƙalla ranar aiki ɗaya.',
-  'errors.hr.date_format': 'Shigar da kwanan wata kamar YYYY-MM-DD ({field}).',
+  'errors.hr.date_format': 'Shigar da kwanan wata kamar 2026-01-31 ({field}).',
   'errors.hr.department_exists': 'Akwai sashen aiki mai suna {name} tuni.',
   'errors.hr.department_has_people':
     '{count, plural, one {Mutum # na wannan sashe har yanzu. Fara matsar da shi.} other {Mutane # na wannan sashe har yanzu. Fara matsar da su.}}',

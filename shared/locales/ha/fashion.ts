@@ -595,7 +595,7 @@ export const fashion: Texts = {
   'fashion.batch_status.cancelled': 'An soke',
   'fashion.material_type.fabric': 'Yadi',
   'fashion.material_type.lining': 'Shafi',
-  'fashion.material_type.interlining': 'Gam (hard gum)',
+  'fashion.material_type.interlining': 'Gam',
   'fashion.material_type.trim': 'Kayan ado',
   'fashion.material_type.embellishment': 'Surfani da ado',
   'fashion.material_type.packaging': 'Marufi',

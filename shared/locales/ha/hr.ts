@@ -12,7 +12,7 @@ export const hr: Texts = {
   'hr.tab.setup': 'Shiryawa',
   'hr.common.nobody': 'Babu kowa',
   'hr.common.choose_person': 'Zaɓi mutum',
-  'hr.common.yes': 'I',
+  'hr.common.yes': 'Eh',
   'hr.common.no': 'A’a',
   'hr.status.onboarding': 'Yana shigowa',
   'hr.status.probation': 'Lokacin gwaji',

@@ -388,7 +388,7 @@ export const inventory: Texts = {
   'inventory.issues.in_unit': '{quantity} {unit}',
   'inventory.issues.purpose.sales': 'Don sayarwa',
   'inventory.issues.purpose.processing': 'Don sarrafawa',
-  'inventory.issues.off.description': 'Miƙa kaya daga siton ka zuwa wuraren sayarwa da sassan aiki.',
+  'inventory.issues.off.description': 'Miƙa kaya daga sitonka zuwa wuraren sayarwa da sassan aiki.',
   'inventory.issues.off.title': 'An kashe bayar da kaya',
   'inventory.issues.off.message': 'Manaja na iya kunna shi a saitunan rassa.',
   'inventory.issues.off.open_settings': 'Buɗe saituna',

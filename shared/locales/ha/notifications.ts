@@ -44,7 +44,7 @@ export const notifications: Texts = {
     '{lines, plural, one {An ƙidaya layi #} other {An ƙidaya layuka #}}, {products, plural, one {an gyara kaya #} other {an gyara kaya #}}.',
   'notifications.notice.count_stopped': 'Ƙidayar kaya {number} ta tsaya',
   'notifications.notice.count_run_again':
-    '{problem} Ba a juya abin da aka riga aka gyara ba: gyara matsalar, sannan ka sake gudanarwa.',
+    '{problem} Ba a janye abin da aka riga aka gyara ba: gyara matsalar, sannan ka sake gudanarwa.',
   'notifications.notice.issue_asked_from': 'An nemi kaya daga {place}',
   'notifications.notice.issue_on_its_way': '{number} tana kan hanya zuwa {place}',
   'notifications.notice.issue_sign': 'Sa hannu idan ta iso',
@@ -160,7 +160,7 @@ export const notifications: Texts = {
   'notifications.email.refund.by': 'Wanda ya yi',
   'notifications.email.refund.method': 'An mayar ta',
   'notifications.email.refund.restocked': 'An mayar da kaya ajiya',
-  'notifications.email.yes': 'I',
+  'notifications.email.yes': 'Eh',
   'notifications.email.no': 'A’a',
   'notifications.email.reason': 'Dalili',
   'notifications.email.refund.items': 'Kayan da aka dawo da su',

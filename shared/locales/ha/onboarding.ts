@@ -45,7 +45,7 @@ export const onboarding: Texts = {
   'onboarding.atelier.title': 'Gidan ɗinkinka',
   'onboarding.atelier.description':
     'Abin da gidan ke ɗinkawa ne ke tsara menu da za ka samu. Ana iya canja komai daga baya a Saituna › Gidan ɗinki.',
-  'onboarding.atelier.what_make': 'Me kuke yi?',
+  'onboarding.atelier.what_make': 'Me kake ɗinkawa?',
   'onboarding.atelier.switches_on': 'Yana kunna {features}.',
   'onboarding.atelier.measure_in': 'Auna da',
   'onboarding.atelier.inches': 'Inci',
@@ -145,8 +145,8 @@ export const onboarding: Texts = {
   'onboarding.admin.pin_hint': 'Lambobi 4–8 don saurin shiga kanta (ba dole ba)',
   'onboarding.existing.title': 'Wannan kasuwanci yana kan Zorvaline tuni',
   'onboarding.existing.lead':
-    '{count, plural, =0 {Kantocinsa suna ajiye bayanansu a intanet.} one {Wata kwamfuta na riga tana ciniki da shi.} other {Wasu kwamfutoci # suna riga suna ciniki da shi.}} Kawo shi, sai wannan kwamfuta ta ci gaba da kaya, ma’aikata, kwastomomi da ciniki iri ɗaya.',
-  'onboarding.business.name_placeholder': 'misali Shagon Kwana',
+    '{count, plural, =0 {Kantocinsa suna ajiye bayanansu a intanet.} one {Wata kwamfuta tana ciniki da shi tuni.} other {Wasu kwamfutoci # suna ciniki da shi tuni.}} Kawo shi, sai wannan kwamfuta ta ci gaba da kaya, ma’aikata, kwastomomi da ciniki iri ɗaya.',
+  'onboarding.business.name_placeholder': 'misali Shagon Amana',
   'onboarding.bring_in.where_web':
     '{device}: sigar yanar gizo. Shiga can, buɗe Saituna › Kwafin ajiya ka zaɓi Nuna makullin maidowa.',
   'onboarding.problem.two_characters': 'Yi amfani da aƙalla haruffa 2',

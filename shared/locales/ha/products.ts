@@ -24,8 +24,7 @@ export const products: Texts = {
   'products.page.gap_missing_barcode': 'Babu barkod',
   'products.page.empty_title': 'Babu kaya tukuna',
   'products.page.empty_title_named': 'Babu {name} tukuna',
-  'products.page.empty_message':
-    'Ƙara abin da kake sayarwa, ko ka kawo shi daga fayil ɗin tebur (spreadsheet).',
+  'products.page.empty_message': 'Ƙara abin da kake sayarwa, ko ka shigo da jerinka daga fayil.',
   'products.page.empty_search_title': 'Ba a samu komai ba',
   'products.page.empty_search_message':
     'Gwada kalmomi kaɗan, wani rukuni, ko ka duba cikin kayan da ba a sayarwa.',
@@ -244,7 +243,7 @@ export const products: Texts = {
   'products.bulk.prices_intro':
     'Fitar da jerin farashi, canja abin da ya kamata, ka dawo da shi. Babu abin da zai canja sai ka ga abin da zai yi.',
   'products.bulk.price_rule_hint':
-    'Don lissafa farashi daga farashin saye, bar farashin sayarwa babu komai ka cika ƙarin riba ko kason riba: da kaso kamar 25%, ko da kuɗi a ginshiƙin kuɗin ƙarin riba ko na kason riba.',
+    'Don lissafa farashi daga farashin saye, bar farashin sayarwa babu komai ka cika ginshiƙin “markup” (ƙarin riba) ko “margin” (kason riba): da kaso kamar 25%, ko da kuɗi a ginshiƙin “markup_amount” ko “margin_amount”.',
   'products.bulk.mode': 'Kayan da ake da su',
   'products.bulk.mode_upsert': 'Sabunta su a kuma ƙara sababbi',
   'products.bulk.mode_create': 'Tsallake su a ƙara sababbi kaɗai',

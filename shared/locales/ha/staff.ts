@@ -396,7 +396,7 @@ export const staff: Texts = {
   'staff.audit.action.performance_review_completed': 'An gama kimantawa',
   'staff.audit.action.performance_review_started': 'An fara kimantawa',
   'staff.audit.action.performance_self_review': 'Ma’aikaci ya kimanta kansa',
-  'staff.audit.action.pharmacy_dispense_reversed': 'An juya bayar da magani',
+  'staff.audit.action.pharmacy_dispense_reversed': 'An janye bayar da magani',
   'staff.audit.action.pharmacy_dispensed': 'An bayar da magani',
   'staff.audit.action.pharmacy_order_cancelled': 'An soke takardar magani',
   'staff.audit.action.pharmacy_prepared': 'An shirya takardar magani',

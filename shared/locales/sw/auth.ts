@@ -64,7 +64,7 @@ export const auth: Texts = {
     'Watu walioongezwa kwenye kaunta huonekana hapa ikishasawazisha: kwenye kaunta, fungua Mipangilio › Usawazishaji na uchague Sawazisha sasa, au mwambie mmiliki aziombe kaunta zisawazishe.',
   'auth.idle.title': 'Bado upo?',
   'auth.idle.sign_out_now': 'Toka sasa',
-  'auth.idle.stay': 'Endelea kubaki',
+  'auth.idle.stay': 'Endelea kutumia',
   'auth.workspace.sign_out_business': 'Toka kwenye {business}',
   'auth.idle.leaving': 'Inatoka…',
   'auth.idle.leaving_body': 'Hapakuwa na mtu kwa muda. Skrini itabaki imefungwa hadi kutoka kukamilike.',

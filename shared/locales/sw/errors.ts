@@ -23,9 +23,9 @@ export const errors: Texts = {
   'errors.validation.use_8_10_letters_digits': 'Tumia herufi au tarakimu 8 hadi 10',
   'errors.validation.choose_time_such_as_0730': 'Chagua saa kama 07:30',
   'errors.validation.enter_valid_number': 'Weka namba sahihi',
-  'errors.validation.use_date_or_month_day': 'Tumia YYYY-MM-DD, au MM-DD kwa kila mwaka',
+  'errors.validation.use_date_or_month_day': 'Tumia tarehe kama 2026-01-31, au 01-31 kwa kila mwaka',
   'errors.validation.business_code_six_digits': 'Msimbo wa biashara una tarakimu sita',
-  'errors.validation.use_date_yyyy_mm_dd': 'Tumia tarehe kwa muundo wa YYYY-MM-DD',
+  'errors.validation.use_date_yyyy_mm_dd': 'Tumia tarehe kama 2026-01-31',
   'errors.validation.use_time_like_0900': 'Tumia saa kama 09:00',
   'errors.validation.not_custom_field': 'Hiyo si sehemu ya ziada',
   'errors.validation.too_many_custom_fields': 'Sehemu za ziada ni nyingi mno',
@@ -43,7 +43,7 @@ export const errors: Texts = {
   'errors.validation.default_period_offered':
     'Kipindi ambacho dashibodi hufunguka nacho lazima kiwe kati ya vinavyotolewa',
   'errors.validation.use_phone_digits': 'Tumia tarakimu, unaweza kuanza na +',
-  'errors.validation.use_time_hh_mm': 'Tumia saa kwa muundo wa HH:MM',
+  'errors.validation.use_time_hh_mm': 'Tumia saa kama 09:00',
   'errors.validation.required': 'Sehemu ya lazima haijajazwa',
   'errors.validation.field_required': '{field} inahitajika',
   'errors.validation.invalid': 'Taarifa uliyotoa si sahihi',
@@ -249,7 +249,7 @@ export const errors: Texts = {
   'errors.unavailable.touch_id':
     'Mac hii haina Touch ID, au hakuna alama ya kidole iliyowekwa kwenye Mipangilio ya Mfumo (System Settings)',
   'errors.unavailable.windows_hello':
-    'Windows Hello haijaandaliwa kwenye kompyuta hii (Mipangilio › Akaunti › Chaguo za kuingia)',
+    'Windows Hello haijaandaliwa kwenye kompyuta hii (kwenye Windows: Settings › Accounts › Sign-in options)',
   'errors.outlets.not_carried': '{product} haiuzwi {outlet}.',
   'errors.outlets.not_an_outlet': 'Hiyo si sehemu ya mauzo ya tawi hili.',
   'errors.license.main_business_type_kept':
@@ -364,9 +364,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Vikomo lazima viwe namba kamili za {min} au zaidi.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'Jina kwenye faili zinazohamishwa haliwezi kubadilika rekodi zikiwa na majibu.',
+    'Jina kwenye faili zinazopakuliwa haliwezi kubadilika rekodi zikiwa na majibu.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'Jina kwenye faili zinazohamishwa huanza na herufi na lina herufi ndogo, tarakimu na mistari ya chini tu.',
+    'Jina kwenye faili zinazopakuliwa huanza na herufi na lina herufi ndogo, tarakimu na mistari ya chini tu.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {Rekodi # imejibu} other {Rekodi # zimejibu}} {row_label}. Iweke kando badala yake.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -607,8 +607,8 @@ export const errors: Texts = {
   'errors.giftcards.batch_count_required': 'Weka idadi ya kadi za kutengeneza.',
   'errors.giftcards.batch_no_customers': 'Hakuna wateja wa kupewa kadi.',
   'errors.giftcards.batch_too_many': 'Tengeneza kadi {max} tu au chini kwa mara moja.',
-  'errors.giftcards.card_already_cancelled': 'Kadi hii tayari imefutwa.',
-  'errors.giftcards.card_been_cancelled': 'Kadi hii imefutwa.',
+  'errors.giftcards.card_already_cancelled': 'Kadi hii tayari imebatilishwa.',
+  'errors.giftcards.card_been_cancelled': 'Kadi hii imebatilishwa.',
   'errors.giftcards.card_belongs_owner_name_select_them':
     'Kadi hii ni ya {owner_name}. Mchague kama mteja ili kuitumia.',
   'errors.giftcards.card_nothing_left': 'Hakuna kilichobaki kwenye kadi hii.',
@@ -620,7 +620,7 @@ export const errors: Texts = {
   'errors.giftcards.enter_what_being_added_card': 'Weka kiasi kinachoongezwa kwenye kadi.',
   'errors.giftcards.give_card_one_customer_one_group': 'Mpe kadi mteja mmoja au kundi moja, si vyote viwili.',
   'errors.giftcards.no_gift_card_voucher_code': 'Hakuna kadi ya zawadi wala vocha yenye msimbo huo.',
-  'errors.giftcards.say_why_card_being_cancelled': 'Sema kwa nini kadi inafutwa.',
+  'errors.giftcards.say_why_card_being_cancelled': 'Sema kwa nini kadi inabatilishwa.',
   'errors.giftcards.there_already_card_code_code': 'Tayari kuna kadi yenye msimbo {code}.',
   'errors.giftcards.value_expired_expires':
     '{kind, select, voucher {Vocha} other {Kadi ya zawadi}} hii iliisha muda {expires_at}.',
@@ -648,7 +648,7 @@ export const errors: Texts = {
   'errors.invoices.sale_voided_so_cannot_fulfil_quote':
     'Mauzo hayo yamebatilishwa, hivyo hayawezi kutimiza kotesheni.',
   'errors.privacy.say_why_record_usually_asked_forgotten':
-    'Sema kwa nini, kwa ajili ya rekodi. Kwa kawaida: aliomba asahauliwe.',
+    'Sema kwa nini, kwa ajili ya rekodi. Kwa kawaida: aliomba data yake ifutwe.',
   'errors.privacy.open_debt': 'Mteja anadaiwa kwenye akaunti',
   'errors.privacy.open_credit': 'Duka linadaiwa na mteja huyu',
   'errors.privacy.open_lay_by': 'Mteja ana bidhaa za lipa kidogo kidogo',
@@ -767,7 +767,7 @@ export const errors: Texts = {
   'errors.sales.amount_too_large': 'Kiasi hicho ni kikubwa mno. Angalia idadi, bei na malipo.',
   'errors.sales.cannot_return_quantity_name_only':
     '{quantity} za {it_name} haziwezi kurudishwa: zimebaki {remaining} tu za kurudisha.',
-  'errors.sales.cart_empty': 'Kikapu ni tupu.',
+  'errors.sales.cart_empty': 'Kikapu ni kitupu.',
   'errors.sales.coupon_been_used_many_times_may': 'Kuponi hii imetumika mara zote zinazoruhusiwa.',
   'errors.sales.coupon_not_valid_customer_today': 'Kuponi hii haitumiki kwa mteja huyu leo.',
   'errors.sales.coupon_once_per_customer_so_choose':
@@ -1437,7 +1437,7 @@ export const errors: Texts = {
   'errors.workforce.which_stage': 'Chagua hatua ipi.',
   'errors.hr.cannot_forget_yourself': 'Huwezi kuondoa rekodi yako mwenyewe.',
   'errors.hr.choose_a_working_day': 'Chagua angalau siku moja ya kazi.',
-  'errors.hr.date_format': 'Weka tarehe kama YYYY-MM-DD ({field}).',
+  'errors.hr.date_format': 'Weka tarehe kama 2026-01-31 ({field}).',
   'errors.hr.department_exists': 'Tayari kuna idara inayoitwa {name}.',
   'errors.hr.department_has_people':
     '{count, plural, one {Mtu # bado yuko kwenye idara hii. Mhamishe kwanza.} other {Watu # bado wako kwenye idara hii. Wahamishe kwanza.}}',

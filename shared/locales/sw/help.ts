@@ -39,7 +39,7 @@ export const help: Texts = {
   'help.topic.taking_sale.step.3':
     'Gusa mstari kwenye kikapu ili kuubadilisha. F2 huongeza mteja, na F6 punguzo la mauzo yote.',
   'help.topic.taking_sale.step.4':
-    'Bonyeza F8 kulipa, chagua jinsi mteja analipa, bonyeza F8 tena, kisha “Thibitisha”. Kwa taslimu kamili, F9 hukupeleka moja kwa moja kwenye “Thibitisha”.',
+    'Bonyeza F8 kulipa, chagua jinsi mteja analipa, bonyeza F8 tena, kisha “Thibitisha”. Kwa pesa kamili, F9 hukupeleka moja kwa moja kwenye “Thibitisha”.',
   'help.topic.taking_sale.step.5':
     'Mpe mteja chenji inayoonyeshwa. “Chapisha risiti” huichapisha, na uko tayari kwa mteja anayefuata.',
   'help.topic.holding_sale.title': 'Kuweka mauzo kando na kuyarudia',
@@ -95,7 +95,7 @@ export const help: Texts = {
   'help.topic.reading_day.step.1':
     '“Dashibodi” huonyesha makusanyo, zinazouzwa zaidi na kinachohitaji uangalizi. Chagua kipindi juu yake.',
   'help.topic.reading_day.step.2':
-    '“Ripoti” zina maelezo. Chagua ripoti na siku zake; “Hamisha CSV” huihifadhi kwa lahajedwali.',
+    '“Ripoti” zina maelezo. Chagua ripoti na siku zake; “Pakua CSV” huihifadhi kwa lahajedwali.',
   'help.topic.reading_day.step.3': 'Ili utumiwe muhtasari kila jioni, uwashe kwenye Mipangilio › Arifa.',
   'help.topic.offline.title': 'Kufanya kazi bila mtandao, na kusawazisha',
   'help.topic.offline.tags': 'intaneti muunganisho mtandao sawazisha wingu',

@@ -44,7 +44,7 @@ export const notifications: Texts = {
     '{lines, plural, one {Mstari # umehesabiwa} other {Mistari # imehesabiwa}}, {products, plural, one {bidhaa # imerekebishwa} other {bidhaa # zimerekebishwa}}.',
   'notifications.notice.count_stopped': 'Hesabu ya stoki {number} imesimama',
   'notifications.notice.count_run_again':
-    '{problem} Yaliyokwisha kurekebishwa hayajarudishwa: sahihisha kisha uiendeshe tena.',
+    '{problem} Yaliyokwisha kurekebishwa hayajatenguliwa: sahihisha kisha uiendeshe tena.',
   'notifications.notice.issue_asked_from': 'Stoki imeombwa kutoka {place}',
   'notifications.notice.issue_on_its_way': '{number} iko njiani kwenda {place}',
   'notifications.notice.issue_sign': 'Tia saini ikifika',
@@ -58,7 +58,7 @@ export const notifications: Texts = {
   'notifications.notice.turned_down': '{number} imekataliwa',
   'notifications.notice.approval': 'idhini',
   'notifications.notice.cheque_can_be_banked': 'Hundi {cheque} kutoka kwa {name} sasa inaweza kuwekwa benki',
-  'notifications.notice.cheque_due': 'Hundi {cheque} kwa {name} inakaribia kuwasilishwa',
+  'notifications.notice.cheque_due': 'Hundi {cheque} kwa {name} inapaswa kuwasilishwa',
   'notifications.notice.cheque_bounced': 'Hundi {cheque} imekataliwa',
   'notifications.notice.machine_down': '{name} haifanyi kazi',
   'notifications.notice.support_request': 'Ombi la msaada {number}',

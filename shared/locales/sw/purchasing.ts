@@ -2,7 +2,7 @@ import type { Texts } from '../texts.ts';
 
 export const purchasing: Texts = {
   'purchasing.save': 'Hifadhi kama rasimu',
-  'purchasing.export_failed': 'Imeshindwa kuhamisha',
+  'purchasing.export_failed': 'Imeshindwa kupakua',
   'purchasing.days': '{count, plural, one {Siku #} other {Siku #}}',
   'purchasing.col.po': 'Oda',
   'purchasing.col.supplier': 'Msambazaji',
@@ -31,7 +31,7 @@ export const purchasing: Texts = {
   'purchasing.orders.status.cancelled': 'imeghairiwa',
   'purchasing.orders.empty': 'Hakuna oda za ununuzi',
   'purchasing.orders.empty_hint': 'Unda oda ya ununuzi ili kurekodi ulichoagiza na kilichofika.',
-  'purchasing.orders.exported': 'Manunuzi yamehamishwa',
+  'purchasing.orders.exported': 'Manunuzi yamepakuliwa',
   'purchasing.orders.new': 'Oda mpya ya ununuzi',
   'purchasing.orders.new_description': 'Rekodi unachoagiza. Stoki hubadilika bidhaa zinapofika tu.',
   'purchasing.orders.choose_supplier': 'Chagua msambazaji…',
@@ -61,7 +61,7 @@ export const purchasing: Texts = {
   'purchasing.orders.one': 'Oda ya ununuzi',
   'purchasing.orders.ordered_from': '{supplier} · iliagizwa {date}',
   'purchasing.orders.delivered_to': 'imepelekwa {warehouse}',
-  'purchasing.orders.order_exported': 'Oda imehamishwa',
+  'purchasing.orders.order_exported': 'Oda imepakuliwa',
   'purchasing.orders.approve': 'Idhinisha',
   'purchasing.orders.approved': 'Oda imeidhinishwa',
   'purchasing.orders.mark_ordered': 'Weka kuwa imeagizwa',
@@ -155,7 +155,7 @@ export const purchasing: Texts = {
   'purchasing.suppliers.no_matches': 'Hakuna wasambazaji wanaolingana',
   'purchasing.suppliers.empty_hint':
     'Ongeza wasambazaji ili uweze kuunda oda za ununuzi na kufuatilia unachodaiwa.',
-  'purchasing.suppliers.exported': 'Wasambazaji wamehamishwa',
+  'purchasing.suppliers.exported': 'Orodha ya wasambazaji imepakuliwa',
   'purchasing.suppliers.count': '{count, plural, one {Msambazaji #} other {Wasambazaji #}}',
   'purchasing.suppliers.contact': 'Mhusika',
   'purchasing.suppliers.phone': 'Simu',

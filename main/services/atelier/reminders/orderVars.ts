@@ -1,5 +1,6 @@
 import { knownZone } from '../../../../shared/days.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
+import { dateTimeFormat } from '../../../../shared/i18n/localeFormats.ts';
 import { usableLocale } from '../../../../shared/i18n/usableLocale.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -25,10 +26,8 @@ export function momentText(
   if (Number.isNaN(time)) return null;
   const { locale, timezone } = getSettings(db);
   const options = { ...STYLES[style], timeZone: knownZone(timezone) };
-  return kept(
-    formats,
-    `${locale} ${timezone} ${style}`,
-    () => new Intl.DateTimeFormat(usableLocale(locale), options),
+  return kept(formats, `${locale} ${timezone} ${style}`, () =>
+    dateTimeFormat(usableLocale(locale), options),
   ).format(time);
 }
 

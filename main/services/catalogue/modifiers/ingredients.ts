@@ -1,4 +1,5 @@
 import { type LineModifier, parseModifiers } from '../../../../shared/catalogue/modifiers.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -8,7 +9,6 @@ import { moveStock } from '../../inventory/portions.ts';
 /** The stock that a line's chosen options use up, besides the product itself. */
 
 /** Marks the note of an ingredient's movement, so that a void can tell it from the product's own movements. */
-const OPTION_NOTE = ' · option: ';
 
 type Ingredient = { id: number; cost_price: number; track_stock: number };
 type Used = { product: Ingredient; quantity: number; option: string };
@@ -68,7 +68,7 @@ function moveIngredients(
       product_id: product.id,
       quantity: moved,
       unit_cost: product.cost_price,
-      note: `${movement.note ?? ''}${OPTION_NOTE}${option} (${lineName})`,
+      note: `${movement.note ?? ''} · ${english('finance.memo.chosen_option', { option, name: lineName })}`,
     });
   }
 }

@@ -1,6 +1,7 @@
 import { localTime } from '../../../../shared/days.ts';
 import { shiftDurationIn } from '../../../../shared/durations.ts';
 import { type HtmlContent, html } from '../../../../shared/html.ts';
+import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { paperSpec } from '../../../../shared/printing/paper.ts';
 import type { PaperSize, ReceiptSettings } from '../../../../shared/settings/receipt.ts';
@@ -235,7 +236,7 @@ function review({ givenAway, refundList, voidList, money, T }: Report): HtmlCont
 function movements({ movements, clock, money, t, T }: Report): HtmlContent {
   const rows = movements.map(({ created_at, kind, reason, amount }) => {
     const kindName = t.tk(`printing.shift.kind.${kind}`, {}, kind.replaceAll('_', ' '));
-    const why = reason || T('printing.shift.no_reason');
+    const why = reason ? sayAgain(t, reason) : T('printing.shift.no_reason');
     return row(label(clock(created_at), kindName, why), money(kind === 'cash_out' ? -amount : amount));
   });
   return headed(T('printing.shift.movements'), rows, 'muted caption');

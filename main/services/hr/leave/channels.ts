@@ -1,3 +1,4 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { requireUser } from '../../../errors.ts';
 import { platform } from '../../../host/platform.ts';
 import { serve } from '../../../ipc/registry.ts';
@@ -44,7 +45,7 @@ export function registerLeaveHandlers(): void {
   serve('leave.calendar', HR, calendar);
   serve('leave.calendarFile', HR, (ctx, range) =>
     platform().saveFile({
-      title: 'Leave calendar',
+      title: msg('shell.files.leave_calendar'),
       suggestedName: `leave-${range.from}-to-${range.to}.ics`,
       contents: calendarIcs(ctx, range, letterhead(ctx).organization.name),
       mimeType: 'text/calendar',

@@ -1,5 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { englishOf } from '../../../../shared/i18n/english.ts';
+import { english, englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { now, today } from '../../../db/time.ts';
@@ -97,12 +97,14 @@ export const leaveApprovals: AreaHandlers = {
   describe(ctx, id) {
     const { user_id, full_name, start_date, end_date, half_day, days } = getRequest(ctx, id);
     return {
-      reference: `Leave for ${full_name}`,
+      reference: english('finance.memo.leave_for', { name: full_name }),
       // Everybody's bell shows this line, so it does not say why the person is away.
       summary:
-        start_date === end_date
-          ? `${start_date}${half_day ? ' (half day)' : ''}`
-          : `${start_date} – ${end_date}`,
+        start_date !== end_date
+          ? `${start_date} – ${end_date}`
+          : half_day
+            ? english('finance.memo.half_day', { date: start_date })
+            : start_date,
       amount: Math.ceil(days),
       // Not the booker: whoever is named here cannot sign, and nobody may approve their own leave.
       requested_by: user_id,

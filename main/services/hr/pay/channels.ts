@@ -1,3 +1,4 @@
+import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { requireUser } from '../../../errors.ts';
@@ -96,7 +97,7 @@ function registerStatutoryHandlers(): void {
   serve('payroll.slip', HR, async (ctx, choice) => ({ html: (await allowedPayslips(ctx, choice)).html }));
   serve('payroll.slipPdf', HR, async (ctx, choice) => {
     const { name, html } = await allowedPayslips(ctx, choice);
-    return offerPdf('Payslip', name, html);
+    return offerPdf(msg('shell.files.payslip'), name, html);
   });
   handle('payroll.emailSlips', HR, async (app, { run_id }) => {
     const ctx = app.serviceContext();

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -76,7 +77,10 @@ export function putAway(ctx: ServiceContext, input: ChannelData<'warehouse.putaw
       throw new AppError('insufficient_stock', refusal, { ...(from && { bin_id: from.id }), available });
     }
     const remark = input.note?.trim();
-    const note = `Put away ${from ? `from ${from.code} ` : ''}to ${to.code}${remark ? ` — ${remark}` : ''}`;
+    const done = from
+      ? english('finance.memo.put_away_from', { from: from.code, bin: to.code })
+      : english('finance.memo.put_away', { bin: to.code });
+    const note = remark ? `${done} — ${remark}` : done;
     const move = { from_bin_id, to_bin_id, quantity };
     relocate(ctx, { ...stock, ...move, reference_type: 'putaway', note });
     audit(ctx, 'warehouse.put_away', 'product', product_id, null, { warehouse_id, ...move });

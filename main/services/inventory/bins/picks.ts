@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -119,7 +120,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
       from_bin_id: bin_id,
       to_bin_id: null,
       quantity,
-      note: `${list.pick_no} picked`,
+      note: english('finance.memo.picked', { number: list.pick_no }),
     });
     addReserved(ctx, stock, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
@@ -201,7 +202,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status }: StatusChange)
 
 function dispatchLine(ctx: ServiceContext, list: PickRow, line: PickLine): void {
   const stock = movementOf(list, line);
-  const note = `${list.pick_no} dispatched`;
+  const note = english('finance.memo.dispatched', { number: list.pick_no });
   for (const { batch_id, quantity } of portionsToSend(ctx, { ...stock, quantity: line.picked_quantity })) {
     recordMovement(ctx, { ...stock, movement_type: 'transfer_out', batch_id, quantity: -quantity, note });
   }
@@ -212,7 +213,7 @@ function dispatchLine(ctx: ServiceContext, list: PickRow, line: PickLine): void 
 function returnToBin(ctx: ServiceContext, list: PickRow, line: PickLine): void {
   const stock = movementOf(list, line);
   const { bin_id: to_bin_id, picked_quantity: quantity } = line;
-  const note = `${list.pick_no} cancelled, returned to bin`;
+  const note = english('finance.memo.pick_cancelled', { number: list.pick_no });
   if (to_bin_id) relocate(ctx, { ...stock, from_bin_id: null, to_bin_id, quantity, note });
   addReserved(ctx, stock, -quantity);
   updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0 }, false);

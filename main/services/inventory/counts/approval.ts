@@ -1,5 +1,6 @@
 import { setTimeout } from 'node:timers/promises';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError, requireUser } from '../../../errors.ts';
 import type { AreaHandlers } from '../../approvals/areas.ts';
@@ -18,7 +19,7 @@ export const countArea: AreaHandlers = {
     const count = countHead(ctx, id);
     return {
       reference: count.count_no,
-      summary: `Corrects ${count.warehouse_name}`,
+      summary: english('finance.memo.count_corrects', { place: count.warehouse_name }),
       amount: countVarianceValue(ctx, id),
       requested_by: count.user_id ?? requireUser(ctx).id,
     };

@@ -106,7 +106,7 @@ function handOverLine(
       movement_type: consumed ? 'issue_consume' : 'issue_out',
       batch_id: portion.batch_id,
       quantity: -portion.quantity,
-      note: `${issue.issue_no} · to ${issue.destination}`,
+      note: english('finance.memo.issue_to', { number: issue.issue_no, place: issue.destination }),
     });
   }
   const handed = {
@@ -185,7 +185,7 @@ function receiveLine(
       warehouse_id,
       batch_id: batchAt(ctx, portion.batch_id, warehouse_id),
       quantity: portion.quantity,
-      note: `${issue.issue_no} · from ${issue.from_warehouse_name}`,
+      note: english('finance.memo.issue_from', { number: issue.issue_no, place: issue.from_warehouse_name }),
       // The goods are there, even where they don't make up for what was oversold.
       allow_negative: true,
     });
@@ -319,16 +319,17 @@ function returnLine(
         warehouse_id: to_warehouse_id,
         batch_id: batchAt(ctx, portion.batch_id, to_warehouse_id),
         quantity: -portion.quantity,
-        note: `${issue_no} · back to the store`,
+        note: english('finance.memo.issue_back', { number: issue_no }),
         skip_reorder_check: true,
       });
     }
+    const source = english('finance.memo.issue_from', { number: issue_no, place: issue.destination });
     recordMovement(ctx, {
       ...movement,
       warehouse_id: issue.from_warehouse_id,
       batch_id: line.batch_id ?? batchAt(ctx, portion.batch_id, issue.from_warehouse_id),
       quantity: portion.quantity,
-      note: `${issue_no} · from ${issue.destination}${note ? ` — ${note}` : ''}`,
+      note: note ? `${source} — ${note}` : source,
     });
   }
   return quantity;

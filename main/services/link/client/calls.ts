@@ -51,7 +51,7 @@ export async function runCall(local: PlatformAdapter, method: string, [first, se
     case 'biometric.status':
       return local.biometric.status();
     case 'biometric.verify':
-      return local.biometric.verify(String(first ?? ''));
+      return local.biometric.verify(first as Parameters<PlatformAdapter['biometric']['verify']>[0]);
     case 'restart':
       return local.restart();
     default:

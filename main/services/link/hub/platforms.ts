@@ -82,7 +82,7 @@ export function platformFor(hub: Hub, device: Device, till: LiveTill | undefined
         till?.call('biometric.status') ?? {
           available: false,
           method: 'none',
-          label: 'Not available',
+          label: english('errors.unavailable.not_available'),
           reason: offline(),
         },
       verify: async (reason) => (await till?.call('biometric.verify', reason)) === true,

@@ -71,7 +71,9 @@ export function importOrder(
     change_due: 0,
     balance_due: total - paid,
     cost_total,
-    note: [`Online order #${number}`, order.note].filter(Boolean).join(' — '),
+    note: [english('finance.memo.online_order', { number: `#${number}` }), order.note]
+      .filter(Boolean)
+      .join(' — '),
     source: 'woocommerce',
     source_ref_id: order.remote_id,
     idempotency_key: orderKey(connection.id, order.remote_id),
@@ -154,7 +156,7 @@ function addBackIfCounted(
     movement_type: 'opening_stock',
     reference_type: 'product',
     reference_id: product.id,
-    note: 'Opening stock, sold online before the website counted it',
+    note: english('finance.memo.sold_before_counted'),
   });
 }
 

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { notFound } from '../../../errors.ts';
@@ -190,7 +191,7 @@ export function createFromStore(
       unit_cost: product.cost_price,
       reference_type: 'product',
       reference_id: id,
-      note: 'Opening stock, as counted by the website',
+      note: english('finance.memo.counted_by_website'),
     });
   }
   return id;

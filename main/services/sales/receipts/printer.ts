@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError } from '../../../errors.ts';
 import { platform } from '../../../host/platform.ts';
@@ -44,7 +45,9 @@ export async function reprintReceipt(
   const record = await dispatchPrintJob(ctx, {
     job_type: 'receipt',
     reference: receipt_no,
-    title: `${original ? 'Receipt' : 'Reprint'} ${receipt_no}`,
+    title: english(original ? 'settings.printing.title.receipt' : 'settings.printing.title.reprint', {
+      number: receipt_no,
+    }),
     html: renderReceiptHtml(context),
     source: 'sale',
     source_id: id,
@@ -56,7 +59,7 @@ export async function reprintReceipt(
   if (input.openDrawer && printer && !receipt.open_drawer_after_print)
     ctx.db.afterCommit(() => openDrawer(printer));
   if (!original) audit(ctx, 'sale.reprinted', 'sale', id);
-  return printResult(record, 'Sent to printer');
+  return printResult(record, english('errors.print_problem.sent'));
 }
 
 /** The person's own latest sale or deposit, while no receipt has been printed for it. */

@@ -8,6 +8,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { useApp } from '../../../core/app.ts';
 import { date, dateTime, dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { Trans } from '../../../core/Trans.tsx';
 import {
   codeWord,
@@ -251,7 +252,7 @@ export function History({ detail }: Props) {
         at: created_at,
         note: (note || src) && (
           <>
-            {note && <p>{note}</p>}
+            {note && <p>{storedText(note)}</p>}
             {src && (
               <ZoomableImage src={src} alt={alt}>
                 <img className="atelier-stage-photo" src={src} alt={alt} />

@@ -1,4 +1,5 @@
 import type { HrSettings } from '../../../../main/services/hr/records.ts';
+import { dateTimeFormat } from '../../../../shared/i18n/localeFormats.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { dateLocale } from '../../../core/formatting.ts';
@@ -62,7 +63,7 @@ function WorkingWeekForm({ settings }: { settings: HrSettings }) {
       }),
     done: t('hr.setup.saved'),
   });
-  const monthName = new Intl.DateTimeFormat(dateLocale(), { month: 'long', timeZone: 'UTC' });
+  const monthName = dateTimeFormat(dateLocale(), { month: 'long', timeZone: 'UTC' });
   const months = Array.from({ length: 12 }, (_, index) => ({
     value: index + 1,
     label: monthName.format(Date.UTC(2000, index, 15)),

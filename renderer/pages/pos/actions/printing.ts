@@ -1,5 +1,6 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { TillCheckoutResult } from '../../../../main/services/sales/records.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { currentT } from '../../../core/language.ts';
 import { printOutcome } from '../../../features/printPreview/index.ts';
@@ -41,7 +42,7 @@ export function printReceipt(till: Till, result: TillCheckoutResult, { again = f
         ? await call('sales.receiptHtml', { id })
         : await call('deposits.receiptHtml', { id, copyLabel: again ? 'REPRINT' : null });
     const reference = result.receipt_no;
-    const title = currentT().t('pos.till.scan.receipt', { number: reference });
+    const title = english('settings.printing.title.receipt', { number: reference });
     await printOnReceiptPrinters(till, { html, title, reference, source: result.kind, source_id: id });
   });
 }
@@ -49,6 +50,6 @@ export function printReceipt(till: Till, result: TillCheckoutResult, { again = f
 export function reprintSale(till: Till, id: number, { original = false } = {}): Promise<void> {
   return reportingFailure(till, async () => {
     const { ok, message } = await till.host.call('sales.print', { id, original });
-    if (!ok) throw new Error(message);
+    if (!ok) throw new Error(sayAgain(currentT(), message));
   });
 }

@@ -2,6 +2,7 @@ import { Fragment, type MouseEvent, useState } from 'react';
 import type { ShiftReport } from '../../../../main/services/cash/records.ts';
 import { decimals, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { BreakdownLine, BreakdownSection, ShiftBreakdown } from '../../../features/cash/index.ts';
 import { Button, Chips, Columns, Drawer, NumberPad, padValue, Stat } from '../../../kit/index.ts';
 import { Figures } from './Figures.tsx';
@@ -201,7 +202,7 @@ function Summary({ report }: { report: ShiftReport }) {
               label={t('pos.register.movement_line', {
                 when: relative(created_at),
                 kind: tk(`pos.register.movement.${kind}`, undefined, kind.replace('_', ' ')),
-                reason: reason || t('pos.register.reason.none'),
+                reason: reason ? storedText(reason) : t('pos.register.reason.none'),
               })}
               value={money(kind === 'cash_out' ? -amount : amount)}
             />

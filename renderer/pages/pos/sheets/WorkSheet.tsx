@@ -61,7 +61,9 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
     <Drawer
       touch
       title={item?.ref ?? t('pos.work.title')}
-      description={item ? joinParts(item.customer_name, item.title) : t('pos.work.description')}
+      description={
+        item ? joinParts(item.customer_name, item.title && storedText(item.title)) : t('pos.work.description')
+      }
       onClose={onClose}
       footer={
         item && (

@@ -43,7 +43,8 @@ export default function OrderAheadPage() {
 
   async function checkNow() {
     const { added, error } = await call('qrCatalogue.sync');
-    if (error) return push({ title: t('trades.order_ahead.unreachable'), body: error, level: 'warning' });
+    if (error)
+      return push({ title: t('trades.order_ahead.unreachable'), body: storedText(error), level: 'warning' });
     const title =
       added > 0
         ? t('trades.order_ahead.collected', { count: added })

@@ -3,6 +3,7 @@ import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
 import {
   Button,
@@ -30,7 +31,11 @@ export default function QrOrderingSettings() {
   async function syncNow() {
     const { added, published, error } = await call('qr.sync');
     if (error)
-      return push({ title: t('settings.qr.toast.server_unreachable'), body: error, level: 'warning' });
+      return push({
+        title: t('settings.qr.toast.server_unreachable'),
+        body: storedText(error),
+        level: 'warning',
+      });
     push({
       title:
         added > 0

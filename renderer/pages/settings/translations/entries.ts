@@ -9,7 +9,7 @@ export const NAMESPACES = [
   'common', 'nav', 'shell', 'auth', 'onboarding', 'settings', 'translations', 'pos', 'sales', 'products', 'inventory',
   'customers', 'purchasing', 'finance', 'reports', 'dashboard', 'staff', 'restaurant', 'trades', 'fashion', 'printing',
   'errors', 'business', 'notifications', 'help', 'ai', 'hr',
-];
+] as const;
 
 export const ENTRY_FILTERS = ['all', 'untranslated', 'machine', 'overridden', 'unreviewed'] as const;
 

@@ -1,4 +1,5 @@
 import { errorsAi } from './ai.ts';
+import { errorsAnswers } from './answers.ts';
 import { errorsAtelier } from './atelier.ts';
 import { errorsCatalogue } from './catalogue.ts';
 import { errorsCloud } from './cloud.ts';
@@ -42,6 +43,7 @@ export const errors = {
   ...errorsSettings,
   ...errorsPeople,
   ...errorsCustomFields,
+  ...errorsAnswers,
   ...errorsCatalogue,
   ...errorsInventory,
   ...errorsCustomers,

@@ -10,6 +10,8 @@ export const errorsPrintProblems = {
   'errors.print_problem.no_cups': 'Printing is not available here: CUPS is not installed',
   ...errorsWindowsPrinting,
   'errors.print_problem.too_long': 'The printout is too long for a roll',
+  'errors.print_problem.empty': 'The printout came out empty',
+  'errors.print_problem.no_labels': 'There were no labels to print',
   'errors.print_problem.sent': 'Sent to printer',
   'errors.print_problem.not_for_labels':
     '{printer} is set up as a {kind} printer. To print labels on it, make it a label printer in Settings › Printers.',
@@ -19,8 +21,11 @@ export const errorsPrintProblems = {
   'errors.print_problem.only_previews': '{printer} only shows previews, so nothing can be sent to it.',
   'errors.print_problem.no_drawer': '{printer} is not a receipt printer, so it has no cash drawer.',
   'errors.print_problem.no_receipt_printer': 'There is no receipt printer to test. Add one first.',
+  'errors.print_problem.system_printer': 'System: {printer}',
+  'errors.print_problem.none_assigned': 'No printer assigned',
   'errors.print_problem.printer_gone': 'The printer this job was routed to no longer exists.',
   'errors.print_problem.switched_off': '{printer} is switched off in its printer profile.',
+  'errors.print_problem.printer_off': '{printer} is switched off in its printer profile',
   'errors.print_problem.no_route':
     'Nothing is assigned to print {job}. Set a printer in Settings, Print routing.',
   'errors.print_problem.no_printer_for':

@@ -38,6 +38,7 @@ export const errorsStored = {
     'The test message could not be sent. Check the transport settings for this channel.',
   'errors.stored.online_copies_not_listed': 'The online copies could not be listed.',
   'errors.stored.online_copy_not_sent': 'The copy could not be sent.',
+  'errors.stored.sync_unreadable': 'The server’s answer could not be read. Check the server address.',
   'errors.stored.sync_rejected': 'Rejected by server',
   'errors.stored.sync_waits_for_record': 'Waiting for a related record to arrive',
   'errors.stored.sync_conflict': 'Conflicting change on the server',
@@ -53,6 +54,7 @@ export const errorsStored = {
   'errors.stored.import_no_quantity': 'Quantity must be more than zero',
   'errors.stored.not_saved_here': 'That file was not saved from here.',
   'errors.stored.saved_file_gone': 'That file is no longer where it was saved.',
+  'errors.stored.no_program': 'No program on this computer opens this.',
   'errors.stored.store_connected_over': 'Connected over {tls}. {products} products on the website.',
   'errors.stored.store_connected': 'Connected. {products} products on the website.',
   'errors.stored.store_other_currency':

@@ -1,6 +1,10 @@
 /** Why something is not offered. The main process answers these in English; `sayAgain` says them in any language. */
 export const errorsUnavailable = {
   'errors.unavailable.backups_in_own_folder': 'Your business keeps its backups in its own folder only.',
+  'errors.unavailable.not_available': 'Not available',
+  'errors.unavailable.reveal_file':
+    'The file goes to your browser’s downloads, where your browser can open it.',
+  'errors.unavailable.outside_storage': 'That location is outside this business’s own storage.',
   'errors.unavailable.backups_not_included': 'Online backups are not included for this business.',
   'errors.unavailable.backups_not_now': 'Zorvaline cloud backups are not available right now.',
   'errors.unavailable.no_account': 'This computer is not connected to a Zorvaline account yet.',

@@ -1,6 +1,7 @@
 /** What the trades call their work on a sale. The sale keeps it in English; the till and receipts say it again. */
 export const posWorkLines = {
   'pos.work_line.deposit_on': 'Deposit on {number}',
+  'pos.work_line.order': 'Order {number}',
   'pos.work_line.repair': 'Repair {number}',
   'pos.work_line.bespoke': 'Bespoke order {number}',
   'pos.work_line.alteration': 'Alteration {number}',

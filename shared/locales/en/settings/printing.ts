@@ -35,6 +35,11 @@ export const settingsPrinting = {
   'settings.printing.confirm.remove_message': 'The route to {printer} is removed. The printer itself stays.',
   'settings.printing.toast.saved': 'Route saved',
   'settings.printing.toast.could_not_remove': 'Could not remove the route',
+  // What the print log and the system's print queue call a printout.
+  'settings.printing.title.receipt': 'Receipt {number}',
+  'settings.printing.title.reprint': 'Reprint {number}',
+  'settings.printing.title.test_receipt': 'Test receipt',
+  'settings.printing.title.alignment_test': 'Alignment test',
   'settings.printing.log.title': 'Print log',
   'settings.printing.log.description': 'What was sent to which printer, and what did not get there.',
   'settings.printing.log.filter.all': 'All',
