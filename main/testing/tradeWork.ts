@@ -28,7 +28,7 @@ export function plainTradeOf(shop: Shop) {
       const { job_no: ref, customer_id, total, deposit, sale_id } = jobOf(id);
       if (sale_id) throw invalid(msg('errors.trade.part_not_offered'));
       const work = { ref, title: ref, customer_id, customer_name: null };
-      const product = ensureServiceProduct(ctx, 'Labour', 'LABOUR');
+      const product = ensureServiceProduct(ctx, 'Labour', 'REPAIR-LABOUR');
       if (part === 'deposit') return depositBill({ ...work, kind, id }, product, amount, total - deposit);
       const source = { kind, id, part } as const;
       const lines = [serviceLine(product, `job-${id}`, 'Labour', 2, total / 2, { source })];

@@ -2,8 +2,8 @@ import { Check, CircleSlash, Plus } from 'lucide-react';
 import { type ReactNode, useId } from 'react';
 import { useT } from '../core/language.ts';
 import { readableInk, solidFill } from '../theme/colours.ts';
+import { Icon } from './buttons/Icon.tsx';
 import { classes } from './classes.ts';
-import { Icon } from './Icon.tsx';
 import { CATEGORY_SWATCHES, validColour } from './swatches.ts';
 import './colours.css';
 

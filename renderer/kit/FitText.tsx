@@ -1,6 +1,6 @@
 import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
 import { classes } from './classes.ts';
-import './pictures.css';
+import './pictures/pictures.css';
 
 export type FitTextProps = {
   children: ReactNode;

@@ -6,12 +6,12 @@
  */
 
 // Buttons and icons
-export { Button, type ButtonProps, IconButton } from './Button.tsx';
-export { type Action, Actions } from './Actions.tsx';
-export { Dropdown, type DropdownItem, useCloseOutside } from './Dropdown.tsx';
-export { CopyButton } from './CopyButton.tsx';
-export { Popup } from './Popup.tsx';
-export { Icon, type IconType } from './Icon.tsx';
+export { Button, type ButtonProps, IconButton } from './buttons/Button.tsx';
+export { type Action, Actions } from './buttons/Actions.tsx';
+export { Dropdown, type DropdownItem, useCloseOutside } from './buttons/Dropdown.tsx';
+export { CopyButton } from './buttons/CopyButton.tsx';
+export { Popup } from './panels/Popup.tsx';
+export { Icon, type IconType } from './buttons/Icon.tsx';
 
 // Forms: `useForm` holds the values, a `FormDialog` draws the frame, and each field takes `form.field(name)`
 export {
@@ -44,35 +44,35 @@ export {
 } from './form/unsaved.ts';
 
 // The controls inside a `Field`
-export { Field, FormGrid, useFieldLabel, useFieldState } from './Field.tsx';
-export { Input, SecretInput, Textarea } from './Input.tsx';
-export { Checkbox, Select, Toggle } from './Choices.tsx';
-export { Slider } from './Slider.tsx';
+export { Field, FormGrid, useFieldLabel, useFieldState } from './inputs/Field.tsx';
+export { Input, SecretInput, Textarea } from './inputs/Input.tsx';
+export { Checkbox, Select, Toggle } from './choices/Choices.tsx';
+export { Slider } from './inputs/Slider.tsx';
 export { NumberInput, type NumberInputProps } from './numbers/NumberInput.tsx';
 export { MoneyInput } from './numbers/MoneyInput.tsx';
 export { minorUnits, readAmount, type TypedAmount } from './numbers/readAmount.ts';
 export { DateInput, MonthInput } from './dates/DateInput.tsx';
 export { DateTimeInput, TimeInput } from './dates/TimeInput.tsx';
-export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './PriceRuleInput.tsx';
+export { PriceRuleInput, type PriceRuleInputProps, ruledPrice } from './inputs/PriceRuleInput.tsx';
 
 // Choosing and searching
-export { SearchInput } from './SearchInput.tsx';
-export { Segmented, type Tab, Tabs } from './Tabs.tsx';
-export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from './Chips.tsx';
-export { ChoiceTile, ChoiceTiles } from './ChoiceTiles.tsx';
-export { Combobox, type ComboboxOption } from './Combobox.tsx';
-export { Typeahead } from './Typeahead.tsx';
-export { beginsWords, fold, matchesAll } from './matches.ts';
+export { SearchInput } from './choices/SearchInput.tsx';
+export { Segmented, type Tab, Tabs } from './choices/Tabs.tsx';
+export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from './choices/Chips.tsx';
+export { ChoiceTile, ChoiceTiles } from './choices/ChoiceTiles.tsx';
+export { Combobox, type ComboboxOption } from './choices/Combobox.tsx';
+export { Typeahead } from './choices/Typeahead.tsx';
+export { beginsWords, fold, matchesAll } from './choices/matches.ts';
 
 // Panels, questions and messages
-export { Drawer, Modal, Sheet } from './Sheet.tsx';
-export { type ConfirmOptions, ConfirmProvider, useConfirm } from './Confirm.tsx';
-export { ReasonDialog } from './ReasonDialog.tsx';
-export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './Toast.tsx';
-export { useAttempt } from './useAttempt.ts';
-export { singlePress } from './singlePress.ts';
-export { useEach } from './useEach.tsx';
-export { useSavedFile } from './useSavedFile.ts';
+export { Drawer, Modal, Sheet } from './panels/Sheet.tsx';
+export { type ConfirmOptions, ConfirmProvider, useConfirm } from './panels/Confirm.tsx';
+export { ReasonDialog } from './panels/ReasonDialog.tsx';
+export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './panels/Toast.tsx';
+export { useAttempt } from './panels/useAttempt.ts';
+export { singlePress } from './buttons/singlePress.ts';
+export { useEach } from './panels/useEach.tsx';
+export { useSavedFile } from './panels/useSavedFile.ts';
 
 // List pages: `useFilters` and `usePages` feed a `List`
 export { List, type ListProps } from './list/List.tsx';
@@ -85,22 +85,22 @@ export { type PageTabs, usePageTabs } from './list/usePageTabs.ts';
 export { useAddress, useAddressFlag } from './list/useAddress.ts';
 
 // Other tables
-export { Table } from './Table.tsx';
-export { type Column, VirtualTable } from './VirtualTable.tsx';
-export { PickBar, PickBox, type Picks, usePicks } from './Picks.tsx';
-export { openRow } from './openRow.ts';
-export { type SortParams, useServerSort } from './tableSort.ts';
-export { sortedBy } from './sortKeys.ts';
-export { Pagination } from './Pagination.tsx';
+export { Table } from './tables/Table.tsx';
+export { type Column, VirtualTable } from './tables/VirtualTable.tsx';
+export { PickBar, PickBox, type Picks, usePicks } from './tables/Picks.tsx';
+export { openRow } from './tables/openRow.ts';
+export { type SortParams, useServerSort } from './tables/tableSort.ts';
+export { sortedBy } from './tables/sortKeys.ts';
+export { Pagination } from './tables/Pagination.tsx';
 export { DEFAULT_PAGE_SIZE, PAGE_SIZES, usePageSize } from '../theme/pageSize.ts';
 export { Loaded } from './Loaded.tsx';
 export { EmptyState, ErrorState, Notice, Spinner, TableSkeleton } from './states.tsx';
 
 // Lines of a document, stages and histories
-export { type LineColumn, LineItems, type TotalRow, Totals } from './LineItems.tsx';
-export { RecordLines } from './RecordLines.tsx';
-export { Board, BoardCard, type BoardColumn } from './Board.tsx';
-export { BoardArrows } from './BoardArrows.tsx';
+export { type LineColumn, LineItems, type TotalRow, Totals } from './tables/LineItems.tsx';
+export { RecordLines } from './tables/RecordLines.tsx';
+export { Board, BoardCard, type BoardColumn } from './dragging/Board.tsx';
+export { BoardArrows } from './dragging/BoardArrows.tsx';
 export { EventHistory, type HistoryEvent } from './EventHistory.tsx';
 
 // Charts
@@ -111,15 +111,15 @@ export { ProgressBar } from './charts/ProgressBar.tsx';
 export { type ChartColour, chartColour, colourInTurn } from './charts/colours.ts';
 
 // Dragging
-export { type Drag, usePointerDrag } from './usePointerDrag.ts';
-export { moveItem, useReorder } from './useReorder.tsx';
+export { type Drag, usePointerDrag } from './dragging/usePointerDrag.ts';
+export { moveItem, useReorder } from './dragging/useReorder.tsx';
 
 // Keypads, scanners and shortcuts
 export { NumberPad } from './numbers/NumberPad.tsx';
 export { applyPadKey, padValue } from './numbers/padText.ts';
 export { QuantityStepper } from './numbers/QuantityStepper.tsx';
-export { SCANNER_GAP_MS, useBarcodeScanner } from './useBarcodeScanner.ts';
-export { type ShortcutMap, useShortcuts } from './useShortcuts.ts';
+export { SCANNER_GAP_MS, useBarcodeScanner } from './keyboard/useBarcodeScanner.ts';
+export { type ShortcutMap, useShortcuts } from './keyboard/useShortcuts.ts';
 
 // Placing things, figures and labels
 export { Columns, Facts, Row, Section, Stack } from './Layout.tsx';
@@ -137,25 +137,25 @@ export {
   RANGE_PRESETS,
   rangeLabel,
   useDateRange,
-} from './dateRange.ts';
-export { DateRangePicker } from './DateRangePicker.tsx';
-export * from './dateWords.ts';
+} from './dates/dateRange.ts';
+export { DateRangePicker } from './dates/DateRangePicker.tsx';
+export * from './dates/dateWords.ts';
 
 // Pictures, people and marks
-export { logoSrc } from './storedImage.ts';
-export { ProductThumb } from './ProductThumb.tsx';
-export { ImageViewer, ZoomableImage } from './ImageViewer.tsx';
-export { Avatar, AvatarPicture, initialsOf, squarePicture } from './Avatar.tsx';
-export { BrandMark } from './BrandMark.tsx';
-export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './ProductMark.tsx';
+export { logoSrc } from './pictures/storedImage.ts';
+export { ProductThumb } from './pictures/ProductThumb.tsx';
+export { ImageViewer, ZoomableImage } from './pictures/ImageViewer.tsx';
+export { Avatar, AvatarPicture, initialsOf, squarePicture } from './pictures/Avatar.tsx';
+export { BrandMark } from './pictures/BrandMark.tsx';
+export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './pictures/ProductMark.tsx';
 
 // State, screen sizes and sound
 export { useDebounced, useDerivedState, useResetOnChange, useRootAttribute } from './hooks.ts';
 export { useWidth } from './useWidth.ts';
-export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './useKeypadKeys.ts';
+export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './keyboard/useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';
 export { playCue, pressCue, useSound } from '../theme/sound/playCue.ts';
-export { moveToNeighbour, moveWithArrows } from './arrowKeys.ts';
+export { moveToNeighbour, moveWithArrows } from './keyboard/arrowKeys.ts';
 export { beginImageUpload, useImageUploading } from '../core/uploads.ts';
 export { classes } from './classes.ts';
 export { installPageBehaviours } from './install.ts';

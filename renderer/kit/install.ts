@@ -1,9 +1,9 @@
 import { installSoundUnlock } from '../theme/sound/playCue.ts';
-import { installNumberSelect } from './numberSelect.ts';
-import { installPressEffects } from './pressEffects.ts';
-import { installTableSort } from './tableSort.ts';
-import { installTabReveal } from './tabReveal.ts';
-import { installTouchKeyboard } from './touchKeyboard.ts';
+import { installPressEffects } from './buttons/pressEffects.ts';
+import { installTabReveal } from './choices/tabReveal.ts';
+import { installNumberSelect } from './inputs/numberSelect.ts';
+import { installTouchKeyboard } from './keyboard/touchKeyboard.ts';
+import { installTableSort } from './tables/tableSort.ts';
 
 /** The behaviours that every control of the page shares; called once when the page starts. */
 export function installPageBehaviours(): void {

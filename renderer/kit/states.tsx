@@ -2,8 +2,8 @@ import { LoaderCircle, TriangleAlert } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useT } from '../core/language.ts';
 import { Motif } from '../theme/Motif.tsx';
-import { Button } from './Button.tsx';
-import { Icon, type IconType } from './Icon.tsx';
+import { Button } from './buttons/Button.tsx';
+import { Icon, type IconType } from './buttons/Icon.tsx';
 import './states.css';
 
 export type EmptyStateProps = {

@@ -8,12 +8,12 @@ import { checkWorkspace, markWorkspaceOpened, useWorkspace } from '../core/works
 import { LanBanner } from '../features/link/index.ts';
 import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
 import { dismissSplash, setSplashStatus } from '../splash/splash.ts';
-import { OutletPicker } from './OutletPicker.tsx';
 import { PlatformNotices } from './PlatformNotices.tsx';
 import { Routed } from './Routed.tsx';
 import { Shell } from './Shell.tsx';
 import type { Screens } from './screens.tsx';
 import { TillTransition } from './TillTransition.tsx';
+import { OutletPicker } from './topBar/OutletPicker.tsx';
 import './gate.css';
 
 /** In the web copy a business must be opened first. On the desktop this is the plain gate. */

@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 import { Navigate } from 'react-router';
 
 import { type AppState, useApp } from '../core/app.ts';
-import { openableNav } from './menu.ts';
+import { openableNav } from './menu/menu.ts';
 
 /** Everybody's first page: the dashboard for those who may see it, else the first thing that is theirs to do. */
 export function Home({ Dashboard }: { Dashboard: ComponentType }) {

@@ -1,4 +1,4 @@
-import { MARK } from '../kit/brand.ts';
+import { MARK } from '../kit/pictures/brand.ts';
 import { readSplashPrefs } from '../theme/splashPrefs.ts';
 import { CAPTION_COLOURS, CAPTIONS } from './captions.ts';
 import { holdFocus } from './holdFocus.ts';

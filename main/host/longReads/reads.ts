@@ -20,6 +20,7 @@ export const LONG_READS = {
   'database.checkpoint': async () => (await import('../../db/checkpoint.ts')).checkpoint,
   'customers.exportCsv': async () => (await import('../../services/customers/customerList.ts')).exportCustomersCsv,
   'customers.get': async () => (await import('../../services/customers/customers.ts')).getCustomer,
+  'customers.list': async () => (await import('../../services/customers/customerList.ts')).listCustomers,
   'customers.history': async () => (await import('../../services/customers/customers.ts')).customerHistory,
   'dashboard.exceptions': async () => (await import('../../services/dashboard/exceptions.ts')).exceptionsByEmployee,
   'dashboard.summary': async () => (await import('../../services/dashboard/summary.ts')).dashboardSummary,

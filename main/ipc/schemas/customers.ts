@@ -52,6 +52,7 @@ const listQuery = () =>
       loyalty: z.boolean().optional(),
       groupId: optionalId,
       ageing: z.boolean().optional(),
+      duplicates: z.boolean().optional(),
     })
     .default({});
 

@@ -90,6 +90,12 @@ function kindProduct(ctx: ServiceContext, { order_type }: WaitingOrder): number 
     : ensureServiceProduct(ctx, 'Bespoke tailoring', 'ATL-BESPOKE');
 }
 
+const CHARGES = {
+  surcharge: ['Priority surcharge', 'ATL-SURCHARGE'],
+  storage: ['Storage fee', 'ATL-STORAGE'],
+  delivery: ['Delivery fee', 'ATL-DELIVERY'],
+} as const;
+
 function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
   const { can_collect, lines } = getOrder(ctx, order.id);
   if (!can_collect) throw invalid(msg('errors.atelier.every_garment_ready_before_order_handed'));
@@ -97,13 +103,10 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
   const { ref, title, customer_id, customer_name } = workOf(order);
   const source: TradeSource = { kind, id: order.id, part: 'balance' };
   const productId = kindProduct(ctx, order);
-  const charge = (key: string, name: string, amount: number, product: string) => {
+  const charge = (key: keyof typeof CHARGES, name: string, amount: number) => {
     if (amount <= 0) return [];
-    return [
-      serviceLine(ensureServiceProduct(ctx, product, `ATL-${key.toUpperCase()}`), key, name, 1, amount, {
-        source,
-      }),
-    ];
+    const [product, sku] = CHARGES[key];
+    return [serviceLine(ensureServiceProduct(ctx, product, sku), key, name, 1, amount, { source })];
   };
   const surcharge = order.priority === 'rush' ? 'rush_surcharge' : 'express_surcharge';
 
@@ -121,9 +124,9 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
           note: style_description?.slice(0, 500) ?? null,
         }),
       ),
-      ...charge('surcharge', english(`pos.work_line.${surcharge}`), order.surcharge, 'Priority surcharge'),
-      ...charge('storage', english('pos.work_line.storage'), storage, 'Storage fee'),
-      ...charge('delivery', english('pos.work_line.delivery_fee'), delivery, 'Delivery fee'),
+      ...charge('surcharge', english(`pos.work_line.${surcharge}`), order.surcharge),
+      ...charge('storage', english('pos.work_line.storage'), storage),
+      ...charge('delivery', english('pos.work_line.delivery_fee'), delivery),
     ],
     prior_discount: order.discount,
     deposit_credit: order.paid,

@@ -5,5 +5,3 @@ export const PRODUCT_GAPS = {
   missing_barcode: `p.track_stock = 1 AND p.product_type <> 'service' AND TRIM(IFNULL(p.barcode, '')) = ''
     AND p.id NOT IN (SELECT product_id FROM product_barcodes)`,
 } as const;
-
-export type ProductGap = keyof typeof PRODUCT_GAPS;

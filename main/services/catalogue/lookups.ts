@@ -7,6 +7,7 @@ import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
+import { SERVICE_SKUS } from '../tradeWork/serviceSkus.ts';
 import { MATCHES_SEARCH, readProduct, readProducts } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow } from './records.ts';
 
@@ -48,12 +49,14 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
     if (!wholeCode) add(MATCHES_SEARCH, text.toLowerCase());
   } else {
-    // A workshop's cloth and buttons would bury what it sells. Their category and a search still show them.
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
-    add(browsed ? '(p.material_kind IS NULL OR p.selling_price > 0)' : 'TRUE');
+    add(browsed ? `(p.selling_price > 0 OR ${IS_NO_MATERIAL})` : 'TRUE');
   }
   return inOrder(found, readProducts(ctx, found));
 }
+
+/** A workshop's cloth, buttons and made-up parts would bury what it sells. Their category and a search still show them. */
+const IS_NO_MATERIAL = `p.material_kind IS NULL AND p.id NOT IN (SELECT product_id FROM style_boms WHERE is_composite = 1)`;
 
 function searchScope(ctx: ServiceContext, search: Search): Condition {
   const { for_sale, categoryId, brandId, activeOnly = true } = search;
@@ -62,11 +65,15 @@ function searchScope(ctx: ServiceContext, search: Search): Condition {
   if (for_sale) {
     const carried = carriedAt(ctx);
     where(carried.sql, ...carried.params);
+    where(OFFERED_BY_ITSELF);
   }
   if (categoryId) where('p.category_id = ?', categoryId);
   if (brandId) where('p.brand_id = ?', brandId);
   return { sql: conditions.join(' AND '), params };
 }
+
+/** Leaves out what the trades sell their work through, unless the shop has given it a price. */
+const OFFERED_BY_ITSELF = `(p.selling_price > 0 OR IFNULL(p.sku, '') NOT IN (${SERVICE_SKUS.map((sku) => `'${sku}'`)}))`;
 
 const ANY_OUTLET: Condition = { sql: 'TRUE', params: [] };
 

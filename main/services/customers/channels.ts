@@ -19,7 +19,10 @@ export function registerCustomerHandlers(): void {
   const privacy = { permission: 'customer.privacy' } as const;
 
   serve('customers.search', view, (ctx, { q, limit }) => searchCustomers(ctx, q, limit));
-  serve('customers.list', view, listCustomers);
+  serve('customers.list', view, (ctx, query) =>
+    // It compares every customer's contacts.
+    query.duplicates ? longRead(ctx, 'customers.list', query) : listCustomers(ctx, query),
+  );
   serve('customers.get', view, (ctx, query) =>
     isWalkIn(ctx, query.id) ? longRead(ctx, 'customers.get', query) : getCustomer(ctx, query),
   );

@@ -5,6 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { type CsvFile, csvText, phoneCell } from '../../csv.ts';
 import { filters } from '../../db/filters.ts';
 import {
+  allIds,
   type LargeList,
   listPage,
   type OrderTerm,
@@ -12,6 +13,7 @@ import {
   pageIds,
   pageIdsOfQuery,
   selectFrom,
+  slicePage,
 } from '../../db/largeLists.ts';
 import { columnNames } from '../../db/links.ts';
 import { inOrder } from '../../db/paginate.ts';
@@ -22,6 +24,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { getSettings } from '../settings/settings.ts';
 import { BY_NAME_INDEX, matchesText, WITH_GROUP } from './customers.ts';
+import { duplicateCustomers } from './duplicates.ts';
 import type { CustomerListRow, CustomerRow } from './records.ts';
 
 type Query = ChannelData<'customers.list'>;
@@ -30,13 +33,20 @@ type Query = ChannelData<'customers.list'>;
 export const SALE_IS_OPEN = "balance_due > 0 AND status <> 'voided'";
 
 /** The conditions that the list and its export share. Inactive customers stay in. */
-function customerFilter({ search, withBalance, loyalty, groupId }: Query) {
+function customerFilter({ search, withBalance, loyalty, groupId }: Query, duplicates?: readonly number[]) {
   const { conditions, params, where } = filters('c.deleted_at IS NULL', 'c.is_walk_in = 0');
   if (search?.trim()) where(...matchesText(search.trim()));
   if (withBalance) where('c.account_balance > 0');
   if (loyalty) where('(c.loyalty_points <> 0 OR c.id IN (SELECT customer_id FROM loyalty_transactions))');
   if (groupId) where('c.customer_group_id = ?', groupId);
+  if (duplicates) where('c.id IN (SELECT value FROM json_each(?))', JSON.stringify(duplicates));
   return { conditions, params };
+}
+
+/** For the list of duplicates: whoever seems to be the same person stands together. */
+function duplicateIds(ctx: ServiceContext, { duplicates }: Query): number[] | undefined {
+  if (!duplicates) return undefined;
+  return [...new Set(duplicateCustomers(ctx).flatMap((members) => members.map(({ id }) => id)))];
 }
 
 const ofGroup = (column: string) =>
@@ -68,19 +78,28 @@ function orderOf(ctx: ServiceContext, { sort = '', dir }: Query): OrderTerm[] {
 }
 
 export function listCustomers(ctx: ServiceContext, query: Query): PageResult<CustomerListRow> {
-  const { conditions, params } = customerFilter(query);
+  const duplicates = duplicateIds(ctx, query);
+  const { conditions, params } = customerFilter(query, duplicates);
   // The index has none of the other filters' columns.
-  if (query.sort === 'name' && !query.withBalance && !query.loyalty && !query.groupId)
+  if (query.sort === 'name' && !query.withBalance && !query.loyalty && !query.groupId && !duplicates)
     conditions.push(BY_NAME_INDEX);
   const list: LargeList = { from: 'customers c', id: 'c.id', conditions, params };
   const order = orderOf(ctx, query);
   return listPage(
     query,
-    (range) =>
+    (range) => {
+      if (duplicates && !query.sort) {
+        const found = new Set(allIds(ctx.db, selectFrom('c.id', list), list.params));
+        return slicePage(
+          duplicates.filter((id) => found.has(id)),
+          range,
+        );
+      }
       // Counting the matches of a search would take as long as finding them all.
-      query.search?.trim()
+      return query.search?.trim()
         ? pageIdsOfQuery(ctx.db, `${selectFrom('c.id', list)} ORDER BY ${orderBy(order)}`, list.params, range)
-        : pageIds(ctx.db, list, order, range),
+        : pageIds(ctx.db, list, order, range);
+    },
     (ids) => {
       const rows = ctx.db
         .prepare<CustomerRow>(`${WITH_GROUP} WHERE c.id IN (SELECT value FROM json_each(?))`)
@@ -118,7 +137,7 @@ const CSV_HEADINGS = ['Code', 'Name', 'Phone', 'Email', 'Address', 'Birthday', '
 export function exportCustomersCsv(ctx: ServiceContext, query: Query): CsvFile {
   requireUser(ctx);
   const decimals = getSettings(ctx.db).decimal_places;
-  const { conditions, params } = customerFilter(query);
+  const { conditions, params } = customerFilter(query, duplicateIds(ctx, query));
   const customers = ctx.db
     .prepare<CustomerRow>(`${WITH_GROUP} WHERE ${conditions.join(' AND ')} ORDER BY c.name, c.id`)
     .all(...params);

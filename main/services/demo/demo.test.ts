@@ -155,6 +155,16 @@ describe('sample data', () => {
   );
 
   it.each([
+    ['NGN', 85_000_000],
+    ['USD', 170_000],
+    ['JPY', 1700],
+  ])('prices a bridal gown as a shop in %s would', async (currency, price) => {
+    await open({ type: 'fashion_design', currency }).call('demo.seed');
+    expect(column('SELECT MAX(unit_price) FROM atelier_order_lines')).toEqual([price]);
+    assertConsistent(shop.db);
+  });
+
+  it.each([
     ['tailoring', [6, 10]],
     ['repair', [0, 0]],
   ] as const)('gives %s so many laundry services and garment types', async (type, counts) => {

@@ -344,6 +344,8 @@ test('the data health checks find gaps in products, stock and customers', async 
       checks.find(({ code }) => code === gap)!.examples.map(({ id }) => id),
     );
   }
+  const duplicates = await shop.call('customers.list', { duplicates: true });
+  expect(duplicates.rows.map(({ name }) => name).join()).toBe('A,B,C,D,E');
   expect(await found(1)).toContain('never_sold: Came back 4,Sold in spring 1');
   expect(businessInsights(shop.ctx()).inferences[0]).toMatchObject({
     key: 'data_health',

@@ -3,6 +3,7 @@ import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now, today } from '../../db/time.ts';
 import { PRODUCT_GAPS } from '../catalogue/gaps.ts';
+import { duplicateCustomers } from '../customers/duplicates.ts';
 import { countRows, ON_HAND } from '../reports/businessFigures.ts';
 import { select } from '../reports/query.ts';
 import { Sql, sql } from '../reports/sql.ts';
@@ -59,7 +60,7 @@ export function dataHealth(
         sql`detail DESC, name`,
       ),
     },
-    duplicateCustomers(ctx),
+    duplicatesCheck(ctx),
   ];
   return {
     checked_at: now(),
@@ -93,34 +94,16 @@ function findProducts(
   return { count: rows[0]?.count ?? 0, examples: rows.map(({ id, name, detail }) => ({ id, name, detail })) };
 }
 
-type Contact = { id: number; name: string; phone: string | null; email: string | null };
-
-/** Groups of customers who share a phone number (its digits) or an e-mail address (in any letter case). */
-function duplicateCustomers(ctx: ServiceContext): HealthCheck {
-  const groups = new Map<string, Contact[]>();
-  const contacts = select<Contact>(
-    ctx,
-    sql`SELECT id, name, phone, email FROM ${CUSTOMERS} AND (phone <> '' OR email <> '') ORDER BY id`,
-  );
-  for (const contact of contacts) {
-    for (const key of new Set([contact.phone?.replace(/\D/g, ''), contact.email?.trim().toLowerCase()])) {
-      if (!key) continue;
-      if (!groups.has(key)) groups.set(key, []);
-      groups.get(key)!.push(contact);
-    }
-  }
-  const reported = new Set<Contact>();
-  const found: HealthCheck['examples'] = [];
-  for (const members of groups.values()) {
-    if (members.length < 2 || members.every((member) => reported.has(member))) continue;
-    for (const member of members) reported.add(member);
-    found.push({ id: members[0]!.id, name: members[0]!.name, detail: members.length });
-  }
+function duplicatesCheck(ctx: ServiceContext): HealthCheck {
+  const groups = duplicateCustomers(ctx);
   return {
     code: 'duplicate_customers',
     severity: 'medium',
     path: '/customers',
-    count: found.length,
-    examples: found.slice(0, EXAMPLES),
+    count: groups.length,
+    examples: groups.slice(0, EXAMPLES).map((members) => {
+      const { id, name } = members[0]!;
+      return { id, name, detail: members.length };
+    }),
   };
 }

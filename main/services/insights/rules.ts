@@ -285,6 +285,7 @@ const LIST_OF: Partial<Record<HealthCheck['code'], string>> = {
   negative_stock: '/inventory?filter=out&sort=quantity',
   no_cost_price: '/products?gap=no_cost_price',
   missing_barcode: '/products?gap=missing_barcode',
+  duplicate_customers: '/customers?filter=duplicates',
 };
 
 export function healthFindings(checks: readonly HealthCheck[]): Inference[] {

@@ -58,7 +58,18 @@ test('the till shows cloth without a price only when asked for it', async () => 
   const shown = async (search: { q?: string; categoryId?: number }) =>
     (await shop.call('products.search', { ...search, for_sale: true })).map(({ name }) => name);
   const { category_id } = await shop.call('products.get', { id: product_id });
-  expect(await shown({})).not.toContain('Lace');
+  const panel = await shop.call('products.save', {
+    name: 'Lace panel',
+    selling_price: 0,
+    cost_price: 0,
+    category_id,
+  });
+  await shop.call('production.saveBom', {
+    product_id: panel.id,
+    is_composite: true,
+    items: [{ component_product_id: product_id, quantity: 1 }],
+  });
+  expect((await shown({})).filter((name) => name.startsWith('Lace'))).toEqual([]);
   expect(await shown({ q: 'lace' })).toContain('Lace');
   expect(await shown({ categoryId: category_id! })).toContain('Lace');
 });

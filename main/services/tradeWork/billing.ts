@@ -10,6 +10,7 @@ import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { TradeBill } from './records.ts';
+import type { ServiceSku } from './serviceSkus.ts';
 
 /** A cart line for a service charge or a deposit: no stock, no cost and, unless `extra` has one, no tax. */
 export function serviceLine(
@@ -92,7 +93,7 @@ export function billedProduct(ctx: ServiceContext, id: number): BilledProduct {
 }
 
 /** The id of the product that a trade sells its work through, created on first use. */
-export function ensureServiceProduct(ctx: ServiceContext, name: string, sku: string): number {
+export function ensureServiceProduct(ctx: ServiceContext, name: string, sku: ServiceSku): number {
   const product = ctx.db
     .prepare<{ id: number; deleted_at: string | null }>('SELECT id, deleted_at FROM products WHERE sku = ?')
     .get(sku);

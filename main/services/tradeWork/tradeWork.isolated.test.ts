@@ -183,6 +183,14 @@ it('creates a service product once and brings it back after a deletion', async (
   ]);
 });
 
+it('the till offers such a product only once the shop gives it a price', async () => {
+  const offered = async () => (await shop.call('products.search', { q: 'labour', for_sale: true })).length;
+  const id = ensureServiceProduct(shop.ctx(), 'Repair Labour', 'REPAIR-LABOUR');
+  expect(await offered()).toBe(0);
+  shop.db.prepare('UPDATE products SET selling_price = 500 WHERE id = ?').run(id);
+  expect(await offered()).toBe(1);
+});
+
 it.each([
   [' musa ', ['manager']],
   ['OWN', ['owner']],

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useApp } from '../../core/app.ts';
-import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useCustomerT } from '../../core/tradeTerms.ts';
 import { Combobox, useDebounced } from '../../kit/index.ts';
 import { QuickCustomerDialog } from './QuickPartyDialogs.tsx';
 
@@ -25,7 +25,7 @@ type Props = {
 
 /** Chooses a named customer, or creates one. Never offers the walk-in customer. */
 export function CustomerChoice({ value, onChange, original, placeholder, none }: Props) {
-  const { t } = useT();
+  const customerT = useCustomerT();
   const mayCreate = useApp((app) => app.can('customer.manage'));
   const [text, setText] = useState('');
   const [newName, setNewName] = useState<string | null>(null);
@@ -52,8 +52,8 @@ export function CustomerChoice({ value, onChange, original, placeholder, none }:
         ]}
         placeholder={placeholder}
         onCreate={mayCreate ? setNewName : undefined}
-        createLabel={(name) => t('common.quick_create.new_customer', { name })}
-        createBlankLabel={t('common.quick_create.new_customer_blank')}
+        createLabel={(name) => customerT('common.quick_create.new_customer', { name })}
+        createBlankLabel={customerT('common.quick_create.new_customer_blank')}
       />
       <QuickCustomerDialog
         open={newName !== null}

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import type { Answers } from '../../../main/ipc/answers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { useCustomerT } from '../../core/tradeTerms.ts';
 import { Field, FormGrid, Input } from '../../kit/index.ts';
 import { requiredPayload, useCustomFields } from '../customFields/index.ts';
 import { QuickCreateForm, type QuickCreateProps, useOpenings } from './QuickCreateForm.tsx';
@@ -21,15 +22,16 @@ export function QuickSupplierDialog(props: SupplierProps) {
 
 function CustomerForm(props: CustomerProps) {
   const { t } = useT();
+  const customerT = useCustomerT();
   const own = useCustomFields('customers', null, props.open);
   const ways = useWaysToReach();
   return (
     <QuickCreateForm
       {...props}
-      title={t('common.quick_create.customer_title')}
+      title={customerT('common.quick_create.customer_title')}
       lead={t('common.quick_create.party_lead')}
       own={own}
-      tellMade={(name) => t('common.quick_create.customer_made', { name })}
+      tellMade={(name) => customerT('common.quick_create.customer_made', { name })}
       save={(name) => call('customers.save', { name, ...ways.typed, custom_fields: requiredPayload(own) })}
     >
       {ways.fields}

@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { addDays, addMonths, weekdayOf } from '../../../shared/days.ts';
 import { dateLocale, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Button, IconButton } from '../Button.tsx';
+import { Button, IconButton } from '../buttons/Button.tsx';
 import { calendarFormat, isDay, startOf, writeMonth } from './dateText.ts';
 import './dates.css';
 

@@ -1,9 +1,9 @@
 import { type CSSProperties, type ReactNode, type RefObject, useRef, useState } from 'react';
+import { useCloseOutside } from '../buttons/Dropdown.tsx';
+import { Icon, type IconType } from '../buttons/Icon.tsx';
 import { classes } from '../classes.ts';
-import { useCloseOutside } from '../Dropdown.tsx';
-import { Icon, type IconType } from '../Icon.tsx';
-import { Input, type InputProps } from '../Input.tsx';
-import { Popup } from '../Popup.tsx';
+import { Input, type InputProps } from '../inputs/Input.tsx';
+import { Popup } from '../panels/Popup.tsx';
 import './dates.css';
 
 type Props = {

@@ -1,13 +1,13 @@
 import type { KeyboardEvent, ReactNode } from 'react';
 import { useT } from '../../core/language.ts';
 import { useImageUploading } from '../../core/uploads.ts';
-import { Button, type ButtonProps } from '../Button.tsx';
+import { Button, type ButtonProps } from '../buttons/Button.tsx';
 import { classes } from '../classes.ts';
-import { Sheet, type SheetProps } from '../Sheet.tsx';
+import { Sheet, type SheetProps } from '../panels/Sheet.tsx';
 import { Notice } from '../states.tsx';
 import { FieldRegistryContext } from './fieldRegistry.ts';
 import type { FormControls } from './useForm.ts';
-import '../field.css';
+import '../inputs/field.css';
 
 export type FormProps = {
   form: FormControls;

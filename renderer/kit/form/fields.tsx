@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { useT } from '../../core/language.ts';
-import { Select, Toggle, type ToggleProps } from '../Choices.tsx';
+import { Select, Toggle, type ToggleProps } from '../choices/Choices.tsx';
 import { DateInput, type DateInputProps } from '../dates/DateInput.tsx';
 import {
   DateTimeInput,
@@ -8,8 +8,8 @@ import {
   TimeInput,
   type TimeInputProps,
 } from '../dates/TimeInput.tsx';
-import { Field, type FieldProps } from '../Field.tsx';
-import { Input, Textarea } from '../Input.tsx';
+import { Field, type FieldProps } from '../inputs/Field.tsx';
+import { Input, Textarea } from '../inputs/Input.tsx';
 import { MoneyInput, type MoneyInputProps } from '../numbers/MoneyInput.tsx';
 import { NumberInput, type NumberInputProps } from '../numbers/NumberInput.tsx';
 

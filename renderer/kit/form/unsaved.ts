@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { useBlocker } from 'react-router';
 import { useT } from '../../core/language.ts';
-import { useConfirm } from '../Confirm.tsx';
+import { useConfirm } from '../panels/Confirm.tsx';
 
 /** One entry for each form on the screen; it answers whether leaving now would lose something. */
 const forms = new Set<{ current: () => boolean }>();

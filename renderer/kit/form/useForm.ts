@@ -4,7 +4,7 @@ import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { useResetOnChange } from '../hooks.ts';
-import { type ToastMessage, useToast } from '../Toast.tsx';
+import { type ToastMessage, useToast } from '../panels/Toast.tsx';
 import type { FieldRegistry } from './fieldRegistry.ts';
 import { refusedField } from './refusedField.ts';
 import { useConfirmDiscard, useUnsavedChanges } from './unsaved.ts';

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { date, dateTime, money, number } from '../../core/formatting.ts';
 import { StampCell } from '../../core/people.tsx';
 import { StatusBadge } from '../Labels.tsx';
-import { type SortKey, sortedBy, sortKeyOf } from '../sortKeys.ts';
+import { type SortKey, sortedBy, sortKeyOf } from '../tables/sortKeys.ts';
 
 /** One column of a `List`. Mostly a title and a field: `{ title, field: 'total', as: 'money' }`. */
 export type ListColumn<Row> = {

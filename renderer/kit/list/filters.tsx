@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { currentT } from '../../core/language.ts';
-import { Chip, Chips } from '../Chips.tsx';
-import { Select } from '../Choices.tsx';
+import { Chip, Chips } from '../choices/Chips.tsx';
+import { Select } from '../choices/Choices.tsx';
 import { DateInput } from '../dates/DateInput.tsx';
-import { Input } from '../Input.tsx';
+import { Input } from '../inputs/Input.tsx';
 import { useSearchText } from './useSearchText.ts';
 
 type Common = {

@@ -1,12 +1,12 @@
 import type { KeyboardEvent, ReactNode } from 'react';
 import { useT } from '../../core/language.ts';
-import { type Action, Actions } from '../Actions.tsx';
+import { type Action, Actions } from '../buttons/Actions.tsx';
 import { classes } from '../classes.ts';
-import { openRow } from '../openRow.ts';
-import { PickBox, type Picks } from '../Picks.tsx';
-import type { SortParams } from '../tableSort.ts';
+import { openRow } from '../tables/openRow.ts';
+import { PickBox, type Picks } from '../tables/Picks.tsx';
+import type { SortParams } from '../tables/tableSort.ts';
 import { cellContent, EMPTY_CELL, isFigure, type ListColumn } from './columns.tsx';
-import '../table.css';
+import '../tables/table.css';
 
 export type SortableColumn<Row> = ListColumn<Row> & { sortKey: string | undefined };
 

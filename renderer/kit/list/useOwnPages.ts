@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { usePageSize } from '../../theme/pageSize.ts';
 import { useResetOnChange } from '../hooks.ts';
-import type { PaginationProps } from '../Pagination.tsx';
+import type { PaginationProps } from '../tables/Pagination.tsx';
 
 /** Pages of a list that holds all its rows. Another `view` (order or filters) starts at the first page. */
 export function useOwnPages(

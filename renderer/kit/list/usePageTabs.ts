@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import type { Tab } from '../Tabs.tsx';
+import type { Tab } from '../choices/Tabs.tsx';
 import { useAddress } from './useAddress.ts';
 
 export type PageTabs<Key extends string = string> = {

@@ -5,8 +5,8 @@ import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { PageRequest, PageResult } from '../../../shared/paging.ts';
 import { type Query, useQuery } from '../../core/queries.ts';
 import { usePageSize } from '../../theme/pageSize.ts';
-import type { PaginationProps } from '../Pagination.tsx';
-import type { SortParams } from '../tableSort.ts';
+import type { PaginationProps } from '../tables/Pagination.tsx';
+import type { SortParams } from '../tables/tableSort.ts';
 import { useAddress } from './useAddress.ts';
 
 /** The channels that answer one page of a list. */

@@ -1,8 +1,8 @@
 import { currencySymbol, decimals, moneyInput } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
-import { Input } from '../Input.tsx';
-import { type Reading, type TypedInputProps, useTypedText } from '../useTypedText.ts';
+import { Input } from '../inputs/Input.tsx';
+import { type Reading, type TypedInputProps, useTypedText } from '../inputs/useTypedText.ts';
 import { readAmount, type TypedAmount } from './readAmount.ts';
 
 export type MoneyInputProps = TypedInputProps & {

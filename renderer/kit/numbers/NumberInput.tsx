@@ -3,8 +3,8 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { number, usesDecimalComma } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
-import { Input } from '../Input.tsx';
-import { type Reading, type TypedInputProps, useTypedText } from '../useTypedText.ts';
+import { Input } from '../inputs/Input.tsx';
+import { type Reading, type TypedInputProps, useTypedText } from '../inputs/useTypedText.ts';
 
 export type NumberInputProps = TypedInputProps & {
   value: string | number | null;

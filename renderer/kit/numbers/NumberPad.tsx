@@ -1,12 +1,13 @@
 import { Delete, Keyboard } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { decimalMark } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { pressCue } from '../../theme/sound/playCue.ts';
-import { Button } from '../Button.tsx';
+import { Button } from '../buttons/Button.tsx';
+import { Icon } from '../buttons/Icon.tsx';
 import { classes } from '../classes.ts';
-import { Icon } from '../Icon.tsx';
-import { Input } from '../Input.tsx';
-import { type PadKey, useKeypadKeys } from '../useKeypadKeys.ts';
+import { Input } from '../inputs/Input.tsx';
+import { type PadKey, useKeypadKeys } from '../keyboard/useKeypadKeys.ts';
 import { applyPadKey, cleanPadText } from './padText.ts';
 import './numbers.css';
 
@@ -77,7 +78,7 @@ export function NumberPad({
             onMouseDown={(event) => typing && event.preventDefault()}
             onClick={() => press(key)}
           >
-            {key === 'back' ? <Icon icon={Delete} size="1em" /> : key}
+            {key === 'back' ? <Icon icon={Delete} size="1em" /> : key === '.' ? decimalMark() : key}
           </button>
         ))}
       </div>

@@ -5,7 +5,7 @@ import { clamp } from '../../../shared/rounding.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { pressCue } from '../../theme/sound/playCue.ts';
-import { IconButton } from '../Button.tsx';
+import { IconButton } from '../buttons/Button.tsx';
 import './numbers.css';
 
 export type QuantityStepperProps = {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { configureFormatting } from '../../core/formatting.ts';
-import type { PadKey } from '../useKeypadKeys.ts';
+import type { PadKey } from '../keyboard/useKeypadKeys.ts';
 import { applyPadKey, cleanPadText, padValue } from './padText.ts';
 import { readAmount } from './readAmount.ts';
 

@@ -1,6 +1,6 @@
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import { latinDigits } from '../../../shared/typedNumbers.ts';
-import type { PadKey } from '../useKeypadKeys.ts';
+import type { PadKey } from '../keyboard/useKeypadKeys.ts';
 
 const MAX_LENGTH = 9;
 

@@ -6,6 +6,7 @@ import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useCustomerT } from '../../core/tradeTerms.ts';
 import { QuickCustomerDialog, SupplierChoice } from '../../features/quickCreate/index.ts';
 import {
   DateField,
@@ -143,6 +144,7 @@ export function RecordCheque({ direction, onClose }: { direction: ChequeDirectio
 /** Finds or creates the customer whose account the cheque pays, and says what they owe. */
 function PayerField({ value, onChange }: { value: Payer | null; onChange: (payer: Payer | null) => void }) {
   const { t } = useT();
+  const customerT = useCustomerT();
   const mayCreate = useApp((app) => app.can('customer.manage'));
   const [text, setText] = useState('');
   const [newName, setNewName] = useState<string | null>(null);
@@ -175,7 +177,7 @@ function PayerField({ value, onChange }: { value: Payer | null; onChange: (payer
           renderItem={({ name, account_balance }) => `${name} · ${money(account_balance)}`}
           placeholder={t('trades.cheques.find_customer')}
           onCreate={mayCreate ? setNewName : undefined}
-          createLabel={(name) => t('common.quick_create.new_customer', { name })}
+          createLabel={(name) => customerT('common.quick_create.new_customer', { name })}
         />
       </Field>
       <QuickCustomerDialog

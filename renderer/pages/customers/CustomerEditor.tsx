@@ -2,6 +2,7 @@ import type { CustomerGroup, CustomerRow } from '../../../main/services/customer
 import { latinDigits } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { useCustomerT } from '../../core/tradeTerms.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
   DateField,
@@ -25,6 +26,7 @@ type Props = {
 
 export function CustomerEditor({ customer, groups, onClose }: Props) {
   const { t } = useT();
+  const customerT = useCustomerT();
   const customFields = useCustomFields('customers', customer?.uuid ?? null);
   const form = useForm({
     initial: {
@@ -59,14 +61,14 @@ export function CustomerEditor({ customer, groups, onClose }: Props) {
       'errors.customers.email_address_not_valid': 'email',
       'errors.customers.customer_group_no_longer_exists': 'customer_group_id',
     },
-    done: t(customer ? 'customers.form.updated' : 'customers.form.added'),
+    done: customerT(customer ? 'customers.form.updated' : 'customers.form.added'),
     onClose,
   });
 
   return (
     <FormDrawer
       form={form}
-      title={t(customer ? 'customers.form.edit_title' : 'customers.form.new_title')}
+      title={customerT(customer ? 'customers.form.edit_title' : 'customers.form.new_title')}
       canSave={form.values.name.trim() !== ''}
     >
       <TextField {...form.field('name')} required autoFocus label={t('customers.form.name')} />

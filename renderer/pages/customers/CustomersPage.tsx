@@ -6,7 +6,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useTradeTerm } from '../../core/tradeTerms.ts';
+import { useCustomerT, useTradeTerm } from '../../core/tradeTerms.ts';
 import { CatalogListManager } from '../../features/lists/index.ts';
 import { Page } from '../../features/page/index.ts';
 import {
@@ -31,10 +31,8 @@ export default function CustomersPage() {
   const mayManage = useApp((app) => app.can('customer.manage'));
   const mayExport = useApp((app) => app.can('reports.export'));
   const term = useTradeTerm('customer');
+  const customerT = useCustomerT();
   const title = term ? t('customers.list.title_term', { term }) : t('customers.list.title');
-  const emptyTitle = term
-    ? t('customers.list.empty_title_term', { term: term.toLowerCase() })
-    : t('customers.list.empty_title');
 
   const groups = useQuery('customerGroups.list').data ?? [];
   const filters = useCustomerFilters(groups);
@@ -86,9 +84,7 @@ export default function CustomersPage() {
               onClick: exportCsv,
             },
             mayManage && {
-              label: term
-                ? t('customers.list.new_term', { term: term.toLowerCase() })
-                : t('customers.list.new'),
+              label: customerT('customers.list.new'),
               icon: Plus,
               primary: true,
               onClick: () => setEdited('new'),
@@ -118,7 +114,7 @@ export default function CustomersPage() {
         }
         empty={{
           icon: Users,
-          title: filters.active ? t('customers.list.no_matches') : emptyTitle,
+          title: filters.active ? t('customers.list.no_matches') : customerT('customers.list.empty_title'),
           message: t(filters.active ? 'customers.list.no_matches_hint' : 'customers.list.empty_hint'),
           action: mayManage && (
             <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>

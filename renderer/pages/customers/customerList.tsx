@@ -10,13 +10,20 @@ import { TierTag } from './LoyaltyCard.tsx';
 export function useCustomerFilters(groups: readonly CustomerGroup[]) {
   const { t } = useT();
   const hasLoyalty = useApp((app) => app.moduleOn('loyalty'));
-  const owing = useAddress().params.get('filter') === 'owing';
+  const view = useAddress().params.get('filter');
   return useFilters({
     search: filter.search({ placeholder: t('customers.list.search_placeholder') }),
     withBalance: filter.toggle({ label: t('customers.list.owing'), param: 'filter', on: 'owing' }),
+    // Only a finding on the dashboard leads to these.
+    duplicates: filter.toggle({
+      label: t('customers.list.duplicates'),
+      hidden: view !== 'duplicates',
+      param: 'filter',
+      on: 'duplicates',
+    }),
     order: filter.select({
       label: t('customers.list.sort'),
-      hidden: !owing,
+      hidden: view !== 'owing',
       initial: 'balance',
       options: [
         { value: 'balance', label: t('customers.list.sort_balance') },
@@ -55,7 +62,7 @@ const moneyOrDash = (amount = 0) => (amount === 0 ? '—' : money(amount));
 
 export function useCustomerColumns(
   rows: readonly CustomerListRow[],
-  { withBalance: owing, loyalty, hasGroups }: View & { hasGroups: boolean },
+  { withBalance: owing, duplicates, loyalty, hasGroups }: View & { hasGroups: boolean },
 ): (Column | false)[] {
   const { t } = useT();
   const hasLoyalty = useApp((app) => app.moduleOn('loyalty'));
@@ -80,6 +87,7 @@ export function useCustomerColumns(
       cell: (row) => <bdi dir="ltr">{row.phone ?? '—'}</bdi>,
       phone: 'bare',
     },
+    duplicates && { title: t('customers.form.email'), field: 'email' },
     { title: t('customers.column.code'), field: 'code', as: 'code', phone: 'hidden' },
     hasGroups && {
       title: t('customers.column.group'),

@@ -21,7 +21,7 @@ import {
   useMinuteClock,
   useSurface,
 } from '../../kit/index.ts';
-import { NAV_ICONS } from '../../shell/navIcons.ts';
+import { NAV_ICONS } from '../../shell/menu/navIcons.ts';
 import { AiFindings } from './AiFindings.tsx';
 import { Alerts } from './Alerts.tsx';
 import { ExceptionsPanel } from './ExceptionsPanel.tsx';

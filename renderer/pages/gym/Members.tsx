@@ -5,7 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { useTradeTerm } from '../../core/tradeTerms.ts';
+import { useCustomerT } from '../../core/tradeTerms.ts';
 import { PageActions } from '../../features/page/index.ts';
 import { QuickCustomerDialog } from '../../features/quickCreate/index.ts';
 import { Button, filter, List, useFilters } from '../../kit/index.ts';
@@ -17,7 +17,7 @@ const FILTERED = ['active', 'expiring', 'expired', 'frozen', 'used_up', 'cancell
 export function Members() {
   const { t } = useT();
   const mayAdd = useApp((app) => app.can('customer.manage'));
-  const term = useTradeTerm('customer');
+  const customerT = useCustomerT();
   const [opened, setOpened] = useState<{ customer_id: number; name: string } | null>(null);
   const [adding, setAdding] = useState(false);
   const filters = useFilters({
@@ -38,7 +38,7 @@ export function Members() {
       {mayAdd && (
         <PageActions>
           <Button variant="primary" icon={Plus} onClick={() => setAdding(true)}>
-            {term ? t('customers.list.new_term', { term: term.toLowerCase() }) : t('customers.list.new')}
+            {customerT('customers.list.new')}
           </Button>
         </PageActions>
       )}

@@ -5,9 +5,9 @@ import type { LanOverview, PairedTill, Pairing } from '../../../main/services/li
 import { call } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useNow } from '../../core/useNow.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import { Badge, Button, type ConfirmOptions, Notice, Row, Tag, useAttempt } from '../../kit/index.ts';
-import { useNow } from '../../shell/myDay/useNow.ts';
 
 /** Where other tills reach this one, the code that pairs one, and those that are paired. */
 export function MainTill({ lan, reload }: { lan: LanOverview; reload(): Promise<void> }) {

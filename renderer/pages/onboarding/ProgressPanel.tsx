@@ -3,8 +3,8 @@ import type { CSSProperties } from 'react';
 
 import { businessTypeName } from '../../../shared/business/labels.ts';
 import { useT } from '../../core/language.ts';
-import { BRAND } from '../../kit/brand.ts';
 import { Icon, ZorvalineLogo } from '../../kit/index.ts';
+import { BRAND } from '../../kit/pictures/brand.ts';
 import { Motif } from '../../theme/Motif.tsx';
 import type { Answers, Step } from './answers.ts';
 

@@ -10,7 +10,7 @@ import { translateNav } from '../../../shared/navigation/labels.ts';
 import { effectiveNav } from '../../../shared/navigation/menu.ts';
 import { useT } from '../../core/language.ts';
 import { Icon, Toggle } from '../../kit/index.ts';
-import { NAV_ICONS } from '../../shell/navIcons.ts';
+import { NAV_ICONS } from '../../shell/menu/navIcons.ts';
 import { Motif } from '../../theme/Motif.tsx';
 import { accentFor } from '../../theme/tokens.ts';
 import type { StepProps } from './steps.ts';

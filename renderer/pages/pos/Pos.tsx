@@ -122,6 +122,7 @@ function PhoneSwitch({
   onSwitch: (showsCart: boolean) => void;
 }) {
   const { t } = useT();
+  useRootAttribute('data-phone-till', showsCart ? 'cart' : 'products');
   const count = useTillState(({ sale }) => itemCount(sale));
   const total = useTillState(({ priced }) => priced.totals.total);
   if (showsCart) {

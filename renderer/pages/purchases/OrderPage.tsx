@@ -10,7 +10,15 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { ApprovalTrail, approvalOutcome } from '../../features/approvals/index.ts';
 import { Page } from '../../features/page/index.ts';
-import { Actions, Loaded, Stack, StatusBadge, useAttempt, useToast } from '../../kit/index.ts';
+import {
+  Actions,
+  type ConfirmOptions,
+  Loaded,
+  Stack,
+  StatusBadge,
+  useAttempt,
+  useToast,
+} from '../../kit/index.ts';
 import { OrderItems, OrderReceipts, OrderReturns, OrderTotals } from './OrderCards.tsx';
 import { ReceiveDialog } from './ReceiveDialog.tsx';
 import { NOTHING_ENTERED, SupplierReturnDialog } from './SupplierReturnDialog.tsx';
@@ -47,12 +55,15 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
     const { approval } = await call('purchasing.setStatus', { id, status: next });
     if (next === 'approved') push(approvalOutcome(approval, po_number, t('purchasing.orders.approved')));
   }
-  const moveTo = (next: PurchaseStatus, action: { label: string; icon?: typeof Check }) =>
+  const moveTo = (
+    next: PurchaseStatus,
+    { ask, ...action }: { label: string; icon?: typeof Check; ask?: ConfirmOptions },
+  ) =>
     mayApprove &&
     TRANSITIONS[status].includes(next) && {
       ...action,
       disabled: busy,
-      onClick: () => attempt(() => setStatus(next), { failed: t('purchasing.orders.status_failed') }),
+      onClick: () => attempt(() => setStatus(next), { ask, failed: t('purchasing.orders.status_failed') }),
     };
 
   const ordered = t('purchasing.orders.ordered_from', {
@@ -84,7 +95,15 @@ function Order({ order }: { order: PurchaseOrderDetail }) {
                 icon: Undo2,
                 onClick: () => setDialog('return'),
               },
-            moveTo('cancelled', { label: t('common.actions.cancel') }),
+            moveTo('cancelled', {
+              label: t('common.actions.cancel'),
+              ask: {
+                title: t('purchasing.orders.cancel_title', { number: po_number }),
+                message: t('purchasing.orders.cancel_message'),
+                confirmLabel: t('purchasing.orders.cancel_order'),
+                cancelLabel: t('purchasing.orders.keep_order'),
+              },
+            }),
           ]}
         />
       }

@@ -3,8 +3,8 @@ import { type KeyboardEvent, useId, useRef, useState } from 'react';
 
 import type { BootstrapPerson } from '../../../main/services/app/records.ts';
 import { useT } from '../../core/language.ts';
+import { PickList } from '../../kit/choices/PickList.tsx';
 import { Avatar, Icon, matchesAll } from '../../kit/index.ts';
-import { PickList } from '../../kit/PickList.tsx';
 
 export type UsernameBoxProps = {
   value: string;

@@ -18,7 +18,7 @@ import {
   Tag,
   ToggleField,
 } from '../../kit/index.ts';
-import { describeIdleIn } from '../../shell/useIdleSignOut.ts';
+import { describeIdleIn } from '../../shell/idle/useIdleSignOut.ts';
 import './users.css';
 
 export default function SecuritySettings() {

@@ -29,6 +29,10 @@ export const purchasing = {
   'purchasing.orders.status.partially_received': 'partially received',
   'purchasing.orders.status.received': 'received',
   'purchasing.orders.status.cancelled': 'cancelled',
+  'purchasing.orders.cancel_title': 'Cancel {number}?',
+  'purchasing.orders.cancel_message': 'No goods can be received on it any more. The order stays in the list.',
+  'purchasing.orders.cancel_order': 'Cancel order',
+  'purchasing.orders.keep_order': 'Keep order',
   'purchasing.orders.empty': 'No purchase orders',
   'purchasing.orders.empty_hint':
     'Raise a purchase order to record what you have ordered and what has arrived.',

@@ -2,6 +2,7 @@ import type { Texts } from '../texts.ts';
 
 export const customers: Texts = {
   'customers.form.added': 'Client ajouté',
+  'customers.form.added_term': 'Fiche {term} ajoutée',
   'customers.list.export_failed': 'Exportation impossible',
   'customers.delete.title': 'Supprimer {name} ?',
   'customers.list.title': 'Clients',
@@ -47,6 +48,7 @@ export const customers: Texts = {
   'customers.list.exported_count': '{count, plural, one {# client} other {# clients}}',
   'customers.list.search_placeholder': 'Nom, téléphone ou code…',
   'customers.list.owing': 'Solde dû',
+  'customers.list.duplicates': 'Même téléphone ou e-mail',
   'customers.list.sort': 'Trier',
   'customers.list.sort_balance': 'Plus gros solde d’abord',
   'customers.list.sort_oldest_due': 'Échéance la plus ancienne d’abord',
@@ -75,7 +77,9 @@ export const customers: Texts = {
   'customers.receivables.oldest_due': 'Plus ancienne échéance',
   'customers.column.credit_limit': 'Plafond de crédit',
   'customers.form.edit_title': 'Modifier le client',
+  'customers.form.edit_title_term': 'Modifier la fiche {term}',
   'customers.form.new_title': 'Nouveau client',
+  'customers.form.new_title_term': 'Ajouter un {term}',
   'customers.form.name': 'Nom',
   'customers.form.group': 'Groupe',
   'customers.form.group_hint': 'Ses propres prix, promotions et cartes cadeaux, si le groupe en a.',
@@ -91,6 +95,7 @@ export const customers: Texts = {
     'Pour les ventes à crédit. Laissez vide pour le délai habituel de l’entreprise.',
   'customers.form.notes': 'Notes',
   'customers.form.updated': 'Client modifié',
+  'customers.form.updated_term': 'Fiche {term} modifiée',
   'customers.detail.title_fallback': 'Client',
   'customers.detail.owes': 'Doit',
   'customers.detail.lifetime_spend': 'Total des achats',

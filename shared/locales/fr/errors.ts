@@ -70,6 +70,7 @@ export const errors: Texts = {
   'errors.validation.period_five_years_less': 'Choisissez une période de cinq ans au plus',
   'errors.validation.use_https_address':
     'Utilisez une adresse https, ou http seulement pour un serveur de votre propre réseau',
+  'errors.validation.whole_folder_path': 'Saisissez le chemin complet du dossier',
   'errors.validation.use_date_like_2026_01_31': 'Utilisez une date comme 2026-01-31',
   'errors.validation.say_where_fields_go': 'Dites où va chaque champ sur le site',
   'errors.validation.use_woocommerce_property':
@@ -894,6 +895,13 @@ export const errors: Texts = {
     '{action, select, voiding_a_sale {Annuler une vente demande l’approbation d’un superviseur.} voiding_a_deposit {Annuler un acompte demande l’approbation d’un superviseur.} refunds {Un remboursement demande l’approbation d’un superviseur.} other {Approbation d’un superviseur nécessaire : {what}.}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Faire une remise demande l’approbation d’un responsable.} changing_item_prices {Changer un prix demande l’approbation d’un responsable.} selling_on_credit {Vendre à crédit demande l’approbation d’un responsable.} other {Approbation d’un responsable nécessaire : {what}.}}',
+  'errors.sale_line.quantity_not_positive': 'La quantité doit être supérieure à zéro',
+  'errors.sale_line.negative_price': 'Le prix ne peut pas être négatif',
+  'errors.sale_line.below_minimum_price': 'Le prix est inférieur au prix minimal autorisé',
+  'errors.sale_line.whole_units':
+    'Ce produit se vend par unités entières : {quantity} n’est pas une quantité possible',
+  'errors.sale_line.whole_units_of':
+    'Ce produit se vend par unités entières ({unit}) : {quantity} n’est pas une quantité possible',
   'errors.receipt.margin_too_wide':
     'Les marges du papier {paper} peuvent faire au plus {max} mm de chaque côté.',
   'errors.receipt.no_room':

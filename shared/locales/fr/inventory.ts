@@ -305,6 +305,7 @@ export const inventory: Texts = {
   'inventory.units.none_yet': 'Aucune conversion pour l’instant',
   'inventory.units.none_yet_hint':
     'Cherchez un produit pour lui donner d’autres unités, comme une caisse de 24.',
+  'inventory.units.each': 'pièce',
   'inventory.units.stocked_in': 'En stock : {unit}',
   'inventory.units.conversions': 'Autres unités',
   'inventory.units.buy': 'pour l’achat',

@@ -463,6 +463,21 @@ export const products: Texts = {
   'products.labels.barcode.auto': 'Automatique',
   'products.labels.barcode.auto_hint':
     'Choisi pour chaque code : EAN ou UPC pour les codes du commerce, Code 128 pour les autres.',
+  'products.labels.symbology.code128':
+    'Tout : chiffres, lettres et ponctuation. Le choix habituel pour vos propres codes SKU.',
+  'products.labels.symbology.ean13':
+    'Le code à treize chiffres des emballages du commerce, partout dans le monde.',
+  'products.labels.symbology.ean8':
+    'Le code court du commerce, pour les emballages trop petits pour le code entier.',
+  'products.labels.symbology.upca': 'Le code à douze chiffres du commerce nord-américain.',
+  'products.labels.symbology.upce':
+    'La forme courte à six chiffres d’un code UPC, pour les petits emballages.',
+  'products.labels.symbology.code39':
+    'Majuscules, chiffres et quelques symboles. Courant dans les entrepôts et sur les fiches de travail.',
+  'products.labels.symbology.itf': 'Des chiffres par paires. Compact, et lisible même mal imprimé.',
+  'products.labels.symbology.itf14': 'Le code à quatorze chiffres imprimé sur les cartons d’expédition.',
+  'products.labels.symbology.codabar':
+    'Des chiffres et quelques symboles. Bibliothèques, banques du sang et transporteurs.',
   'products.labels.barcode.module': 'Barre étroite (mm)',
   'products.labels.barcode.module_hint': '0,33 est la norme du commerce.',
   'products.labels.barcode.height': 'Hauteur des barres (mm)',

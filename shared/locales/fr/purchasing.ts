@@ -30,6 +30,11 @@ export const purchasing: Texts = {
   'purchasing.orders.status.partially_received': 'reçue en partie',
   'purchasing.orders.status.received': 'reçue',
   'purchasing.orders.status.cancelled': 'annulée',
+  'purchasing.orders.cancel_title': 'Annuler {number} ?',
+  'purchasing.orders.cancel_message':
+    'Plus aucune marchandise ne pourra être reçue sur cette commande. Elle reste dans la liste.',
+  'purchasing.orders.cancel_order': 'Annuler la commande',
+  'purchasing.orders.keep_order': 'Garder la commande',
   'purchasing.orders.empty': 'Aucune commande fournisseur',
   'purchasing.orders.empty_hint':
     'Créez une commande fournisseur pour noter ce que vous avez commandé et ce qui est arrivé.',

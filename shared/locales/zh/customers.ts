@@ -2,6 +2,7 @@ import type { Texts } from '../texts.ts';
 
 export const customers: Texts = {
   'customers.form.added': '顾客已添加',
+  'customers.form.added_term': '{term}已添加',
   'customers.list.export_failed': '无法导出',
   'customers.delete.title': '删除{name}吗？',
   'customers.list.title': '顾客',
@@ -45,6 +46,7 @@ export const customers: Texts = {
   'customers.list.exported_count': '{count, plural, other {# 位顾客}}',
   'customers.list.search_placeholder': '姓名、电话或编号…',
   'customers.list.owing': '有欠款',
+  'customers.list.duplicates': '电话或邮箱相同',
   'customers.list.sort': '排序',
   'customers.list.sort_balance': '欠款多的在前',
   'customers.list.sort_oldest_due': '最早到期的在前',
@@ -72,7 +74,9 @@ export const customers: Texts = {
   'customers.receivables.oldest_due': '最早到期',
   'customers.column.credit_limit': '赊账额度',
   'customers.form.edit_title': '编辑顾客',
+  'customers.form.edit_title_term': '编辑{term}',
   'customers.form.new_title': '新建顾客',
+  'customers.form.new_title_term': '新建{term}',
   'customers.form.name': '姓名',
   'customers.form.group': '分组',
   'customers.form.group_hint': '如果分组设有专属价格、促销和礼品卡，即可享用。',
@@ -87,6 +91,7 @@ export const customers: Texts = {
   'customers.form.payment_terms_hint': '用于赊账。留空则使用商家的默认期限。',
   'customers.form.notes': '备注',
   'customers.form.updated': '顾客已更新',
+  'customers.form.updated_term': '{term}已更新',
   'customers.detail.title_fallback': '顾客',
   'customers.detail.owes': '欠款',
   'customers.detail.lifetime_spend': '累计消费',

@@ -293,6 +293,7 @@ export const inventory: Texts = {
   'inventory.units.none_found': '没有匹配的商品',
   'inventory.units.none_yet': '还没有换算',
   'inventory.units.none_yet_hint': '搜索商品并为其添加其他单位，例如每箱 24 瓶。',
+  'inventory.units.each': '件',
   'inventory.units.stocked_in': '库存单位：{unit}',
   'inventory.units.conversions': '其他单位',
   'inventory.units.buy': '用于采购',

@@ -2,8 +2,10 @@ import type { ServiceContext } from '../../../context.ts';
 
 export type House = {
   ctx: ServiceContext;
-  /** Whole currency units as minor units. */
-  money(units: number): number;
+  /** A price in naira as a price in the shop's currency, in minor units. */
+  money(naira: number): number;
+  /** The same for somebody's monthly pay. */
+  salary(naira: number): number;
   methods: { cash: number; card: number };
 };
 

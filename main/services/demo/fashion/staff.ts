@@ -19,7 +19,7 @@ const PIECE_RATES = [
   { stage: 'sewing', garment_type: 'Agbada', rate: 9000 },
 ];
 
-export function seedStaff({ ctx, money }: House) {
+export function seedStaff({ ctx, money, salary }: House) {
   let position = 0;
   function hire(full_name: string, name: string, role: string, pay: Pay): number {
     const user_id = saveUser(ctx, {
@@ -38,28 +38,28 @@ export function seedStaff({ ctx, money }: House) {
   const staff = {
     designer: hire('Folake Designer', 'folake', 'creative_director', {
       pay_model: 'salary',
-      monthly_salary: money(350_000),
+      monthly_salary: salary(350_000),
     }),
     cutter: hire('Sani Cutter', 'sani', 'cutter', byPiece),
     firstTailor: hire('Emeka Tailor', 'emeka', 'tailor', byPiece),
     secondTailor: hire('Halima Tailor', 'halima', 'tailor', {
       pay_model: 'mixed',
-      monthly_salary: money(80_000),
+      monthly_salary: salary(80_000),
     }),
     beader: hire('Ronke Beader', 'ronke', 'embroiderer', byPiece),
     finisher: hire('Uche Finisher', 'uche', 'finisher', {
       pay_model: 'salary',
-      monthly_salary: money(90_000),
+      monthly_salary: salary(90_000),
     }),
     salesRep: hire('Tola Sales', 'tola.sales', 'sales_rep', {
       pay_model: 'mixed',
-      monthly_salary: money(70_000),
+      monthly_salary: salary(70_000),
       commission_rate: 5,
     }),
     apprentice: hire('Ikenna Apprentice', 'ikenna', 'apprentice', {
       pay_model: 'salary',
       is_apprentice: true,
-      stipend: money(25_000),
+      stipend: salary(25_000),
     }),
   };
   for (const { rate, ...work } of PIECE_RATES) savePieceRate(ctx, { ...work, rate: money(rate) });

@@ -4,17 +4,8 @@ import { call } from '../../../core/calls.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import {
-  Checkbox,
-  Form,
-  Loaded,
-  SaveButton,
-  Section,
-  Stack,
-  TextField,
-  useAttempt,
-  useForm,
-} from '../../../kit/index.ts';
+import { Checkbox, Loaded, Section, Stack, TextField, useAttempt, useForm } from '../../../kit/index.ts';
+import { AddRow } from '../AddRow.tsx';
 
 export function EmployeeChecklist({ userId }: { userId: number }) {
   const { t } = useT();
@@ -66,18 +57,13 @@ function AddTask({ userId }: { userId: number }) {
   });
   const typed = form.values.task.trim() !== '';
   return (
-    <Form form={form} canSave={typed}>
-      <div className="hr-add-row">
-        <TextField
-          {...form.field('task')}
-          aria-label={t('hr.checklist.add_task')}
-          placeholder={t('hr.checklist.add_task')}
-          maxLength={200}
-        />
-        <SaveButton form={form} variant="ghost" disabled={!typed}>
-          {t('common.actions.add')}
-        </SaveButton>
-      </div>
-    </Form>
+    <AddRow form={form} canSave={typed}>
+      <TextField
+        {...form.field('task')}
+        aria-label={t('hr.checklist.add_task')}
+        placeholder={t('hr.checklist.add_task')}
+        maxLength={200}
+      />
+    </AddRow>
   );
 }

@@ -6,16 +6,8 @@ import { today } from '../../../core/dates.ts';
 import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import {
-  DateField,
-  EventHistory,
-  Form,
-  Loaded,
-  SaveButton,
-  SelectField,
-  TextField,
-  useForm,
-} from '../../../kit/index.ts';
+import { DateField, EventHistory, Loaded, SelectField, TextField, useForm } from '../../../kit/index.ts';
+import { AddRow } from '../AddRow.tsx';
 
 export function EmployeeHistory({ userId }: { userId: number }) {
   const { t, tk } = useT();
@@ -65,19 +57,14 @@ function AddEvent({ userId }: { userId: number }) {
     onSaved: (): void => form.set({ summary: '' }),
   });
   return (
-    <Form form={form}>
-      <div className="hr-add-row">
-        <SelectField
-          {...form.field('kind')}
-          label={t('hr.history.kind')}
-          options={EVENT_KINDS.map((value) => ({ value, label: t(`hr.event.${value}`) }))}
-        />
-        <DateField {...form.field('event_date')} label={t('hr.history.date')} required />
-        <TextField {...form.field('summary')} label={t('hr.history.summary')} maxLength={1000} />
-        <SaveButton form={form} variant="ghost">
-          {t('common.actions.add')}
-        </SaveButton>
-      </div>
-    </Form>
+    <AddRow form={form}>
+      <SelectField
+        {...form.field('kind')}
+        label={t('hr.history.kind')}
+        options={EVENT_KINDS.map((value) => ({ value, label: t(`hr.event.${value}`) }))}
+      />
+      <DateField {...form.field('event_date')} label={t('hr.history.date')} required />
+      <TextField {...form.field('summary')} label={t('hr.history.summary')} maxLength={1000} />
+    </AddRow>
   );
 }

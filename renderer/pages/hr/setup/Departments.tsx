@@ -2,18 +2,8 @@ import { Trash2 } from 'lucide-react';
 import type { Department } from '../../../../main/services/hr/records.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import {
-  Form,
-  FormError,
-  IconButton,
-  Loaded,
-  SaveButton,
-  Table,
-  TextField,
-  TitledCard,
-  useAttempt,
-  useForm,
-} from '../../../kit/index.ts';
+import { IconButton, Loaded, Table, TextField, TitledCard, useAttempt, useForm } from '../../../kit/index.ts';
+import { AddRow } from '../AddRow.tsx';
 import { PersonSelect, useDepartments, usePeople } from '../PersonSelect.tsx';
 
 export function Departments() {
@@ -87,20 +77,14 @@ function AddDepartment() {
   });
   const named = form.values.name.trim() !== '';
   return (
-    <Form form={form} canSave={named}>
-      <div className="hr-add-row">
-        <TextField {...form.field('name')} label={t('hr.setup.department_name')} maxLength={120} />
-        <PersonSelect
-          {...form.field('head_user_id')}
-          label={t('hr.setup.department_head')}
-          people={people}
-          allowNone
-        />
-        <SaveButton form={form} variant="ghost" disabled={!named}>
-          {t('common.actions.add')}
-        </SaveButton>
-      </div>
-      <FormError form={form} />
-    </Form>
+    <AddRow form={form} canSave={named}>
+      <TextField {...form.field('name')} label={t('hr.setup.department_name')} maxLength={120} />
+      <PersonSelect
+        {...form.field('head_user_id')}
+        label={t('hr.setup.department_head')}
+        people={people}
+        allowNone
+      />
+    </AddRow>
   );
 }

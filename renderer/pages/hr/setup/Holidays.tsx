@@ -7,17 +7,15 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
   DateField,
-  Form,
-  FormError,
   IconButton,
   Loaded,
-  SaveButton,
   Table,
   TextField,
   TitledCard,
   useAttempt,
   useForm,
 } from '../../../kit/index.ts';
+import { AddRow } from '../AddRow.tsx';
 
 export function Holidays() {
   const { t } = useT();
@@ -71,15 +69,9 @@ function AddHoliday() {
   });
   const complete = form.values.holiday_date !== '' && form.values.name.trim() !== '';
   return (
-    <Form form={form} canSave={complete}>
-      <div className="hr-add-row">
-        <DateField {...form.field('holiday_date')} label={t('hr.setup.holiday_date')} />
-        <TextField {...form.field('name')} label={t('hr.setup.holiday_name')} maxLength={120} />
-        <SaveButton form={form} variant="ghost" disabled={!complete}>
-          {t('common.actions.add')}
-        </SaveButton>
-      </div>
-      <FormError form={form} />
-    </Form>
+    <AddRow form={form} canSave={complete}>
+      <DateField {...form.field('holiday_date')} label={t('hr.setup.holiday_date')} />
+      <TextField {...form.field('name')} label={t('hr.setup.holiday_name')} maxLength={120} />
+    </AddRow>
   );
 }

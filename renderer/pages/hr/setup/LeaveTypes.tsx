@@ -4,11 +4,8 @@ import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
-  Form,
-  FormError,
   Loaded,
   NumberField,
-  SaveButton,
   Table,
   TextField,
   TitledCard,
@@ -17,6 +14,7 @@ import {
   useAttempt,
   useForm,
 } from '../../../kit/index.ts';
+import { AddRow } from '../AddRow.tsx';
 import { FigureInput } from '../FigureInput.tsx';
 import { LeaveTypeName } from '../leave/LeaveTypeName.tsx';
 
@@ -109,17 +107,11 @@ function AddType() {
   });
   const named = form.values.name.trim() !== '';
   return (
-    <Form form={form} canSave={named}>
-      <div className="hr-add-row">
-        <TextField {...form.field('name')} label={t('hr.setup.leave_type_name')} maxLength={120} />
-        <NumberField {...form.field('days_per_year')} label={t('hr.setup.days_per_year')} min={0} max={366} />
-        <NumberField {...form.field('carry_over_cap')} label={t('hr.setup.carry_over')} min={0} max={366} />
-        <ToggleField {...form.field('paid')} label={t('hr.setup.paid')} />
-        <SaveButton form={form} variant="ghost" disabled={!named}>
-          {t('common.actions.add')}
-        </SaveButton>
-      </div>
-      <FormError form={form} />
-    </Form>
+    <AddRow form={form} canSave={named}>
+      <TextField {...form.field('name')} label={t('hr.setup.leave_type_name')} maxLength={120} />
+      <NumberField {...form.field('days_per_year')} label={t('hr.setup.days_per_year')} min={0} max={366} />
+      <NumberField {...form.field('carry_over_cap')} label={t('hr.setup.carry_over')} min={0} max={366} />
+      <ToggleField {...form.field('paid')} label={t('hr.setup.paid')} />
+    </AddRow>
   );
 }

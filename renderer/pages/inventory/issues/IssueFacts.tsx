@@ -115,7 +115,7 @@ export function IssueReturns({ issue }: Props) {
   if (issue.returns.length === 0) return null;
   return (
     <Section title={t('inventory.issues.returns.title')}>
-      <ul className="issue-returns">
+      <ul>
         {issue.returns.map(({ id, quantity, unit, name, created_at, user_name, note }) => {
           const what = `${withUnit(quantity, unit).trim()} × ${name}`;
           return (

@@ -15,7 +15,7 @@ import {
   starchCharge,
 } from '../../../../shared/laundry/pricing.ts';
 import type { ChosenCustomer } from '../../../features/quickCreate/index.ts';
-import { toIso, toLocal } from '../../../kit/dateWords.ts';
+import { toIso, toLocal } from '../../../kit/dates/dateWords.ts';
 import { minorUnits, type TypedAmount } from '../../../kit/numbers/readAmount.ts';
 
 export type PriceList = {
