@@ -918,7 +918,7 @@ export const settings: Texts = {
   'settings.credit.every_after': 'Jours entre les rappels de retard',
   'settings.credit.every_after_hint': '0 pour aucun après l’échéance.',
   'settings.credit.max_count': 'Nombre maximal de rappels par vente',
-  'settings.credit.max_count_hint': 'Avant, pendant et après l’échéance réunis.',
+  'settings.credit.max_count_hint': 'Avant l’échéance, le jour même et après, en tout.',
   'settings.credit.on_due': 'Rappeler le jour de l’échéance',
   'settings.credit.quiet_start': 'Silence à partir de',
   'settings.credit.quiet_hint': 'Aucun rappel n’est envoyé pendant les heures de silence.',
@@ -2835,6 +2835,6 @@ export const settings: Texts = {
   'settings.qr.toast.could_not_make_cards': 'Impossible de préparer les cartes',
   'settings.stations.tone.bell': 'Cloche',
   'settings.stations.tone.chime': 'Carillon',
-  'settings.stations.tone.buzzer': 'Vibreur',
+  'settings.stations.tone.buzzer': 'Buzzer',
   'settings.stations.tone.alarm': 'Alarme',
 };

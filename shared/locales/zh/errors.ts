@@ -970,7 +970,7 @@ export const errors: Texts = {
   'errors.join.inactive_person': '此人在{business}已停用，请联系老板或管理员。',
   'errors.join.not_allowed': '只有{business}的老板或管理员可以添加电脑，请让他们在此登录。',
   'errors.join.sent_body': '{device}已加入商家，登录人：{person}。',
-  'errors.join.sent_title': '账套已发送到新电脑',
+  'errors.join.sent_title': '商家数据已发送到新电脑',
   'errors.sync.entry_missing': '该更改已不在等待发送。',
   'errors.sync.request_unavailable': '此设备未连接 Zorvaline，无法要求收银机同步。',
   'errors.web.already_set_up': '此商家已在本机设置。',
@@ -1209,7 +1209,7 @@ export const errors: Texts = {
   'errors.atelier.price_cannot_negative': '价格不能为负数。',
   'errors.atelier.say_what_each_garment': '请填写每件衣物的类型。',
   'errors.atelier.say_why_order_cancelled': '请填写取消订单的原因。',
-  'errors.atelier.no_stage_after_this': '这之后没有其他阶段。',
+  'errors.atelier.no_stage_after_this': '这是最后一道工序。',
   'errors.atelier.there_no_stage_stage': '没有“{to_stage}”工序。',
   'errors.atelier.user_not_allowed_approve': '此人无权批准此操作。',
   'errors.atelier.what_needs_managers_approval':

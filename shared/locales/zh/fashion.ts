@@ -37,7 +37,7 @@ export const fashion: Texts = {
   'fashion.scan.photo_ready': '照片将随下次扫描保存',
   'fashion.scan.note_label': '备注',
   'fashion.scan.note_placeholder': '随下次扫描保存',
-  'fashion.scan.not_moved': '未移动',
+  'fashion.scan.not_moved': '工序未变',
   'fashion.scan.log': '最近扫描',
   'fashion.atelier.title': '工作室',
   'fashion.atelier.description': '定制和改衣订单，从量体到交付。',

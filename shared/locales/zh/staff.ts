@@ -76,7 +76,7 @@ export const staff: Texts = {
   'staff.approvals.qty': '数量',
   'staff.approvals.unit_cost': '单位成本',
   'staff.approvals.tax': '税额',
-  'staff.approvals.line': '小计',
+  'staff.approvals.line': '金额',
   'staff.approvals.subtotal': '小计',
   'staff.approvals.total': '合计',
   'staff.my_day.title': '我的一天',
