@@ -90,7 +90,7 @@ const Layout = memo(function Layout() {
       <TillBar />
       {training && (
         <Notice tone="warn" icon={GraduationCap}>
-          <strong>{t('pos.till.practice.on')}.</strong> {t('pos.till.practice.on_body')}
+          <strong>{t('pos.till.practice.on')}</strong> · {t('pos.till.practice.on_body')}
         </Notice>
       )}
       <div className="till-body">
