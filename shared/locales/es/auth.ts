@@ -18,6 +18,7 @@ export const auth: Texts = {
   'auth.login.code': 'Código de su aplicación de autenticación',
   'auth.login.code_hint': 'Seis dígitos. Cambia cada treinta segundos.',
   'auth.login.forgot': '¿Olvidó su PIN o contraseña?',
+  'auth.login.fingerprint_reason': 'entrar en Zorvaline como {name}',
   'auth.login.clock': 'Marcar entrada o salida',
   'auth.login.forgot_staff':
     'Pida uno nuevo a un encargado o al propietario: Personal › Usuarios y roles, su nombre, y luego Contraseña o PIN.',

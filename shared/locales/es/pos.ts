@@ -698,6 +698,7 @@ export const pos: Texts = {
   'pos.header.update_label': 'La versión {version} está lista',
   'pos.header.update_after_sale': 'Termine antes esta venta y actualice después.',
   'pos.work_line.deposit_on': 'Anticipo de {number}',
+  'pos.work_line.order': 'Pedido {number}',
   'pos.work_line.repair': 'Reparación {number}',
   'pos.work_line.bespoke': 'Pedido a medida {number}',
   'pos.work_line.alteration': 'Arreglo {number}',

@@ -29,6 +29,11 @@ export const purchasing: Texts = {
   'purchasing.orders.status.partially_received': 'recibida en parte',
   'purchasing.orders.status.received': 'recibida',
   'purchasing.orders.status.cancelled': 'cancelada',
+  'purchasing.orders.cancel_title': '¿Cancelar {number}?',
+  'purchasing.orders.cancel_message':
+    'Ya no se podrá recibir mercancía de esta orden. La orden se queda en la lista.',
+  'purchasing.orders.cancel_order': 'Cancelar orden',
+  'purchasing.orders.keep_order': 'Conservar orden',
   'purchasing.orders.empty': 'No hay órdenes de compra',
   'purchasing.orders.empty_hint': 'Haga una orden de compra para registrar lo que pidió y lo que llegó.',
   'purchasing.orders.exported': 'Compras exportadas',

@@ -2,6 +2,7 @@ import type { Texts } from '../texts.ts';
 
 export const customers: Texts = {
   'customers.form.added': 'Cliente adicionado',
+  'customers.form.added_term': 'Novo {term} adicionado',
   'customers.list.export_failed': 'Não foi possível exportar',
   'customers.delete.title': 'Apagar {name}?',
   'customers.list.title': 'Clientes',
@@ -46,6 +47,7 @@ export const customers: Texts = {
   'customers.list.exported_count': '{count, plural, =0 {# clientes} one {# cliente} other {# clientes}}',
   'customers.list.search_placeholder': 'Nome, telefone ou código…',
   'customers.list.owing': 'Com dívida',
+  'customers.list.duplicates': 'Mesmo telefone ou e-mail',
   'customers.list.sort': 'Ordenar',
   'customers.list.sort_balance': 'Maior saldo primeiro',
   'customers.list.sort_oldest_due': 'Vencimento mais antigo primeiro',
@@ -73,7 +75,9 @@ export const customers: Texts = {
   'customers.receivables.oldest_due': 'Vencimento mais antigo',
   'customers.column.credit_limit': 'Limite de crédito',
   'customers.form.edit_title': 'Editar cliente',
+  'customers.form.edit_title_term': 'Editar {term}',
   'customers.form.new_title': 'Novo cliente',
+  'customers.form.new_title_term': 'Novo {term}',
   'customers.form.name': 'Nome',
   'customers.form.group': 'Grupo',
   'customers.form.group_hint': 'Preços, promoções e cartões-oferta próprios, se o grupo os tiver.',
@@ -88,6 +92,7 @@ export const customers: Texts = {
   'customers.form.payment_terms_hint': 'Para vendas a crédito. Deixe vazio para o prazo habitual do negócio.',
   'customers.form.notes': 'Notas',
   'customers.form.updated': 'Cliente atualizado',
+  'customers.form.updated_term': 'Dados do {term} atualizados',
   'customers.detail.title_fallback': 'Cliente',
   'customers.detail.owes': 'Deve',
   'customers.detail.lifetime_spend': 'Total gasto',

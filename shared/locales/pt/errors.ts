@@ -234,6 +234,10 @@ export const errors: Texts = {
   'errors.translations.builtin_language': '{name} vem com o Zorvaline e não pode ser removido.',
   'errors.unavailable.backups_in_own_folder':
     'O seu negócio guarda as cópias de segurança apenas na sua própria pasta.',
+  'errors.unavailable.not_available': 'Não disponível',
+  'errors.unavailable.reveal_file':
+    'O ficheiro vai para as transferências do seu navegador, onde pode ser aberto.',
+  'errors.unavailable.outside_storage': 'Esse local está fora do espaço de armazenamento deste negócio.',
   'errors.unavailable.backups_not_included':
     'As cópias de segurança online não estão incluídas para este negócio.',
   'errors.unavailable.backups_not_now':
@@ -408,6 +412,40 @@ export const errors: Texts = {
     'Não tem permissão para ver campos personalizados.',
   'errors.custom_fields.you_do_not_permission_see_mod':
     'Não tem permissão para ver os campos personalizados destes registos: {mod_label}.',
+  'errors.answer.one_option': 'Escolha uma das opções',
+  'errors.answer.yes_or_no': 'Escolha sim ou não',
+  'errors.answer.unknown_kind': 'Não é possível responder a este campo',
+  'errors.answer.text': 'Escreva um texto',
+  'errors.answer.email': 'Escreva um endereço de e-mail, como nome@example.com',
+  'errors.answer.phone': 'Escreva um número de telefone: algarismos, espaços, + e parênteses',
+  'errors.answer.web_address': 'Escreva um endereço Web, como https://example.com',
+  'errors.answer.number': 'Escreva um número',
+  'errors.answer.whole_number': 'Escreva um número inteiro',
+  'errors.answer.amount': 'Escreva um valor em dinheiro',
+  'errors.answer.too_large': 'Esse número é demasiado grande',
+  'errors.answer.date': 'Escreva uma data',
+  'errors.answer.time': 'Escreva uma hora, como 14:30',
+  'errors.answer.date_and_time': 'Escreva uma data e uma hora',
+  'errors.answer.options': 'Escolha entre as opções',
+  'errors.answer.file': 'Escolha um ficheiro',
+  'errors.answer.format': 'Isto não está no formato esperado',
+  'errors.answer.too_short':
+    'Use pelo menos {count, plural, =0 {# caracteres} one {# carácter} other {# caracteres}}',
+  'errors.answer.too_long':
+    'Use no máximo {count, plural, =0 {# caracteres} one {# carácter} other {# caracteres}}',
+  'errors.answer.decimals':
+    'Use no máximo {count, plural, =0 {# casas decimais} one {# casa decimal} other {# casas decimais}}',
+  'errors.answer.least': 'Tem de ser {limit} ou mais',
+  'errors.answer.most': 'Tem de ser {limit} ou menos',
+  'errors.answer.choose_least': 'Escolha pelo menos {limit}',
+  'errors.answer.choose_most': 'Escolha no máximo {limit}',
+  'errors.answer.file_type': 'Escolha um ficheiro {types}',
+  'errors.answer.file_size': 'O ficheiro tem mais de {size}',
+  'errors.answer.required': 'Isto é obrigatório',
+  'errors.answer.must_tick': 'Isto tem de ser assinalado',
+  'errors.custom_fields.fill_in': 'Preencha {fields} antes de guardar',
+  'errors.custom_fields.answer_refused': '{field}: {answer_problem}',
+  'errors.custom_fields.answer_refused_and_more': '{field}: {answer_problem} (e mais {count})',
   'errors.import.price_rule_twice':
     'Use só um de markup, margin, markup_amount ou margin_amount, não {columns}.',
   'errors.import.unknown_location':
@@ -869,6 +907,8 @@ export const errors: Texts = {
   'errors.print_problem.paper_too_narrow': 'O papel da {printer} é demasiado estreito para esta impressão',
   'errors.print_problem.no_default_printer': 'Este computador não tem impressora predefinida',
   'errors.print_problem.too_long': 'A impressão é demasiado comprida para um rolo',
+  'errors.print_problem.empty': 'A impressão saiu vazia',
+  'errors.print_problem.no_labels': 'Não havia etiquetas para imprimir',
   'errors.print_problem.sent': 'Enviado para a impressora',
   'errors.print_problem.not_for_labels':
     '{printer} está configurada para imprimir {kind}. Para imprimir etiquetas nela, mude-a para impressora de etiquetas em Definições › Impressoras.',
@@ -880,8 +920,11 @@ export const errors: Texts = {
   'errors.print_problem.no_drawer': '{printer} não é uma impressora de recibos, por isso não tem gaveta.',
   'errors.print_problem.no_receipt_printer':
     'Não há nenhuma impressora de recibos para testar. Adicione uma primeiro.',
+  'errors.print_problem.system_printer': 'Sistema: {printer}',
+  'errors.print_problem.none_assigned': 'Nenhuma impressora atribuída',
   'errors.print_problem.printer_gone': 'A impressora a que esta impressão se destinava já não existe.',
   'errors.print_problem.switched_off': '{printer} está desativada no seu perfil de impressora.',
+  'errors.print_problem.printer_off': '{printer} está desativada no seu perfil de impressora',
   'errors.print_problem.no_route':
     'Não há nenhuma impressora atribuída para imprimir {job}. Escolha uma em Definições, Destinos de impressão.',
   'errors.print_problem.no_printer_for':
@@ -964,6 +1007,8 @@ export const errors: Texts = {
     'Não foi possível enviar a mensagem de teste. Verifique as definições deste canal.',
   'errors.stored.online_copies_not_listed': 'Não foi possível listar as cópias online.',
   'errors.stored.online_copy_not_sent': 'Não foi possível enviar a cópia.',
+  'errors.stored.sync_unreadable':
+    'Não foi possível ler a resposta do servidor. Verifique o endereço do servidor.',
   'errors.stored.sync_rejected': 'Recusado pelo servidor',
   'errors.stored.sync_waits_for_record': 'À espera de um registo relacionado',
   'errors.stored.sync_conflict': 'Alteração em conflito no servidor',
@@ -979,6 +1024,7 @@ export const errors: Texts = {
   'errors.stored.import_no_quantity': 'A quantidade tem de ser superior a zero',
   'errors.stored.not_saved_here': 'Esse ficheiro não foi guardado a partir daqui.',
   'errors.stored.saved_file_gone': 'Esse ficheiro já não está onde foi guardado.',
+  'errors.stored.no_program': 'Nenhum programa deste computador abre isto.',
   'errors.stored.store_connected_over': 'Ligado por {tls}. Produtos no site: {products}.',
   'errors.stored.store_connected': 'Ligado. Produtos no site: {products}.',
   'errors.stored.store_other_currency':

@@ -700,6 +700,7 @@ export const pos: Texts = {
   'pos.header.update_label': 'A versão {version} está pronta',
   'pos.header.update_after_sale': 'Conclua primeiro esta venda e atualize depois.',
   'pos.work_line.deposit_on': 'Sinal de {number}',
+  'pos.work_line.order': 'Pedido {number}',
   'pos.work_line.repair': 'Reparação {number}',
   'pos.work_line.bespoke': 'Encomenda por medida {number}',
   'pos.work_line.alteration': 'Arranjo {number}',
