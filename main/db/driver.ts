@@ -57,6 +57,8 @@ export class NodeSqliteDriver {
   #txn = 0;
   #commitHooks: (() => void)[] = [];
   #afterCommit: AfterCommit[] = [];
+  /** What interrupted a joined function, whose first half must not be committed. */
+  #unfinished: { error: unknown } | null = null;
 
   #preparing: Touched | null = null;
   #clock = 0;
@@ -143,6 +145,20 @@ export class NodeSqliteDriver {
   }
 
   /**
+   * Runs `fn` in the caller's transaction, or in one of its own. That is quicker than a savepoint, for which SQLite
+   * copies each page before it changes. The transaction can't commit once `fn` has thrown, even if the error is caught.
+   */
+  join<T extends NotPromise>(fn: () => T): T {
+    if (this.#depth === 0) return this.transaction(fn);
+    try {
+      return fn();
+    } catch (error) {
+      this.#unfinished = { error };
+      throw error;
+    }
+  }
+
+  /**
    * Caches the result of `read()` until a table that it read changes. `read` must depend only on the database and the
    * key. The result is shared, so don't mutate it.
    */
@@ -219,6 +235,7 @@ export class NodeSqliteDriver {
     try {
       const result = fn();
       for (let i = 0; i < this.#commitHooks.length; i++) this.#commitHooks[i]!();
+      this.#assertFinished();
       this.#run('COMMIT');
       late = this.#afterCommit;
       return result;
@@ -240,6 +257,7 @@ export class NodeSqliteDriver {
     this.#depth += 1;
     try {
       const result = fn();
+      this.#assertFinished();
       this.#run(`RELEASE SAVEPOINT ${name}`);
       return result;
     } catch (error) {
@@ -252,12 +270,17 @@ export class NodeSqliteDriver {
     }
   }
 
+  #assertFinished(): void {
+    if (this.#unfinished) throw this.#unfinished.error;
+  }
+
   #run(sql: string): void {
     this.prepare(sql).run();
   }
 
   /** SQLite may already have rolled back by itself (on a full disk), so an error here is ignored. */
   #rollBack(sql: string): void {
+    this.#unfinished = null;
     this.#allChangedAt = ++this.#clock;
     try {
       this.#run(sql);
@@ -370,8 +393,11 @@ class CachedStatement implements Statement<unknown> {
 
   run(...params: SqlParam[]): RunResult {
     // SQLite would store it, but JavaScript could not read it back, which breaks every list with that row.
-    if (params.some((value) => typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER)) {
-      throw new RangeError('A number is too large for the database');
+    for (let i = 0; i < params.length; i++) {
+      const value = params[i];
+      if (typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER) {
+        throw new RangeError('A number is too large for the database');
+      }
     }
     const { changes, lastInsertRowid } = this.#statement.run(...this.#bind(params));
     this.#reportTables();

@@ -10,11 +10,11 @@ it('copies the log into the database before a commit has to', async () => {
     return Number(log) - Number(checkpointed);
   };
   shop.db.exec('CREATE TABLE ballast (bytes BLOB)');
-  await checkpointWhenDue(shop.app);
+  await checkpointWhenDue(shop.ctx());
   expect(waiting()).toBeGreaterThan(0);
   shop.db.exec('INSERT INTO ballast VALUES (zeroblob(3000000))');
   expect(waiting()).toBeGreaterThan(700);
-  await checkpointWhenDue(shop.app);
+  await checkpointWhenDue(shop.ctx());
   expect(waiting()).toBe(0);
   shop.close();
 });

@@ -1,3 +1,6 @@
+import { setImmediate } from 'node:timers/promises';
+
+import type { ServiceContext } from '../context.ts';
 import { checkpointIsDue } from '../db/checkpoint.ts';
 import type { BackgroundJob } from './backgroundJobs.ts';
 import type { AppContext } from './context.ts';
@@ -11,8 +14,17 @@ const EVERY_MS = 1000;
  * Copies the write-ahead log into the database while the till goes on selling. Otherwise SQLite does it within a
  * commit, and every tenth sale or so waits until hundreds of pages are written all over the disk.
  */
-export async function checkpointWhenDue(app: AppContext): Promise<void> {
-  if (checkpointIsDue(app.db)) await longRead(app.serviceContext(), 'database.checkpoint');
+export async function checkpointWhenDue(ctx: ServiceContext): Promise<void> {
+  if (checkpointIsDue(ctx.db)) await longRead(ctx, 'database.checkpoint');
+}
+
+/**
+ * Lets the till's requests in. Awaited between the parts of a job that writes much: it fills the log within a second,
+ * so it has the log copied itself.
+ */
+export async function yieldToTill(ctx: ServiceContext): Promise<void> {
+  await setImmediate();
+  await checkpointWhenDue(ctx);
 }
 
 const loops = new WeakMap<AppContext, Loop>();
@@ -29,7 +41,7 @@ export const checkpointJob: BackgroundJob = {
     };
     async function look() {
       loop.stop();
-      await checkpointWhenDue(app);
+      await checkpointWhenDue(app.serviceContext());
       // A long read may still have needed the log.
       if (checkpointIsDue(app.db)) wake();
     }

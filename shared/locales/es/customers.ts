@@ -150,7 +150,7 @@ export const customers: Texts = {
   'customers.receivables.title': 'Cuenta',
   'customers.receivables.open_sales': 'Ventas por pagar',
   'customers.receivables.due_on': 'Vence el {date}',
-  'customers.receivables.pay': 'Pagar',
+  'customers.receivables.pay': 'Cobrar',
   'customers.receivables.opt_out': 'Sin recordatorios de pago',
   'customers.receivables.opt_out_hint':
     'Este cliente pidió no recibir recordatorios. Los estados de cuenta se pueden seguir enviando a mano.',

@@ -31,7 +31,7 @@ export const purchasing: Texts = {
   'purchasing.orders.status.cancelled': 'cancelada',
   'purchasing.orders.cancel_title': '¿Cancelar {number}?',
   'purchasing.orders.cancel_message':
-    'Ya no se podrá recibir mercancía de esta orden. La orden se queda en la lista.',
+    'Ya no se podrá recibir mercancía con ella. La orden sigue en la lista.',
   'purchasing.orders.cancel_order': 'Cancelar orden',
   'purchasing.orders.keep_order': 'Conservar orden',
   'purchasing.orders.empty': 'No hay órdenes de compra',
@@ -75,7 +75,7 @@ export const purchasing: Texts = {
   'purchasing.orders.status_failed': 'No se pudo cambiar el estado',
   'purchasing.orders.batch_tracked': 'se lleva por lotes',
   'purchasing.orders.due': 'Faltan {qty}',
-  'purchasing.orders.returned': '{qty} devueltos',
+  'purchasing.orders.returned': 'Devuelto: {qty}',
   'purchasing.orders.totals': 'Totales',
   'purchasing.orders.returns': 'Devuelto al proveedor',
   'purchasing.orders.receipts': 'Mercancía recibida',

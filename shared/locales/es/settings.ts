@@ -649,7 +649,7 @@ export const settings: Texts = {
   'settings.appearance.depth.raised': 'elevado',
   'settings.appearance.depth.deep': 'profundo',
   'settings.appearance.preview_button': 'Botón',
-  'settings.appearance.preview_pay': 'Pagar',
+  'settings.appearance.preview_pay': 'Cobrar',
   'settings.appearance.preview_tile': 'Producto',
   'settings.appearance.diagnostics_title': 'Diagnóstico',
   'settings.appearance.diagnostics_description':
@@ -793,7 +793,7 @@ export const settings: Texts = {
   'settings.branding.show_on_reports': 'En los informes impresos',
   'settings.branding.theme_title': 'Tema',
   'settings.branding.theme_description': 'Claro u oscuro en este equipo. Se aplica al momento.',
-  'settings.branding.sign_in_title': 'Pantallas de inicio de sesión',
+  'settings.branding.sign_in_title': 'Inicio de sesión',
   'settings.branding.sign_in_seconds': 'Segundos para cada imagen y texto',
   'settings.branding.sign_in_seconds_hint': 'Con 0 no cambian.',
   'settings.branding.colours_title': 'Colores',
@@ -824,7 +824,7 @@ export const settings: Texts = {
   'settings.branding.sample.charge': 'Cobrar',
   'settings.branding.sample.selected_row': 'Fila seleccionada',
   'settings.branding.sample.hover': 'Bajo el puntero',
-  'settings.branding.reset': 'Restablecer la marca y las pantallas de inicio',
+  'settings.branding.reset': 'Restablecer la marca y el inicio de sesión',
   'settings.branding.toast.saved': 'Marca guardada',
   'settings.branding.toast.not_available': 'Aquí no se pueden elegir imágenes',
   'settings.branding.toast.not_available_body':
@@ -981,7 +981,7 @@ export const settings: Texts = {
   'settings.dashboard.widget.projects_active': 'Proyectos',
   'settings.dashboard.widget.projects_active_hint':
     'Proyectos en marcha y los que pasaron su fecha de entrega.',
-  'settings.data_reset.title': 'Empezar de verdad: borrar datos',
+  'settings.data_reset.title': 'Borrar datos y empezar',
   'settings.data_reset.description':
     'Borre los datos de ejemplo y las pruebas antes de empezar a vender. Su configuración queda como está.',
   'settings.data_reset.owner_only_title': 'Solo para el propietario',
@@ -2143,9 +2143,9 @@ export const settings: Texts = {
   'settings.section.platform': 'Servicios de la plataforma',
   'settings.section.devices': 'Otros dispositivos',
   'settings.section.deleted': 'Registros eliminados',
-  'settings.section.data-reset': 'Empezar de verdad: borrar datos',
+  'settings.section.data-reset': 'Borrar datos y empezar',
   'settings.section.appearance': 'Apariencia',
-  'settings.section.sign-in': 'Pantallas de inicio de sesión',
+  'settings.section.sign-in': 'Inicio de sesión',
   'settings.section.dashboard': 'Panel',
   'settings.section.branding': 'Marca',
   'settings.section.sound': 'Sonido y movimiento',

@@ -34,7 +34,7 @@ export const customers: Texts = {
   'customers.loyalty.tier.gold': 'Ouro',
   'customers.loyalty.tier.platinum': 'Platina',
   'customers.loyalty.kind.earn': 'Ganhos',
-  'customers.loyalty.kind.redeem': 'Gastos',
+  'customers.loyalty.kind.redeem': 'Usados',
   'customers.loyalty.kind.adjust': 'Ajuste',
   'customers.loyalty.kind.expire': 'Expirados',
   'customers.list.new_term': 'Adicionar {term}',
@@ -149,7 +149,7 @@ export const customers: Texts = {
   'customers.receivables.title': 'Conta',
   'customers.receivables.open_sales': 'Vendas ainda em dívida',
   'customers.receivables.due_on': 'Vence {date}',
-  'customers.receivables.pay': 'Pagar',
+  'customers.receivables.pay': 'Receber',
   'customers.receivables.opt_out': 'Sem lembretes de pagamento',
   'customers.receivables.opt_out_hint':
     'Este cliente pediu para não receber lembretes. Os extratos podem na mesma ser enviados à mão.',

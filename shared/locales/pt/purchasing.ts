@@ -32,7 +32,7 @@ export const purchasing: Texts = {
   'purchasing.orders.status.cancelled': 'cancelada',
   'purchasing.orders.cancel_title': 'Cancelar {number}?',
   'purchasing.orders.cancel_message':
-    'Já não será possível receber mercadoria desta encomenda. A encomenda fica na lista.',
+    'Já não se pode receber mercadoria desta encomenda. Ela continua na lista.',
   'purchasing.orders.cancel_order': 'Cancelar encomenda',
   'purchasing.orders.keep_order': 'Manter encomenda',
   'purchasing.orders.empty': 'Não há encomendas',

@@ -1936,7 +1936,7 @@ export const settings: Texts = {
   'settings.receipt_config.font.sans': 'Sem serifa',
   'settings.receipt_config.font.sans_condensed': 'Sem serifa, estreita',
   'settings.receipt_config.font.serif': 'Com serifa',
-  'settings.receipt_config.font_sample': '2 × Artigo exemplo  30.00',
+  'settings.receipt_config.font_sample': '2 × Artigo exemplo  30,00',
   'settings.receipt_config.font_sample_aria': 'Exemplo do tipo de letra {font}',
   'settings.receipt_config.weight_label': 'Espessura',
   'settings.receipt_config.weight.regular': 'Normal',
