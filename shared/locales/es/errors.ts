@@ -70,6 +70,7 @@ export const errors: Texts = {
   'errors.validation.period_five_years_less': 'Elija un período de cinco años o menos',
   'errors.validation.use_https_address':
     'Use una dirección https, o http solo para un servidor de su propia red',
+  'errors.validation.whole_folder_path': 'Escriba la ruta completa de la carpeta',
   'errors.validation.use_date_like_2026_01_31': 'Use una fecha como 2026-01-31',
   'errors.validation.say_where_fields_go': 'Diga a dónde va cada campo en el sitio web',
   'errors.validation.use_woocommerce_property':
@@ -878,6 +879,13 @@ export const errors: Texts = {
     '{action, select, voiding_a_sale {Anular una venta necesita la aprobación de un supervisor.} voiding_a_deposit {Anular un anticipo necesita la aprobación de un supervisor.} refunds {Un reembolso necesita la aprobación de un supervisor.} other {{what}: necesita la aprobación de un supervisor.}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Dar descuentos necesita la aprobación de un encargado.} changing_item_prices {Cambiar precios necesita la aprobación de un encargado.} selling_on_credit {Vender a crédito necesita la aprobación de un encargado.} other {{what}: necesita la aprobación de un encargado.}}',
+  'errors.sale_line.quantity_not_positive': 'La cantidad debe ser mayor que cero',
+  'errors.sale_line.negative_price': 'El precio no puede ser negativo',
+  'errors.sale_line.below_minimum_price': 'El precio está por debajo del mínimo permitido',
+  'errors.sale_line.whole_units':
+    'Esto se vende en unidades enteras, así que {quantity} no es una cantidad válida',
+  'errors.sale_line.whole_units_of':
+    'Esto se vende en unidades enteras ({unit}), así que {quantity} no es una cantidad válida',
   'errors.receipt.margin_too_wide':
     'En papel de {paper}, los márgenes pueden tener como máximo {max} mm a cada lado.',
   'errors.receipt.no_room':

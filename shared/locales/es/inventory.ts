@@ -303,6 +303,7 @@ export const inventory: Texts = {
   'inventory.units.none_found': 'Ningún producto coincide',
   'inventory.units.none_yet': 'Aún no hay conversiones',
   'inventory.units.none_yet_hint': 'Busque un producto para darle otras unidades, como una caja de 24.',
+  'inventory.units.each': 'unidad',
   'inventory.units.stocked_in': 'Se guarda en {unit}',
   'inventory.units.conversions': 'Otras unidades',
   'inventory.units.buy': 'para comprar',

@@ -463,6 +463,18 @@ export const products: Texts = {
   'products.labels.barcode.auto': 'Automático',
   'products.labels.barcode.auto_hint':
     'Se elige para cada código: EAN o UPC para los comerciales, Code 128 para los demás.',
+  'products.labels.symbology.code128':
+    'De todo: letras, dígitos y signos. Lo habitual para sus propios códigos (SKU).',
+  'products.labels.symbology.ean13': 'El código de trece dígitos de los envases de venta en todo el mundo.',
+  'products.labels.symbology.ean8': 'El código corto de venta, para envases donde no cabe el completo.',
+  'products.labels.symbology.upca': 'El código de venta de doce dígitos de Norteamérica.',
+  'products.labels.symbology.upce': 'La forma abreviada del UPC, de seis dígitos, para envases pequeños.',
+  'products.labels.symbology.code39':
+    'Mayúsculas, dígitos y algunos signos. Común en almacenes y en órdenes de reparación.',
+  'products.labels.symbology.itf': 'Dígitos en pares. Ocupa poco y se lee aunque esté mal impreso.',
+  'products.labels.symbology.itf14': 'El código de catorce dígitos que se imprime en las cajas de embalaje.',
+  'products.labels.symbology.codabar':
+    'Dígitos y algunos signos. Bibliotecas, bancos de sangre y mensajería.',
   'products.labels.barcode.module': 'Barra estrecha (mm)',
   'products.labels.barcode.module_hint': '0.33 es el estándar comercial.',
   'products.labels.barcode.height': 'Alto de las barras (mm)',

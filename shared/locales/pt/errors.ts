@@ -69,6 +69,7 @@ export const errors: Texts = {
   'errors.validation.period_five_years_less': 'Escolha um período de cinco anos ou menos',
   'errors.validation.use_https_address':
     'Use um endereço https, ou http só para um servidor na sua própria rede',
+  'errors.validation.whole_folder_path': 'Escreva o caminho completo da pasta',
   'errors.validation.use_date_like_2026_01_31': 'Use uma data como 2026-01-31',
   'errors.validation.say_where_fields_go': 'Diga para onde vai cada campo no site',
   'errors.validation.use_woocommerce_property':
@@ -871,6 +872,13 @@ export const errors: Texts = {
     '{action, select, voiding_a_sale {Anular uma venda precisa da aprovação de um supervisor.} voiding_a_deposit {Anular um sinal precisa da aprovação de um supervisor.} refunds {Um reembolso precisa da aprovação de um supervisor.} other {{what}: é precisa a aprovação de um supervisor.}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Dar descontos precisa da aprovação de um gerente.} changing_item_prices {Mudar preços de artigos precisa da aprovação de um gerente.} selling_on_credit {Vender a crédito precisa da aprovação de um gerente.} other {{what}: é precisa a aprovação de um gerente.}}',
+  'errors.sale_line.quantity_not_positive': 'A quantidade tem de ser maior do que zero',
+  'errors.sale_line.negative_price': 'O preço não pode ser negativo',
+  'errors.sale_line.below_minimum_price': 'O preço está abaixo do mínimo permitido',
+  'errors.sale_line.whole_units':
+    'Isto vende-se em unidades inteiras, por isso {quantity} não é uma quantidade válida',
+  'errors.sale_line.whole_units_of':
+    'Isto vende-se em unidades inteiras ({unit}), por isso {quantity} não é uma quantidade válida',
   'errors.receipt.margin_too_wide': 'As margens em papel {paper} podem ter no máximo {max} mm de cada lado.',
   'errors.receipt.no_room':
     'Essas margens laterais deixam menos de {min} mm para imprimir em papel {paper}. Reduza-as.',

@@ -303,6 +303,7 @@ export const inventory: Texts = {
   'inventory.units.none_found': 'Nenhum produto corresponde',
   'inventory.units.none_yet': 'Ainda não há conversões',
   'inventory.units.none_yet_hint': 'Procure um produto para lhe dar outras unidades, como uma grade de 24.',
+  'inventory.units.each': 'unidade',
   'inventory.units.stocked_in': 'Guardado em {unit}',
   'inventory.units.conversions': 'Outras unidades',
   'inventory.units.buy': 'para comprar',

@@ -459,6 +459,20 @@ export const products: Texts = {
   'products.labels.barcode.auto': 'Automático',
   'products.labels.barcode.auto_hint':
     'Escolhido para cada código: EAN ou UPC para códigos do comércio, Code 128 para os outros.',
+  'products.labels.symbology.code128':
+    'De tudo: letras, algarismos e sinais. O habitual para os seus próprios códigos (SKU).',
+  'products.labels.symbology.ean13': 'O código de treze algarismos das embalagens de venda em todo o mundo.',
+  'products.labels.symbology.ean8': 'O código de venda curto, para embalagens onde não cabe o completo.',
+  'products.labels.symbology.upca': 'O código de venda de doze algarismos da América do Norte.',
+  'products.labels.symbology.upce':
+    'A forma abreviada do UPC, com seis algarismos, para embalagens pequenas.',
+  'products.labels.symbology.code39':
+    'Maiúsculas, algarismos e alguns sinais. Comum em armazéns e em folhas de trabalho.',
+  'products.labels.symbology.itf':
+    'Algarismos aos pares. Ocupa pouco e lê-se mesmo quando está mal impresso.',
+  'products.labels.symbology.itf14': 'O código de catorze algarismos impresso nas caixas de transporte.',
+  'products.labels.symbology.codabar':
+    'Algarismos e alguns sinais. Bibliotecas, bancos de sangue e estafetas.',
   'products.labels.barcode.module': 'Barra estreita (mm)',
   'products.labels.barcode.module_hint': '0,33 é o normal no comércio.',
   'products.labels.barcode.height': 'Altura das barras (mm)',
