@@ -1,8 +1,7 @@
-import { setImmediate } from 'node:timers/promises';
-
 import { msg } from '../shared/i18n/descriptor.ts';
 import type { ServiceContext } from './context.ts';
 import { AppError, invalid } from './errors.ts';
+import { yieldToTill } from './host/checkpoints.ts';
 import type { RowImport } from './host/records.ts';
 
 const ROWS_PER_COMMIT = 50;
@@ -18,7 +17,7 @@ export async function importRows<Row>(
 ): Promise<RowImport> {
   const result: RowImport = { imported: 0, errors: [] };
   for (let start = 0; start < rows.length; start += ROWS_PER_COMMIT) {
-    if (start > 0) await setImmediate();
+    if (start > 0) await yieldToTill(ctx);
     ctx.db.transaction(() => {
       for (const [index, row] of rows.slice(start, start + ROWS_PER_COMMIT).entries()) {
         try {

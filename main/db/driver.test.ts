@@ -85,6 +85,22 @@ describe('transactions', () => {
     expect(shelves()).toEqual(['tea', 'sugar']);
   });
 
+  it('never commit half of a joined function, even if its error is caught', () => {
+    const half = () => {
+      addShelf('coffee');
+      throw new Error('no');
+    };
+    const caught = () => expect(() => db.join(half)).toThrow('no');
+    expect(() => db.join(half)).toThrow('no');
+    expect(() => db.transaction(caught)).toThrow('no');
+    db.transaction(() => {
+      db.join(() => addShelf('tea'));
+      expect(() => db.transaction(caught)).toThrow('no');
+      addShelf('sugar');
+    });
+    expect(shelves()).toEqual(['tea', 'sugar']);
+  });
+
   it('roll everything back when a commit hook fails', () => {
     expect(() =>
       db.transaction(() => {

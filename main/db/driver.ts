@@ -48,6 +48,8 @@ export class NodeSqliteDriver {
   readonly path: string;
   /** Receives errors of `afterCommit` callbacks, which are too late to fail the request. */
   onLateFailure: (error: unknown) => void = (error) => console.error(error);
+  /** Called after every statement that writes, so it must be quick. */
+  onWrite = () => {};
 
   #connection: DatabaseSync;
   #cache = new Map<string, CachedStatement>();
@@ -55,6 +57,8 @@ export class NodeSqliteDriver {
   #txn = 0;
   #commitHooks: (() => void)[] = [];
   #afterCommit: AfterCommit[] = [];
+  /** What interrupted a joined function, whose first half must not be committed. */
+  #unfinished: { error: unknown } | null = null;
 
   #preparing: Touched | null = null;
   #clock = 0;
@@ -106,6 +110,13 @@ export class NodeSqliteDriver {
     return this.#clock;
   }
 
+  /** Differs after every write to another table than these. */
+  lastWriteBeside(tables: ReadonlySet<string>): number {
+    let last = this.#allChangedAt;
+    for (const [table, at] of this.#changedAt) if (at > last && !tables.has(table)) last = at;
+    return last;
+  }
+
   /** Runs `fn` just before the outermost transaction commits; it can still fail that transaction. */
   beforeCommit(fn: () => void): void {
     if (this.#depth === 0) fn();
@@ -131,6 +142,20 @@ export class NodeSqliteDriver {
       throw new TypeError(ASYNC_TRANSACTION);
     };
     return this.#depth === 0 ? this.#outermost(run) : this.#savepoint(run);
+  }
+
+  /**
+   * Runs `fn` in the caller's transaction, or in one of its own. That is quicker than a savepoint, for which SQLite
+   * copies each page before it changes. The transaction can't commit once `fn` has thrown, even if the error is caught.
+   */
+  join<T extends NotPromise>(fn: () => T): T {
+    if (this.#depth === 0) return this.transaction(fn);
+    try {
+      return fn();
+    } catch (error) {
+      this.#unfinished = { error };
+      throw error;
+    }
   }
 
   /**
@@ -210,6 +235,7 @@ export class NodeSqliteDriver {
     try {
       const result = fn();
       for (let i = 0; i < this.#commitHooks.length; i++) this.#commitHooks[i]!();
+      this.#assertFinished();
       this.#run('COMMIT');
       late = this.#afterCommit;
       return result;
@@ -231,6 +257,7 @@ export class NodeSqliteDriver {
     this.#depth += 1;
     try {
       const result = fn();
+      this.#assertFinished();
       this.#run(`RELEASE SAVEPOINT ${name}`);
       return result;
     } catch (error) {
@@ -243,12 +270,17 @@ export class NodeSqliteDriver {
     }
   }
 
+  #assertFinished(): void {
+    if (this.#unfinished) throw this.#unfinished.error;
+  }
+
   #run(sql: string): void {
     this.prepare(sql).run();
   }
 
   /** SQLite may already have rolled back by itself (on a full disk), so an error here is ignored. */
   #rollBack(sql: string): void {
+    this.#unfinished = null;
     this.#allChangedAt = ++this.#clock;
     try {
       this.#run(sql);
@@ -282,6 +314,7 @@ export class NodeSqliteDriver {
     if (tables.size === 0) return;
     const now = ++this.#clock;
     for (const table of tables) this.#changedAt.set(table, now);
+    this.onWrite();
   }
 
   #isFresh(known: Remembered): boolean {
@@ -360,8 +393,11 @@ class CachedStatement implements Statement<unknown> {
 
   run(...params: SqlParam[]): RunResult {
     // SQLite would store it, but JavaScript could not read it back, which breaks every list with that row.
-    if (params.some((value) => typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER)) {
-      throw new RangeError('A number is too large for the database');
+    for (let i = 0; i < params.length; i++) {
+      const value = params[i];
+      if (typeof value === 'number' && Math.abs(value) > Number.MAX_SAFE_INTEGER) {
+        throw new RangeError('A number is too large for the database');
+      }
     }
     const { changes, lastInsertRowid } = this.#statement.run(...this.#bind(params));
     this.#reportTables();

@@ -2,7 +2,7 @@ import { afterAll, expect, it } from 'vitest';
 
 import { addRow } from '../testing/addRow.ts';
 import { openDatabase } from './driver.ts';
-import { linkTargets, resolveLinks, withLinkUuids } from './links.ts';
+import { addLinkUuids, linkTargets, resolveLinks } from './links.ts';
 import { runMigrations } from './migrate.ts';
 import { MIGRATIONS } from './migrations/index.ts';
 import { TYPED_REFERENCES } from './references.ts';
@@ -84,7 +84,7 @@ it('a link arrives as the id that its record has here, and as nothing while that
   add('categories', 'other');
   const tea = add('categories', 'tea');
   const product = { id: 1, category_id: tea, brand_id: add('brands', 'acme'), unit_id: null };
-  const sent = withLinkUuids(db, 'products', product);
+  const sent = addLinkUuids(db, 'products', product);
   expect(sent).toMatchObject({ category_id__uuid: 'tea', brand_id__uuid: 'acme' });
 
   const arriving = { ...sent, category_id: 900, brand_id: 901, brand_id__uuid: 'not here yet' };

@@ -136,19 +136,23 @@ export function linksOf(db: NodeSqliteDriver, table: string, row: Fields): reado
   return typed && target ? [...links, { column: typed.column, target, uuidField: typed.uuidField }] : links;
 }
 
-/** The row with the uuids of the rows that it links to. */
-export function withLinkUuids(db: NodeSqliteDriver, table: string, row: SqlRow): SqlRow {
-  const links = linksOf(db, table, row);
-  if (links.length === 0) return row;
-  const linked: SqlRow = { ...row };
-  for (const { column, target, uuidField } of links) {
+/** A record whose uuid is known, so that its child rows need not look it up. */
+export type KnownRecord = { table: string; id: number; uuid: string };
+
+/** Adds the uuids of the rows that this row links to. Copying it first would cost more than the rest of the work. */
+export function addLinkUuids(db: NodeSqliteDriver, table: string, row: SqlRow, known?: KnownRecord): SqlRow {
+  for (const { column, target, uuidField } of linksOf(db, table, row)) {
     const id = row[column];
     if (typeof id !== 'number' || id === 0) continue;
+    if (known?.id === id && known.table === target) {
+      row[uuidField] = known.uuid;
+      continue;
+    }
     const { uuid, place } = addressOf(db, target, id);
-    if (uuid) linked[uuidField] = uuid;
-    if (uuid && place !== undefined) linked[`${column}__place`] = place;
+    if (uuid) row[uuidField] = uuid;
+    if (uuid && place !== undefined) row[`${column}__place`] = place;
   }
-  return linked;
+  return row;
 }
 
 /** What names a row on every device. For a line, `uuid` is its document's and `place` counts from 0. */

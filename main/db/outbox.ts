@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../context.ts';
 import type { SqlRow } from './driver.ts';
-import { tableExists, uuidOf, withLinkUuids } from './links.ts';
+import { addLinkUuids, type KnownRecord, tableExists, uuidOf } from './links.ts';
 import { syncEntity } from './syncEntities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import { now, uuid } from './time.ts';
@@ -23,23 +23,39 @@ export const CHILDREN_FOLLOW_SQL = `substr(payload_json, 1, ${CHILDREN_FOLLOW.le
 export function enqueueRow(ctx: ServiceContext, table: string, id: number, entityName = table): void {
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
   if (!row || typeof row.uuid !== 'string' || row.uuid === '') return;
-  const own = { ...withLinkUuids(ctx.db, table, row), ...ownLinks(ctx, table, row) };
-  const children = childrenOf(ctx, entityName, id, MOST_QUEUED_CHILDREN);
-  const payload = children ? { ...own, ...children } : CHILDREN_FOLLOW + JSON.stringify(own).slice(1);
-  enqueueSync(ctx, entityName, row.uuid, row.deleted_at ? 'delete' : 'upsert', payload);
+  const { uuid, deleted_at } = row;
+  const payload: SyncPayload = Object.assign(addLinkUuids(ctx.db, table, row), ownLinks(ctx, table, row));
+  const children = childrenOf(ctx, entityName, { table, id, uuid }, MOST_QUEUED_CHILDREN);
+  enqueueSync(
+    ctx,
+    entityName,
+    uuid,
+    deleted_at ? 'delete' : 'upsert',
+    children ? Object.assign(payload, children) : CHILDREN_FOLLOW + JSON.stringify(payload).slice(1),
+  );
 }
 
 /** Null where there are more than `most` of one kind. */
-function childrenOf(ctx: ServiceContext, entityName: string, id: number, most: number): SyncPayload | null {
+function childrenOf(
+  ctx: ServiceContext,
+  entityName: string,
+  record: KnownRecord,
+  most: number,
+): SyncPayload | null {
   const payload: SyncPayload = {};
-  for (const child of syncEntity(entityName)?.children ?? []) {
+  const kinds = syncEntity(entityName)?.children ?? [];
+  for (const child of kinds) {
     if (!tableExists(ctx.db, child.table)) continue;
-    const rows = ctx.db
-      // Other tills number the children in the order in which they arrive.
-      .prepare(`SELECT * FROM ${child.table} WHERE ${child.key} = ? ORDER BY rowid LIMIT ?`)
-      .all(id, most + 1);
+    const own = `FROM ${child.table} WHERE ${child.key} = ?`;
+    // A record that may have several kinds lacks most of them, and asking for one row is far quicker than sorting none.
+    if (kinds.length > 1 && !ctx.db.prepare(`SELECT 1 ${own}`).get(record.id)) {
+      payload[child.as] = [];
+      continue;
+    }
+    // Other tills number the children in the order in which they arrive.
+    const rows = ctx.db.prepare(`SELECT * ${own} ORDER BY rowid LIMIT ${most + 1}`).all(record.id);
     if (rows.length > most) return null;
-    payload[child.as ?? child.table] = rows.map((row) => withLinkUuids(ctx.db, child.table, row));
+    payload[child.as] = rows.map((row) => addLinkUuids(ctx.db, child.table, row, record));
   }
   return payload;
 }
@@ -52,7 +68,9 @@ export function completePayload(
   { entity, entity_uuid, payload_json }: QueuedPayload,
 ): string {
   const row = ctx.db.prepare<{ id: number }>(`SELECT id FROM ${entity} WHERE uuid = ?`).get(entity_uuid);
-  const children = row && childrenOf(ctx, entity, row.id, Number.MAX_SAFE_INTEGER - 1);
+  const children =
+    row &&
+    childrenOf(ctx, entity, { table: entity, id: row.id, uuid: entity_uuid }, Number.MAX_SAFE_INTEGER - 1);
   return JSON.stringify({ ...JSON.parse(payload_json), $children: undefined, ...children });
 }
 

@@ -1,7 +1,7 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 import { openShop } from '../testing/shop.ts';
-import { checkpointWhenDue } from './checkpoints.ts';
+import { checkpointJob, checkpointWhenDue } from './checkpoints.ts';
 
 it('copies the log into the database before a commit has to', async () => {
   const shop = openShop();
@@ -10,11 +10,25 @@ it('copies the log into the database before a commit has to', async () => {
     return Number(log) - Number(checkpointed);
   };
   shop.db.exec('CREATE TABLE ballast (bytes BLOB)');
-  await checkpointWhenDue(shop.app);
+  await checkpointWhenDue(shop.ctx());
   expect(waiting()).toBeGreaterThan(0);
   shop.db.exec('INSERT INTO ballast VALUES (zeroblob(3000000))');
   expect(waiting()).toBeGreaterThan(700);
-  await checkpointWhenDue(shop.app);
+  await checkpointWhenDue(shop.ctx());
   expect(waiting()).toBe(0);
+  shop.close();
+});
+
+it('looks again after a write, and not while nothing is written', async () => {
+  const shop = openShop();
+  shop.db.exec('CREATE TABLE ballast (bytes BLOB)');
+  vi.useFakeTimers();
+  checkpointJob.start(shop.app);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(vi.getTimerCount()).toBe(0);
+  shop.db.exec('INSERT INTO ballast VALUES (1)');
+  expect(vi.getTimerCount()).toBe(1);
+  checkpointJob.stop(shop.app);
+  expect(vi.getTimerCount()).toBe(0);
   shop.close();
 });

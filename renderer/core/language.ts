@@ -11,6 +11,7 @@ type LanguageState = {
   chosen?: string;
   custom: readonly CustomLanguage[];
   timeZone?: string;
+  region?: string;
   overrides: OverrideMap;
   translator: Translator;
 };
@@ -20,6 +21,7 @@ export type LanguageSettings = {
   language?: string | null;
   custom_languages?: readonly CustomLanguage[];
   timezone?: string | null;
+  locale?: string | null;
 };
 
 type Speaker = { language?: string | null };
@@ -38,8 +40,8 @@ const subscribers = new Set<() => void>();
 function rebuild(patch: Partial<Omit<LanguageState, 'translator'>>): void {
   const next = { ...state, ...patch };
   const lang = next.chosen ?? next.lang;
-  const { custom, timeZone, overrides } = next;
-  const translator = createTranslator({ lang, custom, timeZone, overrides, isolates: true });
+  const { custom, timeZone, region, overrides } = next;
+  const translator = createTranslator({ lang, custom, timeZone, region, overrides, isolates: true });
   state = { ...next, translator };
   if (typeof document !== 'undefined') {
     const root = document.documentElement;
@@ -81,8 +83,10 @@ export function applyLanguage(settings?: LanguageSettings | null, session?: Spea
   const lang = uiLanguageFor(settings, session);
   const custom = settings?.custom_languages ?? NONE;
   const timeZone = settings?.timezone || undefined;
-  if (lang === state.lang && custom === state.custom && timeZone === state.timeZone) return;
-  rebuild({ lang, custom, timeZone });
+  const region = settings?.locale || undefined;
+  const isSame =
+    lang === state.lang && custom === state.custom && timeZone === state.timeZone && region === state.region;
+  if (!isSame) rebuild({ lang, custom, timeZone, region });
 }
 
 /** Switches to the language chosen before sign-in, or without one back to that of the settings. */

@@ -84,6 +84,13 @@ test('numbers use the digits 0-9 in every language unless its own are asked for'
   expect(createTranslator({ lang: 'en' }).list(['a', 'b', 'c'])).toBe('a, b, and c');
 });
 
+test('numbers are written as the business writes them where it speaks the same language', () => {
+  const half = (lang: string, region?: string) => createTranslator({ lang, region }).number(12_345.5);
+  expect(half('es', 'es-MX')).toBe('12,345.5');
+  expect([half('es'), half('es', 'en-US'), half('es', 'nonsense!')]).toEqual(Array(3).fill('12.345,5'));
+  expect(half('ar', 'ar-EG')).toMatch(/^[0-9]/);
+});
+
 test('a language loads once for all who ask, tells who listens, and is tried afresh after a failure', async () => {
   const pt = shipped('pt', { 'common.yes': 'Sim' }, 1);
   let told = 0;
@@ -157,4 +164,18 @@ test('on a screen that reads from right to left, English that stands in keeps it
   expect(t('common.time.minutes_ago', { count: 5 })).toBe('\u20665 min ago\u2069');
   expect(t('common.yes')).toBe('כן');
   expect(createTranslator({ lang: 'he' }).t('common.no')).toBe('No');
+});
+
+test.each([
+  ['−$39.40', '\u2068−$39.40\u2069'],
+  ['+20 100 123 4567', '\u2068+20 100 123 4567\u2069'],
+  ['Eggs (crate of 30)', '\u2068Eggs (crate of 30)\u2069'],
+  ['\u2066$5\u2069', '\u2066$5\u2069'],
+  ['أمينة يوسف', 'أمينة يوسف'],
+  ['1,234.5', '1,234.5'],
+])('among right-to-left words on a screen, %s keeps its order', (name, shown) => {
+  const overrides = { he: { 'common.record.by': 'מאת {name}' } };
+  expect(createTranslator({ lang: 'he', isolates: true, overrides }).t('common.record.by', { name })).toBe(
+    `מאת ${shown}`,
+  );
 });

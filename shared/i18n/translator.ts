@@ -7,6 +7,7 @@ import type { MessageArguments, MessageKey } from './keys.ts';
 import { type CustomLanguage, displayName, languageInfo, primaryTag, safeLocale } from './languages.ts';
 import { listFormat } from './localeFormats.ts';
 import { compile } from './syntax.ts';
+import { usableLocale } from './usableLocale.ts';
 
 /** The shop's own wording: language code to key to text. */
 export type OverrideMap = Readonly<Record<string, Readonly<Record<string, string>>>>;
@@ -17,10 +18,12 @@ export type TranslatorOptions = {
   custom?: readonly CustomLanguage[];
   /** "native" writes numbers in the locale's own digits; they are 0-9 otherwise. */
   digits?: string;
+  /** The business's locale. Numbers follow it where it is of the same language: "28.6" in Mexico, "28,6" in Spain. */
+  region?: string | null;
   /** None for the computer's own zone. */
   timeZone?: string;
   overrides?: OverrideMap;
-  /** For a screen: English that stands in for a missing text keeps its own direction among right-to-left ones. */
+  /** For a screen: names, amounts and English that stands in keep their direction among right-to-left texts. */
   isolates?: boolean;
   onMissing?: (key: string, lang: string) => void;
 };
@@ -47,6 +50,8 @@ export type Translator = {
   languageName(code: string): string;
 };
 
+const withLatinDigits = (locale: string) => new Intl.Locale(locale, { numberingSystem: 'latn' }).toString();
+
 const numberCache = new Map<string, Intl.NumberFormat>();
 const listCache = new Map<string, ReturnType<typeof listFormat>>();
 
@@ -56,8 +61,10 @@ export function createTranslator(options: TranslatorOptions): Translator {
   const tag = primaryTag(lang);
   const isEnglish = tag === 'en';
   const locale = safeLocale(info.intl);
-  const numberLocale = options.digits === 'native' ? locale : safeLocale(`${locale}-u-nu-latn`);
-  const context: FormatContext = { locale, numberLocale, timeZone: options.timeZone };
+  const numbers = primaryTag(options.region) === primaryTag(locale) ? usableLocale(options.region) : locale;
+  const numberLocale = options.digits === 'native' ? numbers : withLatinDigits(numbers);
+  const standsOut = options.isolates && info.dir === 'rtl';
+  const context: FormatContext = { locale, numberLocale, timeZone: options.timeZone, isolates: standsOut };
 
   const wordingOf = (code: string) => (Object.hasOwn(overrides, code) ? overrides[code] : undefined);
   const own = wordingOf(lang) ?? wordingOf(tag);
@@ -81,8 +88,6 @@ export function createTranslator(options: TranslatorOptions): Translator {
     if (origin === 'missing') onMissing?.(key, lang);
     return formatNodes(compile(origin === 'missing' ? (fallback ?? text) : text), params, context);
   }
-
-  const standsOut = options.isolates && info.dir === 'rtl';
 
   function tk(key: string, params?: MessageParams, fallback?: string): string {
     const text = partsToText(parts(key, params, fallback));

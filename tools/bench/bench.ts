@@ -14,6 +14,7 @@ import { benchEmployees } from './employees.ts';
 import { benchExpenses } from './expenses.ts';
 import { benchGoingLive } from './goingLive.ts';
 import { benchGymAndPharmacy } from './gymAndPharmacy.ts';
+import { benchIdle } from './idle.ts';
 import { benchImports } from './imports.ts';
 import { benchIssuesAndBins } from './issuesAndBins.ts';
 import { benchLaundryAndRepair } from './laundryAndRepair.ts';
@@ -70,6 +71,7 @@ const benches = [
   benchReceipts,
   benchRequests,
   benchMemory,
+  benchIdle,
   benchMessages,
   benchMigrations,
   benchScripts,

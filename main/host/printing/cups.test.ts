@@ -48,6 +48,8 @@ test('a document goes to the named printer as it is, and a refusal comes back in
 
   putProgram('lp', 'echo "lp: The printer is not there." >&2; exit 1');
   await expect(cups.printPdf(order)).rejects.toThrow('The printer is not there.');
+  putProgram('lp', 'echo "lp: Error - No default destination." >&2; exit 1');
+  await expect(cups.printPdf({ ...order, printer: '' })).rejects.toThrow('has no default printer');
   process.env.PATH = join(folder, 'nothing');
   await expect(cups.printRaw(order)).rejects.toThrow('not available here');
 });

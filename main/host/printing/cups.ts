@@ -43,6 +43,8 @@ async function lp({ printer, title, bytes }: RawOrder, options: readonly string[
   );
   if (status === 0) return;
   if (problem.includes('ENOENT')) throw new Error(english('errors.print_problem.no_cups'));
+  if (/no default destination/i.test(problem))
+    throw new Error(english('errors.print_problem.no_default_printer'));
   // Without a status it ran out of time.
   throw new Error((status !== undefined && problem.replace(/^lp: (Error - )?/, '')) || NOT_ACCEPTED);
 }

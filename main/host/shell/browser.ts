@@ -24,6 +24,21 @@ export interface Browser extends Connection {
   readonly crash: Promise<string | undefined>;
 }
 
+/**
+ * What a till has no use for. The last four wake every process of an idle browser: a look for threads that hang, a spare
+ * process for the next site, and a connection to the search engine twice a minute.
+ */
+const UNWANTED = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'AutofillServerCommunication',
+  'EnableHangWatcher',
+  'EnableHangWatcherOnGpuProcess',
+  'SpareRendererForSitePerProcess',
+  'PreconnectToSearch',
+];
+
 const QUIET = [
   '--no-first-run',
   '--no-default-browser-check',
@@ -33,7 +48,9 @@ const QUIET = [
   '--disable-domain-reliability',
   '--disable-extensions',
   '--disable-sync',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,AutofillServerCommunication',
+  `--disable-features=${UNWANTED.join()}`,
+  // Every process gives back unused memory each minute, not every four seconds.
+  '--enable-features=PartitionAllocMemoryReclaimer:interval/60s',
   '--hide-crash-restore-bubble',
   '--password-store=basic',
   '--use-mock-keychain',

@@ -1,13 +1,14 @@
+import { keptRead } from '../../host/longReads/keptRead.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
 import { dashboardPanels } from './panels.ts';
 
 export function registerDashboardHandlers(): void {
   serve('dashboard.summary', { permission: 'dashboard.view' }, (ctx, range) =>
-    longRead(ctx, 'dashboard.summary', range?.date ?? range),
+    keptRead(ctx, 'dashboard.summary', range?.date ?? range),
   );
   serve('dashboard.exceptions', { permission: 'reports.view' }, (ctx, range) =>
-    longRead(ctx, 'dashboard.exceptions', range),
+    keptRead(ctx, 'dashboard.exceptions', range),
   );
   serve('dashboard.panels', { permission: 'dashboard.view' }, dashboardPanels);
   serve('fashion.dashboard', { permission: 'dashboard.view' }, (ctx, { from, to }) =>

@@ -8,11 +8,12 @@ import { overrideMap } from './wording.ts';
 export function translatorFor(db: NodeSqliteDriver, lang: string): Translator {
   loadShippedTexts(lang);
   return db.remember(`translator ${lang}`, () => {
-    const { custom_languages, timezone } = getSettings(db);
+    const { custom_languages, timezone, locale } = getSettings(db);
     return createTranslator({
       lang,
       custom: custom_languages,
       timeZone: timezone || undefined,
+      region: locale,
       overrides: overrideMap(db, [lang]),
     });
   });

@@ -1,3 +1,4 @@
+import { keptRead } from '../../host/longReads/keptRead.ts';
 import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
 import { visibleInsights } from './businessInsights.ts';
@@ -5,7 +6,7 @@ import { openFindings, rateFinding, runDetectorsNow } from './findingRequests.ts
 
 export function registerInsightHandlers(): void {
   serve('dashboard.insights', { permission: 'dashboard.view' }, async (ctx, range) =>
-    visibleInsights(ctx, await longRead(ctx, 'insights.business', range)),
+    visibleInsights(ctx, await keptRead(ctx, 'insights.business', range)),
   );
   serve('insights.dataHealth', { permission: 'reports.profit' }, (ctx, input) =>
     longRead(ctx, 'insights.dataHealth', { neverSoldDays: input?.never_sold_days }),

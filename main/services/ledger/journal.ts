@@ -1,5 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import type { PageRequest, PageResult } from '../../../shared/paging.ts';
+import type { PageResult } from '../../../shared/paging.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
 import { countRows, pageOf, paginate } from '../../db/paginate.ts';
@@ -24,11 +24,12 @@ export function listJournal(
     );
   }
   const filter = conditions.length > 0 ? `WHERE ${conditions.join(' AND ')}` : '';
-  const entries = `SELECT * FROM journal_entries e ${filter}`;
-  const page =
-    (query.from || query.to) && !query.sort
-      ? newestOfPeriod(ctx, filter, params, query)
-      : paginate<JournalEntry>(ctx.db, entries, params, { ...query, orderBy: 'id DESC' });
+  const page = query.sort
+    ? paginate<JournalEntry>(ctx.db, `SELECT * FROM journal_entries e ${filter}`, params, {
+        ...query,
+        orderBy: 'id DESC',
+      })
+    : newestFirst(ctx, filter, params, query);
 
   const lines = ctx.db
     .prepare<JournalRow['lines'][number]>(
@@ -41,26 +42,38 @@ export function listJournal(
   return { ...page, rows: page.rows.map((entry) => ({ ...entry, lines: byEntry.get(entry.id) ?? [] })) };
 }
 
-/**
- * Walks the date index from the period's end. The newest ids then come first, and the sort drops nearly every other
- * one at a glance; walked from the start, each would have to be sorted in. LIMIT -1 keeps that inner order.
- */
-function newestOfPeriod(
+function newestFirst(
   { db }: LedgerReader,
   filter: string,
   params: readonly SqlParam[],
-  request: PageRequest,
+  request: ChannelData<'accounting.journal'> = {},
 ): PageResult<JournalEntry> {
   const { page, pageSize } = pageOf(request);
+  const skipped = (page - 1) * pageSize;
   const ids = `SELECT id FROM journal_entries e ${filter}`;
+  const total = countRows(db, ids, params);
+  const { first, last } = db
+    .prepare<{ first: number; last: number }>(
+      'SELECT (SELECT MIN(id) FROM journal_entries) AS first, (SELECT MAX(id) FROM journal_entries) AS last',
+    )
+    .get()!;
+  // No entry is ever deleted. Where the filters leave out none either, the id tells where a page begins.
+  if (total === last - first + 1) {
+    const rows = db
+      .prepare<JournalEntry>(`SELECT * FROM journal_entries WHERE id <= ? ORDER BY id DESC LIMIT ?`)
+      .all(last - skipped, pageSize);
+    return { rows, total, page, pageSize };
+  }
+  // Walks the date index from the period's end. The newest ids then come first, and the sort drops nearly every other
+  // one at a glance; walked from the start, each would have to be sorted in. LIMIT -1 keeps that inner order.
+  const found =
+    request.from || request.to ? `SELECT id FROM (${ids} ORDER BY entry_date DESC LIMIT -1)` : ids;
   const rows = db
     .prepare<JournalEntry>(
-      `SELECT * FROM journal_entries WHERE id IN (
-         SELECT id FROM (${ids} ORDER BY entry_date DESC LIMIT -1) ORDER BY id DESC LIMIT ? OFFSET ?
-       ) ORDER BY id DESC`,
+      `SELECT * FROM journal_entries WHERE id IN (${found} ORDER BY id DESC LIMIT ? OFFSET ?) ORDER BY id DESC`,
     )
-    .all(...params, pageSize, (page - 1) * pageSize);
-  return { rows, total: countRows(db, ids, params), page, pageSize };
+    .all(...params, pageSize, skipped);
+  return { rows, total, page, pageSize };
 }
 
 export function journalEntry(ctx: LedgerReader, id: number): JournalEntryDetail {

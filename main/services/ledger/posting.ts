@@ -53,7 +53,7 @@ export function postJournal(ctx: ServiceContext, posting: JournalPosting): numbe
     if (!account_id) throw invalid(msg('errors.accounting.unknown_account_code', { code }));
     return { account_id, posted_as: account, debit, credit };
   });
-  return ctx.db.transaction(() => insertEntry(ctx, posting, stored));
+  return ctx.db.join(() => insertEntry(ctx, posting, stored));
 }
 
 /** The account that each role stood for when a record was posted. */

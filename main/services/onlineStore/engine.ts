@@ -4,6 +4,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { AppError, errorText } from '../../errors.ts';
+import { yieldToTill } from '../../host/checkpoints.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { PlatformAdapter } from '../../host/platform.ts';
 import { pick } from '../../pick.ts';
@@ -161,7 +162,7 @@ export class WooEngine {
       log: (event) => logEvent(ctx, connection.id, event),
       yieldToTill: async () => {
         if (performance.now() - sliceBegan < SLICE) return;
-        await setImmediate();
+        await yieldToTill(ctx);
         sliceBegan = performance.now();
         this.#closing.signal.throwIfAborted();
         if (findRow(ctx, 'woo_connections', connection.id)?.store_url !== connection.store_url) {

@@ -63,28 +63,29 @@ export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
   const { prefix, padding, yearly } = seriesOf(db, kind);
   const calendarYear = new Date().getFullYear();
   const year = yearly ? calendarYear : 0;
-  return db.transaction(() => {
-    const counter = db
-      .prepare<{ next_value: number }>(
-        `INSERT INTO document_sequences (key, year, prefix, next_value, padding, yearly) VALUES (?, ?, ?, 1, ?, ?)
-         ON CONFLICT (key, year) DO UPDATE SET next_value = next_value
-         RETURNING next_value`,
-      )
-      .get(kind, year, prefix, padding, yearly);
+  const counter = db
+    .prepare<{ value: number }>(
+      `INSERT INTO document_sequences (key, year, prefix, next_value, padding, yearly) VALUES (?, ?, ?, 2, ?, ?)
+       ON CONFLICT (key, year) DO UPDATE SET next_value = next_value + 1
+       RETURNING next_value - 1 AS value`,
+    )
+    .get(kind, year, prefix, padding, yearly);
 
-    let value = counter?.next_value ?? 1;
-    let number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
-    while (isTaken(db, kind, number)) {
-      value += 1;
-      number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
-    }
+  const first = counter?.value ?? 1;
+  let value = first;
+  let number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
+  while (isTaken(db, kind, number)) {
+    value += 1;
+    number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
+  }
+  if (value !== first) {
     db.prepare('UPDATE document_sequences SET next_value = ? WHERE key = ? AND year = ?').run(
       value + 1,
       kind,
       year,
     );
-    return number;
-  });
+  }
+  return number;
 }
 
 function seriesOf(db: NodeSqliteDriver, kind: string): NumberingSeries {

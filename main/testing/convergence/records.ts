@@ -1,11 +1,11 @@
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
-import { linksOf, withLinkUuids } from '../../db/links.ts';
+import { addLinkUuids, linksOf } from '../../db/links.ts';
 import { entityShared, SYNC_ENTITIES } from '../../db/syncEntities.ts';
 
 /** Every synced record by table and uuid, with its child rows, and with uuids in place of local ids. */
 export function syncedRecords(db: NodeSqliteDriver, localColumns: ReadonlySet<string>): Map<string, unknown> {
   function portable(table: string, row: SqlRow, parentKey = 'id'): Record<string, unknown> {
-    const fields: Record<string, unknown> = { ...withLinkUuids(db, table, row) };
+    const fields: Record<string, unknown> = { ...addLinkUuids(db, table, row) };
     for (const { column, uuidField } of linksOf(db, table, row)) {
       if (localColumns.has(`${table}.${column}`)) delete fields[uuidField];
       // An id that names no row stays, and shows as a difference.

@@ -1,5 +1,6 @@
 import { Delete, Keyboard } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { decimalMark } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { pressCue } from '../../theme/sound/playCue.ts';
 import { Button } from '../buttons/Button.tsx';
@@ -77,7 +78,7 @@ export function NumberPad({
             onMouseDown={(event) => typing && event.preventDefault()}
             onClick={() => press(key)}
           >
-            {key === 'back' ? <Icon icon={Delete} size="1em" /> : key}
+            {key === 'back' ? <Icon icon={Delete} size="1em" /> : key === '.' ? decimalMark() : key}
           </button>
         ))}
       </div>

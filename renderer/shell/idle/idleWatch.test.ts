@@ -57,3 +57,10 @@ test('a sign-out that fails keeps the screen covered, whoever touches it, and is
   expect(signOut).toHaveBeenCalledTimes(3);
   expect(onSignedOut).toHaveBeenCalledOnce();
 });
+
+test('a touch that wakes the computer after the time is up signs out', async () => {
+  const { idle, signOut } = watch(30);
+  vi.setSystemTime(Date.now() + 31 * MINUTE);
+  idle.touch();
+  expect(signOut).toHaveBeenCalledOnce();
+});

@@ -16,6 +16,8 @@ export type IdleWatchOptions = {
 };
 
 const TRY_AGAIN_MS = 5000;
+/** Also far from the limit: the computer may have slept meanwhile. */
+const LOOK_AGAIN_MS = 5000;
 
 /** Counts the time in which nobody touches the window, and signs out at the limit however often it takes. */
 export function watchIdleness(options: IdleWatchOptions) {
@@ -27,9 +29,8 @@ export function watchIdleness(options: IdleWatchOptions) {
   let { lastActivity } = options;
   let state: IdleState = { kind: 'active' };
   let stopped = false;
-  let retry: ReturnType<typeof setTimeout>;
+  let timer: ReturnType<typeof setTimeout>;
 
-  const timer = setInterval(check, 1000);
   check();
 
   function show(next: IdleState) {
@@ -40,20 +41,22 @@ export function watchIdleness(options: IdleWatchOptions) {
 
   function check() {
     if (stopped || state.kind === 'leaving') return;
+    clearTimeout(timer);
     const idle = Date.now() - lastActivity;
-    if (idle >= limit) void leave();
-    else if (idle >= warnAt) show({ kind: 'warning', secondsLeft: Math.ceil((limit - idle) / 1000) });
+    if (idle >= limit) return void leave();
+    if (idle >= warnAt) show({ kind: 'warning', secondsLeft: Math.ceil((limit - idle) / 1000) });
     else show({ kind: 'active' });
+    const untilNextChange = idle >= warnAt ? 1000 - ((idle - warnAt) % 1000) : warnAt - idle;
+    timer = setTimeout(check, Math.min(LOOK_AGAIN_MS, untilNextChange));
   }
 
   async function leave() {
-    clearInterval(timer);
     show({ kind: 'leaving' });
     try {
       await options.signOut();
       options.onSignedOut();
     } catch {
-      if (!stopped) retry = setTimeout(leave, TRY_AGAIN_MS);
+      if (!stopped) timer = setTimeout(leave, TRY_AGAIN_MS);
     }
   }
 
@@ -61,13 +64,13 @@ export function watchIdleness(options: IdleWatchOptions) {
     /** Somebody is there. Once the time is up it no longer helps. */
     touch() {
       if (state.kind === 'leaving') return;
-      lastActivity = Date.now();
+      // After a sleep nobody may have looked yet.
+      if (Date.now() - lastActivity < limit) lastActivity = Date.now();
       check();
     },
     stop() {
       stopped = true;
-      clearInterval(timer);
-      clearTimeout(retry);
+      clearTimeout(timer);
     },
   };
 }

@@ -13,6 +13,7 @@ import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
+import { useNow } from '../../core/useNow.ts';
 import { CloseShiftDialog, OpenShiftDialog } from '../../features/cash/index.ts';
 import {
   Badge,
@@ -23,16 +24,18 @@ import {
   Facts,
   Stack,
   useAttempt,
+  useSurface,
   useToast,
 } from '../../kit/index.ts';
 
-type Props = { day: MyDay | null; now: Date; onClose: () => void };
+type Props = { day: MyDay | null; onClose: () => void };
 
 const ATTENDANCE_REPORT = '/reports?report=attendance';
 
 /** Clocking in and out, and one's own register. */
-export default function MyDayPanel({ day, now, onClose }: Props) {
+export default function MyDayPanel({ day, onClose }: Props) {
   const { t } = useT();
+  const now = useNow(useSurface().isPhone ? 60_000 : 1000);
   const navigate = useNavigate();
   const { session, can, moduleOn } = useApp();
   const hasRegister = can('cash.shift') && moduleOn('cash');
@@ -66,7 +69,9 @@ export default function MyDayPanel({ day, now, onClose }: Props) {
   );
 }
 
-function Attendance({ day, now, registerOpen }: Omit<Props, 'onClose'> & { registerOpen: boolean }) {
+type AttendanceProps = { day: MyDay | null; now: Date; registerOpen: boolean };
+
+function Attendance({ day, now, registerOpen }: AttendanceProps) {
   const translator = useT();
   const { t } = translator;
   const toast = useToast();

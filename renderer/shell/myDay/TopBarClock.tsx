@@ -2,7 +2,7 @@ import { Clock } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
 
 import { localDate } from '../../../shared/days.ts';
-import { shiftDurationIn } from '../../../shared/durations.ts';
+import { shiftDurationIn, shiftMinutes } from '../../../shared/durations.ts';
 import { businessZone, clockTime, longDate } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -17,12 +17,17 @@ export function TopBarClock() {
   const translator = useT();
   const { t } = translator;
   const { isPhone, isCompact } = useSurface();
-  const now = useNow(isPhone ? 60_000 : 1000);
+  const now = useNow(isPhone ? 60_000 : 5000, shownMinutes);
   const day = useQuery('staff.myDay', { day: localDate(now, businessZone()) }, { keepPrevious: true });
   const [open, setOpen] = useState(false);
   const entry = day.data?.open;
   const worked = entry && shiftDurationIn(translator, entry.clock_in, null, now);
   const time = clockTime(now);
+
+  /** The time's own minute, and the one that the worked time has reached. */
+  function shownMinutes(at: Date): string {
+    return `${Math.floor(at.getTime() / 60_000)} ${entry && shiftMinutes(entry.clock_in, null, at)}`;
+  }
 
   return (
     <>
@@ -51,7 +56,7 @@ export function TopBarClock() {
       >
         {!isPhone && (worked || t('staff.my_day.clock_in'))}
       </Button>
-      <Suspense>{open && <MyDayPanel day={day.data} now={now} onClose={() => setOpen(false)} />}</Suspense>
+      <Suspense>{open && <MyDayPanel day={day.data} onClose={() => setOpen(false)} />}</Suspense>
     </>
   );
 }

@@ -40,7 +40,7 @@ export const ai: Texts = {
     'Los nombres de clientes, proveedores y personal tal como están en sus registros: pasan a ser «Cliente 3» y vuelven a aparecer en su pantalla.',
   'ai.consent.not_contacts':
     'Teléfonos y correos, y las direcciones y números fiscales de las personas de sus registros.',
-  'ai.consent.not_beyond_role': 'Nada que quien pregunta no pueda ver en Zorvaline.',
+  'ai.consent.not_beyond_role': 'Lo que quien pregunta no puede ver en Zorvaline.',
   'ai.consent.not_kept': 'El servicio de Zorvaline solo guarda cuántas preguntas se hicieron, nunca cuáles.',
   'ai.consent.agree': 'De acuerdo, activarlo',
   'ai.consent.withdraw_hint': 'Puede desactivarlo cuando quiera en Configuración › Asistente de IA.',

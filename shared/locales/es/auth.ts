@@ -18,6 +18,7 @@ export const auth: Texts = {
   'auth.login.code': 'Código de su aplicación de autenticación',
   'auth.login.code_hint': 'Seis dígitos. Cambia cada treinta segundos.',
   'auth.login.forgot': '¿Olvidó su PIN o contraseña?',
+  'auth.login.fingerprint_reason': 'iniciar sesión en Zorvaline como {name}',
   'auth.login.clock': 'Marcar entrada o salida',
   'auth.login.forgot_staff':
     'Pida uno nuevo a un encargado o al propietario: Personal › Usuarios y roles, su nombre, y luego Contraseña o PIN.',
@@ -64,7 +65,7 @@ export const auth: Texts = {
     'Las personas creadas en una caja aparecen aquí cuando esta se sincroniza: en la caja, abra Configuración › Sincronización y elija Sincronizar ahora, o pida al propietario que solicite la sincronización de las cajas.',
   'auth.idle.title': '¿Sigue ahí?',
   'auth.idle.sign_out_now': 'Cerrar sesión ahora',
-  'auth.idle.stay': 'Seguir en la sesión',
+  'auth.idle.stay': 'Mantener la sesión',
   'auth.workspace.sign_out_business': 'Salir de {business}',
   'auth.idle.leaving': 'Cerrando sesión…',
   'auth.idle.leaving_body':

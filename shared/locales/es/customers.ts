@@ -2,6 +2,7 @@ import type { Texts } from '../texts.ts';
 
 export const customers: Texts = {
   'customers.form.added': 'Cliente agregado',
+  'customers.form.added_term': 'Nuevo {term} agregado',
   'customers.list.export_failed': 'No se pudo exportar',
   'customers.delete.title': '¿Eliminar {name}?',
   'customers.list.title': 'Clientes',
@@ -46,6 +47,7 @@ export const customers: Texts = {
   'customers.list.exported_count': '{count, plural, one {# cliente} other {# clientes}}',
   'customers.list.search_placeholder': 'Nombre, teléfono o código…',
   'customers.list.owing': 'Con deuda',
+  'customers.list.duplicates': 'Mismo teléfono o correo',
   'customers.list.sort': 'Ordenar',
   'customers.list.sort_balance': 'Primero el saldo más alto',
   'customers.list.sort_oldest_due': 'Primero el vencimiento más antiguo',
@@ -73,7 +75,9 @@ export const customers: Texts = {
   'customers.receivables.oldest_due': 'Vencimiento más antiguo',
   'customers.column.credit_limit': 'Límite de crédito',
   'customers.form.edit_title': 'Editar cliente',
+  'customers.form.edit_title_term': 'Editar {term}',
   'customers.form.new_title': 'Cliente nuevo',
+  'customers.form.new_title_term': 'Nuevo {term}',
   'customers.form.name': 'Nombre',
   'customers.form.group': 'Grupo',
   'customers.form.group_hint': 'Precios, promociones y tarjetas de regalo propios, si el grupo los tiene.',
@@ -89,6 +93,7 @@ export const customers: Texts = {
     'Para ventas a crédito. Déjelo vacío para usar el plazo habitual del negocio.',
   'customers.form.notes': 'Notas',
   'customers.form.updated': 'Cliente modificado',
+  'customers.form.updated_term': 'Datos del {term} modificados',
   'customers.detail.title_fallback': 'Cliente',
   'customers.detail.owes': 'Debe',
   'customers.detail.lifetime_spend': 'Gasto total',
@@ -145,7 +150,7 @@ export const customers: Texts = {
   'customers.receivables.title': 'Cuenta',
   'customers.receivables.open_sales': 'Ventas por pagar',
   'customers.receivables.due_on': 'Vence el {date}',
-  'customers.receivables.pay': 'Pagar',
+  'customers.receivables.pay': 'Cobrar',
   'customers.receivables.opt_out': 'Sin recordatorios de pago',
   'customers.receivables.opt_out_hint':
     'Este cliente pidió no recibir recordatorios. Los estados de cuenta se pueden seguir enviando a mano.',

@@ -14,7 +14,7 @@ export const dashboard: Texts = {
   'dashboard.compare.previous_days': '{count, plural, one {el día anterior} other {los # días anteriores}}',
   'dashboard.kpi.sales_period': 'Ventas · {period}',
   'dashboard.kpi.sales_period_term': '{term} · {period}',
-  'dashboard.kpi.versus': '{percent}% frente a {previous}',
+  'dashboard.kpi.versus': '{percent}% contra {previous}',
   'dashboard.kpi.up': 'Sube',
   'dashboard.kpi.down': 'Baja',
   'dashboard.kpi.nothing_to_compare': 'Nada con que comparar ({previous})',
@@ -123,9 +123,9 @@ export const dashboard: Texts = {
   'dashboard.findings.updated': 'Actualizado {time}',
   'dashboard.findings.empty': 'Nada llama la atención en este período.',
   'dashboard.level.act': 'Actúe',
-  'dashboard.level.watch': 'Vigile',
+  'dashboard.level.watch': 'Atención',
   'dashboard.level.good': 'Buena noticia',
-  'dashboard.level.info': 'Para saber',
+  'dashboard.level.info': 'Información',
   'dashboard.month.so_far': 'Hasta ahora en {month}',
   'dashboard.month.pace':
     '{rate} al día últimamente · {count, plural, =0 {último día del mes} one {queda # día} other {quedan # días}}',
@@ -173,7 +173,7 @@ export const dashboard: Texts = {
   'dashboard.customers.identified': 'El {percent}% de las ventas tenía un nombre.',
   'dashboard.customers.spent_most': 'Los que más gastaron',
   'dashboard.customers.spent_visits': '{amount} · {count, plural, one {# visita} other {# visitas}}',
-  'dashboard.insight.no_trade.title': 'Aún no hay ventas que leer',
+  'dashboard.insight.no_trade.title': 'Aún no hay ventas que analizar',
   'dashboard.insight.no_trade.detail': 'Cuando venda, aquí verá qué va bien y qué necesita su atención.',
   'dashboard.insight.sales_up.title': 'Las ventas suben un {percent}%',
   'dashboard.insight.sales_up.detail': '{now}, frente a {before} en el período anterior.',
@@ -231,7 +231,7 @@ export const dashboard: Texts = {
   'dashboard.insight.data_health.title':
     '{count, plural, one {# registro necesita} other {# registros necesitan}} corrección',
   'dashboard.insight.data_health.detail':
-    '{checks, plural, one {# comprobación} other {# comprobaciones}} de precios, existencias, códigos de barras y clientes encontraron algo. Hasta corregirlo, sus cifras pueden no ser exactas.',
+    '{checks, plural, one {# comprobación encontró algo} other {# comprobaciones encontraron algo}} en precios, existencias, códigos de barras o clientes. Hasta corregirlo, sus cifras pueden no ser exactas.',
   'dashboard.insight.kitchen_slow.title':
     '{minutes, plural, one {La cocina tarda # minuto por comanda} other {La cocina tarda # minutos por comanda}}',
   'dashboard.insight.kitchen_slow.detail': '{slow} de {total} comandas tardaron más de 20 minutos.',
@@ -286,7 +286,7 @@ export const dashboard: Texts = {
   'dashboard.family.hospitality.stat.kitchen': 'Minutos de cocina por comanda',
   'dashboard.family.hospitality.stat.tips': 'Propinas',
   'dashboard.family.hospitality.list.service_mix': 'Cómo se sirven los pedidos',
-  'dashboard.family.pharmacy.title': 'Dispensario',
+  'dashboard.family.pharmacy.title': 'Farmacia',
   'dashboard.family.pharmacy.stat.expired_value': 'Valor de lo caducado',
   'dashboard.family.pharmacy.stat.expiring_30': 'Caducan en 30 días',
   'dashboard.family.pharmacy.stat.expiring_90': 'Caducan en 31–90 días',

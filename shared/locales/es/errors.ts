@@ -209,7 +209,7 @@ export const errors: Texts = {
   'errors.data_reset.not_acknowledged': 'Confirme que entiende que el borrado no se puede deshacer.',
   'errors.data_reset.nothing_chosen': 'Elija al menos un grupo de registros para borrar.',
   'errors.data_reset.owner_only': 'Solo un propietario puede borrar los datos.',
-  'errors.data_reset.password_needed': 'Su cuenta no tiene contraseña. Defina antes una en Usuarios.',
+  'errors.data_reset.password_needed': 'Su cuenta no tiene contraseña. Defina antes una en Usuarios y roles.',
   'errors.data_reset.phrase_mismatch': 'Escriba el nombre del negocio tal como aparece: {phrase}',
   'errors.data_reset.plan_changed':
     'Otros registros dependen de lo elegido. Revise la lista otra vez antes de confirmar.',
@@ -234,6 +234,10 @@ export const errors: Texts = {
   'errors.translations.builtin_language': '{name} viene con Zorvaline y no se puede quitar.',
   'errors.unavailable.backups_in_own_folder':
     'Su negocio guarda las copias de seguridad solo en su propia carpeta.',
+  'errors.unavailable.not_available': 'No disponible',
+  'errors.unavailable.reveal_file':
+    'El archivo va a las descargas de su navegador, donde este puede abrirlo.',
+  'errors.unavailable.outside_storage': 'Ese lugar está fuera del almacenamiento de este negocio.',
   'errors.unavailable.backups_not_included': 'Las copias en línea no están incluidas para este negocio.',
   'errors.unavailable.backups_not_now':
     'Las copias en la nube de Zorvaline no están disponibles en este momento.',
@@ -408,6 +412,37 @@ export const errors: Texts = {
     'Usted no tiene permiso para ver campos personalizados.',
   'errors.custom_fields.you_do_not_permission_see_mod':
     'Usted no tiene permiso para ver los campos personalizados de {mod_label}.',
+  'errors.answer.one_option': 'Elija una de las opciones',
+  'errors.answer.yes_or_no': 'Elija sí o no',
+  'errors.answer.unknown_kind': 'Este campo no se puede responder',
+  'errors.answer.text': 'Escriba un texto',
+  'errors.answer.email': 'Escriba un correo, como nombre@example.com',
+  'errors.answer.phone': 'Escriba un teléfono: dígitos, espacios, + y paréntesis',
+  'errors.answer.web_address': 'Escriba una dirección web, como https://example.com',
+  'errors.answer.number': 'Escriba un número',
+  'errors.answer.whole_number': 'Escriba un número entero',
+  'errors.answer.amount': 'Escriba un importe de dinero',
+  'errors.answer.too_large': 'Ese número es demasiado grande',
+  'errors.answer.date': 'Escriba una fecha',
+  'errors.answer.time': 'Escriba una hora, como 14:30',
+  'errors.answer.date_and_time': 'Escriba una fecha y una hora',
+  'errors.answer.options': 'Elija entre las opciones',
+  'errors.answer.file': 'Elija un archivo',
+  'errors.answer.format': 'No tiene el formato esperado',
+  'errors.answer.too_short': 'Use al menos {count, plural, one {# carácter} other {# caracteres}}',
+  'errors.answer.too_long': 'Use como máximo {count, plural, one {# carácter} other {# caracteres}}',
+  'errors.answer.decimals': 'Use como máximo {count, plural, one {# decimal} other {# decimales}}',
+  'errors.answer.least': 'Debe ser {limit} como mínimo',
+  'errors.answer.most': 'Debe ser {limit} como máximo',
+  'errors.answer.choose_least': 'Elija al menos {limit}',
+  'errors.answer.choose_most': 'Elija como máximo {limit}',
+  'errors.answer.file_type': 'Elija un archivo {types}',
+  'errors.answer.file_size': 'El archivo supera {size}',
+  'errors.answer.required': 'Este dato es obligatorio',
+  'errors.answer.must_tick': 'Hay que marcar esto',
+  'errors.custom_fields.fill_in': 'Rellene antes de guardar: {fields}',
+  'errors.custom_fields.answer_refused': '{field}: {answer_problem}',
+  'errors.custom_fields.answer_refused_and_more': '{field}: {answer_problem} (y {count} más)',
   'errors.import.price_rule_twice':
     'Use uno solo: markup, margin, markup_amount o margin_amount, no {columns}.',
   'errors.import.unknown_location':
@@ -877,6 +912,8 @@ export const errors: Texts = {
   'errors.print_problem.paper_too_narrow': 'El papel de {printer} es demasiado angosto para esta impresión',
   'errors.print_problem.no_default_printer': 'Este equipo no tiene impresora predeterminada',
   'errors.print_problem.too_long': 'El documento es demasiado largo para un rollo',
+  'errors.print_problem.empty': 'El documento impreso salió vacío',
+  'errors.print_problem.no_labels': 'No había etiquetas que imprimir',
   'errors.print_problem.sent': 'Enviado a la impresora',
   'errors.print_problem.not_for_labels':
     '{printer} está configurada para otro tipo de impresión ({kind}). Para imprimir etiquetas en ella, conviértala en impresora de etiquetas en Configuración › Impresoras.',
@@ -888,8 +925,11 @@ export const errors: Texts = {
   'errors.print_problem.no_drawer': '{printer} no es una impresora de recibos, así que no tiene cajón.',
   'errors.print_problem.no_receipt_printer':
     'No hay ninguna impresora de recibos para probar. Agregue una primero.',
+  'errors.print_problem.system_printer': 'Sistema: {printer}',
+  'errors.print_problem.none_assigned': 'Sin impresora asignada',
   'errors.print_problem.printer_gone': 'La impresora a la que iba este trabajo ya no existe.',
   'errors.print_problem.switched_off': '{printer} está desactivada en su perfil de impresora.',
+  'errors.print_problem.printer_off': '{printer} está desactivada en su perfil de impresora',
   'errors.print_problem.no_route':
     'No hay ninguna impresora asignada para este tipo de impresión: {job}. Elija una en Configuración, Destinos de impresión.',
   'errors.print_problem.no_printer_for':
@@ -972,6 +1012,8 @@ export const errors: Texts = {
   'errors.stored.test_not_sent': 'No se pudo enviar el mensaje de prueba. Revise los ajustes de este canal.',
   'errors.stored.online_copies_not_listed': 'No se pudieron mostrar las copias en línea.',
   'errors.stored.online_copy_not_sent': 'No se pudo enviar la copia.',
+  'errors.stored.sync_unreadable':
+    'No se pudo leer la respuesta del servidor. Revise la dirección del servidor.',
   'errors.stored.sync_rejected': 'Rechazado por el servidor',
   'errors.stored.sync_waits_for_record': 'Esperando un registro relacionado',
   'errors.stored.sync_conflict': 'Cambio en conflicto en el servidor',
@@ -987,6 +1029,7 @@ export const errors: Texts = {
   'errors.stored.import_no_quantity': 'La cantidad debe ser mayor que cero',
   'errors.stored.not_saved_here': 'Ese archivo no se guardó desde aquí.',
   'errors.stored.saved_file_gone': 'Ese archivo ya no está donde se guardó.',
+  'errors.stored.no_program': 'Ningún programa de este equipo abre esto.',
   'errors.stored.store_connected_over': 'Conectado por {tls}. Productos en el sitio web: {products}.',
   'errors.stored.store_connected': 'Conectado. Productos en el sitio web: {products}.',
   'errors.stored.store_other_currency':

@@ -125,7 +125,7 @@ export const help: Texts = {
   'help.topic.own.step.2':
     'Diseñe su recibo en Configuración › Recibos, y cambie cualquier palabra de las pantallas en Configuración › Traducciones.',
   'help.topic.own.step.3':
-    'Active y desactive funciones en Configuración › Módulos. Antes de empezar a vender, borre los datos de ejemplo en Configuración › Empezar de verdad: borrar datos.',
+    'Active y desactive funciones en Configuración › Módulos. Antes de empezar a vender, borre los datos de ejemplo en Configuración › Borrar datos y empezar.',
   'help.topic.restaurant.title': 'Mesas, pedidos y cocina',
   'help.topic.restaurant.tags': 'mesa pedido mesero camarero cocina cuenta dividir comensal sala',
   'help.topic.restaurant.step.1': 'En «Mesas», toque una mesa libre y diga cuántos comensales hay.',
@@ -187,7 +187,7 @@ export const help: Texts = {
   'help.topic.layby.step.1':
     'Registre la mercancía y agregue el cliente con F2. Después presione F3, elija «Iniciar un apartado» y cobre el anticipo.',
   'help.topic.layby.step.2':
-    'Lo encuentra otra vez en «En espera»: «Pagar» cobra otro pago, y «Entregar» devuelve la mercancía al carrito, donde F8 cobra el resto.',
+    'Lo encuentra otra vez en «En espera»: «Cobrar» recibe otro pago, y «Entregar» devuelve la mercancía al carrito, donde F8 cobra el resto.',
   'help.topic.serials.title': 'Números de serie e IMEI',
   'help.topic.serials.tags': 'serie imei garantía unidad aparato',
   'help.topic.serials.step.1':

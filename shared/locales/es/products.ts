@@ -517,7 +517,7 @@ export const products: Texts = {
   'products.labels.stock.use.roll_50x30': 'Artículos de supermercado',
   'products.labels.stock.use.roll_60x40': 'Etiquetas de producto más grandes',
   'products.labels.stock.use.roll_100x50': 'Etiquetas de cajas e inventario',
-  'products.labels.stock.use.roll_100x150': 'Etiquetas de envío (4 × 6 in)',
+  'products.labels.stock.use.roll_100x150': 'Etiquetas de envío (4 × 6 pulg.)',
   'products.labels.stock.use.roll_32x25_3up': 'Tres a lo ancho, para artículos pequeños',
   'products.labels.stock.use.roll_45x90_tag': 'Etiquetas colgantes para prendas',
   'products.lists.category.title': 'Categorías',

@@ -415,7 +415,7 @@ export const restaurant: Texts = {
   'restaurant.waiters.mode.move': 'Para siempre, con sus pedidos abiertos',
   'restaurant.waiters.mode.cover': 'Como apoyo, ambos conservan las mesas',
   'restaurant.waiters.handed':
-    '{tables, plural, one {# mesa} other {# mesas}} y {orders, plural, one {# pedido} other {# pedidos}} en otras manos',
+    'Traspaso hecho: {tables, plural, one {# mesa} other {# mesas}} y {orders, plural, one {# pedido} other {# pedidos}}',
   'restaurant.waiters.day': 'Día',
   'restaurant.waiters.starts': 'Empieza',
   'restaurant.waiters.ends': 'Termina',

@@ -462,7 +462,7 @@ export const sales: Texts = {
   'sales.list.detail.return_items': 'Devolver artículos',
   'sales.list.detail.void': 'Anular',
   'sales.list.detail.items': 'Artículos',
-  'sales.list.detail.returned': '{qty} devueltos',
+  'sales.list.detail.returned': 'Devuelto: {qty}',
   'sales.list.detail.totals': 'Totales',
   'sales.list.detail.subtotal': 'Subtotal',
   'sales.list.detail.discount': 'Descuento',

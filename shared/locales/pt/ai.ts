@@ -41,7 +41,7 @@ export const ai: Texts = {
     'Nomes de clientes, fornecedores e equipa, tal como estão nos seus registos: passam a “Cliente 3” e voltam a aparecer no seu ecrã.',
   'ai.consent.not_contacts':
     'Números de telefone e e-mails, e as moradas e números fiscais das pessoas dos seus registos.',
-  'ai.consent.not_beyond_role': 'Nada que a pessoa que pergunta não possa ver no Zorvaline.',
+  'ai.consent.not_beyond_role': 'O que a pessoa que pergunta não pode ver no Zorvaline.',
   'ai.consent.not_kept': 'O serviço Zorvaline só guarda quantas perguntas foram feitas, nunca quais.',
   'ai.consent.agree': 'Concordo, ativar',
   'ai.consent.withdraw_hint': 'Pode desativá-lo a qualquer momento em Definições › Assistente de IA.',

@@ -19,6 +19,7 @@ export const auth: Texts = {
   'auth.login.code': 'Código da sua aplicação de autenticação',
   'auth.login.code_hint': 'Seis algarismos. Aparece um novo a cada trinta segundos.',
   'auth.login.forgot': 'Esqueceu-se do PIN ou da palavra-passe?',
+  'auth.login.fingerprint_reason': 'entrar no Zorvaline como {name}',
   'auth.login.clock': 'Marcar entrada ou saída',
   'auth.login.forgot_staff':
     'Peça um novo a um gerente ou ao proprietário: Equipa › Utilizadores e funções, o seu nome e depois Palavra-passe ou PIN.',

@@ -5,7 +5,7 @@ export const errors: Texts = {
   'errors.unauthenticated': 'Entre primeiro.',
   'errors.permission': 'Não tem permissão para fazer isto. Fale com um administrador.',
   'errors.forbidden': 'Não tem permissão para fazer isto.',
-  'errors.invalid_credentials': 'Esse nome de utilizador ou essa palavra-passe não está certo.',
+  'errors.invalid_credentials': 'O nome de utilizador ou a palavra-passe não está certo.',
   'errors.user_inactive': 'Esta conta está desativada. Fale com um administrador.',
   'errors.duplicate': 'Já existe algo com o mesmo nome, código ou número.',
   'errors.in_use': 'Isto ainda é usado noutro sítio, por isso não pode ser removido.',
@@ -44,9 +44,9 @@ export const errors: Texts = {
   'errors.validation.use_phone_digits': 'Use algarismos, com um + inicial se quiser',
   'errors.validation.use_time_hh_mm': 'Use uma hora no formato HH:MM',
   'errors.validation.required': 'Falta um campo obrigatório',
-  'errors.validation.field_required': '{field} é obrigatório',
+  'errors.validation.field_required': '{field}: campo obrigatório',
   'errors.validation.invalid': 'A informação indicada não é válida',
-  'errors.validation.field_invalid': '{field} não é válido',
+  'errors.validation.field_invalid': '{field}: valor inválido',
   'errors.validation.add_item_cart': 'Adicione pelo menos um artigo ao carrinho',
   'errors.validation.add_item_quote': 'Adicione pelo menos um artigo ao orçamento',
   'errors.validation.give_field_label': 'Dê um nome ao campo',
@@ -222,10 +222,10 @@ export const errors: Texts = {
     'Este tipo de registo não pode ser apagado de vez.',
   'errors.recycle.kind_record_cannot_restored': 'Este tipo de registo não pode ser restaurado.',
   'errors.recycle.meta_label_must_deleted_before':
-    '{meta_label} tem de ser apagado antes de poder ser apagado de vez.',
-  'errors.recycle.meta_label_not_deleted': '{meta_label} não está apagado.',
+    '{meta_label}: este registo tem de ser apagado antes de poder ser apagado de vez.',
+  'errors.recycle.meta_label_not_deleted': '{meta_label}: este registo não está apagado.',
   'errors.recycle.meta_label_still_referenced_other_records':
-    '{meta_label} não pode ser apagado de vez: há outros registos que ainda o usam.',
+    '{meta_label}: este registo não pode ser apagado de vez, porque há outros que ainda o usam.',
   'errors.recycle.only_super_admin_someone_granted':
     'Só o proprietário, ou alguém com essa permissão, pode apagar registos de vez.',
   'errors.translations.bad_language': '“{code}” não é um código de idioma. Use duas ou três letras, como yo.',
@@ -234,6 +234,10 @@ export const errors: Texts = {
   'errors.translations.builtin_language': '{name} vem com o Zorvaline e não pode ser removido.',
   'errors.unavailable.backups_in_own_folder':
     'O seu negócio guarda as cópias de segurança apenas na sua própria pasta.',
+  'errors.unavailable.not_available': 'Não disponível',
+  'errors.unavailable.reveal_file':
+    'O ficheiro vai para as transferências do seu navegador, que o pode abrir.',
+  'errors.unavailable.outside_storage': 'Esse local fica fora do armazenamento deste negócio.',
   'errors.unavailable.backups_not_included':
     'As cópias de segurança online não estão incluídas para este negócio.',
   'errors.unavailable.backups_not_now':
@@ -276,7 +280,7 @@ export const errors: Texts = {
   'errors.approvals.no_longer_waiting': 'Este pedido já não espera por uma decisão.',
   'errors.approvals.nothing_approved_area': 'Nada se aprova na área “{area}”.',
   'errors.approvals.say_why_being_turned_down': 'Diga porque é recusado.',
-  'errors.approvals.someone_else_must_approve': 'Outra pessoa tem de aprovar o que você pediu.',
+  'errors.approvals.someone_else_must_approve': 'Outra pessoa tem de aprovar o que pediu.',
   'errors.auth.account_signs_password_code_from':
     'Esta conta entra com uma palavra-passe e um código da aplicação de autenticação.',
   'errors.auth.assign_least_one_role': 'Atribua pelo menos uma função.',
@@ -305,7 +309,7 @@ export const errors: Texts = {
     'Mais do que uma pessoa tem esse PIN. Escolha primeiro o seu nome, ou entre com a palavra-passe.',
   'errors.auth.provide_pin_username_password':
     'Escreva um PIN, ou um nome de utilizador e uma palavra-passe.',
-  'errors.auth.role_beyond_your_own': 'A função {role} tem permissões que você não tem: {permissions}.',
+  'errors.auth.role_beyond_your_own': 'A função {role} tem permissões que não são suas: {permissions}.',
   'errors.auth.role_code_already_exists': 'Já existe uma função com esse nome.',
   'errors.auth.role_name_comes_application_so_cannot':
     '{role_name} vem com o programa, por isso não pode ser apagada.',
@@ -408,6 +412,37 @@ export const errors: Texts = {
     'Não tem permissão para ver campos personalizados.',
   'errors.custom_fields.you_do_not_permission_see_mod':
     'Não tem permissão para ver os campos personalizados destes registos: {mod_label}.',
+  'errors.answer.one_option': 'Escolha uma das opções',
+  'errors.answer.yes_or_no': 'Escolha sim ou não',
+  'errors.answer.unknown_kind': 'Este campo não pode ser respondido',
+  'errors.answer.text': 'Escreva um texto',
+  'errors.answer.email': 'Escreva um endereço de e-mail, como nome@example.com',
+  'errors.answer.phone': 'Escreva um número de telefone: algarismos, espaços, + e parênteses',
+  'errors.answer.web_address': 'Escreva um endereço Web, como https://example.com',
+  'errors.answer.number': 'Escreva um número',
+  'errors.answer.whole_number': 'Escreva um número inteiro',
+  'errors.answer.amount': 'Escreva um valor em dinheiro',
+  'errors.answer.too_large': 'Esse número é grande demais',
+  'errors.answer.date': 'Escreva uma data',
+  'errors.answer.time': 'Escreva uma hora, como 14:30',
+  'errors.answer.date_and_time': 'Escreva uma data e uma hora',
+  'errors.answer.options': 'Escolha entre as opções',
+  'errors.answer.file': 'Escolha um ficheiro',
+  'errors.answer.format': 'Isto não está no formato esperado',
+  'errors.answer.too_short': 'Use pelo menos {count, plural, one {# carácter} other {# caracteres}}',
+  'errors.answer.too_long': 'Use no máximo {count, plural, one {# carácter} other {# caracteres}}',
+  'errors.answer.decimals': 'Use no máximo {count, plural, one {# casa decimal} other {# casas decimais}}',
+  'errors.answer.least': 'Tem de ser, no mínimo, {limit}',
+  'errors.answer.most': 'Tem de ser, no máximo, {limit}',
+  'errors.answer.choose_least': 'Escolha pelo menos {limit}',
+  'errors.answer.choose_most': 'Escolha no máximo {limit}',
+  'errors.answer.file_type': 'Escolha um ficheiro {types}',
+  'errors.answer.file_size': 'O ficheiro tem mais de {size}',
+  'errors.answer.required': 'Isto é obrigatório',
+  'errors.answer.must_tick': 'Isto tem de ser assinalado',
+  'errors.custom_fields.fill_in': 'Preencha antes de guardar: {fields}',
+  'errors.custom_fields.answer_refused': '{field}: {answer_problem}',
+  'errors.custom_fields.answer_refused_and_more': '{field}: {answer_problem} (e mais {count})',
   'errors.import.price_rule_twice':
     'Use só um de markup, margin, markup_amount ou margin_amount, não {columns}.',
   'errors.import.unknown_location':
@@ -760,7 +795,8 @@ export const errors: Texts = {
   'errors.trade.deposit_already_voided': 'Este sinal já foi anulado',
   'errors.trade.legacy_deposit_not_voided':
     'Este sinal é de antes de os sinais serem recebidos na caixa. Cancele o trabalho para o devolver',
-  'errors.trade.not_allowed': 'Cobrar este trabalho na caixa não está ativado, ou você não tem permissão',
+  'errors.trade.not_allowed':
+    'Cobrar este trabalho na caixa não está ativado, ou não tem permissão para o fazer',
   'errors.trade.part_not_offered': 'Este trabalho não pode ser pago dessa forma',
   'errors.trade.unknown_work': 'Esse trabalho não pode ser cobrado na caixa',
   'errors.trade.take_at_till': 'O dinheiro de trabalhos ainda não entregues recebe-se na caixa',
@@ -869,6 +905,8 @@ export const errors: Texts = {
   'errors.print_problem.paper_too_narrow': 'O papel da {printer} é demasiado estreito para esta impressão',
   'errors.print_problem.no_default_printer': 'Este computador não tem impressora predefinida',
   'errors.print_problem.too_long': 'A impressão é demasiado comprida para um rolo',
+  'errors.print_problem.empty': 'A impressão saiu vazia',
+  'errors.print_problem.no_labels': 'Não havia etiquetas para imprimir',
   'errors.print_problem.sent': 'Enviado para a impressora',
   'errors.print_problem.not_for_labels':
     '{printer} está configurada para imprimir {kind}. Para imprimir etiquetas nela, mude-a para impressora de etiquetas em Definições › Impressoras.',
@@ -880,8 +918,11 @@ export const errors: Texts = {
   'errors.print_problem.no_drawer': '{printer} não é uma impressora de recibos, por isso não tem gaveta.',
   'errors.print_problem.no_receipt_printer':
     'Não há nenhuma impressora de recibos para testar. Adicione uma primeiro.',
+  'errors.print_problem.system_printer': 'Sistema: {printer}',
+  'errors.print_problem.none_assigned': 'Sem impressora atribuída',
   'errors.print_problem.printer_gone': 'A impressora a que esta impressão se destinava já não existe.',
   'errors.print_problem.switched_off': '{printer} está desativada no seu perfil de impressora.',
+  'errors.print_problem.printer_off': '{printer} está desativada no seu perfil de impressora',
   'errors.print_problem.no_route':
     'Não há nenhuma impressora atribuída para imprimir {job}. Escolha uma em Definições, Destinos de impressão.',
   'errors.print_problem.no_printer_for':
@@ -964,6 +1005,8 @@ export const errors: Texts = {
     'Não foi possível enviar a mensagem de teste. Verifique as definições deste canal.',
   'errors.stored.online_copies_not_listed': 'Não foi possível listar as cópias online.',
   'errors.stored.online_copy_not_sent': 'Não foi possível enviar a cópia.',
+  'errors.stored.sync_unreadable':
+    'Não foi possível ler a resposta do servidor. Verifique o endereço do servidor.',
   'errors.stored.sync_rejected': 'Recusado pelo servidor',
   'errors.stored.sync_waits_for_record': 'À espera de um registo relacionado',
   'errors.stored.sync_conflict': 'Alteração em conflito no servidor',
@@ -979,6 +1022,7 @@ export const errors: Texts = {
   'errors.stored.import_no_quantity': 'A quantidade tem de ser superior a zero',
   'errors.stored.not_saved_here': 'Esse ficheiro não foi guardado a partir daqui.',
   'errors.stored.saved_file_gone': 'Esse ficheiro já não está onde foi guardado.',
+  'errors.stored.no_program': 'Nenhum programa deste computador abre isto.',
   'errors.stored.store_connected_over': 'Ligado por {tls}. Produtos no site: {products}.',
   'errors.stored.store_connected': 'Ligado. Produtos no site: {products}.',
   'errors.stored.store_other_currency':
@@ -1240,7 +1284,7 @@ export const errors: Texts = {
   'errors.gym.membership_already_paid': '{ref} já foi paga',
   'errors.gym.membership_cancelled': '{ref} foi cancelada',
   'errors.gym.renew_first':
-    '{ref} não está à espera de pagamento. Renove-a primeiro na página Ginásio e cobre depois a renovação',
+    '{ref} não está à espera de pagamento. Renove-a primeiro na página Membros e cobre depois a renovação',
   'errors.appointments.not_chargeable': '{ref} não se realizou, por isso não há nada a cobrar',
   'errors.laundry.service_needs_step': 'Escolha pelo menos um passo deste serviço.',
   'errors.laundry.pickup_address_required': 'Indique a morada onde recolher a roupa.',
@@ -1532,7 +1576,7 @@ export const errors: Texts = {
   'errors.payroll.rules_need_a_band': 'As regras de imposto precisam de pelo menos um escalão.',
   'errors.payroll.waiting_for_approval': 'Estes salários estão à espera de aprovação.',
   'errors.performance.not_own_feedback': 'Não pode dar um comentário a si próprio.',
-  'errors.performance.not_own_reviewer': 'Ninguém se pode avaliar a si próprio como avaliador.',
+  'errors.performance.not_own_reviewer': 'Ninguém pode avaliar-se a si próprio.',
   'errors.performance.review_moved_on': 'Esta avaliação já avançou e não pode ser mudada.',
   'errors.performance.review_not_complete': 'Esta avaliação ainda não está concluída.',
   'errors.recruitment.already_hired': 'Este candidato já foi contratado.',

@@ -61,7 +61,7 @@ export const notifications: Texts = {
   'notifications.notice.cheque_due': 'O cheque {cheque} a {name} está para ser apresentado',
   'notifications.notice.cheque_bounced': 'O cheque {cheque} foi devolvido',
   'notifications.notice.machine_down': '{name} está avariado',
-  'notifications.notice.support_request': 'Pedido de assistência {number}',
+  'notifications.notice.support_request': 'Pedido de apoio {number}',
   'notifications.notice.not_sent': 'Não foi possível enviar ao servidor: {record}',
   'notifications.notice.not_sent_help':
     'Todas as tentativas falharam. Abra Definições, Sincronização para tentar de novo.',

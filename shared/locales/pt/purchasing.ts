@@ -30,6 +30,11 @@ export const purchasing: Texts = {
   'purchasing.orders.status.partially_received': 'recebida em parte',
   'purchasing.orders.status.received': 'recebida',
   'purchasing.orders.status.cancelled': 'cancelada',
+  'purchasing.orders.cancel_title': 'Cancelar {number}?',
+  'purchasing.orders.cancel_message':
+    'Já não se pode receber mercadoria desta encomenda. Ela continua na lista.',
+  'purchasing.orders.cancel_order': 'Cancelar encomenda',
+  'purchasing.orders.keep_order': 'Manter encomenda',
   'purchasing.orders.empty': 'Não há encomendas',
   'purchasing.orders.empty_hint': 'Crie uma encomenda para registar o que pediu e o que já chegou.',
   'purchasing.orders.exported': 'Compras exportadas',

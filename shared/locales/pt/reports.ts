@@ -203,7 +203,7 @@ export const reports: Texts = {
   'reports.filter.period': 'Período',
   'reports.filter.branch': 'Filial',
   'reports.filter.all_branches': 'Todas as filiais',
-  'reports.filter.all_actor': '{actor}: todos',
+  'reports.filter.all_actor': 'Todos ({actor})',
   'reports.filter.category': 'Categoria',
   'reports.filter.all_categories': 'Todas as categorias',
   'reports.filter.customer': 'Cliente',

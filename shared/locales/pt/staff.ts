@@ -36,7 +36,7 @@ export const staff: Texts = {
   'staff.approvals.drawer_title': '{kind} {reference}',
   'staff.approvals.raised_by_line': 'Criado por {name}, {when}',
   'staff.approvals.raised_by_someone': 'Criado {when}',
-  'staff.approvals.own_request': 'Foi você que criou isto, por isso outra pessoa tem de decidir.',
+  'staff.approvals.own_request': 'Este pedido é seu, por isso outra pessoa tem de decidir.',
   'staff.approvals.open_order': 'Abrir a encomenda',
   'staff.approvals.open_transfers': 'Abrir as transferências',
   'staff.approvals.open_counts': 'Abrir as contagens de stock',

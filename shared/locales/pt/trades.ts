@@ -814,10 +814,10 @@ export const trades: Texts = {
   'trades.cheques.mark_cleared': 'Marcar como cobrado',
   'trades.cheques.mark_bounced': 'Marcar como devolvido',
   'trades.cheques.bounce_explained':
-    'O banco recusou este cheque. Se foi você que o emitiu, o pagamento é revertido.',
+    'O banco recusou este cheque. Se foi emitido pelo negócio, o pagamento é revertido.',
   'trades.cheques.void': 'Anular',
   'trades.cheques.void_explained':
-    'O cheque é cancelado com a aprovação de um gerente. Se foi você que o emitiu, o pagamento é revertido.',
+    'O cheque é cancelado com a aprovação de um gerente. Se foi emitido pelo negócio, o pagamento é revertido.',
   'trades.cheques.void_approval_title': 'Aprovar a anulação do cheque',
   'trades.cheques.void_approval_message': 'Alguém que possa anular cheques escreve o seu PIN.',
   'trades.cheques.reason': 'Motivo',

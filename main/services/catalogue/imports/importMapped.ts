@@ -1,10 +1,9 @@
-import { setImmediate } from 'node:timers/promises';
-
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid, requireUser } from '../../../errors.ts';
+import { yieldToTill } from '../../../host/checkpoints.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -34,7 +33,7 @@ export async function importProducts(
       answer.errors.push({ row: index + 2, ...problemOf(failure) });
     }
     if (performance.now() - began < SLICE_MS) continue;
-    await setImmediate();
+    await yieldToTill(ctx);
     began = performance.now();
   }
   const summary = { ...answer, errors: answer.errors.length };

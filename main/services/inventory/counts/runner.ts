@@ -1,9 +1,9 @@
-import { setImmediate } from 'node:timers/promises';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
+import { yieldToTill } from '../../../host/checkpoints.ts';
 import type { Broadcast } from '../../../ipc/events.ts';
 import { pushFor } from '../../notifications/push.ts';
 import {
@@ -82,7 +82,7 @@ export class CountRunner {
     try {
       while (hasMore(applyCountBatch(context(), id))) {
         this.#report(id, 'running');
-        await setImmediate();
+        await yieldToTill(context());
         if (this.#stopping) return;
       }
       finishCountRun(context(), id);

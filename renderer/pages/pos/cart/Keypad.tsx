@@ -3,7 +3,7 @@ import { Fragment, useRef } from 'react';
 
 import { quickCashFor } from '../../../../shared/money.ts';
 import { useApp } from '../../../core/app.ts';
-import { decimals, money } from '../../../core/formatting.ts';
+import { decimalMark, decimals, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { applyPadKey, Button, IconButton, type PadKey, useKeypadKeys } from '../../../kit/index.ts';
 import { payNow } from '../actions/checkout.ts';
@@ -61,7 +61,7 @@ export function Keypad() {
                 tabIndex={-1}
                 onClick={() => typeQuantity(till, key)}
               >
-                {key !== 'back' && key}
+                {key === '.' ? decimalMark() : key !== 'back' && key}
               </Button>
             ))}
             {payKeys[index]}
