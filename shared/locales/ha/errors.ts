@@ -71,6 +71,7 @@ export const errors: Texts = {
   'errors.validation.period_five_years_less': 'Zaɓi lokacin da bai wuce shekara biyar ba',
   'errors.validation.use_https_address':
     'Yi amfani da adireshin https, ko http don sabar da ke network ɗinka kaɗai',
+  'errors.validation.whole_folder_path': 'Shigar da cikakken adireshin babban fayil ɗin',
   'errors.validation.use_date_like_2026_01_31': 'Yi amfani da kwanan wata kamar 2026-01-31',
   'errors.validation.say_where_fields_go': 'Faɗi inda kowane fili ke zuwa a yanar gizo',
   'errors.validation.use_woocommerce_property':
@@ -845,6 +846,13 @@ export const errors: Texts = {
     '{action, select, voiding_a_sale {Soke ciniki na buƙatar amincewar mai kulawa.} voiding_a_deposit {Soke kafin alƙalami na buƙatar amincewar mai kulawa.} refunds {Mayar da kuɗi na buƙatar amincewar mai kulawa.} other {{what} na buƙatar amincewar mai kulawa.}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Bayar da rangwame na buƙatar amincewar manaja.} changing_item_prices {Canja farashi na buƙatar amincewar manaja.} selling_on_credit {Sayarwa bashi na buƙatar amincewar manaja.} other {{what} na buƙatar amincewar manaja.}}',
+  'errors.sale_line.quantity_not_positive': 'Dole yawan ya wuce sifili',
+  'errors.sale_line.negative_price': 'Farashi ba ya yin ƙasa da sifili',
+  'errors.sale_line.below_minimum_price': 'Farashin ya gaza mafi ƙarancin farashin da aka yarda',
+  'errors.sale_line.whole_units':
+    'Ana sayar da wannan guda-guda ne, don haka ba za a iya sayar da {quantity} ba',
+  'errors.sale_line.whole_units_of':
+    'Ana sayar da wannan da cikakken ma’auni ({unit}), don haka ba za a iya sayar da {quantity} ba',
   'errors.receipt.margin_too_wide':
     'Gefen takardar {paper} zai iya kaiwa {max} mm mafi yawa a kowane ɓangare.',
   'errors.receipt.no_room':

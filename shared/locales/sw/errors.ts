@@ -70,6 +70,7 @@ export const errors: Texts = {
   'errors.validation.period_five_years_less': 'Chagua kipindi cha miaka mitano au chini',
   'errors.validation.use_https_address':
     'Tumia anwani ya https, au http kwa seva iliyo kwenye mtandao wako tu',
+  'errors.validation.whole_folder_path': 'Andika njia kamili ya folda',
   'errors.validation.use_date_like_2026_01_31': 'Tumia tarehe kama 2026-01-31',
   'errors.validation.say_where_fields_go': 'Sema kila sehemu inaenda wapi kwenye tovuti',
   'errors.validation.use_woocommerce_property':
@@ -848,6 +849,11 @@ export const errors: Texts = {
     '{action, select, voiding_a_sale {Kubatilisha mauzo kunahitaji idhini ya msimamizi.} voiding_a_deposit {Kubatilisha malipo ya awali kunahitaji idhini ya msimamizi.} refunds {Kurejesha pesa kunahitaji idhini ya msimamizi.} other {{what}: inahitaji idhini ya msimamizi.}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Kutoa punguzo kunahitaji idhini ya meneja.} changing_item_prices {Kubadilisha bei za bidhaa kunahitaji idhini ya meneja.} selling_on_credit {Kuuza kwa mkopo kunahitaji idhini ya meneja.} other {{what}: inahitaji idhini ya meneja.}}',
+  'errors.sale_line.quantity_not_positive': 'Idadi lazima iwe zaidi ya sifuri',
+  'errors.sale_line.negative_price': 'Bei haiwezi kuwa hasi',
+  'errors.sale_line.below_minimum_price': 'Bei iko chini ya bei ya chini inayoruhusiwa',
+  'errors.sale_line.whole_units': 'Hii huuzwa kwa vipimo kamili, hivyo haiwezi kuuzwa {quantity}',
+  'errors.sale_line.whole_units_of': 'Hii huuzwa kwa vipimo kamili ({unit}), hivyo haiwezi kuuzwa {quantity}',
   'errors.receipt.margin_too_wide': 'Pambizo kwenye karatasi ya {paper} zisizidi {max} mm kila upande.',
   'errors.receipt.no_room':
     'Pambizo hizo za pembeni zinaacha chini ya {min} mm za kuchapisha kwenye karatasi ya {paper}. Zipunguze.',
