@@ -18,6 +18,7 @@ export const auth: Texts = {
   'auth.login.code': 'Lamba daga manhajar tabbatarwa',
   'auth.login.code_hint': 'Lambobi shida. Sabuwa na fitowa duk bayan daƙiƙa talatin.',
   'auth.login.forgot': 'Ka manta PIN ko kalmar sirri?',
+  'auth.login.fingerprint_reason': 'shiga Zorvaline a matsayin {name}',
   'auth.login.clock': 'Rubuta zuwa ko tashi daga aiki',
   'auth.login.forgot_staff':
     'Ka nemi sabo daga manaja ko mai shago: Ma’aikata › Mutane da muƙamai, sunanka, sannan Kalmar sirri ko PIN.',

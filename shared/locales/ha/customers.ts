@@ -2,6 +2,7 @@ import type { Texts } from '../texts.ts';
 
 export const customers: Texts = {
   'customers.form.added': 'An ƙara kwastoma',
+  'customers.form.added_term': 'An ƙara sabon {term}',
   'customers.list.export_failed': 'Ba a iya fitar da fayil ba',
   'customers.delete.title': 'A goge {name}?',
   'customers.list.title': 'Kwastomomi',
@@ -46,6 +47,7 @@ export const customers: Texts = {
   'customers.list.exported_count': '{count, plural, one {kwastoma #} other {kwastomomi #}}',
   'customers.list.search_placeholder': 'Suna, waya ko lamba…',
   'customers.list.owing': 'Ana bin su bashi',
+  'customers.list.duplicates': 'Waya ko imel iri ɗaya',
   'customers.list.sort': 'Jera',
   'customers.list.sort_balance': 'Mafi yawan bashi a farko',
   'customers.list.sort_oldest_due': 'Tsohuwar ranar biya a farko',
@@ -73,7 +75,9 @@ export const customers: Texts = {
   'customers.receivables.oldest_due': 'Tsohuwar ranar biya',
   'customers.column.credit_limit': 'Iyakar bashi',
   'customers.form.edit_title': 'Gyara kwastoma',
+  'customers.form.edit_title_term': 'Gyara {term}',
   'customers.form.new_title': 'Sabon kwastoma',
+  'customers.form.new_title_term': 'Sabon {term}',
   'customers.form.name': 'Suna',
   'customers.form.group': 'Rukuni',
   'customers.form.group_hint': 'Farashinsu, garaɓasa da katunan kyauta, idan rukunin na da su.',
@@ -88,6 +92,7 @@ export const customers: Texts = {
   'customers.form.payment_terms_hint': 'Don sayarwa bashi. Bar shi babu komai don amfani da na kasuwancin.',
   'customers.form.notes': 'Bayani',
   'customers.form.updated': 'An sabunta kwastoma',
+  'customers.form.updated_term': 'An sabunta bayanan {term}',
   'customers.detail.title_fallback': 'Kwastoma',
   'customers.detail.owes': 'Ana binsa',
   'customers.detail.lifetime_spend': 'Jimlar da ya saya',

@@ -71,6 +71,7 @@ export const errors: Texts = {
   'errors.validation.period_five_years_less': 'Zaɓi lokacin da bai wuce shekara biyar ba',
   'errors.validation.use_https_address':
     'Yi amfani da adireshin https, ko http don sabar da ke network ɗinka kaɗai',
+  'errors.validation.whole_folder_path': 'Shigar da cikakken adireshin babban fayil ɗin',
   'errors.validation.use_date_like_2026_01_31': 'Yi amfani da kwanan wata kamar 2026-01-31',
   'errors.validation.say_where_fields_go': 'Faɗi inda kowane fili ke zuwa a yanar gizo',
   'errors.validation.use_woocommerce_property':
@@ -232,6 +233,9 @@ export const errors: Texts = {
   'errors.translations.too_long': 'Rubutun ya yi tsawo. Yi amfani da haruffa 4,000 mafi yawa.',
   'errors.translations.builtin_language': '{name} yana tare da Zorvaline kuma ba za a iya cire shi ba.',
   'errors.unavailable.backups_in_own_folder': 'Kasuwancinka na ajiye kwafinsa a wurin ajiyarsa kaɗai.',
+  'errors.unavailable.not_available': 'Ba ya aiki yanzu',
+  'errors.unavailable.reveal_file': 'Fayil ɗin na zuwa wurin saukewa na burauzarka, inda za ka iya buɗe shi.',
+  'errors.unavailable.outside_storage': 'Wannan wuri ba ya cikin wurin ajiyar wannan kasuwanci.',
   'errors.unavailable.backups_not_included': 'Tsarin wannan kasuwanci bai haɗa da kwafin intanet ba.',
   'errors.unavailable.backups_not_now': 'Babu kwafin ajiya a gajimaren Zorvaline a yanzu.',
   'errors.unavailable.no_account': 'Ba a haɗa wannan kwamfuta da asusun Zorvaline ba tukuna.',
@@ -393,6 +397,37 @@ export const errors: Texts = {
   'errors.custom_fields.you_do_not_permission_change_def': 'Ba ka da izinin canja {def_label}.',
   'errors.custom_fields.you_do_not_permission_see_custom': 'Ba ka da izinin ganin filayen ƙari.',
   'errors.custom_fields.you_do_not_permission_see_mod': 'Ba ka da izinin ganin filayen ƙari na {mod_label}.',
+  'errors.answer.one_option': 'Zaɓi ɗaya daga cikin zaɓuɓɓukan',
+  'errors.answer.yes_or_no': 'Zaɓi eh ko a’a',
+  'errors.answer.unknown_kind': 'Ba a iya cika wannan fili',
+  'errors.answer.text': 'Shigar da rubutu',
+  'errors.answer.email': 'Shigar da adireshin imel, kamar suna@example.com',
+  'errors.answer.phone': 'Shigar da lambar waya: lambobi, tazara, + da ( )',
+  'errors.answer.web_address': 'Shigar da adireshin yanar gizo, kamar https://example.com',
+  'errors.answer.number': 'Shigar da lamba',
+  'errors.answer.whole_number': 'Shigar da cikakkiyar lamba',
+  'errors.answer.amount': 'Shigar da kuɗi',
+  'errors.answer.too_large': 'Lambar ta yi girma',
+  'errors.answer.date': 'Shigar da kwanan wata',
+  'errors.answer.time': 'Shigar da lokaci, kamar 14:30',
+  'errors.answer.date_and_time': 'Shigar da kwanan wata da lokaci',
+  'errors.answer.options': 'Zaɓi daga cikin zaɓuɓɓukan',
+  'errors.answer.file': 'Zaɓi fayil',
+  'errors.answer.format': 'Ba a rubuta shi a tsarin da ake buƙata ba',
+  'errors.answer.too_short': 'Yi amfani da aƙalla {count, plural, one {harafi #} other {haruffa #}}',
+  'errors.answer.too_long': 'Yi amfani da {count, plural, one {harafi #} other {haruffa #}} mafi yawa',
+  'errors.answer.decimals': 'Sa {count, plural, one {lamba #} other {lambobi #}} mafi yawa bayan digo',
+  'errors.answer.least': 'Dole ya kai aƙalla {limit}',
+  'errors.answer.most': 'Kada ya wuce {limit}',
+  'errors.answer.choose_least': 'Zaɓi aƙalla {limit}',
+  'errors.answer.choose_most': 'Zaɓi {limit} mafi yawa',
+  'errors.answer.file_type': 'Zaɓi fayil na {types}',
+  'errors.answer.file_size': 'Fayil ɗin ya wuce {size}',
+  'errors.answer.required': 'Dole a cika wannan',
+  'errors.answer.must_tick': 'Dole a yi wa wannan alama',
+  'errors.custom_fields.fill_in': 'Cika {fields} kafin ka adana',
+  'errors.custom_fields.answer_refused': '{field}: {answer_problem}',
+  'errors.custom_fields.answer_refused_and_more': '{field}: {answer_problem} (da ƙarin {count})',
   'errors.import.price_rule_twice':
     'Yi amfani da ɗaya daga cikin markup, margin, markup_amount ko margin_amount, ba {columns} ba.',
   'errors.import.unknown_location':
@@ -811,6 +846,13 @@ export const errors: Texts = {
     '{action, select, voiding_a_sale {Soke ciniki na buƙatar amincewar mai kulawa.} voiding_a_deposit {Soke kafin alƙalami na buƙatar amincewar mai kulawa.} refunds {Mayar da kuɗi na buƙatar amincewar mai kulawa.} other {{what} na buƙatar amincewar mai kulawa.}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Bayar da rangwame na buƙatar amincewar manaja.} changing_item_prices {Canja farashi na buƙatar amincewar manaja.} selling_on_credit {Sayarwa bashi na buƙatar amincewar manaja.} other {{what} na buƙatar amincewar manaja.}}',
+  'errors.sale_line.quantity_not_positive': 'Dole yawan ya wuce sifili',
+  'errors.sale_line.negative_price': 'Farashi ba ya yin ƙasa da sifili',
+  'errors.sale_line.below_minimum_price': 'Farashin ya gaza mafi ƙarancin farashin da aka yarda',
+  'errors.sale_line.whole_units':
+    'Ana sayar da wannan guda-guda ne, don haka ba za a iya sayar da {quantity} ba',
+  'errors.sale_line.whole_units_of':
+    'Ana sayar da wannan da cikakken ma’auni ({unit}), don haka ba za a iya sayar da {quantity} ba',
   'errors.receipt.margin_too_wide':
     'Gefen takardar {paper} zai iya kaiwa {max} mm mafi yawa a kowane ɓangare.',
   'errors.receipt.no_room':
@@ -844,6 +886,8 @@ export const errors: Texts = {
   'errors.print_problem.paper_too_narrow': 'Takardar {printer} ta yi ƙanƙanta ga wannan bugu',
   'errors.print_problem.no_default_printer': 'Wannan kwamfuta ba ta da firintar da aka saba',
   'errors.print_problem.too_long': 'Abin bugawar ya fi tsawon da naɗin takarda zai iya ɗauka',
+  'errors.print_problem.empty': 'Bugun ya fito babu komai a ciki',
+  'errors.print_problem.no_labels': 'Babu lakabin da za a buga',
   'errors.print_problem.sent': 'An aika zuwa firinta',
   'errors.print_problem.not_for_labels':
     'An shirya {printer} don buga {kind}. Don buga lakabi da ita, mai da ita firintar lakabi a Saituna › Firintoci.',
@@ -854,8 +898,11 @@ export const errors: Texts = {
     '{printer} don dubawa a allo ce kaɗai, don haka ba za a iya aika mata komai ba.',
   'errors.print_problem.no_drawer': '{printer} ba firintar rasit ba ce, don haka ba ta da aljihun kuɗi.',
   'errors.print_problem.no_receipt_printer': 'Babu firintar rasit da za a gwada. Fara ƙara ɗaya.',
+  'errors.print_problem.system_printer': 'Na kwamfuta: {printer}',
+  'errors.print_problem.none_assigned': 'Ba a ware firinta ba',
   'errors.print_problem.printer_gone': 'Babu firintar da aka tura wa wannan aiki yanzu.',
   'errors.print_problem.switched_off': 'An kashe {printer} a saitunanta.',
+  'errors.print_problem.printer_off': 'An kashe {printer} a saitunanta',
   'errors.print_problem.no_route':
     'Ba a sa firintar da za ta buga {job} ba. Sa ɗaya a Saituna › Hanyar bugawa.',
   'errors.print_problem.no_printer_for':
@@ -933,6 +980,7 @@ export const errors: Texts = {
   'errors.stored.test_not_sent': 'Ba a iya aika saƙon gwaji ba. Duba saitunan wannan hanya.',
   'errors.stored.online_copies_not_listed': 'Ba a iya nuna kwafin intanet ba.',
   'errors.stored.online_copy_not_sent': 'Ba a iya aika kwafin ba.',
+  'errors.stored.sync_unreadable': 'Ba a iya karanta amsar sabar ba. Duba adireshin sabar.',
   'errors.stored.sync_rejected': 'Sabar ta ƙi',
   'errors.stored.sync_waits_for_record': 'Ana jiran wani bayani mai alaƙa',
   'errors.stored.sync_conflict': 'Canji ya ci karo da na sabar',
@@ -948,6 +996,7 @@ export const errors: Texts = {
   'errors.stored.import_no_quantity': 'Dole yawan ya wuce sifili',
   'errors.stored.not_saved_here': 'Ba daga nan aka adana wannan fayil ba.',
   'errors.stored.saved_file_gone': 'Fayil ɗin ba ya inda aka adana shi yanzu.',
+  'errors.stored.no_program': 'Babu manhajar da za ta iya buɗe wannan a wannan kwamfuta.',
   'errors.stored.store_connected_over': 'An haɗa ta {tls}. Kaya a shafin: {products}.',
   'errors.stored.store_connected': 'An haɗa. Kaya a shafin: {products}.',
   'errors.stored.store_other_currency':

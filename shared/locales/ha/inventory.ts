@@ -301,6 +301,7 @@ export const inventory: Texts = {
   'inventory.units.none_found': 'Babu kayan da ya dace',
   'inventory.units.none_yet': 'Babu juyawa tukuna',
   'inventory.units.none_yet_hint': 'Nemi kaya don ba shi wasu ma’aunai, kamar kwalin 24.',
+  'inventory.units.each': 'guda',
   'inventory.units.stocked_in': 'Ana ajiyewa da {unit}',
   'inventory.units.conversions': 'Sauran ma’aunai',
   'inventory.units.buy': 'don saye',

@@ -693,6 +693,7 @@ export const pos: Texts = {
   'pos.header.update_label': 'Siga {version} ta shirya',
   'pos.header.update_after_sale': 'Fara gama wannan ciniki, sannan ka sabunta.',
   'pos.work_line.deposit_on': 'Kafin alƙalami na {number}',
+  'pos.work_line.order': 'Oda {number}',
   'pos.work_line.repair': 'Gyara {number}',
   'pos.work_line.bespoke': 'Odar ɗinki {number}',
   'pos.work_line.alteration': 'Gyaran ɗinki {number}',

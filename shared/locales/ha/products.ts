@@ -453,6 +453,20 @@ export const products: Texts = {
   'products.labels.barcode.auto': 'Da kansa',
   'products.labels.barcode.auto_hint':
     'Ana zaɓa wa kowace lamba: EAN ko UPC ga lambobin shago, Code 128 ga sauran.',
+  'products.labels.symbology.code128':
+    'Komai: haruffa, lambobi da alamomi. Shi aka saba zaɓa don lambobin SKU naka.',
+  'products.labels.symbology.ean13': 'Lamba mai lambobi goma sha uku da ke kan kayan shago a duk duniya.',
+  'products.labels.symbology.ean8':
+    'Gajeriyar lambar kayan shago, don ƙananan kayan da cikakkiya ba ta shiga ba.',
+  'products.labels.symbology.upca': 'Lambar kayan shago ta Arewacin Amurka mai lambobi goma sha biyu.',
+  'products.labels.symbology.upce': 'Gajeriyar UPC mai lambobi shida, don ƙananan kaya.',
+  'products.labels.symbology.code39':
+    'Manyan haruffa, lambobi da ’yan alamomi. An saba da ita a sito da katunan gyara.',
+  'products.labels.symbology.itf':
+    'Lambobi bibbiyu. Ba ta cin wuri, kuma ana karanta ta ko bugun bai yi kyau ba.',
+  'products.labels.symbology.itf14': 'Lamba mai lambobi goma sha huɗu da ake bugawa a manyan kwalaye.',
+  'products.labels.symbology.codabar':
+    'Lambobi da ’yan alamomi. Ana amfani da ita a ɗakunan karatu, bankunan jini da masu kai saƙo.',
   'products.labels.barcode.module': 'Siririn layi (mm)',
   'products.labels.barcode.module_hint': '0.33 shi ne na shaguna.',
   'products.labels.barcode.height': 'Tsayin layuka (mm)',

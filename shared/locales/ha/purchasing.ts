@@ -30,6 +30,11 @@ export const purchasing: Texts = {
   'purchasing.orders.status.partially_received': 'an karɓi wani ɓangare',
   'purchasing.orders.status.received': 'an karɓa',
   'purchasing.orders.status.cancelled': 'an soke',
+  'purchasing.orders.cancel_title': 'A soke {number}?',
+  'purchasing.orders.cancel_message':
+    'Ba za a ƙara karɓar kaya a kanta ba. Odar za ta ci gaba da zama a jeri.',
+  'purchasing.orders.cancel_order': 'Soke oda',
+  'purchasing.orders.keep_order': 'Bar odar',
   'purchasing.orders.empty': 'Babu odar saye',
   'purchasing.orders.empty_hint': 'Yi odar saye don rubuta abin da ka nema da abin da ya iso.',
   'purchasing.orders.exported': 'An fitar da saye',

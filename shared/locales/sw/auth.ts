@@ -18,6 +18,7 @@ export const auth: Texts = {
   'auth.login.code': 'Msimbo kutoka programu yako ya uthibitishaji',
   'auth.login.code_hint': 'Tarakimu sita. Mpya huonekana kila sekunde thelathini.',
   'auth.login.forgot': 'Umesahau PIN au nenosiri?',
+  'auth.login.fingerprint_reason': 'kuingia Zorvaline kama {name}',
   'auth.login.clock': 'Anza au maliza kazi',
   'auth.login.forgot_staff':
     'Muombe meneja au mmiliki akupe mpya: Wafanyakazi › Watumiaji na Majukumu, jina lako, kisha Nenosiri au PIN.',

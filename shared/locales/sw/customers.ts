@@ -2,6 +2,7 @@ import type { Texts } from '../texts.ts';
 
 export const customers: Texts = {
   'customers.form.added': 'Mteja ameongezwa',
+  'customers.form.added_term': 'Umeongeza {term} mpya',
   'customers.list.export_failed': 'Imeshindwa kupakua',
   'customers.delete.title': 'Mfute {name}?',
   'customers.list.title': 'Wateja',
@@ -46,6 +47,7 @@ export const customers: Texts = {
   'customers.list.exported_count': '{count, plural, one {Mteja #} other {Wateja #}}',
   'customers.list.search_placeholder': 'Jina, simu au msimbo…',
   'customers.list.owing': 'Wenye deni',
+  'customers.list.duplicates': 'Simu au barua pepe inayofanana',
   'customers.list.sort': 'Panga',
   'customers.list.sort_balance': 'Salio kubwa kwanza',
   'customers.list.sort_oldest_due': 'Deni la zamani kwanza',
@@ -74,7 +76,9 @@ export const customers: Texts = {
   'customers.receivables.oldest_due': 'Deni la zamani zaidi',
   'customers.column.credit_limit': 'Kikomo cha mkopo',
   'customers.form.edit_title': 'Hariri mteja',
+  'customers.form.edit_title_term': 'Hariri {term}',
   'customers.form.new_title': 'Mteja mpya',
+  'customers.form.new_title_term': 'Ongeza {term} mpya',
   'customers.form.name': 'Jina',
   'customers.form.group': 'Kundi',
   'customers.form.group_hint': 'Bei, ofa na kadi za zawadi zao, kama kundi linazo.',
@@ -90,6 +94,7 @@ export const customers: Texts = {
     'Kwa mauzo ya mkopo. Acha wazi kutumia masharti ya kawaida ya biashara.',
   'customers.form.notes': 'Maelezo',
   'customers.form.updated': 'Mteja amesasishwa',
+  'customers.form.updated_term': 'Taarifa za {term} zimesasishwa',
   'customers.detail.title_fallback': 'Mteja',
   'customers.detail.owes': 'Anadaiwa',
   'customers.detail.lifetime_spend': 'Jumla aliyotumia',

@@ -70,6 +70,7 @@ export const errors: Texts = {
   'errors.validation.period_five_years_less': 'Chagua kipindi cha miaka mitano au chini',
   'errors.validation.use_https_address':
     'Tumia anwani ya https, au http kwa seva iliyo kwenye mtandao wako tu',
+  'errors.validation.whole_folder_path': 'Andika njia kamili ya folda',
   'errors.validation.use_date_like_2026_01_31': 'Tumia tarehe kama 2026-01-31',
   'errors.validation.say_where_fields_go': 'Sema kila sehemu inaenda wapi kwenye tovuti',
   'errors.validation.use_woocommerce_property':
@@ -233,6 +234,10 @@ export const errors: Texts = {
   'errors.translations.builtin_language': '{name} huja na Zorvaline na haiwezi kuondolewa.',
   'errors.unavailable.backups_in_own_folder':
     'Biashara yako huhifadhi nakala zake za akiba kwenye folda yake yenyewe tu.',
+  'errors.unavailable.not_available': 'Haipatikani',
+  'errors.unavailable.reveal_file':
+    'Faili huenda kwenye vipakuliwa vya kivinjari chako, ambako unaweza kuifungua.',
+  'errors.unavailable.outside_storage': 'Mahali hapo ni nje ya hifadhi ya biashara hii.',
   'errors.unavailable.backups_not_included': 'Nakala za mtandaoni hazijajumuishwa kwa biashara hii.',
   'errors.unavailable.backups_not_now': 'Nakala za akiba za wingu la Zorvaline hazipatikani kwa sasa.',
   'errors.unavailable.no_account': 'Kompyuta hii bado haijaunganishwa na akaunti ya Zorvaline.',
@@ -399,6 +404,38 @@ export const errors: Texts = {
   'errors.custom_fields.you_do_not_permission_see_custom': 'Huna ruhusa ya kuona sehemu za ziada.',
   'errors.custom_fields.you_do_not_permission_see_mod':
     'Huna ruhusa ya kuona sehemu za ziada za {mod_label}.',
+  'errors.answer.one_option': 'Chagua mojawapo ya chaguo',
+  'errors.answer.yes_or_no': 'Chagua ndiyo au hapana',
+  'errors.answer.unknown_kind': 'Sehemu hii haiwezi kujazwa',
+  'errors.answer.text': 'Andika maandishi',
+  'errors.answer.email': 'Weka barua pepe, kama jina@example.com',
+  'errors.answer.phone': 'Weka namba ya simu: tarakimu, nafasi, + na mabano',
+  'errors.answer.web_address': 'Weka anwani ya wavuti, kama https://example.com',
+  'errors.answer.number': 'Andika namba',
+  'errors.answer.whole_number': 'Andika namba kamili',
+  'errors.answer.amount': 'Weka kiasi cha pesa',
+  'errors.answer.too_large': 'Namba hiyo ni kubwa mno',
+  'errors.answer.date': 'Weka tarehe',
+  'errors.answer.time': 'Weka saa, kama 14:30',
+  'errors.answer.date_and_time': 'Weka tarehe na saa',
+  'errors.answer.options': 'Chagua kati ya chaguo zilizopo',
+  'errors.answer.file': 'Chagua faili',
+  'errors.answer.format': 'Hii haiko katika muundo unaotakiwa',
+  'errors.answer.too_short': 'Tumia angalau {count, plural, one {herufi #} other {herufi #}}',
+  'errors.answer.too_long': 'Isizidi {count, plural, one {herufi #} other {herufi #}}',
+  'errors.answer.decimals':
+    'Isizidi {count, plural, one {nafasi # ya desimali} other {nafasi # za desimali}}',
+  'errors.answer.least': 'Lazima iwe angalau {limit}',
+  'errors.answer.most': 'Isizidi {limit}',
+  'errors.answer.choose_least': 'Chagua angalau {limit}',
+  'errors.answer.choose_most': 'Chagua {limit} tu au chini',
+  'errors.answer.file_type': 'Chagua faili ya {types}',
+  'errors.answer.file_size': 'Faili inazidi {size}',
+  'errors.answer.required': 'Hii inahitajika',
+  'errors.answer.must_tick': 'Hii lazima iwekwe tiki',
+  'errors.custom_fields.fill_in': 'Jaza {fields} kabla ya kuhifadhi',
+  'errors.custom_fields.answer_refused': '{field}: {answer_problem}',
+  'errors.custom_fields.answer_refused_and_more': '{field}: {answer_problem} (na {count} zaidi)',
   'errors.import.price_rule_twice':
     'Tumia moja kati ya markup, margin, markup_amount au margin_amount, si {columns}.',
   'errors.import.unknown_location':
@@ -812,6 +849,11 @@ export const errors: Texts = {
     '{action, select, voiding_a_sale {Kubatilisha mauzo kunahitaji idhini ya msimamizi.} voiding_a_deposit {Kubatilisha malipo ya awali kunahitaji idhini ya msimamizi.} refunds {Kurejesha pesa kunahitaji idhini ya msimamizi.} other {{what}: inahitaji idhini ya msimamizi.}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Kutoa punguzo kunahitaji idhini ya meneja.} changing_item_prices {Kubadilisha bei za bidhaa kunahitaji idhini ya meneja.} selling_on_credit {Kuuza kwa mkopo kunahitaji idhini ya meneja.} other {{what}: inahitaji idhini ya meneja.}}',
+  'errors.sale_line.quantity_not_positive': 'Idadi lazima iwe zaidi ya sifuri',
+  'errors.sale_line.negative_price': 'Bei haiwezi kuwa hasi',
+  'errors.sale_line.below_minimum_price': 'Bei iko chini ya bei ya chini inayoruhusiwa',
+  'errors.sale_line.whole_units': 'Hii huuzwa kwa vipimo kamili, hivyo haiwezi kuuzwa {quantity}',
+  'errors.sale_line.whole_units_of': 'Hii huuzwa kwa vipimo kamili ({unit}), hivyo haiwezi kuuzwa {quantity}',
   'errors.receipt.margin_too_wide': 'Pambizo kwenye karatasi ya {paper} zisizidi {max} mm kila upande.',
   'errors.receipt.no_room':
     'Pambizo hizo za pembeni zinaacha chini ya {min} mm za kuchapisha kwenye karatasi ya {paper}. Zipunguze.',
@@ -845,6 +887,8 @@ export const errors: Texts = {
   'errors.print_problem.paper_too_narrow': 'Karatasi ya {printer} ni nyembamba mno kwa chapisho hili',
   'errors.print_problem.no_default_printer': 'Kompyuta hii haina printa ya kawaida',
   'errors.print_problem.too_long': 'Kinachochapishwa ni kirefu mno kwa roli',
+  'errors.print_problem.empty': 'Chapisho limetoka tupu',
+  'errors.print_problem.no_labels': 'Hakukuwa na lebo za kuchapisha',
   'errors.print_problem.sent': 'Imetumwa kwa printa',
   'errors.print_problem.not_for_labels':
     '{printer} imeandaliwa kuchapisha {kind}. Ili kuchapisha lebo kwayo, ifanye iwe printa ya lebo kwenye Mipangilio › Printa.',
@@ -855,8 +899,11 @@ export const errors: Texts = {
     '{printer} huonyesha mwonekano tu, hivyo hakuna kinachoweza kutumwa kwayo.',
   'errors.print_problem.no_drawer': '{printer} si printa ya risiti, hivyo haina droo ya pesa.',
   'errors.print_problem.no_receipt_printer': 'Hakuna printa ya risiti ya kujaribu. Ongeza moja kwanza.',
+  'errors.print_problem.system_printer': 'Mfumo: {printer}',
+  'errors.print_problem.none_assigned': 'Hakuna printa iliyopangiwa',
   'errors.print_problem.printer_gone': 'Printa iliyopangiwa kazi hii haipo tena.',
   'errors.print_problem.switched_off': '{printer} imezimwa kwenye wasifu wake wa printa.',
+  'errors.print_problem.printer_off': '{printer} imezimwa kwenye wasifu wake wa printa',
   'errors.print_problem.no_route':
     'Hakuna printa iliyopangiwa kuchapisha {job}. Weka printa kwenye Mipangilio, Njia za uchapishaji.',
   'errors.print_problem.no_printer_for':
@@ -933,6 +980,7 @@ export const errors: Texts = {
   'errors.stored.test_not_sent': 'Ujumbe wa majaribio umeshindwa kutumwa. Angalia mipangilio ya njia hii.',
   'errors.stored.online_copies_not_listed': 'Nakala za mtandaoni zimeshindwa kuorodheshwa.',
   'errors.stored.online_copy_not_sent': 'Nakala imeshindwa kutumwa.',
+  'errors.stored.sync_unreadable': 'Jibu la seva limeshindwa kusomwa. Angalia anwani ya seva.',
   'errors.stored.sync_rejected': 'Imekataliwa na seva',
   'errors.stored.sync_waits_for_record': 'Inasubiri rekodi inayohusiana ifike',
   'errors.stored.sync_conflict': 'Badiliko limegongana na la seva',
@@ -948,6 +996,7 @@ export const errors: Texts = {
   'errors.stored.import_no_quantity': 'Idadi lazima izidi sifuri',
   'errors.stored.not_saved_here': 'Faili hiyo haikuhifadhiwa kutoka hapa.',
   'errors.stored.saved_file_gone': 'Faili hiyo haipo tena ilipohifadhiwa.',
+  'errors.stored.no_program': 'Hakuna programu kwenye kompyuta hii inayoweza kuifungua.',
   'errors.stored.store_connected_over': 'Imeunganishwa kwa {tls}. Bidhaa kwenye tovuti: {products}.',
   'errors.stored.store_connected': 'Imeunganishwa. Bidhaa kwenye tovuti: {products}.',
   'errors.stored.store_other_currency':

@@ -300,6 +300,7 @@ export const inventory: Texts = {
   'inventory.units.none_found': 'Hakuna bidhaa inayolingana',
   'inventory.units.none_yet': 'Bado hakuna ubadilishaji',
   'inventory.units.none_yet_hint': 'Tafuta bidhaa uipe vipimo vingine, kama kreti ya 24.',
+  'inventory.units.each': 'kipande',
   'inventory.units.stocked_in': 'Stoki yake ni kwa {unit}',
   'inventory.units.conversions': 'Vipimo vingine',
   'inventory.units.buy': 'kwa kununua',

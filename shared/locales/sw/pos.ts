@@ -694,6 +694,7 @@ export const pos: Texts = {
   'pos.header.update_label': 'Toleo {version} liko tayari',
   'pos.header.update_after_sale': 'Maliza mauzo haya kwanza, kisha sasisha.',
   'pos.work_line.deposit_on': 'Malipo ya awali ya {number}',
+  'pos.work_line.order': 'Oda {number}',
   'pos.work_line.repair': 'Ukarabati {number}',
   'pos.work_line.bespoke': 'Oda ya kupimiwa {number}',
   'pos.work_line.alteration': 'Marekebisho ya nguo {number}',

@@ -458,6 +458,20 @@ export const products: Texts = {
   'products.labels.barcode.auto': 'Kiotomatiki',
   'products.labels.barcode.auto_hint':
     'Huchaguliwa kwa kila msimbo: EAN au UPC kwa misimbo ya rejareja, Code 128 kwa mingine.',
+  'products.labels.symbology.code128':
+    'Chochote: herufi, tarakimu na alama. Chaguo la kawaida kwa SKU zako mwenyewe.',
+  'products.labels.symbology.ean13':
+    'Msimbo wa tarakimu kumi na tatu ulio kwenye bidhaa za rejareja duniani kote.',
+  'products.labels.symbology.ean8': 'Msimbo mfupi wa rejareja, kwa pakiti ndogo zisizotosha msimbo mzima.',
+  'products.labels.symbology.upca': 'Msimbo wa rejareja wa Amerika Kaskazini wenye tarakimu kumi na mbili.',
+  'products.labels.symbology.upce': 'UPC iliyofupishwa kuwa tarakimu sita, kwa pakiti ndogo.',
+  'products.labels.symbology.code39':
+    'Herufi kubwa, tarakimu na alama chache. Hutumika sana kwenye maghala na kadi za kazi.',
+  'products.labels.symbology.itf':
+    'Tarakimu mbilimbili. Huchukua nafasi ndogo, na husomeka hata ikichapishwa vibaya.',
+  'products.labels.symbology.itf14': 'Msimbo wa tarakimu kumi na nne unaochapishwa kwenye katoni za nje.',
+  'products.labels.symbology.codabar':
+    'Tarakimu na alama chache. Maktaba, benki za damu na wasafirishaji wa vifurushi.',
   'products.labels.barcode.module': 'Mstari mwembamba (mm)',
   'products.labels.barcode.module_hint': '0.33 ni kiwango cha rejareja.',
   'products.labels.barcode.height': 'Urefu wa mistari (mm)',
