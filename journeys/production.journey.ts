@@ -54,7 +54,7 @@ test('a bill is written and costed, and a batch is planned from it and cut', asy
   await pick('Add a material', 'Linen');
   await house.fill('Quantity of Linen', '2,5');
   await house.fill('Size factors for Linen', 'XXL=2');
-  await house.fill('Rate for sewing', '5');
+  await house.fill('Rate for Sewing', '5');
   await house.press('Save');
   await house.sees('$34.50');
 

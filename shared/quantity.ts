@@ -20,10 +20,3 @@ export type UnitFields = {
 export function allowsFractionalQuantity(item: UnitFields | null | undefined): boolean {
   return item?.unit_allow_decimal == null || Boolean(item.unit_allow_decimal);
 }
-
-/** Why the quantity can't be sold, in English, or null. */
-export function validateQuantity(quantity: number, item: UnitFields | null | undefined): string | null {
-  if (allowsFractionalQuantity(item) || Number.isInteger(quantity)) return null;
-  const unit = item?.unit_abbreviation ? ` (${item.unit_abbreviation})` : '';
-  return `This is sold in whole units${unit}, so ${quantity} is not an amount of it`;
-}

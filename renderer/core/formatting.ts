@@ -184,6 +184,7 @@ export function isolated(text: string): string {
 }
 
 /** The parts that are there, as one line: "LD-00012 · Amina". */
-export function dotted(...parts: (string | false | null | undefined)[]): string {
-  return parts.filter(Boolean).join(' · ');
+export function dotted(...parts: (string | number | false | null | undefined)[]): string {
+  const there = parts.filter(Boolean).map(String);
+  return (currentT().dir === 'rtl' ? there.map(isolated) : there).join(' · ');
 }

@@ -17,6 +17,20 @@ export function resettingHere(yes: boolean): void {
   resetting = yes;
 }
 
+/** What comes while the window still starts waits for its language. */
+async function onceLoaded(act: () => void): Promise<void> {
+  if (useApp.getState().loading) {
+    await new Promise<void>((loaded) => {
+      const stop = useApp.subscribe(({ loading }) => {
+        if (loading) return;
+        stop();
+        loaded();
+      });
+    });
+  }
+  act();
+}
+
 /** Keeps the store up to date with the main process's events. Returns the function that unsubscribes. */
 export function subscribeToMainEvents({ notify }: { notify(news: MainNotification): void }): () => void {
   const subscriptions = [
@@ -34,10 +48,12 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
       if (!resetting) window.location.reload();
     }),
     onEvent('event.notification', (news) => {
-      const translator = currentT();
-      const { title, body } = news;
-      notify({ ...news, title: sayAgain(translator, title), body: body && sayAgain(translator, body) });
-      void countUnread();
+      void onceLoaded(() => {
+        const translator = currentT();
+        const { title, body } = news;
+        notify({ ...news, title: sayAgain(translator, title), body: body && sayAgain(translator, body) });
+        void countUnread();
+      });
     }),
     onEvent('event.dataChanged', ({ channel = '', reason, tables }) => {
       const arrived = tables?.some((table) => BOOTSTRAP_TABLES.has(table));

@@ -23,7 +23,17 @@ export function isPosError(value: unknown): value is PosError {
 }
 
 /** The parameters that bring words of the main process, which are English, in place of a name or a figure. */
-const WORDS = new Set(['mod_label', 'meta_label', 'module', 'who', 'open', 'answer_problem']);
+const WORDS = new Set([
+  'mod_label',
+  'meta_label',
+  'module',
+  'who',
+  'open',
+  'answer_problem',
+  'err',
+  'fraction',
+  'problem',
+]);
 
 /** Those that bring a day as it is stored. */
 const DAYS = new Set(['date', 'expires_at', 'valid_until']);

@@ -1,5 +1,7 @@
+import { kept } from '../../shared/i18n/kept.ts';
 import { displayName } from '../../shared/i18n/languages.ts';
 import { LOCALE_TAGS } from '../../shared/i18n/localeTags.ts';
+import { currentT } from './language.ts';
 
 /** Option lists of currencies, locales and time zones, from `Intl`. Each is built once, on first use. */
 
@@ -56,14 +58,21 @@ export function currencyInfo(code: string | null | undefined): CurrencyInfo | un
   return currencies().get((code ?? '').toUpperCase());
 }
 
-export const currencyOptions = once((): RegionOption[] =>
-  [...currencies().values()].map(({ code, name, symbol, wideSymbol }) => ({
-    value: code,
-    label: `${code} · ${name}`,
-    hint: symbol,
-    keywords: `${symbol} ${wideSymbol}`,
-  })),
-);
+const optionsByLanguage = new Map<string, RegionOption[]>();
+
+/** A currency is found by its name in the reader's language too. */
+export function currencyOptions(): RegionOption[] {
+  const { locale } = currentT();
+  return kept(optionsByLanguage, locale, () => {
+    const names = read(() => new Intl.DisplayNames([locale], { type: 'currency' }), null);
+    return [...currencies().values()].map(({ code, name, symbol, wideSymbol }) => ({
+      value: code,
+      label: `${code} · ${name}`,
+      hint: symbol,
+      keywords: `${symbol} ${wideSymbol} ${names?.of(code) ?? ''}`,
+    }));
+  });
+}
 
 /** Every currency symbol, with the currencies that use it. */
 export const symbolOptions = once((): RegionOption[] => {

@@ -31,7 +31,8 @@ function subscribeToWidth(listener: () => void): () => void {
 export function useSurface() {
   const width = useSyncExternalStore(
     subscribeToWidth,
-    () => window.innerWidth,
+    // Not the window's inner width: on a phone that grows with whatever sticks out of the page.
+    () => document.documentElement.clientWidth || window.innerWidth,
     () => 1440,
   );
   const surface = surfaceFor(width);

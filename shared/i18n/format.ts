@@ -14,6 +14,8 @@ export type FormatContext = {
   numberLocale: string;
   /** None for the computer's own zone. */
   timeZone?: string;
+  /** For a screen that reads from right to left: a name or an amount keeps its own order inside a message. */
+  isolates?: boolean;
 };
 
 type PluralNode = Extract<MessageNode, { type: 'plural' }>;
@@ -123,6 +125,14 @@ export function formatNodes(
   return parts;
 }
 
+/** Right-to-left words, plain numbers and what carries a direction mark already stand as they are. */
+const KEEPS_ORDER = /^(?:[\p{Script=Arabic}\p{Script=Hebrew}\s]*|[\d.,]+|[\u200E\u2066-\u2068].*)$/su;
+
+/** Without it "−$5", "+20 100 123" and "Eggs (30)" are turned round by the words before them. */
+function isolated(text: string): string {
+  return KEEPS_ORDER.test(text) ? text : `\u2068${text}\u2069`;
+}
+
 function appendText(parts: MessagePart[], text: string): void {
   if (text === '') return;
   const last = parts.length - 1;
@@ -141,12 +151,10 @@ function appendNodes(
   for (const node of nodes) {
     if (typeof node === 'string') appendText(parts, node);
     else if (node.type === 'arg') {
-      appendText(
-        parts,
-        Object.hasOwn(params, node.name)
-          ? formatValue(params[node.name], node.format, node.style, context)
-          : `{${node.name}}`,
-      );
+      const text = Object.hasOwn(params, node.name)
+        ? formatValue(params[node.name], node.format, node.style, context)
+        : `{${node.name}}`;
+      appendText(parts, context.isolates ? isolated(text) : text);
     } else if (node.type === 'pound') {
       appendText(parts, pound === undefined ? '#' : numberFormat(context.numberLocale).format(pound));
     } else if (node.type === 'tag') {

@@ -19,6 +19,8 @@ const portuguese = {
   'errors.approvals.level_approved_by': 'Nível {level} ({name}): {who}',
   'errors.approvals.who_may': 'quem pode {right}',
   'business.permission.purchase.approve': 'Aprovar encomendas',
+  'errors.answer.too_long': '{count, plural, one {# letra} other {# letras}} no máximo',
+  'errors.sale_line.whole_units_of': '{quantity}: só unidades inteiras ({unit})',
 };
 const translator = createTranslator({ lang: 'en', overrides: { en: portuguese } });
 
@@ -42,6 +44,8 @@ test.each([
   ['ORD-000012 · 1,200 guests', 'ORD-000012 · 1,200 pessoas'],
   ['Ticket L-7 — ready', 'Talão L-7: pronto'],
   ['Sale SALE-000012', 'Venda SALE-000012'],
+  ['Use at most 5,000 characters', '5,000 letras no máximo'],
+  ['This is sold in whole units (pc), so 2.5 is not an amount of it', '2.5: só unidades inteiras (pc)'],
   ['Sale of the old shelf', 'Sale of the old shelf'],
   [
     'Level 2, Owner, is approved by someone allowed to purchase approve.',

@@ -12,7 +12,9 @@ const PREFIXES = [
   'errors.stored.',
   'errors.answer.',
   'errors.approvals.',
+  'errors.sale_line.',
   'business.module.',
+  'business.modifiers.problem.',
   'settings.deleted.kind.',
   'settings.printing.title.',
   'shell.search_hit.',
@@ -22,6 +24,7 @@ const PREFIXES = [
   'notifications.notice.',
   'finance.memo.',
   'pos.work_line.',
+  'reports.value.not_recorded',
   'settings.custom_fields.record.',
 ];
 

@@ -165,3 +165,17 @@ test('on a screen that reads from right to left, English that stands in keeps it
   expect(t('common.yes')).toBe('כן');
   expect(createTranslator({ lang: 'he' }).t('common.no')).toBe('No');
 });
+
+test.each([
+  ['−$39.40', '\u2068−$39.40\u2069'],
+  ['+20 100 123 4567', '\u2068+20 100 123 4567\u2069'],
+  ['Eggs (crate of 30)', '\u2068Eggs (crate of 30)\u2069'],
+  ['\u2066$5\u2069', '\u2066$5\u2069'],
+  ['أمينة يوسف', 'أمينة يوسف'],
+  ['1,234.5', '1,234.5'],
+])('among right-to-left words on a screen, %s keeps its order', (name, shown) => {
+  const overrides = { he: { 'common.record.by': 'מאת {name}' } };
+  expect(createTranslator({ lang: 'he', isolates: true, overrides }).t('common.record.by', { name })).toBe(
+    `מאת ${shown}`,
+  );
+});

@@ -23,7 +23,7 @@ export type TranslatorOptions = {
   /** None for the computer's own zone. */
   timeZone?: string;
   overrides?: OverrideMap;
-  /** For a screen: English that stands in for a missing text keeps its own direction among right-to-left ones. */
+  /** For a screen: names, amounts and English that stands in keep their direction among right-to-left texts. */
   isolates?: boolean;
   onMissing?: (key: string, lang: string) => void;
 };
@@ -63,7 +63,8 @@ export function createTranslator(options: TranslatorOptions): Translator {
   const locale = safeLocale(info.intl);
   const numbers = primaryTag(options.region) === primaryTag(locale) ? usableLocale(options.region) : locale;
   const numberLocale = options.digits === 'native' ? numbers : withLatinDigits(numbers);
-  const context: FormatContext = { locale, numberLocale, timeZone: options.timeZone };
+  const standsOut = options.isolates && info.dir === 'rtl';
+  const context: FormatContext = { locale, numberLocale, timeZone: options.timeZone, isolates: standsOut };
 
   const wordingOf = (code: string) => (Object.hasOwn(overrides, code) ? overrides[code] : undefined);
   const own = wordingOf(lang) ?? wordingOf(tag);
@@ -87,8 +88,6 @@ export function createTranslator(options: TranslatorOptions): Translator {
     if (origin === 'missing') onMissing?.(key, lang);
     return formatNodes(compile(origin === 'missing' ? (fallback ?? text) : text), params, context);
   }
-
-  const standsOut = options.isolates && info.dir === 'rtl';
 
   function tk(key: string, params?: MessageParams, fallback?: string): string {
     const text = partsToText(parts(key, params, fallback));

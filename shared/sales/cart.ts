@@ -141,18 +141,6 @@ function shareOut(discount: number, amounts: readonly number[]): number[] {
 
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
-/** What is wrong with the line's quantity or price, in English, or null. */
-export function validateLinePrice(
-  line: Pick<CartLine, 'quantity' | 'unit_price' | 'minimum_price'>,
-): string | null {
-  if (line.quantity <= 0) return 'Quantity must be greater than zero';
-  if (line.unit_price < 0) return 'Price cannot be negative';
-  if (line.minimum_price != null && line.unit_price < line.minimum_price) {
-    return 'Price is below the minimum allowed price';
-  }
-  return null;
-}
-
 type Choices = readonly LineModifier[] | null | undefined;
 
 /** Equal for two lists of the same choices, in whatever order they were made. */

@@ -43,6 +43,7 @@ test.each([
     'Each department is listed once',
   ],
   [{ timezone: 'Mars/Base' }, 'timezone', 'Choose a time zone from the list'],
+  [{ backup: { directory: 'Backups' } }, 'backup.directory', 'Enter the whole path of the folder'],
   [{ approval_workflows: { rent: {} } }, 'approval_workflows', /^Invalid/],
   [
     { pos: { customer_display: { mode: 'mirror', idle_seconds: 0, slide_seconds: 5 } } },

@@ -1,3 +1,4 @@
+import { isAbsolute } from 'node:path';
 import { z } from 'zod';
 import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { MODULE_KEYS } from '../../../shared/business/modules.ts';
@@ -86,7 +87,10 @@ export function settingsPatch() {
         enabled: yesNo,
         hour: whole(0, 23),
         keep: whole(1, 365),
-        directory: text(500).nullable(),
+        // From the program's own folder, a relative path would lead somewhere that nobody looks.
+        directory: text(500)
+          .nullable()
+          .refine((folder) => !folder || isAbsolute(folder), 'Enter the whole path of the folder'),
         cloud: yesNo,
       }),
       sync: section({

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { today } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -21,10 +22,13 @@ export function createAlteration(
     ...input,
     customer_id,
     order_type: 'alteration',
-    notes: [under_warranty && `Free under warranty on ${parent?.order_no}`, input.notes]
-      .filter(Boolean)
-      .join('. '),
+    notes: under_warranty ? warrantyNote(parent?.order_no ?? '', input.notes) : input.notes,
     lines: input.lines.map((line) => (under_warranty ? { ...line, unit_price: 0 } : line)),
   });
   return { ...detail, under_warranty };
+}
+
+function warrantyNote(number: string, notes: string | null | undefined): string {
+  if (!notes) return english('finance.memo.under_warranty', { number });
+  return english('finance.memo.under_warranty_notes', { number, notes });
 }

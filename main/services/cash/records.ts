@@ -35,6 +35,8 @@ export type DrawerFigures = {
 
 export type ProductSold = {
   name: string;
+  /** Trade work that the line was sold for. */
+  source_kind: string | null;
   sku: string | null;
   quantity: number;
   returned: number;

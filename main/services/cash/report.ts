@@ -62,7 +62,7 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
        FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id WHERE r.shift_id = ? ORDER BY r.id`,
     ),
     productsSold: all<Omit<ProductSold, 'unit_price'>>(
-      `SELECT i.name, MAX(i.sku) AS sku, ROUND(SUM(i.quantity), 6) AS quantity,
+      `SELECT i.name, MAX(i.source_kind) AS source_kind, MAX(i.sku) AS sku, ROUND(SUM(i.quantity), 6) AS quantity,
          ROUND(SUM(i.returned_quantity), 6) AS returned, SUM(i.discount_amount) AS discounts, SUM(i.line_total) AS total
        FROM ${LINES_SOLD} GROUP BY i.name, i.product_id, i.variant_id ORDER BY SUM(i.line_total) DESC, i.name`,
     ).map((sold) => ({

@@ -110,6 +110,7 @@ function shiftReport({ business, paper, now, unit, currency, t, T }: Sample): st
     productsSold: [
       {
         name: T('printing.sample.item_large'),
+        source_kind: null,
         sku: 'SKU-001',
         quantity: 6,
         returned: 0,
@@ -119,6 +120,7 @@ function shiftReport({ business, paper, now, unit, currency, t, T }: Sample): st
       },
       {
         name: T('printing.sample.item_small'),
+        source_kind: null,
         sku: 'SKU-002',
         quantity: 5,
         returned: 1,

@@ -1,5 +1,6 @@
 import { localDate } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
@@ -15,7 +16,7 @@ import type { CardCheck, GiftCard } from './records.ts';
 
 /** Cards as a way of paying. Nothing here posts to the ledger: checkout books the tender. */
 
-const FORFEIT_NOTE = 'A voucher is spent in one go; the remainder is not carried over';
+const FORFEIT_NOTE = english('finance.memo.voucher_remainder');
 
 /** Whether the card can pay for a sale to this customer, and how much of what is due. Writes nothing. */
 export function checkCode(

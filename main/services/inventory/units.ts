@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
@@ -96,7 +97,7 @@ export function unitsForMany(
       }));
       const stockUnit: ProductUnit = {
         unit_id: product.unit_id,
-        name: product.unit_name ?? 'each',
+        name: product.unit_name ?? english('inventory.units.each'),
         abbreviation: product.unit_abbr,
         factor: 1,
         is_stock: true,
@@ -199,7 +200,7 @@ function checkUnits(
   rows: readonly UnitInput[],
   allowDecimals: boolean,
 ): (UnitInput & { unit_uuid: string })[] {
-  const stock = product.unit_name ?? 'each';
+  const stock = product.unit_name ?? english('inventory.units.each');
   const seen = new Set<number>();
   return rows.map((row) => {
     const unit = ctx.db

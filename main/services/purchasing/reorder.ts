@@ -1,6 +1,6 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { englishOf } from '../../../shared/i18n/english.ts';
+import { english, englishOf } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { costInUnit, type StoredLineCost } from '../../../shared/purchasing/costs.ts';
 import { QUANTITY_EPSILON, tidyQuantity } from '../../../shared/quantity.ts';
@@ -145,7 +145,7 @@ export function draftReorders(
   });
   return ctx.db.transaction(() => {
     const orders = [...bySupplier].map(([supplier_id, items]): DraftedOrder => {
-      const id = savePurchaseOrder(ctx, { supplier_id, items, note: 'Drafted from reorder suggestions' });
+      const id = savePurchaseOrder(ctx, { supplier_id, items, note: english('finance.memo.reorder_draft') });
       const supplier_name = storedSupplier(ctx, supplier_id).name;
       return { id, po_number: requireOrder(ctx, id).po_number, supplier_name, lines: items.length };
     });

@@ -64,7 +64,12 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
       user_id: user.id,
     });
 
-    const opened = { id, warehouse_id, order, note: `${return_no} to ${supplier.name}` };
+    const opened = {
+      id,
+      warehouse_id,
+      order,
+      note: english('finance.memo.sent_back_to', { number: return_no, name: supplier.name }),
+    };
     const sums = sumAmounts(items.map((item) => returnItem(ctx, opened, item)));
     const { total } = sums;
     assertAmountFits(total);

@@ -1,7 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
-import { tidyQuantity, type UnitFields, validateQuantity } from '../../../shared/quantity.ts';
+import { tidyQuantity, type UnitFields } from '../../../shared/quantity.ts';
+import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import { returnedShare } from '../../../shared/sales/returns.ts';
 import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';

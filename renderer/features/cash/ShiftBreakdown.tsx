@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import type { ProductSold, ShiftDeposits, ShiftReport } from '../../../main/services/cash/records.ts';
 import { dotted, money, number, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { lineName } from '../../core/lineName.ts';
 import { storedText } from '../../core/refusals.ts';
 import { Button, Stack, Table } from '../../kit/index.ts';
 import './cash.css';
@@ -123,7 +124,7 @@ function ProductsSold({ products }: { products: readonly ProductSold[] }) {
             return (
               <tr key={place}>
                 <td>
-                  {sold.name}
+                  {lineName(sold)}
                   {details && <small>{details}</small>}
                 </td>
                 <td className="num">{number(sold.quantity)}</td>
@@ -171,7 +172,7 @@ function NeedsALook({ report: { givenAway, refundList, voidList } }: { report: S
         <BreakdownLine
           key={place}
           label={dotted(
-            t('pos.shift_breakdown.discounted_by', { name, count: lines }),
+            t('pos.shift_breakdown.discounted_by', { name: storedText(name), count: lines }),
             comps > 0 && t('pos.shift_breakdown.comped', { count: comps }),
             unexplained > 0 && t('pos.shift_breakdown.unexplained', { count: unexplained }),
           )}
@@ -182,7 +183,7 @@ function NeedsALook({ report: { givenAway, refundList, voidList } }: { report: S
       {undone.map(({ what, name, reason, amount }) => (
         <BreakdownLine
           key={what}
-          label={dotted(what, name, reason || t('pos.shift_breakdown.no_reason'))}
+          label={dotted(what, storedText(name), reason || t('pos.shift_breakdown.no_reason'))}
           value={money(-amount)}
         />
       ))}

@@ -2,6 +2,7 @@ import { UserRound, UserRoundPlus } from 'lucide-react';
 import { useRef, useState } from 'react';
 import type { CustomerRow } from '../../../main/services/customers/records.ts';
 import { useApp } from '../../core/app.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Button, Icon, moveWithArrows, Notice, SearchInput, useDebounced } from '../../kit/index.ts';
@@ -113,7 +114,7 @@ function ClientSummary({ client }: { client: Client }) {
   return (
     <span className="client-words">
       <strong>{client.name}</strong>
-      <small>{[client.code, client.phone].filter(Boolean).join(' · ')}</small>
+      <small>{dotted(client.code, client.phone)}</small>
     </span>
   );
 }

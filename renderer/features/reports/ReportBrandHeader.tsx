@@ -1,5 +1,5 @@
 import { useApp, useSettings } from '../../core/app.ts';
-import { dateTime } from '../../core/formatting.ts';
+import { dateTime, dotted } from '../../core/formatting.ts';
 import { BrandMark } from '../../kit/index.ts';
 import './reportBrand.css';
 
@@ -13,7 +13,7 @@ export function ReportBrandHeader({ title }: { title?: string }) {
       <BrandMark placement="reports" theme="light" size={44} radius={10} />
       <div>
         <strong>{organization?.name || settings.business_name || 'Zorvaline'}</strong>
-        <p>{[title, dateTime(new Date())].filter(Boolean).join(' · ')}</p>
+        <p>{dotted(title, dateTime(new Date()))}</p>
       </div>
     </div>
   );

@@ -1,7 +1,7 @@
 /** Stock on every screen: where it lands, and quantities in the units of their product. */
 
 export { ProductUnitsEditor } from './ProductUnitsEditor.tsx';
-export { defaultUnit, type UnitPurpose, unitLabel, useProductUnits } from './productUnits.ts';
+export { defaultUnit, type UnitPurpose, unitLabel, unitName, useProductUnits } from './productUnits.ts';
 export { Quantity, type QuantityProps } from './Quantity.tsx';
 export { StockPlaceField, type StockPlaceFieldProps } from './StockPlaceField.tsx';
 export { StockQuantitiesDialog } from './StockQuantitiesDialog.tsx';

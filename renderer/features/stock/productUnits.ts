@@ -2,6 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react';
 import type { DataChanged } from '../../../main/ipc/events.ts';
 import type { ProductUnit } from '../../../main/services/inventory/records.ts';
 import { call, onEvent } from '../../core/calls.ts';
+import { currentT } from '../../core/language.ts';
 
 /**
  * The units of products, shared by every quantity on the screen: a table of fifty lines asks for them once. When the
@@ -76,8 +77,15 @@ async function fetchAsked(): Promise<void> {
   hold(new Map([...held, ...product_ids.map((id) => [id, answer[id] ?? []] as const)]));
 }
 
-export function unitLabel(unit: Pick<ProductUnit, 'abbreviation' | 'name'> | null | undefined): string {
-  return unit?.abbreviation || unit?.name || '';
+type NamedUnit = Pick<ProductUnit, 'name'> & Partial<Pick<ProductUnit, 'unit_id' | 'abbreviation'>>;
+
+/** A product without a unit of its own is counted in pieces, for which each language has its own word. */
+export function unitName(unit: NamedUnit | null | undefined): string {
+  return unit?.unit_id === null ? currentT().t('inventory.units.each') : (unit?.name ?? '');
+}
+
+export function unitLabel(unit: NamedUnit | null | undefined): string {
+  return unit?.abbreviation || unitName(unit);
 }
 
 export type UnitPurpose = 'stock' | 'purchase' | 'issue';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 
 import type { ApiKey, ApiKeyList, IssuedApiKey } from '../../../main/services/apiKeys/records.ts';
 import { call } from '../../core/calls.ts';
-import { dateTime, isolated } from '../../core/formatting.ts';
+import { dateTime, dotted, isolated } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
@@ -138,7 +138,7 @@ function KeyCard({ apiKey, offered, onChanged }: KeyCardProps) {
           <Tag key={code}>{offered.find(({ scope }) => scope === code)?.label ?? code}</Tag>
         ))}
       </Row>
-      <p className="muted">{history.filter(Boolean).join(' · ')}</p>
+      <p className="muted">{dotted(...history)}</p>
       <Row>
         <Button type="button" size="sm" onClick={() => setShowingLog(true)}>
           {t('trades.api_keys.requests')}

@@ -16,6 +16,7 @@ import { businessZone, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { CustomFieldsPanel, useCustomColumns } from '../../features/customFields/index.ts';
 import { Page } from '../../features/page/index.ts';
 import {
@@ -136,6 +137,7 @@ function useDiaryColumns(rows: readonly DiaryAppointment[] | null): ListColumn<D
     {
       title: t('trades.appointments.for'),
       field: 'service',
+      cell: ({ service }) => service && storedText(service),
       sub: ({ price, sale_id }) =>
         price > 0 && `${money(price)}${sale_id ? ` · ${t('trades.appointments.paid')}` : ''}`,
       phone: 'bare',

@@ -1,7 +1,7 @@
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, money } from '../../core/formatting.ts';
+import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
@@ -136,7 +136,7 @@ function CustomerField({ form }: { form: FormState<Booking> }) {
         results={found.data?.filter(({ is_walk_in }) => !is_walk_in)}
         loading={found.loading || q !== name.trim()}
         itemKey={({ id }) => id}
-        renderItem={(customer) => [customer.name, customer.phone].filter(Boolean).join(' · ')}
+        renderItem={(customer) => dotted(customer.name, customer.phone)}
         emptyText={t('trades.appointments.new_customer_hint')}
         onPick={(customer) =>
           form.set({ name: customer.name, customer_id: customer.id, phone: customer.phone ?? phone })

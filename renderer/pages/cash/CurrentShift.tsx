@@ -84,8 +84,8 @@ function ShiftFacts({ report }: { report: ShiftReport }) {
           { label: t('sales.cash.this_shift.sales_total'), value: money(sales.total) },
           { label: t('sales.cash.this_shift.discounts'), value: money(sales.discounts) },
           { label: t('sales.cash.this_shift.refunds'), value: money(report.refunds) },
-          { label: t('sales.cash.cash_in'), value: money(report.cashIn) },
-          { label: t('sales.cash.cash_out'), value: money(report.cashOut) },
+          { label: t('sales.cash.movement_kind.cash_in'), value: money(report.cashIn) },
+          { label: t('sales.cash.movement_kind.cash_out'), value: money(report.cashOut) },
           {
             label: t('sales.cash.this_shift.voided'),
             value: voided.count > 0 && `${number(voided.count)} · ${money(voided.total)}`,

@@ -1,7 +1,7 @@
 import { Printer } from 'lucide-react';
 import type { ShiftReport } from '../../../main/services/cash/records.ts';
 import { shiftDurationIn } from '../../../shared/durations.ts';
-import { dateTime, money, number } from '../../core/formatting.ts';
+import { dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
@@ -109,9 +109,7 @@ function PastShift({ report }: { report: ShiftReport }) {
           {movements.map(({ id, kind, reason, amount }) => (
             <BreakdownLine
               key={id}
-              label={[movementKindLabel(translator, kind), reason && storedText(reason)]
-                .filter(Boolean)
-                .join(' · ')}
+              label={dotted(movementKindLabel(translator, kind), reason && storedText(reason))}
               value={money(amount)}
             />
           ))}

@@ -2,7 +2,7 @@ import { History, Layers, Pencil } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { useApp } from '../../core/app.ts';
-import { money } from '../../core/formatting.ts';
+import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { RecordStamp } from '../../core/people.tsx';
@@ -48,7 +48,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
     <Drawer
       onClose={onClose}
       title={product.name}
-      description={[product.sku, product.barcode].filter(Boolean).join(' · ')}
+      description={dotted(product.sku, product.barcode)}
       footer={
         <>
           <ProductActions

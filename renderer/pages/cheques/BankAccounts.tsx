@@ -2,6 +2,7 @@ import { Banknote } from 'lucide-react';
 import { useState } from 'react';
 import type { BankAccount } from '../../../main/services/banking/records.ts';
 import { call } from '../../core/calls.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
@@ -73,7 +74,7 @@ function BankCard({ bank, onEdit }: { bank: BankAccount; onEdit?: () => void }) 
             </Button>
           )}
         </Row>
-        <span>{[bank_name, account_last4 && `··${account_last4}`].filter(Boolean).join(' · ')}</span>
+        <span>{dotted(bank_name, account_last4 && `··${account_last4}`)}</span>
         <span className="muted">
           {t('trades.cheques.kept_on', { code: ledger_code, name: ledger_name ?? '' })}
         </span>

@@ -7,6 +7,7 @@ import { call } from '../../core/calls.ts';
 import { dateTime, titleCase } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import {
   Button,
   FormDialog,
@@ -77,7 +78,11 @@ export function LoyaltyCard({ customer }: { customer: CustomerRow }) {
             <li key={entry.id}>
               <div>
                 {tk(`customers.loyalty.kind.${entry.kind}`, undefined, titleCase(entry.kind))}
-                <small>{[dateTime(entry.created_at), entry.note].filter(Boolean).join(' · ')}</small>
+                <small>
+                  {[dateTime(entry.created_at), entry.note && storedText(entry.note)]
+                    .filter(Boolean)
+                    .join(' · ')}
+                </small>
               </div>
               <bdi dir="ltr" className="num" data-tone={entry.points < 0 ? 'bad' : 'ok'}>
                 {entry.points > 0 && '+'}

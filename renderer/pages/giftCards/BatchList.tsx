@@ -1,7 +1,7 @@
 import { Download, Layers } from 'lucide-react';
 import type { ListedBatch } from '../../../main/services/giftCards/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
-import { dateTime } from '../../core/formatting.ts';
+import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { List, usePages } from '../../kit/index.ts';
 import { groupOrAnyone, KindBadge } from './cardLabels.tsx';
@@ -21,7 +21,7 @@ export function BatchList() {
           title: t('sales.gift_cards.batch.column.batch'),
           field: 'batch_no',
           as: 'code',
-          sub: (batch) => [dateTime(batch.created_at), batch.issued_by_name].filter(Boolean).join(' · '),
+          sub: (batch) => dotted(dateTime(batch.created_at), batch.issued_by_name),
         },
         {
           title: t('sales.gift_cards.column.kind'),

@@ -1,12 +1,14 @@
 import { Ban, Ticket } from 'lucide-react';
 import { useState } from 'react';
 import type { CardHistory, GiftCardTransaction } from '../../../main/services/giftCards/records.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { useApp } from '../../core/app.ts';
 import { call, useOnce } from '../../core/calls.ts';
 import { date, money, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import {
   Button,
   Columns,
@@ -25,8 +27,8 @@ import {
 import { CardDetails } from './CardDetails.tsx';
 import { CardStatusBadge } from './cardLabels.tsx';
 
-/** Stored as the card's note, so it is not translated. */
-const CANCEL_REASON = 'Cancelled at the counter';
+/** Stored as the card's note, which every reader sees in their own language. */
+const CANCEL_REASON = english('finance.memo.card_cancelled');
 
 export function CardSheet({ id, onClose }: { id: number; onClose: () => void }) {
   const { t } = useT();
@@ -80,7 +82,7 @@ function Movements({ movements }: { movements: readonly GiftCardTransaction[] })
           {
             title: t('sales.gift_cards.history.column.what'),
             cell: ({ type }) => t(`sales.gift_cards.history.type.${type}`),
-            sub: ({ note }) => note,
+            sub: ({ note }) => note && storedText(note),
           },
           {
             title: t('sales.gift_cards.history.column.where'),

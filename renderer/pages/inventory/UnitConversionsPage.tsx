@@ -2,11 +2,17 @@ import { Pencil, Scale } from 'lucide-react';
 import { useState } from 'react';
 import type { ProductUnit, ProductUnitsRow } from '../../../main/services/inventory/records.ts';
 import { useApp } from '../../core/app.ts';
-import { number } from '../../core/formatting.ts';
+import { dotted, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
-import { ProductUnitsEditor, rowsFrom, saveProductUnits, unitLabel } from '../../features/stock/index.ts';
+import {
+  ProductUnitsEditor,
+  rowsFrom,
+  saveProductUnits,
+  unitLabel,
+  unitName,
+} from '../../features/stock/index.ts';
 import { FormDrawer, filter, List, Row, Tag, useConfirm, useFilters, useForm } from '../../kit/index.ts';
 
 const stockUnitOf = (row: ProductUnitsRow) => row.units.find((unit) => unit.is_stock);
@@ -30,13 +36,11 @@ export default function UnitConversionsPage() {
   );
 
   const unitText = (unit: ProductUnit, row: ProductUnitsRow) =>
-    [
+    dotted(
       conversionText(unit, stockUnitOf(row)),
       unit.is_purchase_default && t('inventory.units.buy'),
       unit.is_issue_default && t('inventory.units.issue'),
-    ]
-      .filter(Boolean)
-      .join(' · ');
+    );
 
   return (
     <Page title={t('inventory.units.title')} description={t('inventory.units.lead')}>
@@ -51,9 +55,7 @@ export default function UnitConversionsPage() {
             title: t('inventory.levels.column.product'),
             field: 'name',
             sub: (row) =>
-              [row.sku, t('inventory.units.stocked_in', { unit: stockUnitOf(row)?.name ?? '—' })]
-                .filter(Boolean)
-                .join(' · '),
+              dotted(row.sku, t('inventory.units.stocked_in', { unit: unitName(stockUnitOf(row)) || '—' })),
           },
           {
             title: t('inventory.units.conversions'),

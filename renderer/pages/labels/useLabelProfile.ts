@@ -26,7 +26,9 @@ export function useLabelProfile(
   const failed = t('common.toast.could_not_save');
 
   function copyOf(record: SavedLabelTemplate | undefined): WorkingCopy {
-    const template = record ? { ...record.config, name: record.name } : fallback;
+    const template = record
+      ? { ...record.config, name: record.name }
+      : { ...fallback, name: t('products.labels.default_name') };
     return { id: record?.id ?? null, template, baseline: template };
   }
 

@@ -1,6 +1,6 @@
 import { BookOpen } from 'lucide-react';
 import type { JournalRow } from '../../../main/services/ledger/records.ts';
-import { date } from '../../core/formatting.ts';
+import { date, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
@@ -44,7 +44,7 @@ function Entry({ entry }: { entry: JournalRow }) {
   return (
     <li>
       <header>
-        <h2>{[entry.entry_no, entry.memo && storedText(entry.memo)].filter(Boolean).join(' · ')}</h2>
+        <h2>{dotted(entry.entry_no, entry.memo && storedText(entry.memo))}</h2>
         <time dateTime={entry.entry_date}>{date(entry.entry_date)}</time>
       </header>
       <table className="account-lines" aria-label={entry.entry_no}>

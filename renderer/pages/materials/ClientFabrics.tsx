@@ -1,4 +1,5 @@
 import { Layers } from 'lucide-react';
+import { dotted } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useMakingT } from '../../features/making/index.ts';
 import { List, logoSrc, ZoomableImage } from '../../kit/index.ts';
@@ -31,7 +32,7 @@ export function ClientFabrics() {
                     <img src={logoSrc(photo)} alt="" />
                   </ZoomableImage>
                 )}
-                {[description, colour, qty && t('fashion.materials.yd', { qty })].filter(Boolean).join(' · ')}
+                {dotted(description, colour, qty && t('fashion.materials.yd', { qty }))}
               </span>
             ),
           },

@@ -6,6 +6,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, money, number } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
+import { storedText } from '../../core/refusals.ts';
 import { useMakingT } from '../../features/making/index.ts';
 import {
   Drawer,
@@ -183,7 +184,7 @@ function SupplierPrices({ productId }: { productId: number }) {
                 {rows.map((row, place) => (
                   <tr key={place}>
                     <td data-sort-value={row.date}>{date(row.date)}</td>
-                    <td>{row.supplier_name ?? '—'}</td>
+                    <td>{row.supplier_name ? storedText(row.supplier_name) : '—'}</td>
                     <td>{row.po_number}</td>
                     <td className="num" data-sort-value={row.quantity}>
                       {number(row.quantity)}

@@ -1,6 +1,6 @@
 import { Layers } from 'lucide-react';
 import { call } from '../../core/calls.ts';
-import { money } from '../../core/formatting.ts';
+import { dotted, money } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useMakingT } from '../../features/making/index.ts';
 import { Badge, filter, List, useAttempt, useFilters } from '../../kit/index.ts';
@@ -57,7 +57,7 @@ export function Register({ onOpen }: { onOpen: (id: number) => void }) {
             </>
           ),
           sub: ({ colour, fabric_width: width }) =>
-            [colour, width && t('fashion.materials.wide', { width })].filter(Boolean).join(' · '),
+            dotted(colour, width && t('fashion.materials.wide', { width })),
         },
         {
           title: t('fashion.atelier.kind'),

@@ -2,7 +2,7 @@ import { Printer } from 'lucide-react';
 import { useState } from 'react';
 import type { MeasurementVersion } from '../../../main/services/atelier/measurements/records.ts';
 import { call } from '../../core/calls.ts';
-import { date, number } from '../../core/formatting.ts';
+import { date, dotted, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { measureWord, usePrintDocument } from '../../features/atelier/index.ts';
@@ -45,13 +45,11 @@ export function ProfileHistory({ id }: { id: number }) {
               aria-labelledby={undefined}
               aria-label={t('fashion.measure.compare_version', { version: version.version_no })}
               label={t('fashion.measure.version', { version: version.version_no })}
-              hint={[
+              hint={dotted(
                 date(version.measured_at),
                 t(version.unit === 'cm' ? 'fashion.measure.centimetres' : 'fashion.measure.inches'),
                 version.measured_by_name,
-              ]
-                .filter(Boolean)
-                .join(' · ')}
+              )}
               checked={ticked.includes(version.id)}
               onChange={(on) => tick(version.id, on)}
             />

@@ -1,11 +1,13 @@
 import { Plus } from 'lucide-react';
 import type { BomDetail } from '../../../main/services/production/records.ts';
+import { BATCH_LABELS, BATCH_STATUSES } from '../../../shared/fashion/production.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
+import { batchStatusLabel } from '../../features/atelier/index.ts';
 import { ProductChoice, ProductPicker } from '../../features/catalogue/index.ts';
 import { CostSheet, useMakingT } from '../../features/making/index.ts';
 import {
@@ -46,15 +48,18 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
   const words = useMakingT();
   const { t } = words;
   const readOnly = !useApp((app) => app.can('production.manage'));
+  const stages = new Map(
+    BATCH_STATUSES.map((status) => [status, batchStatusLabel(words, status, BATCH_LABELS[status])]),
+  );
   const form = useForm({
-    initial: () => bomValues(stored),
+    initial: () => bomValues(stored, stages),
     check: ({ items }) => ({
       items:
         items.some(({ quantity }) => readNumber(quantity) === 0 || quantity === '') &&
         t('errors.production.every_material_needs_quantity'),
     }),
     save: async (values) =>
-      values.style !== null && call('production.saveBom', bomInput(values.style.id, values, stored)),
+      values.style !== null && call('production.saveBom', bomInput(values.style.id, values, stored, stages)),
     done: t('fashion.production.bom_saved'),
     failed: t('common.toast.could_not_save'),
     onClose,

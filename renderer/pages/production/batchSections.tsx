@@ -3,7 +3,7 @@ import type { BatchDetail, BatchMaterial, ReworkEntry } from '../../../main/serv
 import { isOpenBatch, TOLERATED_VARIANCE } from '../../../shared/fashion/production.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, money, number } from '../../core/formatting.ts';
+import { date, dotted, money, number } from '../../core/formatting.ts';
 import { qcWord } from '../../features/atelier/index.ts';
 import { SignedPercent, useMakingT } from '../../features/making/index.ts';
 import {
@@ -171,7 +171,7 @@ function ReworkLine({ entry, mayClose }: { entry: ReworkEntry; mayClose: boolean
         <span>
           <strong>{t('fashion.production.rework')}</strong> {entry.reason}
         </span>
-        <small>{facts.filter(Boolean).join(' · ')}</small>
+        <small>{dotted(...facts)}</small>
       </div>
       {status === 'open' && mayClose ? (
         (['fixed', 'scrapped'] as const).map((outcome) => (

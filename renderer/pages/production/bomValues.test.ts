@@ -39,7 +39,10 @@ test('saving a bill keeps what its editor does not show', async () => {
     },
   );
   const before = await shop.call('production.bom', { id });
-  await shop.call('production.saveBom', bomInput(style, bomValues(before), before));
+  const words = new Map([['qc', 'Contrôle']]);
+  const values = bomValues(before, words);
+  expect(values.labour[0]?.stage).toBe('Contrôle');
+  await shop.call('production.saveBom', bomInput(style, values, before, words));
   expect(await shop.call('production.bom', { id })).toEqual({
     ...before,
     bom: { ...before.bom, updated_at: expect.any(String) },

@@ -35,7 +35,17 @@ export function nextKey(lines: readonly { key: number }[]): number {
   return Math.max(-1, ...lines.map(({ key }) => key)) + 1;
 }
 
-export function bomValues(stored: BomDetail | null): BomValues {
+/** The reader's words for the stages that are known by a code. */
+export type StageWords = ReadonlyMap<string, string>;
+const NO_WORDS: StageWords = new Map();
+
+/** What a person typed as the code that the piece rates of a task go by; a stage of the shop's own stays as typed. */
+function stageCode(typed: string, words: StageWords): string {
+  const text = typed.trim().toLowerCase();
+  return [...words].find(([, word]) => word.toLowerCase() === text)?.[0] ?? typed;
+}
+
+export function bomValues(stored: BomDetail | null, words = NO_WORDS): BomValues {
   const bom = stored?.bom;
   const labour = stored?.labour ?? USUAL_STAGES.map((stage) => ({ stage, rate: null }));
   return {
@@ -52,7 +62,7 @@ export function bomValues(stored: BomDetail | null): BomValues {
       factors: factorsText(item.size_factors),
       storedFactors: item.size_factors,
     })),
-    labour: labour.map(({ stage, rate }, key) => ({ key, stage, rate })),
+    labour: labour.map(({ stage, rate }, key) => ({ key, stage: words.get(stage) ?? stage, rate })),
     embellishment_cost: bom?.embellishment_cost || null,
     packaging_cost: bom?.packaging_cost || null,
     overhead_percent: String(bom?.overhead_percent ?? ''),
@@ -64,6 +74,7 @@ export function bomInput(
   styleId: number,
   values: BomValues,
   stored: BomDetail | null,
+  words = NO_WORDS,
 ): ChannelInput<'production.saveBom'> {
   return {
     id: stored?.bom.id ?? null,
@@ -86,7 +97,7 @@ export function bomInput(
     })),
     labour: values.labour
       .filter(({ stage, rate }) => stage.trim() !== '' && rate !== null)
-      .map(({ stage, rate }) => ({ stage, rate: minorUnits(rate) })),
+      .map(({ stage, rate }) => ({ stage: stageCode(stage, words), rate: minorUnits(rate) })),
   };
 }
 

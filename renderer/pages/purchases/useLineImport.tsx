@@ -3,6 +3,7 @@ import { type ChangeEvent, useRef, useState } from 'react';
 import type { ImportedPurchaseLine } from '../../../main/services/purchasing/records.ts';
 import { parseCsv } from '../../../shared/parseCsv.ts';
 import { call } from '../../core/calls.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
 import { Button, List, Modal, useAttempt, useToast } from '../../kit/index.ts';
@@ -80,7 +81,7 @@ function ImportReview({ lines, onAccept, onClose }: ReviewProps) {
           { title: t('purchasing.col.unit_cost'), field: 'unit_cost', as: 'money', tone },
           {
             title: t('purchasing.col.batch'),
-            cell: (line) => [line.batch_no, line.expiry_date].filter(Boolean).join(' · ') || '—',
+            cell: (line) => dotted(line.batch_no, line.expiry_date) || '—',
             tone,
           },
           {

@@ -2,7 +2,7 @@ import { Plus, Tags, Trash2 } from 'lucide-react';
 import type { Look } from '../../../main/services/readyToWear/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { money } from '../../core/formatting.ts';
+import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { PictureButton } from '../../features/atelier/index.ts';
@@ -116,7 +116,7 @@ function LookCard({ look, mayEdit }: { look: Look; mayEdit: boolean }) {
       <div className="look-caption">
         <div>
           <strong>{title}</strong>
-          <small className="muted">{[garment_type, price].filter(Boolean).join(' · ')}</small>
+          <small className="muted">{dotted(garment_type, price)}</small>
         </div>
         {mayEdit && (
           <IconButton

@@ -3,7 +3,7 @@ import { type MouseEvent, useState } from 'react';
 import type { DeliveryRow } from '../../../main/services/sales/records.ts';
 import { DELIVERY_MOVES, type DeliveryStatus, isOpenDelivery } from '../../../shared/sales/deliveries.ts';
 import { call } from '../../core/calls.ts';
-import { dateTime, money } from '../../core/formatting.ts';
+import { dateTime, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
@@ -93,7 +93,7 @@ export default function DeliveriesPage() {
             field: 'delivery_no',
             as: 'code',
             sub: ({ receipt_no, total }) => (
-              <span>{joined(receipt_no ?? '—', total === null ? null : money(total))}</span>
+              <span>{dotted(receipt_no ?? '—', total === null ? null : money(total))}</span>
             ),
           },
           {
@@ -161,11 +161,9 @@ export default function DeliveriesPage() {
   );
 }
 
-const joined = (...parts: (string | null)[]) => parts.filter(Boolean).join(' · ');
-
 function DeliveryDetails({ delivery, onClose }: { delivery: DeliveryRow; onClose: () => void }) {
   return (
-    <Modal size="sm" title={joined(delivery.delivery_no, delivery.contact_name)} onClose={onClose}>
+    <Modal size="sm" title={dotted(delivery.delivery_no, delivery.contact_name)} onClose={onClose}>
       <Stack>
         <CustomFieldsPanel
           module="deliveries"

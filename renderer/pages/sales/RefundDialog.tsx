@@ -8,6 +8,7 @@ import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { lineName } from '../../core/lineName.ts';
 import type { Authorize } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
@@ -99,10 +100,10 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         lines={lines}
         onChange={(changed) => form.set({ lines: changed })}
         lineKey={(line) => line.id}
-        lineName={(line) => line.name}
+        lineName={lineName}
         removable={false}
         columns={[
-          { header: t('sales.list.col_item'), cell: (line) => line.name },
+          { header: t('sales.list.col_item'), cell: lineName },
           { header: t('sales.list.refund.col_sold'), numeric: true, cell: (line) => number(line.quantity) },
           {
             header: t('sales.list.refund.col_already_returned'),
@@ -115,7 +116,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
             width: 130,
             cell: (line, change) => (
               <NumberInput
-                aria-label={t('sales.list.refund.quantity_of', { name: line.name })}
+                aria-label={t('sales.list.refund.quantity_of', { name: lineName(line) })}
                 autoFocus={line === firstOpen}
                 disabled={unitsLeft(line) <= 0}
                 value={line.returning || ''}

@@ -4,7 +4,7 @@ import { useParams } from 'react-router';
 import type { SaleDetail } from '../../../main/services/sales/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { dateTime } from '../../core/formatting.ts';
+import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useAuthorization } from '../../features/authorization/index.ts';
@@ -89,7 +89,7 @@ function LoadedSale({ detail }: { detail: SaleDetail }) {
   return (
     <Page
       title={sale.receipt_no}
-      description={[dateTime(sale.created_at), sale.cashier_name].filter(Boolean).join(' · ')}
+      description={dotted(dateTime(sale.created_at), sale.cashier_name)}
       back="/sales"
       status={<StatusBadge status={sale.status} />}
       actions={actions}

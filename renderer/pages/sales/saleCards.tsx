@@ -9,6 +9,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, dateTime, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { lineName } from '../../core/lineName.ts';
 import { RecordStamp, StampCell } from '../../core/people.tsx';
 import { storedText } from '../../core/refusals.ts';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
@@ -32,12 +33,12 @@ export function LinesCard({ items }: { items: readonly SaleItem[] }) {
           {
             title: t('sales.list.col_item'),
             field: 'name',
-            cell: ({ name, returned_quantity }) => (
+            cell: (item) => (
               <>
-                {name}{' '}
-                {returned_quantity > 0 && (
+                {lineName(item)}{' '}
+                {item.returned_quantity > 0 && (
                   <Badge tone="warn">
-                    {t('sales.list.detail.returned', { qty: number(returned_quantity) })}
+                    {t('sales.list.detail.returned', { qty: number(item.returned_quantity) })}
                   </Badge>
                 )}
               </>

@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router';
 import type { SupplierHistory } from '../../../main/services/purchasing/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, money } from '../../core/formatting.ts';
+import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
@@ -27,7 +27,7 @@ export function SupplierDetail({ id }: { id: number }) {
   return (
     <Page
       title={data?.name ?? t('purchasing.col.supplier')}
-      description={[data?.code, data?.contact_person].filter(Boolean).join(' · ')}
+      description={dotted(data?.code, data?.contact_person)}
       back="/suppliers"
       backLabel={t('purchasing.suppliers.all')}
       actions={data && mayManage && <SupplierActions supplier={data} />}

@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
 import type { SuppliedItem, SupplierHistory } from '../../../main/services/purchasing/records.ts';
 import { useApp } from '../../core/app.ts';
-import { date, dateTime, money, number } from '../../core/formatting.ts';
+import { date, dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
 import { Columns, LineItems, RecordLines, StatusBadge, TitledCard } from '../../kit/index.ts';
@@ -83,7 +83,7 @@ export function SupplierDocuments({ supplier }: { supplier: SupplierHistory }) {
             <>
               <div>
                 {return_no}
-                <small>{[date(created_at), po_number, reason].filter(Boolean).join(' · ')}</small>
+                <small>{dotted(date(created_at), po_number, reason)}</small>
               </div>
               <span className="num">{money(total)}</span>
             </>

@@ -1,6 +1,6 @@
 import type { UserListRow } from '../../../main/services/users/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
-import { titleCase } from '../../core/formatting.ts';
+import { dotted, titleCase } from '../../core/formatting.ts';
 
 export function roleCodesOf({ roles }: Pick<UserListRow, 'roles'>): string[] {
   return roles.split(',').filter(Boolean);
@@ -20,5 +20,5 @@ export function biometricMethodLabel({ tk }: Translator, method: string): string
 
 /** The parts that are known, joined by middle dots. */
 export function joinKnown(...parts: (string | false | null)[]): string {
-  return parts.filter(Boolean).join(' · ');
+  return dotted(...parts);
 }

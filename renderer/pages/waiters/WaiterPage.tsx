@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import type { WaiterAlert, WaiterFloorView, WaiterTable } from '../../../main/services/waiters/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call, onEvent } from '../../core/calls.ts';
-import { dateTime, time } from '../../core/formatting.ts';
+import { dateTime, dotted, time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useLive, useQuery } from '../../core/queries.ts';
 import { useReportedTitle } from '../../features/page/index.ts';
@@ -155,7 +155,7 @@ function Header({ floor }: { floor: WaiterFloorView }) {
         <h1>
           {me.full_name} {me.code && <small className="num">{me.code}</small>}
         </h1>
-        <p>{whereabouts.filter(Boolean).join(' · ')}</p>
+        <p>{dotted(...whereabouts)}</p>
       </div>
       {floor.employment_status === 'active' && (
         <Button

@@ -1,5 +1,5 @@
 import type { WebhookDelivery } from '../../../main/services/webhooks/records.ts';
-import { dateTime } from '../../core/formatting.ts';
+import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Loaded, TableSkeleton } from '../../kit/index.ts';
@@ -33,7 +33,7 @@ function Delivery({ event, created_at, status, response_status, attempts, last_e
         <bdi>{event}</bdi>
       </span>
       <span>{dateTime(created_at)}</span>
-      <span>{outcome.filter(Boolean).join(' · ')}</span>
+      <span>{dotted(...outcome)}</span>
       <span className="settings-note">
         <bdi>{last_error}</bdi>
       </span>

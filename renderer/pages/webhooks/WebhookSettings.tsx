@@ -3,7 +3,7 @@ import { useState } from 'react';
 
 import type { Webhook } from '../../../main/services/webhooks/records.ts';
 import { call } from '../../core/calls.ts';
-import { dateTime } from '../../core/formatting.ts';
+import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
@@ -109,7 +109,7 @@ function WebhookEntry({ hook, open, onToggle }: { hook: Webhook; open: boolean; 
         <bdi>{url}</bdi>
       </p>
       <p className="settings-note">
-        <bdi>{hook.events.join(', ')}</bdi> · {state.filter(Boolean).join(' · ')}
+        <bdi>{hook.events.join(', ')}</bdi> · {dotted(...state)}
       </p>
       <Row className="webhook-actions">
         <Toggle label={t('settings.webhooks.on')} checked={hook.is_active === 1} onChange={setActive} />

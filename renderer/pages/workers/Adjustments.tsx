@@ -1,6 +1,6 @@
 import type { AdjustmentKind, PaidFrom } from '../../../shared/hr/payroll/terms.ts';
 import { call } from '../../core/calls.ts';
-import { date, money } from '../../core/formatting.ts';
+import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
@@ -109,11 +109,7 @@ export function Adjustments() {
           <>
             <div>
               {full_name}
-              <small>
-                {[date(entry_date), codeWord(words, 'fashion.adjustment', kind), reason]
-                  .filter(Boolean)
-                  .join(' · ')}
-              </small>
+              <small>{dotted(date(entry_date), codeWord(words, 'fashion.adjustment', kind), reason)}</small>
             </div>
             {outstanding > 0 && (
               <span className="muted">{t('fashion.dash.owed', { amount: money(outstanding) })}</span>

@@ -2,7 +2,7 @@ import { Users } from 'lucide-react';
 import { useState } from 'react';
 import type { WorkerEntry } from '../../../main/services/workforce/records.ts';
 import { roleName } from '../../../shared/permissions/labels.ts';
-import { dateTime, money, number } from '../../core/formatting.ts';
+import { dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
@@ -18,12 +18,10 @@ export function People({ mayManage }: { mayManage: boolean }) {
   function payFigures({ pay_hidden, is_apprentice, stipend, monthly_salary, commission_rate }: WorkerEntry) {
     if (pay_hidden) return null;
     if (is_apprentice) return t('fashion.workers.stipend', { amount: money(stipend) });
-    return [
+    return dotted(
       monthly_salary > 0 && t('fashion.workers.per_month', { amount: money(monthly_salary) }),
       commission_rate > 0 && t('fashion.workers.commission_pct', { rate: number(commission_rate) }),
-    ]
-      .filter(Boolean)
-      .join(' · ');
+    );
   }
 
   return (

@@ -47,7 +47,7 @@ export type AccountMenuProps = {
 
 /** Who is signed in and where, with everything that concerns this person alone. */
 export function AccountMenu({ session, branches, canSettings, onNavigate, onLogout }: AccountMenuProps) {
-  const { t, lang } = useT();
+  const { t, tk, lang } = useT();
   const toast = useToast();
   const { attempt } = useAttempt();
   const { workspace } = useWorkspace();
@@ -148,7 +148,11 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
               <Avatar name={session.full_name} path={session.avatar_path} size={44} decorative />
               <div>
                 <strong>{session.full_name}</strong>
-                <small>{role ? titleCase(role) : t('shell.account.user')}</small>
+                <small>
+                  {role
+                    ? tk(`business.role.${role}.name`, undefined, titleCase(role))
+                    : t('shell.account.user')}
+                </small>
                 {branch && <small>{branch.name}</small>}
               </div>
             </div>

@@ -19,6 +19,7 @@ export const auth: Texts = {
   'auth.login.code': 'الرمز من تطبيق المصادقة',
   'auth.login.code_hint': 'ستة أرقام، ويظهر رمز جديد كل ثلاثين ثانية.',
   'auth.login.forgot': 'نسيت رمز PIN أو كلمة المرور؟',
+  'auth.login.fingerprint_reason': 'تسجيل الدخول إلى Zorvaline باسم {name}',
   'auth.login.clock': 'تسجيل الحضور أو الانصراف',
   'auth.login.forgot_staff':
     'اطلب من مدير أو من المالك أن يعطيك رمزًا جديدًا: الموظفون › المستخدمون والأدوار، ثم اسمك، ثم كلمة المرور أو رمز PIN.',

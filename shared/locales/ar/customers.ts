@@ -2,6 +2,7 @@ import type { Texts } from '../texts.ts';
 
 export const customers: Texts = {
   'customers.form.added': 'أُضيف العميل',
+  'customers.form.added_term': 'أُضيف {term} جديد',
   'customers.list.export_failed': 'تعذر التصدير',
   'customers.delete.title': 'حذف {name}؟',
   'customers.list.title': 'العملاء',
@@ -48,6 +49,7 @@ export const customers: Texts = {
     '{count, plural, zero {لا عملاء} one {عميل واحد} two {عميلان} few {# عملاء} many {# عميلًا} other {# عميل}}',
   'customers.list.search_placeholder': 'الاسم أو الهاتف أو الرمز…',
   'customers.list.owing': 'عليهم مبالغ',
+  'customers.list.duplicates': 'الهاتف أو البريد نفسه',
   'customers.list.sort': 'الترتيب',
   'customers.list.sort_balance': 'أكبر رصيد أولًا',
   'customers.list.sort_oldest_due': 'أقدم استحقاق أولًا',
@@ -76,7 +78,9 @@ export const customers: Texts = {
   'customers.receivables.oldest_due': 'أقدم استحقاق',
   'customers.column.credit_limit': 'حد الدين',
   'customers.form.edit_title': 'تعديل العميل',
+  'customers.form.edit_title_term': 'تعديل: {term}',
   'customers.form.new_title': 'عميل جديد',
+  'customers.form.new_title_term': '{term} جديد',
   'customers.form.name': 'الاسم',
   'customers.form.group': 'المجموعة',
   'customers.form.group_hint': 'أسعار وعروض وبطاقات هدايا خاصة، إن كانت للمجموعة.',
@@ -91,6 +95,7 @@ export const customers: Texts = {
   'customers.form.payment_terms_hint': 'للمبيعات الآجلة. اتركه فارغًا لاستخدام المهلة المعتادة للمنشأة.',
   'customers.form.notes': 'ملاحظات',
   'customers.form.updated': 'حُدّث العميل',
+  'customers.form.updated_term': 'حُدّثت بيانات {term}',
   'customers.detail.title_fallback': 'عميل',
   'customers.detail.owes': 'عليه',
   'customers.detail.lifetime_spend': 'مجموع مشترياته',

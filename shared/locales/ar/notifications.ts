@@ -153,7 +153,7 @@ export const notifications: Texts = {
   'notifications.email.refund.number': 'رقم المرتجع',
   'notifications.email.refund.original': 'عملية البيع الأصلية',
   'notifications.email.refund.by': 'أجراه',
-  'notifications.email.refund.method': 'ردّ المبلغ',
+  'notifications.email.refund.method': 'رد المبلغ بواسطة',
   'notifications.email.refund.restocked': 'عاد إلى المخزون',
   'notifications.email.yes': 'نعم',
   'notifications.email.no': 'لا',

@@ -455,6 +455,17 @@ export const products: Texts = {
   'products.labels.barcode.kind': 'نوع الباركود',
   'products.labels.barcode.auto': 'تلقائي',
   'products.labels.barcode.auto_hint': 'يُختار لكل رمز: EAN أو UPC لرموز التجزئة، و Code 128 للبقية.',
+  'products.labels.symbology.code128':
+    'يقبل كل شيء: الحروف والأرقام وعلامات الترقيم. الخيار المعتاد لرموز SKU الخاصة بك.',
+  'products.labels.symbology.ean13': 'الرمز من ثلاثة عشر رقمًا على عبوات البيع بالتجزئة حول العالم.',
+  'products.labels.symbology.ean8': 'رمز التجزئة القصير، للعبوات الأصغر من أن تتسع للرمز الكامل.',
+  'products.labels.symbology.upca': 'رمز التجزئة في أمريكا الشمالية، من اثني عشر رقمًا.',
+  'products.labels.symbology.upce': 'الصيغة المختصرة من UPC بستة أرقام، للعبوات الصغيرة.',
+  'products.labels.symbology.code39':
+    'حروف لاتينية كبيرة وأرقام وبعض الرموز. شائع في المستودعات وعلى بطاقات الإصلاح.',
+  'products.labels.symbology.itf': 'أرقام في أزواج. مضغوط، ويُقرأ حتى مع الطباعة الضعيفة.',
+  'products.labels.symbology.itf14': 'الرمز من أربعة عشر رقمًا المطبوع على الكراتين الخارجية.',
+  'products.labels.symbology.codabar': 'أرقام وبعض الرموز. للمكتبات وبنوك الدم وشركات الشحن.',
   'products.labels.barcode.module': 'الخط الرفيع (مم)',
   'products.labels.barcode.module_hint': '0.33 هو معيار التجزئة.',
   'products.labels.barcode.height': 'ارتفاع الخطوط (مم)',

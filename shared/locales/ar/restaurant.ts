@@ -314,7 +314,7 @@ export const restaurant: Texts = {
   'restaurant.waiter.alerts': 'التنبيهات',
   'restaurant.waiter.no_alerts': 'لا تنبيهات',
   'restaurant.waiter.ack_all': 'تحديد الكل كمقروء',
-  'restaurant.waiter.got_it': 'علم',
+  'restaurant.waiter.got_it': 'حسنًا',
   'restaurant.waiter.open': 'فتح',
   'restaurant.waiter.alert.new_order': 'طلب جديد: {table}',
   'restaurant.waiter.alert.order_added': 'أُضيفت أصناف: {table}',
@@ -346,7 +346,7 @@ export const restaurant: Texts = {
   'restaurant.waiter.add_items': 'إضافة أصناف',
   'restaurant.waiter.draft_items':
     '{count, plural, zero {لا أصناف} one {صنف واحد} two {صنفان} few {# أصناف} many {# صنفًا} other {# صنف}}',
-  'restaurant.waiter.hold': 'إبقاء',
+  'restaurant.waiter.hold': 'تعليق',
   'restaurant.waiter.send': 'إرسال',
   'restaurant.waiter.send_waiting':
     'إرسال {count, plural, zero {0 صنف معلّق} one {صنف معلّق واحد} two {صنفين معلّقين} few {# أصناف معلّقة} many {# صنفًا معلّقًا} other {# صنف معلّق}}',

@@ -17,7 +17,7 @@ export const staff: Texts = {
   'staff.approvals.col.waiting_since': 'ينتظر منذ',
   'staff.approvals.col.what': 'ماذا',
   'staff.approvals.col.reference': 'المرجع',
-  'staff.approvals.col.for': 'لـ',
+  'staff.approvals.col.for': 'الغرض',
   'staff.approvals.col.raised_by': 'أنشأه',
   'staff.approvals.col.level': 'المستوى',
   'staff.approvals.col.amount': 'المبلغ',

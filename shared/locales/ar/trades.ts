@@ -759,7 +759,7 @@ export const trades: Texts = {
   'trades.cheques.every_status': 'كل الحالات',
   'trades.cheques.status_label': 'الحالة',
   'trades.cheques.status.open': 'المفتوحة',
-  'trades.cheques.status.pending': 'معلّق',
+  'trades.cheques.status.pending': 'قيد الانتظار',
   'trades.cheques.status.deposited': 'مودَع',
   'trades.cheques.status.cleared': 'محصَّل',
   'trades.cheques.status.bounced': 'مرتجع',

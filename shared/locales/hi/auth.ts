@@ -18,6 +18,7 @@ export const auth: Texts = {
   'auth.login.code': 'ऑथेंटिकेटर ऐप का कोड',
   'auth.login.code_hint': 'छह अंक। हर तीस सेकंड में नया आता है।',
   'auth.login.forgot': 'PIN या पासवर्ड भूल गए?',
+  'auth.login.fingerprint_reason': '{name} के नाम से Zorvaline में साइन इन करना',
   'auth.login.clock': 'हाज़िरी: काम शुरू या खत्म',
   'auth.login.forgot_staff': 'मैनेजर या मालिक से नया मांगें: स्टाफ › यूज़र और रोल, आपका नाम, फिर पासवर्ड या PIN।',
   'auth.login.forgot_owner':

@@ -2,6 +2,7 @@ import type { Texts } from '../texts.ts';
 
 export const customers: Texts = {
   'customers.form.added': 'ग्राहक जुड़ गया',
+  'customers.form.added_term': 'नया जुड़ गया: {term}',
   'customers.list.export_failed': 'एक्सपोर्ट नहीं हुआ',
   'customers.delete.title': '{name} मिटाएँ?',
   'customers.list.title': 'ग्राहक',
@@ -46,6 +47,7 @@ export const customers: Texts = {
   'customers.list.exported_count': '{count, plural, one {# ग्राहक} other {# ग्राहक}}',
   'customers.list.search_placeholder': 'नाम, फोन या कोड…',
   'customers.list.owing': 'जिन पर बकाया है',
+  'customers.list.duplicates': 'एक ही फोन या ईमेल',
   'customers.list.sort': 'क्रम',
   'customers.list.sort_balance': 'सबसे बड़ा बकाया पहले',
   'customers.list.sort_oldest_due': 'सबसे पुरानी देय तारीख पहले',
@@ -73,7 +75,9 @@ export const customers: Texts = {
   'customers.receivables.oldest_due': 'सबसे पुराना बकाया',
   'customers.column.credit_limit': 'उधार की सीमा',
   'customers.form.edit_title': 'ग्राहक की जानकारी बदलें',
+  'customers.form.edit_title_term': 'बदलें: {term}',
   'customers.form.new_title': 'नया ग्राहक',
+  'customers.form.new_title_term': 'नया: {term}',
   'customers.form.name': 'नाम',
   'customers.form.group': 'ग्रुप',
   'customers.form.group_hint': 'ग्रुप के अपने दाम, ऑफर और गिफ्ट कार्ड, अगर हों।',
@@ -88,6 +92,7 @@ export const customers: Texts = {
   'customers.form.payment_terms_hint': 'उधार बिक्री के लिए। दुकान के सामान्य दिन रखने हों तो खाली छोड़ें।',
   'customers.form.notes': 'नोट',
   'customers.form.updated': 'ग्राहक की जानकारी बदल गई',
+  'customers.form.updated_term': 'जानकारी बदल गई: {term}',
   'customers.detail.title_fallback': 'ग्राहक',
   'customers.detail.owes': 'बकाया',
   'customers.detail.lifetime_spend': 'अब तक की खरीदारी',

@@ -295,6 +295,7 @@ export const inventory: Texts = {
   'inventory.units.none_found': 'ऐसा कोई प्रोडक्ट नहीं',
   'inventory.units.none_yet': 'अभी कोई दूसरी यूनिट नहीं',
   'inventory.units.none_yet_hint': 'प्रोडक्ट खोजकर उसे दूसरी यूनिट दें, जैसे 24 की पेटी।',
+  'inventory.units.each': 'पीस',
   'inventory.units.stocked_in': '{unit} में रखा जाता है',
   'inventory.units.conversions': 'दूसरी यूनिट',
   'inventory.units.buy': 'खरीदने के लिए',

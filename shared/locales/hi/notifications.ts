@@ -46,7 +46,7 @@ export const notifications: Texts = {
   'notifications.notice.count_run_again': '{problem} जो सुधर चुका वह वैसा ही है: गड़बड़ ठीक करें और फिर चलाएँ।',
   'notifications.notice.issue_asked_from': '{place} से स्टॉक मांगा गया',
   'notifications.notice.issue_on_its_way': '{number} {place} के रास्ते में है',
-  'notifications.notice.issue_sign': 'पहुँचने पर हस्ताक्षर करें',
+  'notifications.notice.issue_sign': 'पहुँचने पर साइन करें',
   'notifications.notice.issue_short': '{number} में माल कम पहुँचा',
   'notifications.notice.issue_short_line': '{name}: {received} / {issued}',
   'notifications.notice.waiting_for_level': '{number} को “{level}” मंज़ूरी का इंतज़ार है',

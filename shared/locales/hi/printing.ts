@@ -220,7 +220,7 @@ export const printing: Texts = {
   'printing.shift.counted': 'गिना',
   'printing.shift.account_payments': 'उधार के पेमेंट',
   'printing.shift.expenses': 'खर्च',
-  'printing.shift.needs_a_look': 'देखने लायक',
+  'printing.shift.needs_a_look': 'इन पर ध्यान दें',
   'printing.shift.nothing_to_review': 'इस शिफ्ट में न छूट दी, न रिफंड, न कुछ रद्द हुआ।',
   'printing.shift.lines': '{count, plural, one {# लाइन} other {# लाइनें}}',
   'printing.shift.comped': '{count} मुफ्त',

@@ -302,7 +302,7 @@ export const restaurant: Texts = {
   'restaurant.waiter.alerts': 'अलर्ट',
   'restaurant.waiter.no_alerts': 'कोई अलर्ट नहीं',
   'restaurant.waiter.ack_all': 'सब पढ़ा हुआ करें',
-  'restaurant.waiter.got_it': 'समझ गया',
+  'restaurant.waiter.got_it': 'ठीक है',
   'restaurant.waiter.open': 'खोलें',
   'restaurant.waiter.alert.new_order': 'नया ऑर्डर: {table}',
   'restaurant.waiter.alert.order_added': 'आइटम जुड़े: {table}',

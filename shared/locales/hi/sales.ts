@@ -99,7 +99,7 @@ export const sales: Texts = {
   'sales.promotions.column.type': 'प्रकार',
   'sales.promotions.column.applies_to': 'किस पर',
   'sales.promotions.column.value': 'कितना',
-  'sales.promotions.column.runs': 'कब तक',
+  'sales.promotions.column.runs': 'कब चलेगा',
   'sales.promotions.column.status': 'स्थिति',
   'sales.promotions.kind.percentage': 'प्रतिशत',
   'sales.promotions.kind.fixed': 'रकम की छूट',

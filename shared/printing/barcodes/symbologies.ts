@@ -28,7 +28,7 @@ export const SYMBOLOGIES: readonly Symbology[] = [
   {
     key: 'code128',
     label: 'Code 128',
-    hint: 'Anything: letters, digits and punctuation. The usual choice for your own SKUs.',
+    hint: english('products.labels.symbology.code128'),
     lengths: null,
     digitsOnly: false,
     sample: 'WIDGET-001',
@@ -36,7 +36,7 @@ export const SYMBOLOGIES: readonly Symbology[] = [
   {
     key: 'ean13',
     label: 'EAN-13',
-    hint: 'The thirteen-digit code on retail packaging worldwide.',
+    hint: english('products.labels.symbology.ean13'),
     lengths: [12, 13],
     digitsOnly: true,
     sample: '5901234123457',
@@ -44,7 +44,7 @@ export const SYMBOLOGIES: readonly Symbology[] = [
   {
     key: 'ean8',
     label: 'EAN-8',
-    hint: 'The short retail code, for packs too small for a full one.',
+    hint: english('products.labels.symbology.ean8'),
     lengths: [7, 8],
     digitsOnly: true,
     sample: '96385074',
@@ -52,7 +52,7 @@ export const SYMBOLOGIES: readonly Symbology[] = [
   {
     key: 'upca',
     label: 'UPC-A',
-    hint: 'The twelve-digit North American retail code.',
+    hint: english('products.labels.symbology.upca'),
     lengths: [11, 12],
     digitsOnly: true,
     sample: '036000291452',
@@ -60,7 +60,7 @@ export const SYMBOLOGIES: readonly Symbology[] = [
   {
     key: 'upce',
     label: 'UPC-E',
-    hint: 'The compressed six-digit form of a UPC, for small packs.',
+    hint: english('products.labels.symbology.upce'),
     lengths: [6, 7, 8],
     digitsOnly: true,
     sample: '123456',
@@ -68,7 +68,7 @@ export const SYMBOLOGIES: readonly Symbology[] = [
   {
     key: 'code39',
     label: 'Code 39',
-    hint: 'Capitals, digits and a few symbols. Common in warehouses and on job cards.',
+    hint: english('products.labels.symbology.code39'),
     lengths: null,
     digitsOnly: false,
     sample: 'ABC-123',
@@ -76,7 +76,7 @@ export const SYMBOLOGIES: readonly Symbology[] = [
   {
     key: 'itf',
     label: 'Interleaved 2 of 5',
-    hint: 'Digits in pairs. Dense, and tolerant of poor printing.',
+    hint: english('products.labels.symbology.itf'),
     lengths: null,
     digitsOnly: true,
     sample: '12345678',
@@ -84,7 +84,7 @@ export const SYMBOLOGIES: readonly Symbology[] = [
   {
     key: 'itf14',
     label: 'ITF-14',
-    hint: 'The fourteen-digit code printed on outer cartons.',
+    hint: english('products.labels.symbology.itf14'),
     lengths: [13, 14],
     digitsOnly: true,
     sample: '10012345678902',
@@ -92,7 +92,7 @@ export const SYMBOLOGIES: readonly Symbology[] = [
   {
     key: 'codabar',
     label: 'Codabar',
-    hint: 'Digits and a few symbols. Libraries, blood banks and couriers.',
+    hint: english('products.labels.symbology.codabar'),
     lengths: null,
     digitsOnly: false,
     sample: '1234567',

@@ -124,10 +124,10 @@ function sales({ sales, voided, byMethod, money, T }: Report): HtmlContent {
   ]);
 }
 
-function products({ productsSold, money, T }: Report, roll: boolean): HtmlContent {
+function products({ productsSold, money, t, T }: Report, roll: boolean): HtmlContent {
   if (productsSold.length === 0) return null;
   const name = (product: ProductSold) => [
-    typed(product.name),
+    typed(product.source_kind ? sayAgain(t, product.name) : product.name),
     line(
       'note',
       label(
@@ -211,18 +211,21 @@ function expenses({ expenseList, money, T }: Report): HtmlContent {
   return headed(T('printing.shift.expenses'), rows);
 }
 
-function review({ givenAway, refundList, voidList, money, T }: Report): HtmlContent {
+function review({ givenAway, refundList, voidList, money, t, T }: Report): HtmlContent {
   const reversal = (
     title: string,
     { name, reason, amount }: { name: string; reason: string | null; amount: number },
-  ) => row(label(title, name, reason || T('printing.shift.no_reason')), money(-amount));
+  ) => row(label(title, sayAgain(t, name), reason || T('printing.shift.no_reason')), money(-amount));
   const rows = [
     givenAway
       .filter(({ amount, comps }) => amount > 0 || comps > 0)
       .map(({ name, lines, comps, unexplained, amount }) => {
         const comped = comps > 0 && T('printing.shift.comped', { count: comps });
         const noReason = unexplained > 0 && T('printing.shift.unexplained', { count: unexplained });
-        return row(label(name, T('printing.shift.lines', { count: lines }), comped, noReason), money(amount));
+        return row(
+          label(sayAgain(t, name), T('printing.shift.lines', { count: lines }), comped, noReason),
+          money(amount),
+        );
       }),
     refundList.map((refund) => reversal(T('printing.shift.refund', { number: refund.return_no }), refund)),
     voidList.map((sale) => reversal(T('printing.shift.void', { number: sale.receipt_no }), sale)),

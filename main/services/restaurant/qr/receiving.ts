@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { english } from '../../../../shared/i18n/english.ts';
-import { tidyQuantity, validateQuantity } from '../../../../shared/quantity.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { subtotalOf } from '../../../../shared/restaurant/tableOrder.ts';
+import { validateQuantity } from '../../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';

@@ -1,8 +1,9 @@
 import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../../shared/money.ts';
-import { tidyQuantity, type UnitFields, validateQuantity } from '../../../../shared/quantity.ts';
-import { type CartLine, validateLinePrice } from '../../../../shared/sales/cart.ts';
+import { tidyQuantity, type UnitFields } from '../../../../shared/quantity.ts';
+import type { CartLine } from '../../../../shared/sales/cart.ts';
+import { validateLinePrice, validateQuantity } from '../../../../shared/sales/lineProblems.ts';
 import type { TradeSource } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';

@@ -67,7 +67,7 @@ export function OrderState({ detail: { order, stages, parent }, children }: Prop
         {children}
       </Row>
       {dates && <p className="muted">{dates}</p>}
-      {order.notes && <p className="atelier-notes">{order.notes}</p>}
+      {order.notes && <p className="atelier-notes">{storedText(order.notes)}</p>}
       {status === 'open' && <StageTrack stages={stages} current={order.stage} />}
       {order.cancel_reason && (
         <Notice tone="bad">{t('fashion.atelier.cancelled_reason', { reason: order.cancel_reason })}</Notice>

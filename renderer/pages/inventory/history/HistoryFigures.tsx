@@ -1,6 +1,6 @@
 import type { StockHistoryResult } from '../../../../main/services/inventory/history/records.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
-import { date, number } from '../../../core/formatting.ts';
+import { date, dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Trans } from '../../../core/Trans.tsx';
 import { BarList, Card, CardHeader, Columns, LineChart, Stack, Stat } from '../../../kit/index.ts';
@@ -38,9 +38,7 @@ export function HistoryFigures({ history }: Props) {
       <div>
         <h2>{product.name}</h2>
         <p className="muted">
-          {[product.sku, !product.track_stock && t('inventory.history.not_tracked')]
-            .filter(Boolean)
-            .join(' · ')}
+          {dotted(product.sku, !product.track_stock && t('inventory.history.not_tracked'))}
         </p>
       </div>
       <Columns least={150}>

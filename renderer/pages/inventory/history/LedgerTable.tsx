@@ -3,7 +3,7 @@ import type {
   StockHistoryResult,
   StockHistoryRow,
 } from '../../../../main/services/inventory/history/records.ts';
-import { dateTime, number } from '../../../core/formatting.ts';
+import { dateTime, dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import { Quantity } from '../../../features/stock/index.ts';
@@ -65,9 +65,7 @@ export function LedgerTable({
             <td className="one-line">{dateTime(row.created_at)}</td>
             <td>
               {movementWording(translator, row)}
-              <small>
-                {[row.variant_name, showWarehouse && row.warehouse_name].filter(Boolean).join(' · ')}
-              </small>
+              <small>{dotted(row.variant_name, showWarehouse && row.warehouse_name)}</small>
             </td>
             <td className="one-line">{row.reference ? (reference?.(row) ?? row.reference) : '—'}</td>
             <td className="num">{change(row)}</td>

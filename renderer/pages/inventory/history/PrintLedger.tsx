@@ -1,5 +1,5 @@
 import type { StockHistoryResult } from '../../../../main/services/inventory/history/records.ts';
-import { date } from '../../../core/formatting.ts';
+import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { ReportBrandHeader } from '../../../features/reports/index.ts';
 import { type LedgerProps, LedgerTable } from './LedgerTable.tsx';
@@ -13,7 +13,7 @@ export function PrintHeading({ history }: { history: StockHistoryResult | null }
     <>
       <ReportBrandHeader title={t('inventory.history.print.heading', { product: product.name })} />
       <div className="history-print">
-        <strong>{[product.name, product.sku].filter(Boolean).join(' · ')}</strong>
+        <strong>{dotted(product.name, product.sku)}</strong>
         <p>{t('inventory.history.print.period', { from: date(from), to: date(to) })}</p>
       </div>
     </>

@@ -1,6 +1,6 @@
 import type { StockTransfer, TransferLine } from '../../../../main/services/inventory/transfers/records.ts';
 import { call } from '../../../core/calls.ts';
-import { dateTime, number } from '../../../core/formatting.ts';
+import { dateTime, dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { useQuery } from '../../../core/queries.ts';
@@ -118,7 +118,7 @@ export function TransferDetail({ id, onClose }: { id: number; onClose: () => voi
 function Steps({ transfer }: { transfer: StockTransfer }) {
   const { t } = useT();
   const when = (at: string | null) => (at ? dateTime(at) : '—');
-  const created = [when(transfer.created_at), transfer.user_name].filter(Boolean).join(' · ');
+  const created = dotted(when(transfer.created_at), transfer.user_name);
   return (
     <Facts
       items={[

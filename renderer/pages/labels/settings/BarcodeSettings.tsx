@@ -12,7 +12,8 @@ export function BarcodeSettings({
 }: TemplateEditor & { symbologies: readonly Symbology[] }) {
   const { t } = useT();
   const { barcode, freeform } = template;
-  const find = (wanted: string) => symbologies.find(({ key }) => key === wanted);
+  const find = (wanted: string) => symbologies.find(({ key }) => key === wanted)?.key;
+  const chosen = find(barcode.symbology);
   const set = (patch: Partial<LabelBarcode>) => onChange({ ...template, barcode: { ...barcode, ...patch } });
   const measure = (key: keyof typeof BARCODE_BOUNDS) => ({
     value: barcode[key],
@@ -24,11 +25,11 @@ export function BarcodeSettings({
     <>
       <Field
         label={t('products.labels.barcode.kind')}
-        hint={find(barcode.symbology)?.hint ?? t('products.labels.barcode.auto_hint')}
+        hint={chosen ? t(`products.labels.symbology.${chosen}`) : t('products.labels.barcode.auto_hint')}
       >
         <Select
           value={barcode.symbology}
-          onChange={({ target }) => set({ symbology: find(target.value)?.key ?? 'auto' })}
+          onChange={({ target }) => set({ symbology: find(target.value) ?? 'auto' })}
         >
           <option value="auto">{t('products.labels.barcode.auto')}</option>
           {symbologies.map(({ key, label }) => (

@@ -1,6 +1,7 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
+import { storedText } from '../../../core/refusals.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 import type { Item, SoldVariant } from '../sale/lines.ts';
 import * as sales from '../sale/sale.ts';
@@ -28,7 +29,7 @@ function refusalText(refusal: sales.Refusal): [title: string, body?: string] {
     case 'work_in_cart':
       return [t('pos.work.already_title'), t('pos.work.already_body')];
     case 'whole_units':
-      return [refusal.name, refusal.problem];
+      return [refusal.name, storedText(refusal.problem)];
     case 'serial_in_cart':
       return [t('pos.till.serial.in_cart', { serial: refusal.serial })];
     case 'serial_needed':

@@ -4,7 +4,7 @@ import { useShallow } from 'zustand/shallow';
 
 import { describeModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import { useApp } from '../../../core/app.ts';
-import { money, number } from '../../../core/formatting.ts';
+import { dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import { Button, type IconType, pressCue, Tag } from '../../../kit/index.ts';
@@ -13,7 +13,6 @@ import { payNow } from '../actions/checkout.ts';
 import { holdSale } from '../actions/held.ts';
 import { openSheet } from '../actions/till.ts';
 import { itemCount, selectedLine } from '../sale/sale.ts';
-import { joinParts } from '../sheets/parts.tsx';
 import { useCanSell, useNothingToActOn, useTill, useTillState } from '../tillContext.ts';
 import { useCustomerWord } from '../words.ts';
 import { CartLines, type LineRowProps } from './CartLines.tsx';
@@ -59,7 +58,7 @@ function Head() {
   const word = { customer: useCustomerWord() };
   const owes = customer?.account_balance ?? 0;
   const details = customer
-    ? joinParts(
+    ? dotted(
         customer.group_name,
         customer.phone,
         loyalty && t('pos.cart.points', { points: customer.loyalty_points ?? 0 }),
@@ -95,7 +94,7 @@ const LineRow = memo(function LineRow({ line, total, was, selected, work }: Line
     tax_rate,
     note,
   } = line;
-  const price = joinParts(
+  const price = dotted(
     t('pos.cart.each', { price: money(line.unit_price) }),
     is_comp ? t('pos.cart.given_away') : percent && `−${number(percent, 2)}%`,
     tax_rate && t('pos.cart.tax_rate', { rate: number(tax_rate, 2) }),

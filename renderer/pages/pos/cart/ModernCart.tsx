@@ -3,7 +3,7 @@ import { memo } from 'react';
 
 import { describeModifiers } from '../../../../shared/catalogue/modifiers.ts';
 import { useApp } from '../../../core/app.ts';
-import { money, number } from '../../../core/formatting.ts';
+import { dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import { Button, pressCue, QuantityStepper } from '../../../kit/index.ts';
@@ -13,7 +13,6 @@ import { openSheet } from '../actions/till.ts';
 import { usePainted } from '../frame/afterPaint.ts';
 import type { SaleLine } from '../sale/lines.ts';
 import { itemCount } from '../sale/sale.ts';
-import { joinParts } from '../sheets/parts.tsx';
 import { useNothingToActOn, useTill, useTillSettings, useTillState } from '../tillContext.ts';
 import { useCustomerWord } from '../words.ts';
 import { CartLines, type LineRowProps } from './CartLines.tsx';
@@ -65,7 +64,7 @@ function Customer({ withDetails }: { withDetails: boolean }) {
   const word = { customer: useCustomerWord() };
   const points = loyalty && t('pos.layouts.customer.points', { points: customer?.loyalty_points ?? 0 });
   const hint = loyalty ? t('pos.layouts.customer.add_hint') : t('pos.layouts.customer.add_hint_plain', word);
-  const details = customer ? joinParts(customer.group_name, customer.phone, points) : hint;
+  const details = customer ? dotted(customer.group_name, customer.phone, points) : hint;
   return (
     <CustomerButton
       name={customer?.name ?? t('pos.pay.walk_in', word)}
@@ -114,7 +113,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
   const name = work ? storedText(line.name) : line.name;
   const { key, quantity, modifiers, serials, note, discount_percent: percent } = line;
   const price = { price: money(line.unit_price) };
-  const details = joinParts(
+  const details = dotted(
     work,
     keypad ? quantity !== 1 && t('pos.layouts.line.each_short', price) : t('pos.layouts.line.each', price),
     line.is_comp

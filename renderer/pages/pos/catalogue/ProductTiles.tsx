@@ -4,7 +4,7 @@ import { type CSSProperties, memo, type ReactNode, useState } from 'react';
 import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { useApp } from '../../../core/app.ts';
-import { money, number } from '../../../core/formatting.ts';
+import { dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   ColourChip,
@@ -18,7 +18,6 @@ import {
 } from '../../../kit/index.ts';
 import { tapProduct } from '../actions/queue.ts';
 import { isCombo } from '../sale/lines.ts';
-import { joinParts } from '../sheets/parts.tsx';
 import { useTileCount, useTill } from '../tillContext.ts';
 import type { TileTint } from './colours.ts';
 import { stockState } from './tiles.ts';
@@ -143,7 +142,7 @@ export const ProductRow = memo(function ProductRow(props: TileProps) {
   const translator = useT();
   const { t } = translator;
   const note = stockNote(translator, product);
-  const more = joinParts(
+  const more = dotted(
     product.variant_count > 0 && t('pos.catalogue.options', { count: product.variant_count }),
     showBrand && product.brand_name,
   );

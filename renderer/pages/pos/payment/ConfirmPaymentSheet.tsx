@@ -1,13 +1,12 @@
 import { Printer } from 'lucide-react';
 import { type MouseEvent, useEffect, useState } from 'react';
 
-import { money, moneyInput } from '../../../core/formatting.ts';
+import { dotted, money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, Checkbox, Icon, Modal, SCANNER_GAP_MS } from '../../../kit/index.ts';
 import type { PaymentDecision, PaymentSummary } from '../actions/till.ts';
 import { KeyHint } from '../cart/parts.tsx';
 import { sumOfTenders } from '../sale/tenders.ts';
-import { joinParts } from '../sheets/parts.tsx';
 import './payment.css';
 
 type ConfirmPaymentProps = { summary: PaymentSummary; onDecide: (decision: PaymentDecision | null) => void };
@@ -70,7 +69,7 @@ export function ConfirmPaymentSheet({ summary, onDecide }: ConfirmPaymentProps) 
           {tenders.map(({ method, amount, currency, foreign_amount }, index) => (
             <Line
               key={index}
-              label={joinParts(method.name, currency && `${currency} ${moneyInput(foreign_amount)}`)}
+              label={dotted(method.name, currency && `${currency} ${moneyInput(foreign_amount)}`)}
               amount={amount}
             />
           ))}

@@ -1,10 +1,10 @@
 import { Pause, Trash2 } from 'lucide-react';
 import type { HeldSaleRow } from '../../../../main/services/sales/records.ts';
 import { useApp } from '../../../core/app.ts';
-import { date, money, relative } from '../../../core/formatting.ts';
+import { date, dotted, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, classes, Drawer, EmptyState, IconButton } from '../../../kit/index.ts';
-import { ArrowKeys, joinParts } from './parts.tsx';
+import { ArrowKeys } from './parts.tsx';
 
 export type HeldSheetProps = {
   held: readonly HeldSaleRow[];
@@ -105,7 +105,7 @@ function HeldRow(props: HeldSheetProps & { sale: HeldSaleRow; takesFocus: boolea
   return (
     <li className="sheet-row">
       <span className="sheet-row-text">
-        <strong>{joinParts(reference, sale.customer_name)}</strong>
+        <strong>{dotted(reference, sale.customer_name)}</strong>
         <small className={classes(layby && 'accent')}>{describe()}</small>
       </span>
       <strong className="num">{money(sale.total - sale.paid)}</strong>

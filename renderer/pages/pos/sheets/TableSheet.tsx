@@ -1,5 +1,5 @@
 import { ArrowRight, Users } from 'lucide-react';
-import { elapsed, money } from '../../../core/formatting.ts';
+import { dotted, elapsed, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   Button,
@@ -10,7 +10,7 @@ import {
   Modal,
   TableSkeleton,
 } from '../../../kit/index.ts';
-import { ArrowKeys, joinParts } from './parts.tsx';
+import { ArrowKeys } from './parts.tsx';
 
 const TABLE_STATUSES = ['available', 'occupied', 'ordered', 'preparing', 'served', 'billing'] as const;
 
@@ -103,7 +103,7 @@ function TableTile({ table, takesFocus, onClick }: TileProps) {
       </small>
       {table.current_order_id !== null && (
         <span className="num">
-          {joinParts(money(table.order_total ?? 0), table.opened_at && elapsed(table.opened_at))}
+          {dotted(money(table.order_total ?? 0), table.opened_at && elapsed(table.opened_at))}
         </span>
       )}
     </ChoiceTile>

@@ -4,7 +4,7 @@ import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { TRADE_WORK_KINDS } from '../../../../shared/tradeWork/tradeWork.ts';
 import { call } from '../../../core/calls.ts';
-import { date, money, relative } from '../../../core/formatting.ts';
+import { date, dotted, money, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { storedText } from '../../../core/refusals.ts';
@@ -21,7 +21,7 @@ import {
   useDerivedState,
 } from '../../../kit/index.ts';
 import { PartChooser, type WorkChoice } from './PartChooser.tsx';
-import { ArrowKeys, joinParts, onEnter } from './parts.tsx';
+import { ArrowKeys, onEnter } from './parts.tsx';
 
 export type WorkSheetProps = {
   /** Opens on the parts of this work instead of the list. */
@@ -62,7 +62,7 @@ export function WorkSheet({ initial = null, busy, onChoose, onClose }: WorkSheet
       touch
       title={item?.ref ?? t('pos.work.title')}
       description={
-        item ? joinParts(item.customer_name, item.title && storedText(item.title)) : t('pos.work.description')
+        item ? dotted(item.customer_name, item.title && storedText(item.title)) : t('pos.work.description')
       }
       onClose={onClose}
       footer={
@@ -138,8 +138,8 @@ function WorkList({ items, searched, busy, onPick }: WorkListProps) {
           >
             <span className="sheet-row-text">
               <strong>{item.ref}</strong>
-              <span>{joinParts(item.customer_name, item.phone) || storedText(item.title)}</span>
-              <small>{joinParts(statusOf(translator, item.status), item.at && whenText(item.at))}</small>
+              <span>{dotted(item.customer_name, item.phone) || storedText(item.title)}</span>
+              <small>{dotted(statusOf(translator, item.status), item.at && whenText(item.at))}</small>
             </span>
             <span className="sheet-row-end">
               <strong className="num">{money(item.amount_due)}</strong>

@@ -72,9 +72,6 @@ export const keepFocus = {
 
 const isOnButton = ({ target }: MouseEvent) => target instanceof Element && target.closest('button') !== null;
 
-export const joinParts = (...parts: (string | number | false | null | undefined)[]) =>
-  parts.filter(Boolean).join(' · ');
-
 /** An `onKeyDown` for an input. The key is used up, or it would press whatever gets the focus as the sheet closes. */
 export function onEnter(action: () => void) {
   return (event: KeyboardEvent) => {

@@ -1,5 +1,6 @@
 import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import type { ModifierGroup } from '../../../../shared/catalogue/modifiers.ts';
+import { wordKey } from '../../../../shared/i18n/wordKey.ts';
 import { allowsFractionalQuantity } from '../../../../shared/quantity.ts';
 import { linesGross } from '../../../../shared/sales/cart.ts';
 import { useApp } from '../../../core/app.ts';
@@ -53,7 +54,11 @@ export function Serials({ item, onClose }: Closes & { item: Item }) {
   );
 }
 
-const useNotePresets = () => useApp((app) => app.profile?.pos.notePresets);
+function useNotePresets(): string[] | undefined {
+  const { tk } = useT();
+  const phrases = useApp((app) => app.profile?.pos.notePresets);
+  return phrases?.map((phrase) => tk(`business.note_preset.${wordKey(phrase)}`, undefined, phrase));
+}
 
 export function ItemModifiers({ item, groups, onClose }: Closes & { item: Item; groups: ModifierGroup[] }) {
   const till = useTill();

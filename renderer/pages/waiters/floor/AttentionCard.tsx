@@ -1,6 +1,6 @@
 import { BellRing, Check, HandPlatter } from 'lucide-react';
 import { call } from '../../../core/calls.ts';
-import { relative } from '../../../core/formatting.ts';
+import { dotted, relative } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { ringer } from '../../../features/ringer/index.ts';
 import { Button, Icon, useAttempt } from '../../../kit/index.ts';
@@ -42,7 +42,7 @@ export function AttentionCard({ alert, last }: AttentionCardProps) {
         <span>{relative(alert.created_at)}</span>
       </header>
       <div className="waiter-call-food">
-        <small dir="auto">{[alert.order_no, alertBody(alert)].filter(Boolean).join(' · ')}</small>
+        <small dir="auto">{dotted(alert.order_no, alertBody(alert))}</small>
         {alert.items && <strong dir="auto">{alert.items.replaceAll('× ', '×\u00a0')}</strong>}
       </div>
       <div className="waiter-buttons">

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { WaiterAlert, WaiterFloorView } from '../../../../main/services/waiters/records.ts';
+import { dotted } from '../../../core/formatting.ts';
 import { RING_VIBRATION, ringer, useRinger, vibrate } from '../../../features/ringer/index.ts';
 import { playCue } from '../../../kit/index.ts';
 import { motionAllowed } from '../../../theme/motion.ts';
@@ -41,7 +42,7 @@ export function useRingingAtPass(
     rungUpTo.current = newest.id;
     ringer.start(ring);
     notifyIfHidden(attentionTitle(newest), {
-      body: [newest.station, newest.items].filter(Boolean).join(' · ') || alertBody(newest),
+      body: dotted(newest.station, newest.items) || alertBody(newest),
       tag: `ticket-${newest.ticket_id}`,
       requireInteraction: true,
       renotify: true,

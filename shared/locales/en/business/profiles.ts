@@ -1,6 +1,7 @@
 import { termKey } from '../../../business/labels.ts';
 import type { BusinessFamily, BusinessProfile } from '../../../business/profiles/profile.ts';
 import { BUSINESS_PROFILES } from '../../../business/resolution.ts';
+import { wordKey } from '../../../i18n/wordKey.ts';
 import { textsFrom, textsFromWords } from '../fromTables.ts';
 
 const families = {
@@ -25,6 +26,9 @@ export const profiles = {
   ]),
   ...textsFromWords(BUSINESS_PROFILES.values(), (profile) =>
     Object.entries(profile.terminology).map(([term, word]) => [termKey(term, word), word]),
+  ),
+  ...textsFromWords(BUSINESS_PROFILES.values(), (profile) =>
+    profile.pos.notePresets.map((phrase) => [`business.note_preset.${wordKey(phrase)}`, phrase]),
   ),
   'business.term.job.job_cards': 'Job cards',
 } as const;

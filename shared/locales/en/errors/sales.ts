@@ -89,4 +89,10 @@ export const errorsSales = {
     '{action, select, voiding_a_sale {Voiding a sale needs a supervisor’s approval.} voiding_a_deposit {Voiding a deposit needs a supervisor’s approval.} refunds {A refund needs a supervisor’s approval.} other {{what} needs a supervisor’s approval.}}',
   'errors.sales.what_requires_manager_authorization':
     '{action, select, applying_discounts {Applying discounts needs a manager’s approval.} changing_item_prices {Changing item prices needs a manager’s approval.} selling_on_credit {Selling on credit needs a manager’s approval.} other {{what} needs a manager’s approval.}}',
+  'errors.sale_line.quantity_not_positive': 'Quantity must be greater than zero',
+  'errors.sale_line.negative_price': 'Price cannot be negative',
+  'errors.sale_line.below_minimum_price': 'Price is below the minimum allowed price',
+  'errors.sale_line.whole_units': 'This is sold in whole units, so {quantity} is not an amount of it',
+  'errors.sale_line.whole_units_of':
+    'This is sold in whole units ({unit}), so {quantity} is not an amount of it',
 } as const;

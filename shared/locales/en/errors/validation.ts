@@ -53,6 +53,7 @@ export const errorsValidation = {
   'errors.validation.period_five_years_less': 'Choose a period of five years or less',
   'errors.validation.use_https_address':
     'Use an https address, or http only for a server on your own network',
+  'errors.validation.whole_folder_path': 'Enter the whole path of the folder',
   'errors.validation.use_date_like_2026_01_31': 'Use a date like 2026-01-31',
   'errors.validation.say_where_fields_go': 'Say where each field goes on the website',
   'errors.validation.use_woocommerce_property':

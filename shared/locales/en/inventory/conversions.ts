@@ -6,6 +6,7 @@ export const conversions = {
   'inventory.units.none_found': 'No product matches',
   'inventory.units.none_yet': 'No conversions yet',
   'inventory.units.none_yet_hint': 'Search for a product to give it other units, such as a crate of 24.',
+  'inventory.units.each': 'each',
   'inventory.units.stocked_in': 'Stocked in {unit}',
   'inventory.units.conversions': 'Other units',
   'inventory.units.buy': 'for buying',

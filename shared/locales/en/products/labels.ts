@@ -173,6 +173,17 @@ export const productLabels = {
   'products.labels.barcode.auto': 'Automatic',
   'products.labels.barcode.auto_hint':
     'Chosen for each code: EAN or UPC for retail codes, Code 128 for the rest.',
+  'products.labels.symbology.code128':
+    'Anything: letters, digits and punctuation. The usual choice for your own SKUs.',
+  'products.labels.symbology.ean13': 'The thirteen-digit code on retail packaging worldwide.',
+  'products.labels.symbology.ean8': 'The short retail code, for packs too small for a full one.',
+  'products.labels.symbology.upca': 'The twelve-digit North American retail code.',
+  'products.labels.symbology.upce': 'The compressed six-digit form of a UPC, for small packs.',
+  'products.labels.symbology.code39':
+    'Capitals, digits and a few symbols. Common in warehouses and on job cards.',
+  'products.labels.symbology.itf': 'Digits in pairs. Dense, and tolerant of poor printing.',
+  'products.labels.symbology.itf14': 'The fourteen-digit code printed on outer cartons.',
+  'products.labels.symbology.codabar': 'Digits and a few symbols. Libraries, blood banks and couriers.',
   'products.labels.barcode.module': 'Narrow bar (mm)',
   'products.labels.barcode.module_hint': '0.33 is the retail standard.',
   'products.labels.barcode.height': 'Bar height (mm)',
