@@ -111,8 +111,8 @@ it('prints 500 labels as one job, each once and in order', async () => {
   const labels = await printAsZpl(codes, standard);
   expect((await shop.call('printing.jobs', {})).total).toBe(1);
   expect([labels.length, new Set(labels).size]).toEqual([500, 500]);
-  // 16 labels are captured at a time, and 50 sent.
-  for (const index of [0, 15, 16, 49, 50, 499]) {
+  // 50 labels are captured at a time.
+  for (const index of [0, 49, 50, 499]) {
     expect(await scanCodes(await zplToPng(labels[index]!))).toEqual([codes[index]]);
   }
 });

@@ -5,9 +5,9 @@ import type { HostPrinter, PrintOutcome } from '../platform.ts';
 import type { Offscreen } from '../shell/offscreen.ts';
 import { sendRaw } from './network.ts';
 import { SENT } from './outcomes.ts';
-import { CAPTURE_HEIGHT, decodePng, timeSlices } from './pictures.ts';
+import { decodePng, timeSlices } from './pictures.ts';
 
-/** The rows of label pages in one connection. */
+/** The rows of label pages in one capture and one connection. */
 const BATCH_HEIGHT = 12_000;
 const IDLE_TIMEOUT_MS = 20_000;
 /** The slowest label printers do 50 mm a second. */
@@ -31,7 +31,6 @@ export function printLabelsToNetwork(
   // Whole rows, so that every label of a batch lies on the dots exactly like the first.
   const pageRows = Math.round((labelPage.height * dpi) / 25.4);
   const batch = Math.max(1, Math.floor(BATCH_HEIGHT / pageRows));
-  const piece = pageRows * Math.max(1, Math.floor(CAPTURE_HEIGHT / pageRows));
   const job = { widthMm: labelPage.width, heightMm: labelPage.height, gapMm: labelPage.gap, copies };
 
   return offscreen.withPage(html, { width, height: pageRows }, async (page) => {
@@ -46,15 +45,12 @@ export function printLabelsToNetwork(
         page.style.display = place >= 0 && place < ${count} ? '' : 'none';
         page.style.top = place * ${pageRows / zoom} + 'px';
       })`);
+      const picture = await decodePng(await page.capture({ width, height: count * pageRows }));
       const commands: Uint8Array[] = [];
-      for (let top = 0; top < count * pageRows; top += piece) {
-        const height = Math.min(piece, count * pageRows - top);
-        const picture = await decodePng(await page.capture({ width, top, height }));
-        for (let row = 0; row < height; row += pageRows) {
-          const mono = packMono(rowsOf(picture, row, row + pageRows));
-          commands.push(labelCommands(profile.label_language, mono, job, dpi));
-          await pause();
-        }
+      for (let place = 0; place < count; place++) {
+        const mono = packMono(rowsOf(picture, place * pageRows, (place + 1) * pageRows));
+        commands.push(labelCommands(profile.label_language, mono, job, dpi));
+        await pause();
       }
       const printingMs = count * copies * (labelPage.height + labelPage.gap) * MS_PER_MM;
       const outcome = await sendRaw(profile.address, Buffer.concat(commands), IDLE_TIMEOUT_MS, printingMs);

@@ -8,12 +8,6 @@ import type { CapturedBitmap } from '../../services/printing/commands.ts';
 
 const SLICE_MS = 8;
 
-/**
- * The most rows to capture at once. A capture arrives as one text, and its text, bytes and pixels are each allocated in
- * one go: 30 MB of them would hold up the till.
- */
-export const CAPTURE_HEIGHT = 4000;
-
 /** Answers a function to await between small steps. It yields to the event loop once a slice is used up. */
 export function timeSlices(): () => Promise<void> | undefined {
   let end = performance.now() + SLICE_MS;

@@ -1,22 +1,16 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { type PaperSpec, printableOfHtml, rollDots } from '../../../shared/printing/paper.ts';
 import { clamp } from '../../../shared/rounding.ts';
-import {
-  type CapturedBitmap,
-  escPosReset,
-  inkHeight,
-  rasterToEscPos,
-  rowsOf,
-} from '../../services/printing/commands.ts';
+import { inkHeight, rasterToEscPos, rowsOf } from '../../services/printing/commands.ts';
 import type { HostPrinter, PrintOutcome } from '../platform.ts';
 import type { Offscreen, OffscreenPage } from '../shell/offscreen.ts';
 import { sendRaw } from './network.ts';
 import { SENT } from './outcomes.ts';
-import { CAPTURE_HEIGHT, decodePng, shrinkToWidth, timeSlices } from './pictures.ts';
+import { decodePng, shrinkToWidth, timeSlices } from './pictures.ts';
 
 const HEAD_DPI = 203;
-/** The tallest page that is drawn larger than it prints. */
-const MAX_OVERSAMPLED_HEIGHT = 16_000;
+/** The tallest capture. A longer printout (two metres) takes several. */
+const MAX_PICTURE_HEIGHT = 16_000;
 /** Ten metres. Anything longer is a mistake, and would use up the roll. */
 const MAX_ROWS = 80_000;
 const BLANK_ROWS_KEPT = 16;
@@ -59,35 +53,28 @@ async function rasterise(page: OffscreenPage, dots: number, widthMm: number, dpi
   let canvas = await layOut(1);
   if (canvas.height > MAX_ROWS) throw new Error(english('errors.print_problem.too_long'));
   // A higher resolution is drawn larger and then shrunk, which smooths text and lines.
-  const oversampling = clamp(dpi / HEAD_DPI, 1, Math.max(1, MAX_OVERSAMPLED_HEIGHT / canvas.height));
+  const oversampling = clamp(dpi / HEAD_DPI, 1, Math.max(1, MAX_PICTURE_HEIGHT / canvas.height));
   if (oversampling > 1) canvas = await layOut(oversampling);
 
-  // Each piece is a multiple of the width, and so shrinks to whole rows: the pieces meet without a seam.
-  const piece = canvas.width * Math.max(1, Math.floor(CAPTURE_HEIGHT / canvas.width));
-  const commands: Uint8Array[] = [escPosReset()];
+  const commands: Uint8Array[] = [];
   const pause = timeSlices();
   let rows = 0;
-  async function add(picture: CapturedBitmap) {
-    for (const command of rasterToEscPos(picture)) {
+  let inked = false;
+  for (let top = 0; top < canvas.height; top += MAX_PICTURE_HEIGHT) {
+    const height = Math.min(MAX_PICTURE_HEIGHT, canvas.height - top);
+    const picture = await shrinkToWidth(
+      await decodePng(await page.capture({ ...canvas, top, height })),
+      dots,
+    );
+    const ink = inkHeight(picture);
+    const isLast = top + height === canvas.height;
+    const used = isLast ? rowsOf(picture, 0, ink + BLANK_ROWS_KEPT) : picture;
+    for (const command of rasterToEscPos(used)) {
       commands.push(command);
       await pause();
     }
-    rows += picture.height;
+    rows += used.height;
+    inked ||= ink > 0;
   }
-
-  /** White paper, which is fed only if something is printed below it. */
-  const blank: CapturedBitmap[] = [];
-  for (let top = 0; top < canvas.height; top += piece) {
-    const height = Math.min(piece, canvas.height - top);
-    const capture = await page.capture({ ...canvas, top, height });
-    const picture = await shrinkToWidth(await decodePng(capture), dots);
-    const ink = inkHeight(picture);
-    if (ink > 0) {
-      for (const held of blank.splice(0)) await add(held);
-      await add(rowsOf(picture, 0, ink));
-    }
-    if (ink < picture.height) blank.push(rowsOf(picture, ink, picture.height));
-  }
-  if (rows > 0 && blank[0]) await add(rowsOf(blank[0], 0, BLANK_ROWS_KEPT));
-  return { bytes: Buffer.concat(commands), rows };
+  return { bytes: Buffer.concat(commands), rows: inked ? rows : 0 };
 }

@@ -19,11 +19,12 @@ const white = (width: number, height: number): CapturedBitmap => ({
 it('sends a picture in bands of 128 rows', () => {
   const commands = [...rasterToEscPos(white(576, 300))].map((command) => Buffer.from(command));
   expect(commands.map((command) => command.toString('hex', 0, 8))).toEqual([
+    '1b40',
     '1d76300048008000',
     '1d76300048008000',
     '1d76300048002c00',
   ]);
-  expect(Buffer.concat(commands)).toHaveLength(21_624);
+  expect(Buffer.concat(commands)).toHaveLength(21_626);
 });
 
 it.each([

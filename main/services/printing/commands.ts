@@ -58,13 +58,9 @@ export function packMono({ data, width, height, threshold = DEFAULT_THRESHOLD }:
   return { bytesPerRow, height, bits };
 }
 
-/** Comes before the first picture of a printout. */
-export function escPosReset(): Uint8Array {
-  return Uint8Array.of(ESC, 0x40);
-}
-
-/** One raster command per band. A caller that must not block takes them one at a time. */
+/** The reset, then one raster command per band. A caller that must not block takes them one at a time. */
 export function* rasterToEscPos(bitmap: CapturedBitmap): Generator<Uint8Array> {
+  yield Uint8Array.of(ESC, 0x40);
   for (let top = 0; top < bitmap.height; top += BAND) {
     const { bytesPerRow, height, bits } = packMono(rowsOf(bitmap, top, top + BAND));
     const header = [GS, 0x76, 0x30, 0, bytesPerRow & 0xff, bytesPerRow >> 8, height & 0xff, height >> 8];
