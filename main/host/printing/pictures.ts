@@ -19,8 +19,11 @@ export function timeSlices(): () => Promise<void> | undefined {
   };
 }
 
-/** Reads the PNGs that the browser writes: 8-bit colour with or without alpha, not interlaced. */
-export async function decodePng(bytes: Uint8Array): Promise<CapturedBitmap> {
+/**
+ * Reads the PNGs that the browser writes: 8-bit colour with or without alpha, not interlaced. The pixels go to `target`
+ * if there is one, such as a part of a larger picture.
+ */
+export async function decodePng(bytes: Uint8Array, target?: Uint8Array): Promise<CapturedBitmap> {
   const png = Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const [width, height] = [png.readUInt32BE(16), png.readUInt32BE(20)];
   const [depth, colourType, interlaced] = [png[24], png[25], png[28]];
@@ -38,7 +41,7 @@ export async function decodePng(bytes: Uint8Array): Promise<CapturedBitmap> {
   // One output chunk, so that it is not copied together on this thread.
   const rows = await promisify(inflate)(Buffer.concat(compressed), { chunkSize: stride * height + 64 });
 
-  const data = new Uint8Array(width * height * 4);
+  const data = target ?? new Uint8Array(width * height * 4);
   const pause = timeSlices();
   let above: Uint8Array = new Uint8Array(stride - 1);
   for (let y = 0; y < height; y++) {

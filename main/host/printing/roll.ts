@@ -1,7 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { type PaperSpec, printableOfHtml, rollDots } from '../../../shared/printing/paper.ts';
 import { clamp } from '../../../shared/rounding.ts';
-import { inkHeight, rasterToEscPos, rowsOf } from '../../services/printing/commands.ts';
+import { type CapturedBitmap, inkHeight, rasterToEscPos, rowsOf } from '../../services/printing/commands.ts';
 import type { HostPrinter, PrintOutcome } from '../platform.ts';
 import type { Offscreen, OffscreenPage } from '../shell/offscreen.ts';
 import { sendRaw } from './network.ts';
@@ -9,8 +9,13 @@ import { SENT } from './outcomes.ts';
 import { decodePng, shrinkToWidth, timeSlices } from './pictures.ts';
 
 const HEAD_DPI = 203;
-/** The tallest capture. A longer printout (two metres) takes several. */
+/** The tallest picture. A longer printout (two metres) takes several. */
 const MAX_PICTURE_HEIGHT = 16_000;
+/**
+ * The most rows that the browser hands over at once. Its answer is joined, parsed, decoded and unpacked in one go, each
+ * time into new memory: a whole picture would hold up the till for 40 ms, and on a busy computer for 100.
+ */
+const CAPTURE_HEIGHT = 2000;
 /** Ten metres. Anything longer is a mistake, and would use up the roll. */
 const MAX_ROWS = 80_000;
 const BLANK_ROWS_KEPT = 16;
@@ -62,10 +67,7 @@ async function rasterise(page: OffscreenPage, dots: number, widthMm: number, dpi
   let inked = false;
   for (let top = 0; top < canvas.height; top += MAX_PICTURE_HEIGHT) {
     const height = Math.min(MAX_PICTURE_HEIGHT, canvas.height - top);
-    const picture = await shrinkToWidth(
-      await decodePng(await page.capture({ ...canvas, top, height })),
-      dots,
-    );
+    const picture = await shrinkToWidth(await capture(page, { width: canvas.width, height, top }), dots);
     const ink = inkHeight(picture);
     const isLast = top + height === canvas.height;
     const used = isLast ? rowsOf(picture, 0, ink + BLANK_ROWS_KEPT) : picture;
@@ -77,4 +79,17 @@ async function rasterise(page: OffscreenPage, dots: number, widthMm: number, dpi
     inked ||= ink > 0;
   }
   return { bytes: Buffer.concat(commands), rows: inked ? rows : 0 };
+}
+
+async function capture(
+  page: OffscreenPage,
+  { width, height, top }: { width: number; height: number; top: number },
+): Promise<CapturedBitmap> {
+  const data = new Uint8Array(width * height * 4);
+  for (let done = 0; done < height; done += CAPTURE_HEIGHT) {
+    const rows = Math.min(CAPTURE_HEIGHT, height - done);
+    const png = await page.capture({ width, height: rows, top: top + done });
+    await decodePng(png, data.subarray(done * width * 4));
+  }
+  return { data, width, height };
 }
