@@ -165,7 +165,8 @@ export function templateFile(options: ShopOptions): string {
   mkdirSync(folder, { recursive: true });
   for (const name of readdirSync(folder)) {
     // Those of another ending are still being built, by a process that began before the code changed.
-    if (name.endsWith('.sqlite') && !name.startsWith(codeDigest())) rmSync(join(folder, name), { force: true });
+    if (name.endsWith('.sqlite') && !name.startsWith(codeDigest()))
+      rmSync(join(folder, name), { force: true });
   }
   // Other test processes may be building the same file; the last rename wins.
   const unfinished = tempPathFor(path);
