@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../context.ts';
-import type { SqlRow } from './driver.ts';
+import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { addLinkUuids, type KnownRecord, tableExists, uuidOf } from './links.ts';
+import { addOpenLinks, type LinkOwner } from './openLinks.ts';
 import { syncEntity } from './syncEntities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import { now, uuid } from './time.ts';
@@ -23,9 +24,10 @@ export const CHILDREN_FOLLOW_SQL = `substr(payload_json, 1, ${CHILDREN_FOLLOW.le
 export function enqueueRow(ctx: ServiceContext, table: string, id: number, entityName = table): void {
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
   if (!row || typeof row.uuid !== 'string' || row.uuid === '') return;
-  const { uuid, deleted_at } = row;
-  const payload: SyncPayload = Object.assign(addLinkUuids(ctx.db, table, row), ownLinks(ctx, table, row));
-  const children = childrenOf(ctx, entityName, { table, id, uuid }, MOST_QUEUED_CHILDREN);
+  const { uuid, deleted_at, server_version } = row;
+  const record = { table, entity: table, id, uuid, version: Number(server_version) };
+  const payload: SyncPayload = Object.assign(addLinks(ctx.db, table, row, record), ownLinks(ctx, table, row));
+  const children = childrenOf(ctx, entityName, record, MOST_QUEUED_CHILDREN);
   enqueueSync(
     ctx,
     entityName,
@@ -35,11 +37,18 @@ export function enqueueRow(ctx: ServiceContext, table: string, id: number, entit
   );
 }
 
+type QueuedRecord = KnownRecord & LinkOwner;
+
+/** Adds the links of a record's own row, or of one of its child rows. */
+function addLinks(db: NodeSqliteDriver, table: string, row: SqlRow, record: QueuedRecord): SqlRow {
+  return addOpenLinks(db, table, addLinkUuids(db, table, row, record), record);
+}
+
 /** Null where there are more than `most` of one kind. */
 function childrenOf(
   ctx: ServiceContext,
   entityName: string,
-  record: KnownRecord,
+  record: QueuedRecord,
   most: number,
 ): SyncPayload | null {
   const payload: SyncPayload = {};
@@ -55,7 +64,7 @@ function childrenOf(
     // Other tills number the children in the order in which they arrive.
     const rows = ctx.db.prepare(`SELECT * ${own} ORDER BY rowid LIMIT ${most + 1}`).all(record.id);
     if (rows.length > most) return null;
-    payload[child.as] = rows.map((row) => addLinkUuids(ctx.db, child.table, row, record));
+    payload[child.as] = rows.map((row) => addLinks(ctx.db, child.table, row, record));
   }
   return payload;
 }
@@ -67,10 +76,13 @@ export function completePayload(
   ctx: ServiceContext,
   { entity, entity_uuid, payload_json }: QueuedPayload,
 ): string {
-  const row = ctx.db.prepare<{ id: number }>(`SELECT id FROM ${entity} WHERE uuid = ?`).get(entity_uuid);
-  const children =
-    row &&
-    childrenOf(ctx, entity, { table: entity, id: row.id, uuid: entity_uuid }, Number.MAX_SAFE_INTEGER - 1);
+  const row = ctx.db
+    .prepare<{ id: number; version: number }>(
+      `SELECT id, server_version AS version FROM ${entity} WHERE uuid = ?`,
+    )
+    .get(entity_uuid);
+  const record = row && { ...row, table: entity, entity, uuid: entity_uuid };
+  const children = record && childrenOf(ctx, entity, record, Number.MAX_SAFE_INTEGER - 1);
   return JSON.stringify({ ...JSON.parse(payload_json), $children: undefined, ...children });
 }
 

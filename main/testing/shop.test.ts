@@ -1,6 +1,7 @@
+import { rmSync } from 'node:fs';
 import { expect, it } from 'vitest';
 
-import { openShop } from './shop.ts';
+import { openShop, templateFile } from './shop.ts';
 
 it('opens shops that share nothing, where each person may do what their role allows', async () => {
   const [shop, other] = [openShop(), openShop({ type: 'restaurant', currency: 'NGN' })];
@@ -15,6 +16,17 @@ it('opens shops that share nothing, where each person may do what their role all
   expect(await other.call('categories.list')).toEqual([]);
   expect([shop.app.modules().restaurant, other.app.modules().restaurant]).toEqual([false, true]);
   expect(shop.platform.sent).toHaveLength(1);
+  shop.close();
+  other.close();
+});
+
+it('opens shops with the same people, even if another test process removes what they are copied from', () => {
+  const options = { currency: 'CHF' };
+  const shop = openShop(options);
+  rmSync(templateFile(options));
+  const other = openShop(options);
+  const [people, others] = [shop, other].map(({ db }) => db.prepare('SELECT uuid FROM users').all());
+  expect(others).toEqual(people);
   shop.close();
   other.close();
 });

@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 import {
-  copyFileSync,
   existsSync,
   globSync,
   mkdirSync,
@@ -9,6 +8,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -88,7 +88,7 @@ export function openShop(options: ShopOptions = {}): Shop {
   setPlatform(platform);
   const { data, database } = platform.paths;
   mkdirSync(data);
-  copyFileSync(shopTemplate(options), database);
+  writeFileSync(database, shopTemplate(options));
   const db = openDatabase(database);
   // Tests need no durability.
   db.exec('PRAGMA synchronous = OFF');
@@ -141,8 +141,22 @@ function userId(db: NodeSqliteDriver, person: ShopPerson): number {
   return db.prepare<{ id: number }>('SELECT id FROM users WHERE username = ?').get(person)!.id;
 }
 
-/** The cached database that test shops are copied from. It is rebuilt when the code that fills it changes. */
-function shopTemplate(options: ShopOptions): string {
+/** What this process has read of the cached databases, by options. */
+const templates = new Map<string, Buffer>();
+
+/**
+ * The database that test shops are copied from. Another test process may replace or remove its file at any time, and
+ * each build has uuids of its own. The computers of one business must know the same people, so it is read only once.
+ */
+function shopTemplate(options: ShopOptions): Buffer {
+  const key = JSON.stringify(options);
+  const template = templates.get(key) ?? readFileSync(templateFile(options));
+  templates.set(key, template);
+  return template;
+}
+
+/** The cached file. It is built anew when the code that fills it changes. */
+export function templateFile(options: ShopOptions): string {
   const folder = join(applicationRoot, 'node_modules', '.cache', 'shop-templates');
   const wanted = createHash('sha256').update(JSON.stringify(options)).digest('hex').slice(0, 12);
   const path = join(folder, `${codeDigest()}-${wanted}.sqlite`);
@@ -150,7 +164,9 @@ function shopTemplate(options: ShopOptions): string {
 
   mkdirSync(folder, { recursive: true });
   for (const name of readdirSync(folder)) {
-    if (!name.startsWith(codeDigest())) rmSync(join(folder, name), { force: true });
+    // Those of another ending are still being built, by a process that began before the code changed.
+    if (name.endsWith('.sqlite') && !name.startsWith(codeDigest()))
+      rmSync(join(folder, name), { force: true });
   }
   // Other test processes may be building the same file; the last rename wins.
   const unfinished = tempPathFor(path);

@@ -16,7 +16,7 @@ import { openShop } from '../../main/testing/shop.ts';
 import { stockKeeperOf } from '../../main/testing/stockKeeper.ts';
 import { openApplication, type Scene, versionLeft } from './scene.ts';
 
-const LINES = 800;
+const LINES = 400;
 const COUNT_ID = 1;
 
 /** A stock count is being applied. The next start finishes it, and every line is booked once. */
@@ -39,8 +39,11 @@ export const count: Scene = {
   async act(_, note) {
     const app = await openApplication();
     app.countRunner.start(COUNT_ID, null, false);
+    let last = -1;
     while (app.countRunner.isRunning(COUNT_ID)) {
-      note(String(countProgress(app.serviceContext(), COUNT_ID).applied));
+      const { applied } = countProgress(app.serviceContext(), COUNT_ID);
+      if (applied !== last) note(String(applied));
+      last = applied;
       await setImmediate();
     }
     await app.shutdown();

@@ -27,6 +27,8 @@ test('the code uses every text of the catalogue', () => {
 
   const isUsed = (key: string): boolean =>
     quoted.has(key) ||
+    // useCustomerT() finds the twin of a text that it is asked for.
+    quoted.has(key.replace(/_term$/, '')) ||
     made.some(([, start, end]) => key.startsWith(start!) && key.endsWith(end!)) ||
     // codeWord(t, 'fashion.priority', priority)
     [...key.matchAll(/\./g)].slice(1).some(({ index }) => quoted.has(key.slice(0, index)));

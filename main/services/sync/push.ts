@@ -10,6 +10,7 @@ import { longRead } from '../../host/longReads/longRead.ts';
 import { hasStatus } from '../cloud/apiError.ts';
 import type { UploadResult } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
+import { keepOpenLinks } from './arrival/openLinks.ts';
 import {
   isChange,
   isConnectionFailure,
@@ -221,7 +222,17 @@ function markRecord(
   version: number,
 ): void {
   if (!SYNC_TABLES.has(entity)) return;
-  db.prepare(
-    `UPDATE ${entity} SET sync_status = ?, server_version = MAX(server_version, ?) WHERE uuid = ?`,
-  ).run(status, Number.isSafeInteger(version) ? version : 0, entity_uuid);
+  const known = db
+    .prepare<{ id: number; version: number }>(
+      `SELECT id, server_version AS version FROM ${entity} WHERE uuid = ?`,
+    )
+    .get(entity_uuid);
+  if (!known) return;
+  const rises = Number.isSafeInteger(version) && version > known.version;
+  if (rises) keepOpenLinks(db, { ...known, entity }, version);
+  db.prepare(`UPDATE ${entity} SET sync_status = ?, server_version = ? WHERE id = ?`).run(
+    status,
+    rises ? version : known.version,
+    known.id,
+  );
 }

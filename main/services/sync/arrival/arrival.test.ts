@@ -160,17 +160,44 @@ test('a batch holds on every computer what all of them moved, also after a stale
 test('a link is filled when its target arrives later, unless the record has dropped it since', async () => {
   const supplier = make(a, 'suppliers', 1, { name: 'Late' });
   a.db.exec(`DELETE FROM sync_queue WHERE entity = 'suppliers'`);
-  for (const name of ['Kept', 'Dropped']) make(a, 'products', 1, { name, supplier_id: supplier });
+  for (const name of ['Kept', 'Edited', 'Dropped', 'Dropped after']) {
+    make(a, 'products', 1, { name, supplier_id: supplier });
+  }
   await business.settle();
-  edit(a, 'products', `name = 'Dropped'`, 2, 'supplier_id = NULL');
+  // Only the other computer knows the supplier.
+  for (const name of ['Edited', 'Dropped after']) edit(b, 'products', `name = '${name}'`, 2, 'sku = name');
+  await business.settle();
+  for (const name of ['Dropped', 'Dropped after']) {
+    edit(a, 'products', `name = '${name}'`, 3, 'supplier_id = NULL');
+  }
   await business.settle();
   enqueueRow(a.ctx(), 'suppliers', supplier);
   await expectOnBoth(
     'SELECT p.name, s.name AS supplier FROM products p LEFT JOIN suppliers s ON s.id = p.supplier_id ORDER BY 1',
     [
       ['Dropped', null],
+      ['Dropped after', null],
+      ['Edited', 'Late'],
       ['Kept', 'Late'],
     ],
+  );
+});
+
+test('a new number for an entry leaves its lines the links that are still open', async () => {
+  const account = tillOf(a).value('SELECT id FROM accounts');
+  const bank = make(a, 'bank_reconciliations', 1);
+  a.db.exec(`DELETE FROM sync_queue WHERE entity = 'bank_reconciliations'`);
+  make(a, 'journal_entries', 1, {}, (entry_id) => {
+    addRow(a.db, 'journal_lines', { entry_id, account_id: account, reconciliation_id: bank });
+  });
+  await business.settle();
+  edit(b, 'journal_entries', `updated_at = '${at(1)}'`, 2, `entry_no = 'J-2'`);
+  await business.settle();
+  enqueueRow(a.ctx(), 'bank_reconciliations', bank);
+  await expectOnBoth(
+    `SELECT e.entry_no, r.uuid = '${tillOf(a).value(`SELECT uuid FROM bank_reconciliations`)}' FROM journal_entries e
+     JOIN journal_lines l ON l.entry_id = e.id LEFT JOIN bank_reconciliations r ON r.id = l.reconciliation_id`,
+    [['J-2', 1]],
   );
 });
 

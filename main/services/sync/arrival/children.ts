@@ -1,9 +1,10 @@
 import { isPlainObject } from '../../../../shared/settings/merge.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { linkTargets, localId, type OpenLink, resolveLinks } from '../../../db/links.ts';
+import type { LinkOwner } from '../../../db/openLinks.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
 import { ADJUST_CHILD } from './adjustments.ts';
-import { type LinkOwner, noteOpenLinks } from './openLinks.ts';
+import { noteOpenLinks } from './openLinks.ts';
 import { insertArrived, type Payload, rowFrom, shapeOf } from './shapes.ts';
 
 /** The rows of a child table in a payload. Undefined when the payload says nothing about that table. */

@@ -1,17 +1,8 @@
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { localId, type OpenLink } from '../../../db/links.ts';
+import { type LinkOwner, type OpenLinkNote, openLinksOf } from '../../../db/openLinks.ts';
 import { SYNC_ENTITIES } from '../../../db/syncEntities.ts';
 import { deleteState, OPEN_LINK, stateEntries, writeState } from '../state.ts';
-
-/**
- * A record can arrive before one that it names: a product before its supplier, a sale before a customer who was
- * edited later. The link is stored empty and noted here, and filled when its target arrives.
- */
-
-/** The arrived record that holds a link, in its own row or in one of its child rows. */
-export type LinkOwner = { entity: string; id: number; version: number };
-
-type Note = OpenLink & { owner: LinkOwner; table: string; rowid: number };
 
 export function noteOpenLinks(
   db: NodeSqliteDriver,
@@ -21,7 +12,7 @@ export function noteOpenLinks(
   links: readonly OpenLink[],
 ): void {
   for (const link of links) {
-    const note: Note = { ...link, owner, table, rowid };
+    const note: OpenLinkNote = { ...link, owner, table, rowid };
     writeState(db, `${OPEN_LINK}${link.uuid}:${table}:${rowid}:${link.column}`, JSON.stringify(note));
   }
 }
@@ -29,18 +20,25 @@ export function noteOpenLinks(
 /** Fills the links that waited for this record. Returns the entities whose records changed. */
 export function fillOpenLinks(db: NodeSqliteDriver, uuid: string): string[] {
   return stateEntries(db, `${OPEN_LINK}${uuid}:`).flatMap(({ key, value }) => {
-    const note: Note = JSON.parse(value!);
+    const note: OpenLinkNote = JSON.parse(value!);
     const id = localId(db, note);
     if (id === undefined) return [];
     deleteState(db, key);
     const { owner, table, column, rowid } = note;
-    // A record that was changed since, here or elsewhere, may have been meant to lose the link.
+    // A record that was changed elsewhere since may have been meant to lose the link.
     db.prepare(
       `UPDATE ${table} SET ${column} = ? WHERE rowid = ? AND ${column} IS NULL AND EXISTS
-         (SELECT 1 FROM ${owner.entity} WHERE id = ? AND server_version = ? AND sync_status = 'synced')`,
+         (SELECT 1 FROM ${owner.entity} WHERE id = ? AND server_version = ?)`,
     ).run(id, rowid, owner.id, owner.version);
     return owner.entity;
   });
+}
+
+/** The server has numbered this computer's own edit of the record, which left its open links as they were. */
+export function keepOpenLinks(db: NodeSqliteDriver, owner: LinkOwner, version: number): void {
+  for (const { table, rowid, ...link } of openLinksOf(db, owner)) {
+    noteOpenLinks(db, { ...owner, version }, table, rowid, [link]);
+  }
 }
 
 const REFS_BY_TARGET = Map.groupBy(

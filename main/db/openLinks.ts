@@ -1,0 +1,42 @@
+import type { NodeSqliteDriver, SqlRow } from './driver.ts';
+import { linksOf, type OpenLink } from './links.ts';
+
+/**
+ * A record can arrive before one that it names: a product before its supplier, a sale before a customer who was
+ * edited later. The link is stored empty and noted in `sync_state`, and filled when its target arrives.
+ */
+
+/** An arrived record, in the state that the server numbered `version`. */
+export type LinkOwner = { entity: string; id: number; version: number };
+
+/** `table` and `rowid` name the row that holds the link: the owner's own, or one of its child rows. */
+export type OpenLinkNote = OpenLink & { owner: LinkOwner; table: string; rowid: number };
+
+/** The notes that were made for this state. A later one from elsewhere may have dropped the link. */
+export function openLinksOf(db: NodeSqliteDriver, { entity, id, version }: LinkOwner): OpenLinkNote[] {
+  const notes = db.remember('open links', () =>
+    Map.groupBy(readNotes(db), ({ owner }) => `${owner.entity}:${owner.id}`),
+  );
+  if (notes.size === 0) return [];
+  return notes.get(`${entity}:${id}`)?.filter(({ owner }) => owner.version === version) ?? [];
+}
+
+function readNotes(db: NodeSqliteDriver): OpenLinkNote[] {
+  return db
+    .prepare<{ value: string }>(
+      `SELECT value FROM sync_state WHERE key > 'open_link:' AND key < 'open_link;'`,
+    )
+    .all()
+    .map(({ value }) => JSON.parse(value));
+}
+
+/** Names what the row's empty links wait for, so that an edit made meanwhile doesn't cut them on every computer. */
+export function addOpenLinks(db: NodeSqliteDriver, table: string, row: SqlRow, owner: LinkOwner): SqlRow {
+  for (const { column, uuid, place, ...note } of openLinksOf(db, owner)) {
+    if (note.table !== table || note.rowid !== row.id || row[column] !== null) continue;
+    const link = linksOf(db, table, row).find((link) => link.column === column);
+    if (link) row[link.uuidField] = uuid;
+    if (link && place !== undefined) row[`${column}__place`] = place;
+  }
+  return row;
+}
