@@ -92,10 +92,10 @@ async function timeToPaint(
       if (!(${result})) return;
       observer.disconnect();
       done.abort();
-      // A message posted from a frame's callback arrives once that frame is painted.
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve(performance.now() - began);
-      requestAnimationFrame(() => port2.postMessage(0));
+      // What a frame's callback posts runs once that frame is painted; this comes before the work that the till left
+      // until then.
+      const painted = () => resolve(performance.now() - began);
+      requestAnimationFrame(() => scheduler.postTask(painted, { priority: 'user-blocking' }));
     });
     observer.observe(document.body, { childList: true, subtree: true });
   }))`);
