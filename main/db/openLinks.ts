@@ -6,6 +6,9 @@ import { linksOf, type OpenLink } from './links.ts';
  * edited later. The link is stored empty and noted in `sync_state`, and filled when its target arrives.
  */
 
+/** Begins the key of each note. */
+export const OPEN_LINK = 'open_link:';
+
 /** An arrived record, in the state that the server numbered `version`. */
 export type LinkOwner = { entity: string; id: number; version: number };
 
@@ -24,9 +27,10 @@ export function openLinksOf(db: NodeSqliteDriver, { entity, id, version }: LinkO
 function readNotes(db: NodeSqliteDriver): OpenLinkNote[] {
   return db
     .prepare<{ value: string }>(
-      `SELECT value FROM sync_state WHERE key > 'open_link:' AND key < 'open_link;'`,
+      // The semicolon follows the colon.
+      `SELECT value FROM sync_state WHERE key > ? AND key < ?`,
     )
-    .all()
+    .all(OPEN_LINK, OPEN_LINK.replace(':', ';'))
     .map(({ value }) => JSON.parse(value));
 }
 

@@ -14,7 +14,6 @@ export const CATCHUP_CURSOR = 'catchup_cursor';
 export const DEFERRED_ARRIVAL = 'deferred_arrival:';
 export const DIRTY_ROW = 'dirty_sync:';
 export const CLASH_DROPPED = 'clash_dropped:';
-export const OPEN_LINK = 'open_link:';
 
 export type StateEntry = { key: string; value: string | null };
 

@@ -1,8 +1,8 @@
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { localId, type OpenLink } from '../../../db/links.ts';
-import { type LinkOwner, type OpenLinkNote, openLinksOf } from '../../../db/openLinks.ts';
+import { type LinkOwner, OPEN_LINK, type OpenLinkNote, openLinksOf } from '../../../db/openLinks.ts';
 import { SYNC_ENTITIES } from '../../../db/syncEntities.ts';
-import { deleteState, OPEN_LINK, stateEntries, writeState } from '../state.ts';
+import { deleteState, stateEntries, writeState } from '../state.ts';
 
 export function noteOpenLinks(
   db: NodeSqliteDriver,
