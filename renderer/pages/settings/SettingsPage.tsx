@@ -58,9 +58,16 @@ export default function SettingsPage() {
 
 function useVisibleSections(): readonly VisibleSection[] {
   const sections = useShownSections();
+  const settings = useApp((app) => app.settings);
+  const modules = useApp((app) => app.modules);
   return useMemo(
-    () => sections.map((section) => ({ ...section, settings: SECTION_SCREENS[section.path].settings })),
-    [sections],
+    () =>
+      sections.map((section) => {
+        const screen = SECTION_SCREENS[section.path];
+        const shown = screen.showsSettings?.({ settings, modules }) ?? true;
+        return { ...section, settings: shown ? screen.settings : [] };
+      }),
+    [sections, settings, modules],
   );
 }
 

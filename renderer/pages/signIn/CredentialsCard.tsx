@@ -1,6 +1,7 @@
 import { CircleUser, LockKeyhole } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import type { BootstrapPerson } from '../../../main/services/app/records.ts';
 import { useT } from '../../core/language.ts';
 import { readPreference } from '../../core/preferences.ts';
@@ -62,7 +63,7 @@ export function CredentialsCard(props: CredentialsCardProps) {
   }
 
   function typeBusinessCode(text: string) {
-    const digits = text.replace(/\D/g, '').slice(0, 6);
+    const digits = digitsOnly(text, 6);
     if (!businessCode || digits === businessCode.value) return;
     businessCode.onChange(digits);
     if (digits.length < 6) return;
@@ -154,7 +155,7 @@ export function CredentialsCard(props: CredentialsCardProps) {
                     inputMode="numeric"
                     autoComplete="one-time-code"
                     value={code}
-                    onChange={(event) => setCode(event.target.value.replace(/\D/g, '').slice(0, 6))}
+                    onChange={(event) => setCode(digitsOnly(event.target.value, 6))}
                   />
                 </Field>
               )}

@@ -1,14 +1,10 @@
 import type { ComponentProps } from 'react';
 
-import { latinDigits } from '../../../shared/typedNumbers.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { TextField } from '../../kit/index.ts';
 
 export const SHORTEST_PIN = 4;
 const LONGEST_PIN = 8;
-
-export function digitsOnly(text: string, most: number): string {
-  return latinDigits(text).replace(/\D/g, '').slice(0, most);
-}
 
 /** A masked field for a new PIN. It takes digits only. */
 export function PinField({ onChange, ...props }: ComponentProps<typeof TextField>) {

@@ -120,7 +120,7 @@ function SeriesRow({ name, value: series, onChange, next }: FieldBinding<Series>
             aria-label={`${t('settings.numbering.column.digits')} · ${label}`}
             value={series.digits}
             onChange={(digits) => change({ digits })}
-            onBlur={() => !Number(series.digits) && change({ digits: '1' })}
+            onBlur={() => change({ digits: String(paddingOf(series)) })}
           />
         </Field>
       </td>

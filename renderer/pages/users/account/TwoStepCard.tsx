@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 
+import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import type { UserAnswers } from '../../../../main/services/users/records.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
@@ -16,7 +17,6 @@ import {
   TextField,
   useAttempt,
 } from '../../../kit/index.ts';
-import { digitsOnly } from '../PinField.tsx';
 
 const CODE_LENGTH = 6;
 
