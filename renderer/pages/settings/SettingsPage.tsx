@@ -78,7 +78,7 @@ function SectionContent({ path, visible }: { path: string; visible: boolean }) {
   );
   const Screen = SCREENS.get(path);
   if (!section || !Screen) return null;
-  if (!visible) return <ClosedPage by={closed} />;
+  if (!visible) return <ClosedPage by={closed} permission={section.permission} />;
   return (
     <Suspense fallback={<Spinner />}>
       <Screen />
