@@ -66,7 +66,9 @@ export function storedText(text: string): string {
 /** Names the right that somebody lacks, and who can help. */
 export function missingRight(permission: PermissionCode): string {
   const { t, tk } = currentT();
-  return t('errors.permission_named', { right: tk(`business.permission.${permission}`, undefined, permission) });
+  return t('errors.permission_named', {
+    right: tk(`business.permission.${permission}`, undefined, permission),
+  });
 }
 
 function permissionIn({ details }: PosError): PermissionCode | undefined {

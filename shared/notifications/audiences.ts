@@ -41,7 +41,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     'leave.requested',
     { category: 'approvals', permissions: ['leave.approve'], priority: 'normal', route: '/hr?tab=leave' },
   ],
-  ['hr.personal', { category: 'system', permissions: [], priority: 'normal', personal: true, route: '/me/hr' }],
+  [
+    'hr.personal',
+    { category: 'system', permissions: [], priority: 'normal', personal: true, route: '/me/hr' },
+  ],
   ['hr.due', { category: 'system', permissions: ['hr.manage'], priority: 'normal', route: '/hr' }],
   [
     'payroll.due',

@@ -7,6 +7,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
+import { trySecret } from '../../core/trySecret.ts';
 import { Button, Field, Icon, Input, Modal, useResetOnChange } from '../../kit/index.ts';
 import './authorization.css';
 
@@ -97,7 +98,10 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
     try {
       const { permission } = request;
       const proof = byPassword ? { username: username.trim(), password } : { pin };
-      const { id } = await call('auth.authorize', { permission, ...proof });
+      const { id } = await trySecret(
+        () => call('auth.authorize', { permission, ...proof }),
+        (reason) => current.current === request && setRefusal(reason),
+      );
       if (current.current === request) onDone(id);
     } catch (failure) {
       if (current.current !== request) return;
@@ -117,13 +121,7 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
       footer={
         <>
           <Button onClick={() => onDone(null)}>{t('common.actions.cancel')}</Button>
-          <Button
-            type="submit"
-            form={formId}
-            variant="primary"
-            loading={busy}
-            disabled={!ready}
-          >
+          <Button type="submit" form={formId} variant="primary" loading={busy} disabled={!ready}>
             {t('staff.authorize.authorize')}
           </Button>
         </>

@@ -1,8 +1,7 @@
 import { Building2, Clock } from 'lucide-react';
 import { type FormEvent, useEffect, useState } from 'react';
-
-import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import type { JoinState } from '../../../main/services/cloudBackups/records.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';

@@ -1,9 +1,8 @@
 import { Link2, Search } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-
-import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import type { LanOverview } from '../../../main/services/link/records.ts';
 import { DEFAULT_PORT, isUsablePort } from '../../../shared/link/ports.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';

@@ -22,7 +22,10 @@ export function ClosedPage({ by, permission }: Props) {
       heading="h1"
       icon={by === 'module' ? Blocks : Lock}
       title={t(`shell.closed.${by}.title`)}
-      message={[t(`shell.closed.${by}.message`), by === 'permission' && permission && missingRight(permission)]
+      message={[
+        t(`shell.closed.${by}.message`),
+        by === 'permission' && permission && missingRight(permission),
+      ]
         .filter(Boolean)
         .join(' ')}
       action={

@@ -85,6 +85,8 @@ export function selectedTargets(
 
 type PrinterListProps = {
   plan: PrintPlan | null;
+  /** Why there is no plan. */
+  error: string | null;
   loading: boolean;
   others: readonly OtherPrinter[];
   selections: Selections;

@@ -1,8 +1,7 @@
 import { type FormEvent, useEffect, useState } from 'react';
-
-import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import type { LanMode, LanOverview } from '../../../main/services/link/records.ts';
 import { isUsablePort } from '../../../shared/link/ports.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call, onEvent } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';

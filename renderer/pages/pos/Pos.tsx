@@ -25,7 +25,14 @@ import { Catalogue } from './catalogue/Catalogue.tsx';
 import { afterPaint } from './frame/afterPaint.ts';
 import { PosFooter } from './frame/PosFooter.tsx';
 import { TillBar } from './frame/TillBar.tsx';
-import { tillPlace, useCustomerDisplay, useFreshTill, useLeftCart, useTileCounts, useTillLinks } from './frame/useTillEffects.ts';
+import {
+  tillPlace,
+  useCustomerDisplay,
+  useFreshTill,
+  useLeftCart,
+  useTileCounts,
+  useTillLinks,
+} from './frame/useTillEffects.ts';
 import { useTillKeys } from './frame/useTillKeys.ts';
 import { itemCount } from './sale/sale.ts';
 import { TillContext, useTillSettings, useTillState } from './tillContext.ts';

@@ -1,11 +1,11 @@
 import { CircleUser, LockKeyhole } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
-
-import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import type { BootstrapPerson } from '../../../main/services/app/records.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { useT } from '../../core/language.ts';
 import { readPreference } from '../../core/preferences.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
+import { trySecret } from '../../core/trySecret.ts';
 import { Button, Card, Field, Input, Notice, SecretInput } from '../../kit/index.ts';
 import { Motif } from '../../theme/Motif.tsx';
 import { CardLink } from './CardLink.tsx';
@@ -77,7 +77,7 @@ export function CredentialsCard(props: CredentialsCardProps) {
     setBusy(true);
     setRefusal(undefined);
     try {
-      await submit({ ...credentials, businessCode: business });
+      await trySecret(() => submit({ ...credentials, businessCode: business }), setRefusal);
     } catch (failure) {
       refuse(failure);
     }

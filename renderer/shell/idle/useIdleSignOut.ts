@@ -62,7 +62,8 @@ export function useIdleSignOut() {
       // Reading the warning is not yet an answer to it.
       if (isInWarning(event.target)) return;
       touch();
-      if (Date.now() - Number(readPreference(USED_AT)) >= TELL_MS) savePreference(USED_AT, String(Date.now()));
+      if (Date.now() - Number(readPreference(USED_AT)) >= TELL_MS)
+        savePreference(USED_AT, String(Date.now()));
     };
     const onOtherWindow = ({ key }: StorageEvent) => {
       if (key === USED_AT) touch();

@@ -81,8 +81,14 @@ function NumberingCard({
         </thead>
         <tbody>
           {rows.map(
-            ({ key, next_value }) =>
-              form.values[key] && <SeriesRow key={key} {...form.field(key)} next={next_value} />,
+            ({ key, next_value, next_this_year }) =>
+              form.values[key] && (
+                <SeriesRow
+                  key={key}
+                  {...form.field(key)}
+                  next={form.values[key].yearly ? next_this_year : next_value}
+                />
+              ),
           )}
         </tbody>
       </Table>

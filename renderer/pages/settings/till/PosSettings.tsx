@@ -1,7 +1,7 @@
 import { Monitor } from 'lucide-react';
-import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { TILE_SIZES } from '../../../../shared/settings/till.ts';
+import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';

@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react';
-import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import type { WaiterDetail } from '../../../../main/services/waiters/records.ts';
+import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import { closesAccount, EMPLOYMENT } from '../../../../shared/waiters/waiters.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
