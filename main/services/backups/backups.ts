@@ -6,7 +6,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
-import { AppError } from '../../errors.ts';
+import { AppError, isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import type { BackupEntry } from './records.ts';
 
@@ -49,6 +49,7 @@ export async function createBackup(
       // The books may be what is broken.
     }
     platform().log.error('Backup failed', error);
+    if (isDiskFull(error)) throw new AppError('disk_full', msg('errors.disk_full'), undefined, 500);
     throw new AppError('backup_failed', msg('errors.backup.not_written'), undefined, 500);
   }
 }
