@@ -85,7 +85,6 @@ export function LinesSection({ lang }: { lang: Language }) {
           ]}
         >
           <ProductPicker
-            askVariant
             allowCreate
             detail={(product) => money(product.selling_price)}
             onPick={add}

@@ -1,4 +1,5 @@
 import type { TaxRate } from '../../../main/services/settings/records.ts';
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { useT } from '../../core/language.ts';
 import {
   Field,
@@ -13,7 +14,7 @@ import {
 } from '../../kit/index.ts';
 import type { ProductFields } from './ProductForm.tsx';
 import { useMarginText } from './productData.ts';
-import type { ProductDraft } from './productDraft.ts';
+import { costOf, type ProductDraft } from './productDraft.ts';
 
 /** What a product costs and sells at. */
 export function MainPriceFields({ form }: ProductFields) {
@@ -23,7 +24,11 @@ export function MainPriceFields({ form }: ProductFields) {
   const margin = useMarginText(cost, typeof price === 'number' ? price : 0);
   return (
     <>
-      <MoneyField {...form.field('cost_price')} label={t('products.form.cost_price')} />
+      {isSet(form.values) && form.values.recipe.length > 0 ? (
+        <MoneyField disabled label={t('products.recipe.cost_to_make')} value={cost} onChange={() => {}} />
+      ) : (
+        <MoneyField {...form.field('cost_price')} label={t('products.form.cost_price')} />
+      )}
       <MoneyField
         name="selling_price"
         label={t('products.form.selling_price')}
@@ -78,6 +83,6 @@ export function PriceFields({ form, taxRates }: ProductFields & { taxRates: read
 }
 
 function pricesOf(draft: ProductDraft) {
-  const cost = typeof draft.cost_price === 'number' ? draft.cost_price : 0;
+  const cost = costOf(draft);
   return { cost, ruled: ruledPrice(cost, draft.price_rule) };
 }

@@ -5,6 +5,7 @@ import type {
   UnitRow,
 } from '../../../main/services/catalogue/records.ts';
 import type { TaxRate } from '../../../main/services/settings/records.ts';
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { SupplierChoice } from '../../features/quickCreate/index.ts';
@@ -24,7 +25,7 @@ import {
 import { ListActions } from './ListActions.tsx';
 import { MainPriceFields, PriceFields } from './PriceFields.tsx';
 import { ProductPicture } from './ProductPicture.tsx';
-import { isMadeOfOthers, type ProductDraft } from './productDraft.ts';
+import type { ProductDraft } from './productDraft.ts';
 import { RecipeEditor } from './RecipeEditor.tsx';
 import { MainStockField, StockFields } from './StockFields.tsx';
 
@@ -79,6 +80,9 @@ export function ProductForm({ form, lists, product }: Props) {
         </Field>
         <SelectField
           {...field('product_type')}
+          onChange={(product_type) =>
+            form.set({ product_type, ...(product_type === 'serialized' && { track_serials: true }) })
+          }
           label={t('products.form.type')}
           options={TYPES.map((value) => ({ value, label: t(`products.form.type_${value}`) }))}
         />
@@ -96,7 +100,7 @@ export function ProductForm({ form, lists, product }: Props) {
         <MainStockField form={form} product={product} />
       </FormGrid>
 
-      {isMadeOfOthers(draft) && (
+      {isSet(draft) && (
         <RecipeEditor lines={draft.recipe} onChange={field('recipe').onChange} excludeId={product?.id} />
       )}
       <PriceFields form={form} taxRates={lists.taxRates} />

@@ -423,6 +423,8 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'لا يمكن أن تكون الكمية سالبة.',
   'errors.catalog.sku_sku_already_used_another_product': 'الرمز {sku} مستخدم لمنتج آخر.',
   'errors.catalog.something_cannot_made_out_itself': 'لا يُصنع الشيء من نفسه.',
+  'errors.catalog.component_has_variants': 'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
+  'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
   'errors.catalog.there_already_brand_called_input_name': 'توجد علامة تجارية باسم {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'توجد وحدة باسم {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'اثنان من هذه يُصنع كل منهما من الآخر.',

@@ -467,6 +467,8 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Una cantidad no puede ser negativa.',
   'errors.catalog.sku_sku_already_used_another_product': 'El código {sku} ya lo usa otro producto.',
   'errors.catalog.something_cannot_made_out_itself': 'Nada puede estar hecho de sí mismo.',
+  'errors.catalog.component_has_variants': '{name} tiene variantes y aquí no se indica cuál tomar. Elija un producto sin variantes.',
+  'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dos de estos están hechos el uno del otro.',

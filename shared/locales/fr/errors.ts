@@ -481,6 +481,8 @@ export const errors: Texts = {
   'errors.catalog.sku_sku_already_used_another_product':
     'Le code {sku} est déjà utilisé par un autre produit.',
   'errors.catalog.something_cannot_made_out_itself': 'Une chose ne peut pas être faite d’elle-même.',
+  'errors.catalog.component_has_variants': '{name} existe en plusieurs variantes, et rien ici ne dit laquelle prendre. Choisissez un produit sans variantes.',
+  'errors.catalog.component_is_set': '{name} est lui-même composé d’autres produits. Ajoutez plutôt ceux-ci.',
   'errors.catalog.there_already_brand_called_input_name': 'Il y a déjà une marque appelée {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Il y a déjà une unité appelée {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Deux de ces produits sont faits l’un de l’autre.',

@@ -467,6 +467,8 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Uma quantidade não pode ser negativa.',
   'errors.catalog.sku_sku_already_used_another_product': 'O código {sku} já é usado por outro produto.',
   'errors.catalog.something_cannot_made_out_itself': 'Uma coisa não pode ser feita de si própria.',
+  'errors.catalog.component_has_variants': '{name} tem variantes e nada aqui diz qual delas usar. Escolha um produto sem variantes.',
+  'errors.catalog.component_is_set': '{name} já é feito de outros produtos. Adicione esses em vez dele.',
   'errors.catalog.there_already_brand_called_input_name': 'Já existe uma marca chamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Já existe uma unidade chamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dois destes são feitos um do outro.',

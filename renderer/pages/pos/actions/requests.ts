@@ -7,7 +7,7 @@ import type { TillTender } from '../sale/tenders.ts';
 type CheckoutRequest = ChannelInput<'sales.checkout'>;
 
 export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines'] {
-  return lines.map(({ product: _product, collection_id: _collection, ...line }) => ({
+  return lines.map(({ product: _product, collection_id: _collection, track_serials: _numbered, ...line }) => ({
     ...line,
     modifiers: line.modifiers ? [...line.modifiers] : undefined,
     discount_amount: line.discount_amount ?? 0,
