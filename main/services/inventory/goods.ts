@@ -30,8 +30,7 @@ export function requireGoods(
 ): Goods {
   const product = requireRow(ctx, 'products', product_id, missing);
   const variant = variant_id ? (findRow(ctx, 'product_variants', variant_id) ?? null) : null;
-  if (variant_id && variant?.product_id !== product_id)
-    throw notFound(msg('errors.missing.product_variant'));
+  if (variant_id && variant?.product_id !== product_id) throw notFound(msg('errors.missing.product_variant'));
   return {
     product,
     variant,

@@ -19,13 +19,14 @@ import { costOf, type ProductDraft } from './productDraft.ts';
 /** What a product costs and sells at. */
 export function MainPriceFields({ form }: ProductFields) {
   const { t } = useT();
-  const { cost, ruled } = pricesOf(form.values);
+  const { ruled } = pricesOf(form.values);
   const price = ruled ?? form.values.selling_price;
-  const margin = useMarginText(cost, typeof price === 'number' ? price : 0);
+  const madeFor = costOf(form.values);
+  const margin = useMarginText(madeFor, typeof price === 'number' ? price : 0);
   return (
     <>
       {isSet(form.values) && form.values.recipe.length > 0 ? (
-        <MoneyField disabled label={t('products.recipe.cost_to_make')} value={cost} onChange={() => {}} />
+        <MoneyField disabled label={t('products.recipe.cost_to_make')} value={madeFor} onChange={() => {}} />
       ) : (
         <MoneyField {...form.field('cost_price')} label={t('products.form.cost_price')} />
       )}
@@ -83,6 +84,6 @@ export function PriceFields({ form, taxRates }: ProductFields & { taxRates: read
 }
 
 function pricesOf(draft: ProductDraft) {
-  const cost = costOf(draft);
+  const cost = typeof draft.cost_price === 'number' ? draft.cost_price : 0;
   return { cost, ruled: ruledPrice(cost, draft.price_rule) };
 }

@@ -27,6 +27,7 @@ import { MainPriceFields, PriceFields } from './PriceFields.tsx';
 import { ProductPicture } from './ProductPicture.tsx';
 import type { ProductDraft } from './productDraft.ts';
 import { RecipeEditor } from './RecipeEditor.tsx';
+import { recipeCost } from './recipeLines.ts';
 import { MainStockField, StockFields } from './StockFields.tsx';
 
 export type ProductFields = { form: FormState<ProductDraft> };
@@ -102,7 +103,11 @@ export function ProductForm({ form, lists, product }: Props) {
       </FormGrid>
 
       {isSet(draft) && (
-        <RecipeEditor lines={draft.recipe} onChange={field('recipe').onChange} excludeId={product?.id} />
+        <RecipeEditor
+          lines={draft.recipe}
+          onChange={(recipe) => form.set({ recipe, cost_price: recipeCost(recipe) })}
+          excludeId={product?.id}
+        />
       )}
       <PriceFields form={form} taxRates={lists.taxRates} />
       <StockFields form={form} units={lists.units} product={product} />

@@ -140,7 +140,7 @@ export function draftOf(product: ProductDetail): ProductDraft {
   };
 }
 
-/** A product that is made of others costs what they cost. */
+/** A product that is made of others costs what they cost now, whatever was stored with it. */
 export function costOf(draft: Pick<ProductDraft, 'product_type' | 'recipe' | 'cost_price'>): number {
   if (isSet(draft) && draft.recipe.length > 0) return recipeCost(draft.recipe);
   return amount(draft.cost_price) ?? 0;
@@ -157,7 +157,7 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
     group_prices: ___,
     ...fields
   } = draft;
-  const cost_price = costOf(draft);
+  const cost_price = amount(draft.cost_price) ?? 0;
   return {
     ...(product && { loyalty_points: product.loyalty_points }),
     ...fields,

@@ -6,7 +6,14 @@ import { useT } from '../../core/language.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import { UnitQuantity, unitLabel, useProductUnits } from '../../features/stock/index.ts';
 import { LineItems, MoneyInput, NumberInput, PriceRuleInput } from '../../kit/index.ts';
-import { amountsOf, inOtherUnit, keyOf, lineInput, type PurchaseFormLine, withProduct } from './orderLines.ts';
+import {
+  amountsOf,
+  inOtherUnit,
+  keyOf,
+  lineInput,
+  type PurchaseFormLine,
+  withProduct,
+} from './orderLines.ts';
 
 type Props = { value: readonly PurchaseFormLine[]; onChange: (lines: PurchaseFormLine[]) => void };
 

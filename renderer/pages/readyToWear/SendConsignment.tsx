@@ -50,10 +50,7 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
   function add({ product, variant, name, price }: PickedProduct) {
     const key = (lines.at(-1)?.key ?? 0) + 1;
     form.set({
-      lines: [
-        ...lines,
-        { key, name, product_id: product.id, variant_id: variant?.id, quantity: '1', price },
-      ],
+      lines: [...lines, { key, name, product_id: product.id, variant_id: variant?.id, quantity: '1', price }],
     });
   }
 

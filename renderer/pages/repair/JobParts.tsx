@@ -123,9 +123,7 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
                   })
                 : money(selling_price)
             }
-            onChange={(next) =>
-              form.set({ pick: next, name: next?.name ?? '', price: next?.price ?? null })
-            }
+            onChange={(next) => form.set({ pick: next, name: next?.name ?? '', price: next?.price ?? null })}
           />
         </Field>
       )}

@@ -423,7 +423,8 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'لا يمكن أن تكون الكمية سالبة.',
   'errors.catalog.sku_sku_already_used_another_product': 'الرمز {sku} مستخدم لمنتج آخر.',
   'errors.catalog.something_cannot_made_out_itself': 'لا يُصنع الشيء من نفسه.',
-  'errors.catalog.component_has_variants': 'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
+  'errors.catalog.component_has_variants':
+    'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
   'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
   'errors.catalog.there_already_brand_called_input_name': 'توجد علامة تجارية باسم {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'توجد وحدة باسم {input_name}.',
@@ -905,6 +906,7 @@ export const errors: Texts = {
   'errors.stored.code_too_long': 'هذا أطول من أن يتسع له باركود على ورق {paper}. اختصره أو استخدم رمز QR.',
   'errors.stored.import_no_product': 'لا منتج يطابق هذا الرمز أو الاسم',
   'errors.stored.import_no_name': 'لم يُذكر رمز ولا اسم',
+  'errors.stored.import_no_variant': 'لهذا المنتج أشكال متعددة. اكتب رمز الشكل المطلوب',
   'errors.stored.import_no_quantity': 'يجب أن تكون الكمية أكبر من صفر',
   'errors.stored.not_saved_here': 'لم يُحفظ هذا الملف من هنا.',
   'errors.stored.saved_file_gone': 'لم يعد الملف في المكان الذي حُفظ فيه.',

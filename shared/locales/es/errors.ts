@@ -467,7 +467,8 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Una cantidad no puede ser negativa.',
   'errors.catalog.sku_sku_already_used_another_product': 'El código {sku} ya lo usa otro producto.',
   'errors.catalog.something_cannot_made_out_itself': 'Nada puede estar hecho de sí mismo.',
-  'errors.catalog.component_has_variants': '{name} tiene variantes y aquí no se indica cuál tomar. Elija un producto sin variantes.',
+  'errors.catalog.component_has_variants':
+    '{name} tiene variantes y aquí no se indica cuál tomar. Elija un producto sin variantes.',
   'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',
@@ -1036,6 +1037,7 @@ export const errors: Texts = {
     'Es demasiado largo para un código de barras en papel de {paper}. Acórtelo o use un código QR.',
   'errors.stored.import_no_product': 'Ningún producto coincide con este código o nombre',
   'errors.stored.import_no_name': 'No se indicó código ni nombre',
+  'errors.stored.import_no_variant': 'Este producto tiene variantes. Indique el código de la que quiere',
   'errors.stored.import_no_quantity': 'La cantidad debe ser mayor que cero',
   'errors.stored.not_saved_here': 'Ese archivo no se guardó desde aquí.',
   'errors.stored.saved_file_gone': 'Ese archivo ya no está donde se guardó.',

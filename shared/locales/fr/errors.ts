@@ -481,7 +481,8 @@ export const errors: Texts = {
   'errors.catalog.sku_sku_already_used_another_product':
     'Le code {sku} est déjà utilisé par un autre produit.',
   'errors.catalog.something_cannot_made_out_itself': 'Une chose ne peut pas être faite d’elle-même.',
-  'errors.catalog.component_has_variants': '{name} existe en plusieurs variantes, et rien ici ne dit laquelle prendre. Choisissez un produit sans variantes.',
+  'errors.catalog.component_has_variants':
+    '{name} existe en plusieurs variantes, et rien ici ne dit laquelle prendre. Choisissez un produit sans variantes.',
   'errors.catalog.component_is_set': '{name} est lui-même composé d’autres produits. Ajoutez plutôt ceux-ci.',
   'errors.catalog.there_already_brand_called_input_name': 'Il y a déjà une marque appelée {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Il y a déjà une unité appelée {input_name}.',
@@ -1058,6 +1059,8 @@ export const errors: Texts = {
     'C’est trop long pour un code-barres sur du papier {paper}. Raccourcissez-le ou utilisez un code QR.',
   'errors.stored.import_no_product': 'Aucun produit ne correspond à ce code ou à ce nom',
   'errors.stored.import_no_name': 'Ni code ni nom indiqué',
+  'errors.stored.import_no_variant':
+    'Ce produit existe en plusieurs variantes. Indiquez le code de celle que vous voulez',
   'errors.stored.import_no_quantity': 'La quantité doit être supérieure à zéro',
   'errors.stored.not_saved_here': 'Ce fichier n’a pas été enregistré d’ici.',
   'errors.stored.saved_file_gone': 'Ce fichier n’est plus là où il a été enregistré.',

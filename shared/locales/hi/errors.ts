@@ -424,7 +424,8 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'मात्रा शून्य से कम नहीं हो सकती।',
   'errors.catalog.sku_sku_already_used_another_product': 'कोड {sku} पहले से दूसरे प्रोडक्ट का है।',
   'errors.catalog.something_cannot_made_out_itself': 'कोई चीज़ खुद से नहीं बन सकती।',
-  'errors.catalog.component_has_variants': '{name} के कई वैरिएंट हैं, और यहाँ नहीं बताया जा सकता कि कौन सा लेना है। बिना वैरिएंट वाला उत्पाद चुनें।',
+  'errors.catalog.component_has_variants':
+    '{name} के कई वैरिएंट हैं, और यहाँ नहीं बताया जा सकता कि कौन सा लेना है। बिना वैरिएंट वाला उत्पाद चुनें।',
   'errors.catalog.component_is_set': '{name} खुद दूसरे उत्पादों से बना है। इसके बजाय उन्हें जोड़ें।',
   'errors.catalog.there_already_brand_called_input_name': '{input_name} नाम का ब्रांड पहले से है।',
   'errors.catalog.there_already_unit_called_input_name': '{input_name} नाम की यूनिट पहले से है।',
@@ -907,6 +908,7 @@ export const errors: Texts = {
   'errors.stored.code_too_long': '{paper} कागज़ के बारकोड के लिए यह बहुत लंबा है। इसे छोटा करें या QR कोड लगाएँ।',
   'errors.stored.import_no_product': 'इस कोड या नाम का कोई प्रोडक्ट नहीं है',
   'errors.stored.import_no_name': 'कोड या नाम नहीं दिया',
+  'errors.stored.import_no_variant': 'इस उत्पाद के कई वैरिएंट हैं। जो चाहिए उसका कोड दें',
   'errors.stored.import_no_quantity': 'मात्रा शून्य से ज़्यादा होनी चाहिए',
   'errors.stored.not_saved_here': 'वह फाइल यहाँ से सेव नहीं हुई थी।',
   'errors.stored.saved_file_gone': 'फाइल अब उस जगह नहीं है जहाँ सेव हुई थी।',

@@ -406,7 +406,8 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': '数量不能为负数。',
   'errors.catalog.sku_sku_already_used_another_product': '编码 {sku} 已被其他商品使用。',
   'errors.catalog.something_cannot_made_out_itself': '商品不能以自身为用料。',
-  'errors.catalog.component_has_variants': '{name} 有多个规格，这里无法说明取用哪一个。请选择没有规格的商品。',
+  'errors.catalog.component_has_variants':
+    '{name} 有多个规格，这里无法说明取用哪一个。请选择没有规格的商品。',
   'errors.catalog.component_is_set': '{name} 本身由其他商品组成。请改为添加那些商品。',
   'errors.catalog.there_already_brand_called_input_name': '已有名为“{input_name}”的品牌。',
   'errors.catalog.there_already_unit_called_input_name': '已有名为“{input_name}”的单位。',
@@ -864,6 +865,7 @@ export const errors: Texts = {
   'errors.stored.code_too_long': '内容太长，{paper} 纸上放不下条形码。请缩短内容或改用二维码。',
   'errors.stored.import_no_product': '没有商品符合此编码或名称',
   'errors.stored.import_no_name': '未填编码或名称',
+  'errors.stored.import_no_variant': '该商品有多个规格。请填写所需规格的编码',
   'errors.stored.import_no_quantity': '数量必须大于零',
   'errors.stored.not_saved_here': '该文件不是从这里保存的。',
   'errors.stored.saved_file_gone': '该文件已不在保存的位置。',

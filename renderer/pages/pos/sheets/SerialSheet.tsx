@@ -27,14 +27,7 @@ export type SerialSheetProps = {
 };
 
 /** Which units of a serialised product leave the shop: tapped, typed or scanned one after the other. */
-export function SerialSheet({
-  product,
-  variantId,
-  taken,
-  wanted,
-  onChoose,
-  onClose,
-}: SerialSheetProps) {
+export function SerialSheet({ product, variantId, taken, wanted, onChoose, onClose }: SerialSheetProps) {
   const { t } = useT();
   const units = useQuery('serials.available', { product_id: product.id });
   const [picked, setPicked] = useState<string[]>([]);
@@ -54,7 +47,8 @@ export function SerialSheet({
   }
 
   const missing = wanted === undefined ? Number(chosen.length === 0) : wanted - chosen.length;
-  const pick = (serial: string) => setPicked([...(missing > 0 || !wanted ? chosen : chosen.slice(1)), serial]);
+  const pick = (serial: string) =>
+    setPicked([...(missing > 0 || !wanted ? chosen : chosen.slice(1)), serial]);
 
   function addTyped() {
     const serial = normaliseSerial(text);

@@ -14,7 +14,14 @@ import { changeSale, openSheet } from '../actions/till.ts';
 import { workLabel } from '../actions/work.ts';
 import { useCanDiscount } from '../cart/parts.tsx';
 import { type Item, nameAndPrice } from '../sale/lines.ts';
-import { applyDiscount, billOf, removeDiscount, serialsInCart, setLineNote, setLineSerials } from '../sale/sale.ts';
+import {
+  applyDiscount,
+  billOf,
+  removeDiscount,
+  serialsInCart,
+  setLineNote,
+  setLineSerials,
+} from '../sale/sale.ts';
 import {
   DiscountSheet,
   LineSheet,

@@ -50,11 +50,7 @@ export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: Modifi
       {dishes?.length === 0 && <Notice>{t('restaurant.waiter.no_dishes')}</Notice>}
       <ChoiceTiles>
         {dishes?.map((dish) => (
-          <ChoiceTile
-            key={dish.id}
-            label={dish.name}
-            onClick={() => variants.take(dish)}
-          >
+          <ChoiceTile key={dish.id} label={dish.name} onClick={() => variants.take(dish)}>
             <small className="num">{money(dish.selling_price)}</small>
           </ChoiceTile>
         ))}
