@@ -17,6 +17,7 @@ import {
   useToast,
 } from '../../kit/index.ts';
 import { BackupRow, RESTORE_WORD } from './BackupRow.tsx';
+import { useIsLinked } from './useIsLinked.ts';
 
 export function LocalBackupsCard() {
   const { t } = useT();
@@ -25,6 +26,9 @@ export function LocalBackupsCard() {
   const { attempt, busy } = useAttempt();
   const backups = useQuery('backup.list');
   const [chosen, setChosen] = useState<string>();
+  const title = t(
+    useIsLinked() ? 'settings.backup.available_on_main_till' : 'settings.backup.available_title',
+  );
 
   async function restore(path: string) {
     setChosen(path);
@@ -41,10 +45,7 @@ export function LocalBackupsCard() {
   }
 
   return (
-    <SettingsCard
-      title={t('settings.backup.available_title')}
-      description={t('settings.backup.available_description')}
-    >
+    <SettingsCard title={title} description={t('settings.backup.available_description')}>
       <Loaded query={backups} waiting={<TableSkeleton rows={3} cols={3} />}>
         {(entries) =>
           entries.length === 0 ? (
@@ -54,7 +55,7 @@ export function LocalBackupsCard() {
               message={t('settings.backup.empty_message')}
             />
           ) : (
-            <ul aria-label={t('settings.backup.available_title')}>
+            <ul aria-label={title}>
               {entries.map(({ id, path, created_at, size_bytes, status, exists }) => (
                 <BackupRow
                   key={id}
