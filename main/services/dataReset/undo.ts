@@ -6,7 +6,10 @@ import { Marks } from './marking.ts';
 
 /** What a reset set to zero in records that stayed. */
 const ZEROED = [
-  { group: 'sales', rows: 'customers WHERE account_balance <> 0 OR loyalty_points <> 0 OR lifetime_points <> 0' },
+  {
+    group: 'sales',
+    rows: 'customers WHERE account_balance <> 0 OR loyalty_points <> 0 OR lifetime_points <> 0',
+  },
   { group: 'purchasing', rows: 'suppliers WHERE balance <> 0' },
 ] as const;
 

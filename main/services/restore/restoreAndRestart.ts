@@ -22,6 +22,8 @@ export type RestoreOptions = {
   ask?: { title: 'shell.native.restore_title' | 'shell.native.restore_online_title' };
   /** For an online copy, whose computer the service knows. Otherwise the copy itself tells. */
   isForeign?: boolean;
+  /** Whether another computer's unsent changes are sent from here: it may be lost, and they with it. */
+  keepUnsent?: boolean;
   /** May still refuse. */
   beforeClosing?: () => void;
   beforeRestart?: (copy: { setUp: boolean }) => void;
@@ -34,7 +36,7 @@ export type RestoreOptions = {
 export async function restoreAndRestart(
   app: AppContext,
   file: string,
-  { stop, ask, isForeign, beforeClosing, beforeRestart }: RestoreOptions = {},
+  { stop, ask, isForeign, keepUnsent = true, beforeClosing, beforeRestart }: RestoreOptions = {},
 ): Promise<RestoredDatabase | null> {
   const { host } = app.cloud;
   const copy = restoringPath(host.paths.database);
@@ -42,7 +44,7 @@ export async function restoreAndRestart(
   try {
     const check = await stageCopy(file, copy, stop);
     const foreign = isForeign ?? isFromAnotherComputer(copy, host.deviceId());
-    const { setUp } = foreign ? prepareBroughtInCopy(copy, { keepUnsent: true }) : { setUp: true };
+    const { setUp } = foreign ? prepareBroughtInCopy(copy, { keepUnsent }) : { setUp: true };
     if (ask && !(await confirmed(app, ask.title, check, salesMissingIn(app.db, copy)))) return null;
     if (stop?.aborted) return null;
     beforeClosing?.();
@@ -90,7 +92,7 @@ function confirmed(
     message: msg('shell.native.restore_replaces'),
     detail: msg('shell.native.restore_detail', {
       what: sayAgain(app.screenTranslator(), check),
-      sales,
+      count: String(sales),
       amount: moneyText(app.db, amount),
       shared: app.sync.status().enabled ? 'yes' : 'no',
     }),

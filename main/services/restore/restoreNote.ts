@@ -99,7 +99,13 @@ export function recordRestore(ctx: ServiceContext): void {
       db.prepare<{ id: number }>('SELECT id FROM users WHERE uuid = ? AND deleted_at IS NULL').get(by.uuid);
     const actor = { ...ctx, deviceId: note.device_id, user: person ? buildSessionUser(db, person.id) : null };
     const lost = { lost_sales: sales, lost_amount: amount };
-    audit(actor, 'backup.restored', 'backup', null, null, { path: file, by: by?.name, at, previous, ...lost });
+    audit(actor, 'backup.restored', 'backup', null, null, {
+      path: file,
+      by: by?.name,
+      at,
+      previous,
+      ...lost,
+    });
     if (reset) queueClearedAgain(ctx, reset);
     if (!by) return;
     notify(ctx, {

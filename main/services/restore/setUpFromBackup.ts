@@ -4,14 +4,12 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { invalid } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { parseJson } from '../../json.ts';
 import { platform } from '../../platform/platform.ts';
 import { listBackupFiles } from '../backups/backupFiles.ts';
 import { readCopy } from '../backups/inspect.ts';
-import { parseJson } from '../../json.ts';
-import { askToFinishSetup } from './finishSetupRequest.ts';
-import { assertNotSetUp } from './notSetUp.ts';
+import { assertNotSetUp, startOnCopy } from './newComputer.ts';
 import type { FoundBackup, RestoreAnswers } from './records.ts';
-import { restoreAndRestart } from './restoreAndRestart.ts';
 
 /** The file that the person has chosen. No path comes from a page, since these channels are public. */
 let chosen: string | null = null;
@@ -47,7 +45,9 @@ async function newestOwnBackup(): Promise<{ path: string; found: FoundBackup } |
 /** Null for a copy of a database that was never set up, and for a file that can't be read. */
 function businessIn(path: string): string | null {
   try {
-    const stored = readCopy(path, (copy) => copy.prepare(`SELECT value FROM settings WHERE key = 'app'`).get());
+    const stored = readCopy(path, (copy) =>
+      copy.prepare(`SELECT value FROM settings WHERE key = 'app'`).get(),
+    );
     const { onboarded, business_name } = parseJson(String(stored?.value)) as Record<string, unknown>;
     return onboarded === true ? String(business_name) : null;
   } catch {
@@ -63,12 +63,6 @@ export function setUpFromBackup(
   return app.restores.run(async (stop) => {
     const file = source === 'chosen' ? chosen : (await newestOwnBackup())?.path;
     if (!file) throw invalid(msg('errors.stored.backup_gone'));
-    const done = await restoreAndRestart(app, file, {
-      stop,
-      // The wizard may have been finished meanwhile, in another window.
-      beforeClosing: () => assertNotSetUp(app),
-      beforeRestart: ({ setUp }) => setUp || askToFinishSetup(),
-    });
-    return { restored: done !== null };
+    return { restored: (await startOnCopy(app, file, { stop })) !== null };
   });
 }

@@ -64,12 +64,7 @@ export function OnlineCopies({ copies, isOwner }: { copies: CloudBackupCopy[]; i
               isPassphraseCopy(copy) && t('settings.backup.cloud.passphrase_tag'),
             ]}
           >
-            <Button
-              type="button"
-              size="sm"
-              disabled={isRunning}
-              onClick={() => confirmAndRestore(copy)}
-            >
+            <Button type="button" size="sm" disabled={isRunning} onClick={() => confirmAndRestore(copy)}>
               {t('settings.backup.cloud.restore')}
             </Button>
           </BackupRow>

@@ -659,7 +659,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'وقت النسخ',
   'settings.backup.keep': 'عدد النسخ المحفوظة',
   'settings.backup.folder': 'مجلد النسخ الاحتياطية',
-  'settings.backup.folder_hint': 'محرك USB أو مجلد على الشبكة يحمي نسخك إذا تعطل هذا الجهاز. ومن يحصل على نسخة يمكنه قراءة كل ما فيها، فاحفظها في مكان مقفل.',
+  'settings.backup.folder_hint':
+    'محرك USB أو مجلد على الشبكة يحمي نسخك إذا تعطل هذا الجهاز. ومن يحصل على نسخة يمكنه قراءة كل ما فيها، فاحفظها في مكان مقفل.',
   'settings.backup.folder_on_main_till':
     'مجلد على نقطة البيع الرئيسية، حيث تُنشأ النسخ الاحتياطية. اختره هناك أو اكتب مساره الكامل.',
   'settings.backup.folder_placeholder': 'مجلد النسخ الخاص بـ Zorvaline',

@@ -143,9 +143,11 @@ export const shell: Texts = {
   'shell.native.log_folder_problem': 'تعذر فتح مجلد السجلات.',
   'shell.native.log_folder_place': 'مكانه: {path}',
   'shell.native.restore_title': 'استعادة نسخة احتياطية',
-  'shell.native.restore_detail': '{what}\nالمبيعات منذ ذلك الحين التي ستُفقد: {count} بقيمة {amount}.\n{shared, select, yes {أجهزتك الأخرى تشارك هذه السجلات. تحتفظ بما لديها، وما تغيّر منذ ذلك الحين يعود إلى هنا.\n} other {}}تُحفظ أولًا نسخة من البيانات الحالية في قائمة النسخ الاحتياطية. وسيُعاد تشغيل البرنامج عند انتهاء الاستعادة.',
+  'shell.native.restore_detail':
+    '{what}\nالمبيعات منذ ذلك الحين التي ستُفقد: {count} بقيمة {amount}.\n{shared, select, yes {أجهزتك الأخرى تشارك هذه السجلات. تحتفظ بما لديها، وما تغيّر منذ ذلك الحين يعود إلى هنا.\n} other {}}تُحفظ أولًا نسخة من البيانات الحالية في قائمة النسخ الاحتياطية. وسيُعاد تشغيل البرنامج عند انتهاء الاستعادة.',
   'shell.restoring.title': 'جارٍ الاستعادة',
-  'shell.restoring.message': 'سيبدأ Zorvaline من جديد بالبيانات المستعادة بعد لحظات. ولا يمكن حفظ أي شيء حتى ذلك الحين.',
+  'shell.restoring.message':
+    'سيبدأ Zorvaline من جديد بالبيانات المستعادة بعد لحظات. ولا يمكن حفظ أي شيء حتى ذلك الحين.',
   'shell.search_hit.sold': 'بيع',
   'shell.search_hit.warranty': 'الضمان حتى {date}',
   'shell.search_hit.returned_to_supplier': 'أُعيد إلى المورّد',

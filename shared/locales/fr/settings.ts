@@ -686,7 +686,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'Heure',
   'settings.backup.keep': 'Sauvegardes à garder',
   'settings.backup.folder': 'Dossier des sauvegardes',
-  'settings.backup.folder_hint': 'Une clé USB ou un dossier réseau protège vos sauvegardes si cet ordinateur tombe en panne. Quiconque obtient une sauvegarde peut tout y lire : gardez-la sous clé.',
+  'settings.backup.folder_hint':
+    'Une clé USB ou un dossier réseau protège vos sauvegardes si cet ordinateur tombe en panne. Quiconque obtient une sauvegarde peut tout y lire : gardez-la sous clé.',
   'settings.backup.folder_on_main_till':
     'Un dossier de la caisse principale, où les sauvegardes sont faites. Choisissez-le là-bas, ou tapez son chemin complet.',
   'settings.backup.folder_placeholder': 'Dossier de sauvegarde de Zorvaline',
@@ -704,7 +705,8 @@ export const settings: Texts = {
   'settings.backup.file_missing': 'Fichier introuvable',
   'settings.backup.restore_file': 'Restaurer à partir d’un fichier de sauvegarde…',
   'settings.backup.preparing_title': 'Préparation de la sauvegarde',
-  'settings.backup.preparing': 'Vérification et copie de la sauvegarde. Dans un grand magasin, cela prend quelques minutes.',
+  'settings.backup.preparing':
+    'Vérification et copie de la sauvegarde. Dans un grand magasin, cela prend quelques minutes.',
   'settings.backup.preparing_hint': 'Rien n’est remplacé avant votre confirmation.',
   'settings.backup.kind.manual': 'À la main',
   'settings.backup.kind.scheduled': 'Quotidienne',

@@ -144,9 +144,11 @@ export const shell: Texts = {
   'shell.native.log_folder_problem': 'Le dossier des journaux n’a pas pu être ouvert.',
   'shell.native.log_folder_place': 'Il se trouve ici : {path}',
   'shell.native.restore_title': 'Restaurer une sauvegarde',
-  'shell.native.restore_detail': '{what}\nVentes faites depuis qui manqueront : {count}, pour {amount}.\n{shared, select, yes {Vos autres ordinateurs partagent ces données. Ils gardent ce qu’ils ont, et ce qui a été modifié depuis revient ici.\n} other {}}Une copie des données actuelles est d’abord conservée dans la liste des sauvegardes. L’application redémarrera à la fin de la restauration.',
+  'shell.native.restore_detail':
+    '{what}\nVentes faites depuis qui manqueront : {count}, pour {amount}.\n{shared, select, yes {Vos autres ordinateurs partagent ces données. Ils gardent ce qu’ils ont, et ce qui a été modifié depuis revient ici.\n} other {}}Une copie des données actuelles est d’abord conservée dans la liste des sauvegardes. L’application redémarrera à la fin de la restauration.',
   'shell.restoring.title': 'Restauration en cours',
-  'shell.restoring.message': 'Zorvaline redémarre dans un instant sur les données restaurées. Rien ne peut être enregistré d’ici là.',
+  'shell.restoring.message':
+    'Zorvaline redémarre dans un instant sur les données restaurées. Rien ne peut être enregistré d’ici là.',
   'shell.search_hit.sold': 'Vendu',
   'shell.search_hit.warranty': 'garantie jusqu’au {date}',
   'shell.search_hit.returned_to_supplier': 'Renvoyé au fournisseur',

@@ -673,7 +673,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'Lokacin rana',
   'settings.backup.keep': 'Yawan kwafin da za a riƙe',
   'settings.backup.folder': 'Wurin ajiye kwafi',
-  'settings.backup.folder_hint': 'USB ko babban fayil na network na kare kwafinka idan wannan kwamfuta ta lalace. Duk wanda ya sami kwafi zai iya karanta komai a cikinsa, don haka ka kulle shi.',
+  'settings.backup.folder_hint':
+    'USB ko babban fayil na network na kare kwafinka idan wannan kwamfuta ta lalace. Duk wanda ya sami kwafi zai iya karanta komai a cikinsa, don haka ka kulle shi.',
   'settings.backup.folder_on_main_till':
     'Babban fayil na babbar kanta, inda ake yin kwafi. Zaɓe shi a can, ko rubuta cikakkiyar hanyarsa.',
   'settings.backup.folder_placeholder': 'Wurin ajiyar da Zorvaline ta tanada',

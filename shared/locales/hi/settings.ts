@@ -660,7 +660,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'किस समय',
   'settings.backup.keep': 'कितने बैकअप रखने हैं',
   'settings.backup.folder': 'बैकअप फोल्डर',
-  'settings.backup.folder_hint': 'USB ड्राइव या नेटवर्क फोल्डर में बैकअप सुरक्षित रहते हैं, चाहे यह कंप्यूटर खराब हो जाए। जिसके हाथ बैकअप लगे वह उसमें सब कुछ पढ़ सकता है, इसलिए उसे ताले में रखें।',
+  'settings.backup.folder_hint':
+    'USB ड्राइव या नेटवर्क फोल्डर में बैकअप सुरक्षित रहते हैं, चाहे यह कंप्यूटर खराब हो जाए। जिसके हाथ बैकअप लगे वह उसमें सब कुछ पढ़ सकता है, इसलिए उसे ताले में रखें।',
   'settings.backup.folder_on_main_till':
     'मुख्य काउंटर का फोल्डर, जहाँ बैकअप बनते हैं। उसे वहीं चुनें, या उसका पूरा पाथ लिखें।',
   'settings.backup.folder_placeholder': 'Zorvaline का अपना बैकअप फोल्डर',

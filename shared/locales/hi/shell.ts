@@ -139,9 +139,11 @@ export const shell: Texts = {
   'shell.native.log_folder_problem': 'लॉग फोल्डर नहीं खुला।',
   'shell.native.log_folder_place': 'वह यहाँ है: {path}',
   'shell.native.restore_title': 'बैकअप रीस्टोर करें',
-  'shell.native.restore_detail': '{what}\nउसके बाद की बिक्री जो नहीं रहेगी: {count}, कुल {amount}।\n{shared, select, yes {आपके दूसरे कंप्यूटर यही रिकॉर्ड साझा करते हैं। उनका डेटा बना रहता है, और उसके बाद के बदलाव यहाँ वापस आ जाते हैं।\n} other {}}पहले अभी के डेटा की कॉपी बैकअप की सूची में रखी जाती है। रीस्टोर पूरा होने पर प्रोग्राम फिर चालू होगा।',
+  'shell.native.restore_detail':
+    '{what}\nउसके बाद की बिक्री जो नहीं रहेगी: {count}, कुल {amount}।\n{shared, select, yes {आपके दूसरे कंप्यूटर यही रिकॉर्ड साझा करते हैं। उनका डेटा बना रहता है, और उसके बाद के बदलाव यहाँ वापस आ जाते हैं।\n} other {}}पहले अभी के डेटा की कॉपी बैकअप की सूची में रखी जाती है। रीस्टोर पूरा होने पर प्रोग्राम फिर चालू होगा।',
   'shell.restoring.title': 'रीस्टोर हो रहा है',
-  'shell.restoring.message': 'Zorvaline थोड़ी देर में रीस्टोर किए गए डेटा के साथ फिर चालू होगा। तब तक कुछ भी सेव नहीं होगा।',
+  'shell.restoring.message':
+    'Zorvaline थोड़ी देर में रीस्टोर किए गए डेटा के साथ फिर चालू होगा। तब तक कुछ भी सेव नहीं होगा।',
   'shell.search_hit.sold': 'बिक गया',
   'shell.search_hit.warranty': 'वारंटी {date} तक',
   'shell.search_hit.returned_to_supplier': 'सप्लायर को लौटाया',

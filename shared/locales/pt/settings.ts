@@ -681,7 +681,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'Hora do dia',
   'settings.backup.keep': 'Cópias a guardar',
   'settings.backup.folder': 'Pasta das cópias',
-  'settings.backup.folder_hint': 'Uma pen USB ou uma pasta de rede mantém as cópias a salvo se este computador avariar. Quem obtiver uma cópia pode ler tudo o que contém: guarde-a fechada à chave.',
+  'settings.backup.folder_hint':
+    'Uma pen USB ou uma pasta de rede mantém as cópias a salvo se este computador avariar. Quem obtiver uma cópia pode ler tudo o que contém: guarde-a fechada à chave.',
   'settings.backup.folder_on_main_till':
     'Uma pasta da caixa principal, onde as cópias são feitas. Escolha-a lá ou escreva o caminho completo.',
   'settings.backup.folder_placeholder': 'A pasta de cópias do Zorvaline',
@@ -699,7 +700,8 @@ export const settings: Texts = {
   'settings.backup.file_missing': 'Ficheiro não encontrado',
   'settings.backup.restore_file': 'Restaurar a partir de um ficheiro de cópia…',
   'settings.backup.preparing_title': 'A preparar a cópia de segurança',
-  'settings.backup.preparing': 'A verificar e a copiar a cópia de segurança. Numa loja grande demora alguns minutos.',
+  'settings.backup.preparing':
+    'A verificar e a copiar a cópia de segurança. Numa loja grande demora alguns minutos.',
   'settings.backup.preparing_hint': 'Nada é substituído antes de confirmar.',
   'settings.backup.kind.manual': 'Manual',
   'settings.backup.kind.scheduled': 'Diária',

@@ -678,7 +678,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'Saa ya siku',
   'settings.backup.keep': 'Nakala za kutunza',
   'settings.backup.folder': 'Folda ya nakala',
-  'settings.backup.folder_hint': 'USB au folda ya mtandao hulinda nakala zako kompyuta hii ikiharibika. Yeyote atakayepata nakala anaweza kusoma kila kitu ndani yake, kwa hiyo ifungie.',
+  'settings.backup.folder_hint':
+    'USB au folda ya mtandao hulinda nakala zako kompyuta hii ikiharibika. Yeyote atakayepata nakala anaweza kusoma kila kitu ndani yake, kwa hiyo ifungie.',
   'settings.backup.folder_on_main_till':
     'Folda ya kaunta kuu, ambako nakala hutengenezwa. Ichague huko, au andika njia yake kamili.',
   'settings.backup.folder_placeholder': 'Folda ya nakala ya Zorvaline yenyewe',

@@ -649,7 +649,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': '备份时间',
   'settings.backup.keep': '保留份数',
   'settings.backup.folder': '备份文件夹',
-  'settings.backup.folder_hint': '存到 U 盘或网络文件夹，本机损坏时备份也不会丢。拿到备份的人可以读取其中的全部内容，请妥善锁好。',
+  'settings.backup.folder_hint':
+    '存到 U 盘或网络文件夹，本机损坏时备份也不会丢。拿到备份的人可以读取其中的全部内容，请妥善锁好。',
   'settings.backup.folder_on_main_till': '主收银机上存放备份的文件夹。请在主收银机上选择，或输入完整路径。',
   'settings.backup.folder_placeholder': 'Zorvaline 自带的备份文件夹',
   'settings.backup.choose_folder': '选择文件夹',
