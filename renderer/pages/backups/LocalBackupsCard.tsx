@@ -17,6 +17,7 @@ import {
   useToast,
 } from '../../kit/index.ts';
 import { BackupRow, RESTORE_WORD } from './BackupRow.tsx';
+import { useIsLinked } from './useIsLinked.ts';
 import { useRestore } from './useRestore.tsx';
 
 export function LocalBackupsCard() {
@@ -26,7 +27,8 @@ export function LocalBackupsCard() {
   const backups = useQuery('backup.list');
   const deviceId = useApp((app) => app.device_id);
   // The files of a linked till are not on the computer that restores them.
-  const isLinked = useApp((app) => Boolean(app.lan));
+  const isLinked = useIsLinked();
+  const title = t(isLinked ? 'settings.backup.available_on_main_till' : 'settings.backup.available_title');
   const { prepare, isRunning, sheet } = useRestore();
 
   async function restore(path: string) {
@@ -72,7 +74,7 @@ export function LocalBackupsCard() {
 
   return (
     <SettingsCard
-      title={t('settings.backup.available_title')}
+      title={title}
       description={t('settings.backup.available_description')}
       footer={
         !isLinked && (
@@ -91,7 +93,7 @@ export function LocalBackupsCard() {
               message={t('settings.backup.empty_message')}
             />
           ) : (
-            <ul aria-label={t('settings.backup.available_title')}>
+            <ul aria-label={title}>
               {entries.map((entry) => (
                 <BackupRow
                   key={entry.id}

@@ -12,6 +12,8 @@ export const errors: Texts = {
   'errors.busy': 'Sus datos están ocupados en este momento. Vuelva a intentarlo en un instante.',
   'errors.schema':
     'Sus datos no corresponden a esta versión de Zorvaline. Reinicie el programa y, si esto continúa, contacte con el soporte.',
+  'errors.disk_full': 'No queda espacio en el disco. Libere espacio y vuelva a intentarlo.',
+  'errors.not_writable': 'No se puede guardar nada en este lugar. Elija otra carpeta.',
   'errors.unexpected': 'Algo salió mal. Vuelva a intentarlo.',
   'errors.ipc.action_not_available': 'Esta acción no está disponible.',
   'errors.ipc.action_not_available_version': 'Esta acción no está disponible en esta versión.',

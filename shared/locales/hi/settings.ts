@@ -671,6 +671,7 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'बैकअप नहीं बना',
   'settings.backup.toast.unusable': 'यह बैकअप रीस्टोर नहीं हो सकता',
   'settings.backup.available_title': 'इस कंप्यूटर के बैकअप',
+  'settings.backup.available_on_main_till': 'मुख्य काउंटर के बैकअप',
   'settings.backup.available_description':
     'इनमें से कोई रीस्टोर करने पर अभी का सारा डेटा बदल जाता है। पहले अभी के डेटा की कॉपी रखी जाती है।',
   'settings.backup.empty_title': 'अभी कोई बैकअप नहीं',
@@ -693,6 +694,8 @@ export const settings: Texts = {
   'settings.backup.cloud.toggle': 'एक कॉपी ऑनलाइन भी रखें',
   'settings.backup.cloud.toggle_hint':
     'हर बैकअप इस कंप्यूटर पर लॉक होकर {target, select, server {आपके अपने सर्वर पर} other {Zorvaline क्लाउड में}} जाता है।',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'हर बैकअप मुख्य काउंटर पर लॉक होकर {target, select, server {आपके अपने सर्वर पर} other {Zorvaline क्लाउड में}} जाता है।',
   'settings.backup.cloud.title': 'ऑनलाइन बैकअप',
   'settings.backup.cloud.description':
     '{target, select, server {आपके अपने सर्वर पर} other {Zorvaline क्लाउड में}} रखे हैं। ये लॉक हैं, और सिर्फ आपकी रिकवरी चाबी या पासफ्रेज़ से खुलते हैं।',
@@ -730,6 +733,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'बैकअप पासफ्रेज़',
   'settings.backup.cloud.passphrase.explain':
     'इस कंप्यूटर के नए ऑनलाइन बैकअप रिकवरी चाबी की जगह पासफ्रेज़ से लॉक होंगे। इसे लिखकर रखें: इसके बिना उन्हें कोई नहीं खोल सकता, Zorvaline भी नहीं। पुराने बैकअप उसी चाबी या पासफ्रेज़ से खुलेंगे जिससे बने थे।',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'मुख्य काउंटर के नए ऑनलाइन बैकअप रिकवरी चाबी की जगह पासफ्रेज़ से लॉक होंगे। इसे लिखकर रखें: इसके बिना उन्हें कोई नहीं खोल सकता, Zorvaline भी नहीं। पुराने बैकअप उसी चाबी या पासफ्रेज़ से खुलेंगे जिससे बने थे।',
   'settings.backup.cloud.passphrase.field': 'पासफ्रेज़',
   'settings.backup.cloud.passphrase.hint': '8 से 10 अक्षर।',
   'settings.backup.cloud.passphrase.remove': 'पासफ्रेज़ हटाएँ',
@@ -737,6 +742,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'रिकवरी चाबी',
   'settings.backup.cloud.recovery.explain':
     'इसे लिखकर इस कंप्यूटर से अलग रखें। यह कंप्यूटर खो जाए तो इसके ऑनलाइन बैकअप खोलने के लिए यही चाहिए।',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'इसे लिखकर मुख्य काउंटर से अलग रखें। वह खो जाए तो उसके ऑनलाइन बैकअप खोलने के लिए यही चाहिए।',
   'settings.backup.cloud.recovery.change_explain':
     'नए ऑनलाइन बैकअप नई चाबी से लॉक होंगे। जो पहले से ऑनलाइन हैं उनकी पुरानी चाबी ही रहेगी, जो यहाँ लिस्ट में रहती है।',
   'settings.backup.cloud.show_recovery_key': 'रिकवरी चाबी दिखाएँ',

@@ -12,6 +12,8 @@ export const errors: Texts = {
   'errors.busy': 'Os seus dados estão a ser usados neste momento. Tente de novo daqui a pouco.',
   'errors.schema':
     'Os seus dados não correspondem a esta versão do Zorvaline. Reinicie-o, e contacte o apoio se isto continuar.',
+  'errors.disk_full': 'Não há espaço livre no disco. Liberte espaço e tente de novo.',
+  'errors.not_writable': 'Não é possível guardar nada neste local. Escolha outra pasta.',
   'errors.unexpected': 'Algo correu mal. Tente de novo.',
   'errors.ipc.action_not_available': 'Esta ação não está disponível.',
   'errors.ipc.action_not_available_version': 'Esta ação não está disponível nesta versão.',

@@ -692,6 +692,7 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'A cópia de segurança falhou',
   'settings.backup.toast.unusable': 'Esta cópia não pode ser restaurada',
   'settings.backup.available_title': 'Cópias de segurança neste computador',
+  'settings.backup.available_on_main_till': 'Cópias de segurança na caixa principal',
   'settings.backup.available_description':
     'Restaurar uma substitui todos os dados atuais. Antes disso é guardada uma cópia dos dados atuais.',
   'settings.backup.empty_title': 'Ainda não há cópias de segurança',
@@ -716,6 +717,8 @@ export const settings: Texts = {
   'settings.backup.cloud.toggle': 'Guardar também uma cópia online',
   'settings.backup.cloud.toggle_hint':
     'Cada cópia é encriptada neste computador e depois enviada para {target, select, server {o seu próprio servidor} other {a nuvem da Zorvaline}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'Cada cópia é encriptada na caixa principal e depois enviada para {target, select, server {o seu próprio servidor} other {a nuvem da Zorvaline}}.',
   'settings.backup.cloud.title': 'Cópias de segurança online',
   'settings.backup.cloud.description':
     'Guardadas {target, select, server {no seu próprio servidor} other {na nuvem da Zorvaline}}. Estão encriptadas e só abrem com a sua chave de recuperação ou frase secreta.',
@@ -755,6 +758,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'Frase secreta das cópias',
   'settings.backup.cloud.passphrase.explain':
     'As novas cópias online deste computador ficam fechadas com a frase secreta, em vez da chave de recuperação. Anote-a: sem ela ninguém as pode abrir, nem mesmo a Zorvaline. As cópias anteriores mantêm a chave ou a frase com que foram feitas.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'As novas cópias online da caixa principal ficam fechadas com a frase secreta, em vez da chave de recuperação. Anote-a: sem ela ninguém as pode abrir, nem mesmo a Zorvaline. As cópias anteriores mantêm a chave ou a frase com que foram feitas.',
   'settings.backup.cloud.passphrase.field': 'Frase secreta',
   'settings.backup.cloud.passphrase.hint': '8 a 10 caracteres.',
   'settings.backup.cloud.passphrase.remove': 'Remover a frase secreta',
@@ -762,6 +767,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'Chave de recuperação',
   'settings.backup.cloud.recovery.explain':
     'Anote-a e guarde-a longe deste computador. Se o computador se perder, precisa dela para abrir as cópias online.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'Anote-a e guarde-a longe da caixa principal. Se a caixa se perder, precisa dela para abrir as cópias online.',
   'settings.backup.cloud.recovery.change_explain':
     'As novas cópias online ficam fechadas com a chave nova. As que já estão online mantêm a chave antiga, que continua nesta lista.',
   'settings.backup.cloud.show_recovery_key': 'Mostrar a chave de recuperação',

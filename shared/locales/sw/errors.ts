@@ -12,6 +12,8 @@ export const errors: Texts = {
   'errors.busy': 'Data yako inatumika sasa hivi. Jaribu tena baada ya muda mfupi.',
   'errors.schema':
     'Data yako hailingani na toleo hili la Zorvaline. Iwashe upya, na uwasiliane na usaidizi hali hii ikiendelea.',
+  'errors.disk_full': 'Diski imejaa. Futa vitu usivyohitaji, kisha jaribu tena.',
+  'errors.not_writable': 'Hakuna kinachoweza kuhifadhiwa mahali hapa. Chagua folda nyingine.',
   'errors.unexpected': 'Kuna hitilafu imetokea. Jaribu tena.',
   'errors.ipc.action_not_available': 'Kitendo hiki hakipatikani.',
   'errors.ipc.action_not_available_version': 'Kitendo hiki hakipatikani kwenye toleo hili.',

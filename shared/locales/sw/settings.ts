@@ -689,6 +689,7 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'Kuhifadhi nakala kumeshindwa',
   'settings.backup.toast.unusable': 'Nakala hii haiwezi kurejeshwa',
   'settings.backup.available_title': 'Nakala zilizo kwenye kompyuta hii',
+  'settings.backup.available_on_main_till': 'Nakala zilizo kwenye kaunta kuu',
   'settings.backup.available_description':
     'Kurejesha moja hubadilisha data yote ya sasa. Nakala ya data ya sasa huhifadhiwa kwanza.',
   'settings.backup.empty_title': 'Bado hakuna nakala',
@@ -712,6 +713,8 @@ export const settings: Texts = {
   'settings.backup.cloud.toggle': 'Pia weka nakala mtandaoni',
   'settings.backup.cloud.toggle_hint':
     'Kila nakala hufungwa kwa siri kwenye kompyuta hii, kisha hutumwa kwenye {target, select, server {seva yako} other {wingu la Zorvaline}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'Kila nakala hufungwa kwa siri kwenye kaunta kuu, kisha hutumwa kwenye {target, select, server {seva yako} other {wingu la Zorvaline}}.',
   'settings.backup.cloud.title': 'Nakala za mtandaoni',
   'settings.backup.cloud.description':
     'Huwekwa {target, select, server {kwenye seva yako} other {kwenye wingu la Zorvaline}}. Zimefungwa kwa siri, na hufunguka tu kwa ufunguo wako wa kurejesha au maneno ya siri.',
@@ -749,6 +752,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'Maneno ya siri ya nakala',
   'settings.backup.cloud.passphrase.explain':
     'Nakala mpya za mtandaoni kutoka kompyuta hii hufungwa kwa maneno ya siri badala ya ufunguo wa kurejesha. Yaandike mahali: hakuna anayeweza kuzifungua bila hayo, hata Zorvaline. Nakala za awali hubaki na ufunguo au maneno ya siri zilizotengenezwa nayo.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'Nakala mpya za mtandaoni kutoka kaunta kuu hufungwa kwa maneno ya siri badala ya ufunguo wa kurejesha. Yaandike mahali: hakuna anayeweza kuzifungua bila hayo, hata Zorvaline. Nakala za awali hubaki na ufunguo au maneno ya siri zilizotengenezwa nayo.',
   'settings.backup.cloud.passphrase.field': 'Maneno ya siri',
   'settings.backup.cloud.passphrase.hint': 'Herufi 8 hadi 10.',
   'settings.backup.cloud.passphrase.remove': 'Ondoa maneno ya siri',
@@ -756,6 +761,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'Ufunguo wa kurejesha',
   'settings.backup.cloud.recovery.explain':
     'Uandike na uuweke mbali na kompyuta hii. Kompyuta hii ikipotea, utauhitaji kufungua nakala zake za mtandaoni.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'Uandike na uuweke mbali na kaunta kuu. Kaunta kuu ikipotea, utauhitaji kufungua nakala zake za mtandaoni.',
   'settings.backup.cloud.recovery.change_explain':
     'Nakala mpya za mtandaoni hufungwa kwa ufunguo mpya. Zilizoko mtandaoni tayari hubaki na ufunguo wao wa zamani, unaobaki kwenye orodha hii.',
   'settings.backup.cloud.show_recovery_key': 'Onyesha ufunguo wa kurejesha',

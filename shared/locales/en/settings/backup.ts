@@ -17,6 +17,7 @@ export const settingsBackup = {
   'settings.backup.toast.failed': 'The backup failed',
   'settings.backup.toast.unusable': 'This backup cannot be restored',
   'settings.backup.available_title': 'Backups on this computer',
+  'settings.backup.available_on_main_till': 'Backups on the main till',
   'settings.backup.available_description':
     'Restoring one replaces all current data. A copy of the current data is kept first.',
   'settings.backup.empty_title': 'No backups yet',
@@ -40,6 +41,8 @@ export const settingsBackup = {
   'settings.backup.cloud.toggle': 'Also keep a copy online',
   'settings.backup.cloud.toggle_hint':
     'Each backup is encrypted on this computer, then sent to {target, select, server {your own server} other {the Zorvaline cloud}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'Each backup is encrypted on the main till, then sent to {target, select, server {your own server} other {the Zorvaline cloud}}.',
   'settings.backup.cloud.title': 'Online backups',
   'settings.backup.cloud.description':
     'Kept {target, select, server {on your own server} other {in the Zorvaline cloud}}. They are encrypted, and open only with your recovery key or passphrase.',
@@ -78,6 +81,8 @@ export const settingsBackup = {
   'settings.backup.cloud.passphrase.title': 'Backup passphrase',
   'settings.backup.cloud.passphrase.explain':
     'New online backups from this computer are locked with the passphrase instead of the recovery key. Write it down: nobody can open them without it, not even Zorvaline. Earlier backups keep the key or passphrase they were made with.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'New online backups from the main till are locked with the passphrase instead of the recovery key. Write it down: nobody can open them without it, not even Zorvaline. Earlier backups keep the key or passphrase they were made with.',
   'settings.backup.cloud.passphrase.field': 'Passphrase',
   'settings.backup.cloud.passphrase.hint': '8 to 10 characters.',
   'settings.backup.cloud.passphrase.remove': 'Remove passphrase',
@@ -85,6 +90,8 @@ export const settingsBackup = {
   'settings.backup.cloud.recovery.title': 'Recovery key',
   'settings.backup.cloud.recovery.explain':
     'Write it down and keep it away from this computer. If this computer is lost, you need it to open its online backups.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'Write it down and keep it away from the main till. If the main till is lost, you need it to open its online backups.',
   'settings.backup.cloud.recovery.change_explain':
     'New online backups are locked with the new key. Those already online keep their old key, which stays listed here.',
   'settings.backup.cloud.show_recovery_key': 'Show recovery key',
