@@ -193,6 +193,13 @@ export const errors: Texts = {
   'errors.missing.website_connection': 'ربط الموقع هذا غير موجود.',
   'errors.missing.worker': 'هذا العامل غير موجود.',
   'errors.backup.not_written': 'تعذر إنشاء النسخة الاحتياطية. تأكد من إمكانية الكتابة في مجلد النسخ.',
+  'errors.backup.no_room':
+    'لا توجد مساحة كافية على القرص لنسخة احتياطية أخرى. أفرغ بعض المساحة أو اختر مجلدًا آخر في الإعدادات › النسخ الاحتياطي.',
+  'errors.backup.no_room_to_restore':
+    'لا توجد مساحة كافية على هذا الجهاز لنسخ تلك النسخة الاحتياطية. أفرغ بعض المساحة وحاول مجددًا.',
+  'errors.backup.not_copied_whole': 'تعذر نسخ النسخة الاحتياطية كاملة. افحص القرص الموجودة عليه.',
+  'errors.backup.already_restoring': 'هناك نسخة احتياطية قيد الفحص أو الاستعادة بالفعل.',
+  'errors.backup.restoring': 'تجري استعادة نسخة احتياطية. انتظر حتى يبدأ Zorvaline من جديد.',
   'errors.data_reset.system_data_changed': 'كان المسح سيغيّر بيانات النظام ({what})، فلم يُحذف شيء.',
   'errors.data_reset.backup_failed':
     'فشل النسخ الاحتياطي، فلم يُحذف شيء. راجع مجلد النسخ في الإعدادات › النسخ الاحتياطي ثم أعد المحاولة.',

@@ -198,6 +198,15 @@ export const errors: Texts = {
   'errors.missing.worker': 'No se encontró a ese operario.',
   'errors.backup.not_written':
     'No se pudo crear la copia de seguridad. Compruebe que se puede escribir en la carpeta de copias.',
+  'errors.backup.no_room':
+    'No hay espacio suficiente en el disco para otra copia. Libere espacio o elija otra carpeta en Ajustes › Copias de seguridad.',
+  'errors.backup.no_room_to_restore':
+    'No hay espacio suficiente en este equipo para copiar esa copia de seguridad. Libere espacio e inténtelo de nuevo.',
+  'errors.backup.not_copied_whole':
+    'La copia de seguridad no se pudo copiar entera. Revise la unidad en la que está.',
+  'errors.backup.already_restoring': 'Ya se está comprobando o restaurando una copia de seguridad.',
+  'errors.backup.restoring':
+    'Se está restaurando una copia de seguridad. Espere a que Zorvaline se abra de nuevo.',
   'errors.data_reset.system_data_changed':
     'El borrado habría cambiado datos del sistema ({what}), así que no se quitó nada.',
   'errors.data_reset.backup_failed':

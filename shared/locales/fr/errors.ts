@@ -198,6 +198,15 @@ export const errors: Texts = {
   'errors.missing.worker': 'Cet ouvrier est introuvable.',
   'errors.backup.not_written':
     'La sauvegarde n’a pas pu être créée. Vérifiez que l’on peut écrire dans le dossier de sauvegarde.',
+  'errors.backup.no_room':
+    'Il n’y a pas assez de place sur le disque pour une autre sauvegarde. Libérez de l’espace ou choisissez un autre dossier dans Paramètres › Sauvegarde.',
+  'errors.backup.no_room_to_restore':
+    'Il n’y a pas assez de place sur cet ordinateur pour copier cette sauvegarde. Libérez de l’espace et réessayez.',
+  'errors.backup.not_copied_whole':
+    'La sauvegarde n’a pas pu être copiée en entier. Vérifiez le support sur lequel elle se trouve.',
+  'errors.backup.already_restoring': 'Une sauvegarde est déjà en cours de vérification ou de restauration.',
+  'errors.backup.restoring':
+    'Une sauvegarde est en cours de restauration. Attendez que Zorvaline ait redémarré.',
   'errors.data_reset.system_data_changed':
     'La remise à zéro aurait modifié des données du système ({what}), donc rien n’a été retiré.',
   'errors.data_reset.backup_failed':

@@ -198,6 +198,13 @@ export const errors: Texts = {
   'errors.missing.website_connection': 'Ba a samu haɗin yanar gizon ba.',
   'errors.missing.worker': 'Ba a samu ma’aikacin ba.',
   'errors.backup.not_written': 'Ba a iya yin kwafin ba. Duba ko ana iya rubutu a wurin ajiye kwafi.',
+  'errors.backup.no_room':
+    'Babu isasshen wuri a faifai don wani kwafi. Ka ba da wuri, ko ka zaɓi wani babban fayil a Saituna › Kwafin ajiya.',
+  'errors.backup.no_room_to_restore':
+    'Babu isasshen wuri a wannan kwamfuta don wannan kwafin. Ka ba da wuri ka sake gwadawa.',
+  'errors.backup.not_copied_whole': 'Ba a iya kwafa kwafin gaba ɗaya ba. Duba faifan da yake ciki.',
+  'errors.backup.already_restoring': 'Ana riga ana duba ko maido da wani kwafi.',
+  'errors.backup.restoring': 'Ana maido da kwafi. Jira sai Zorvaline ya sake buɗewa.',
   'errors.data_reset.system_data_changed':
     'Sharewar za ta canja bayanan manhaja ({what}), don haka ba a cire komai ba.',
   'errors.data_reset.backup_failed':

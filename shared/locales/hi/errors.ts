@@ -195,6 +195,12 @@ export const errors: Texts = {
   'errors.missing.website_connection': 'वेबसाइट का वह कनेक्शन नहीं मिला।',
   'errors.missing.worker': 'वह कारीगर नहीं मिला।',
   'errors.backup.not_written': 'बैकअप नहीं बना। देखें कि बैकअप फोल्डर में लिखा जा सकता है।',
+  'errors.backup.no_room': 'डिस्क पर एक और बैकअप के लिए जगह नहीं है। जगह खाली करें, या सेटिंग › बैकअप में दूसरा फोल्डर चुनें।',
+  'errors.backup.no_room_to_restore':
+    'इस कंप्यूटर पर उस बैकअप की कॉपी के लिए जगह नहीं है। जगह खाली करके फिर कोशिश करें।',
+  'errors.backup.not_copied_whole': 'बैकअप पूरा कॉपी नहीं हुआ। जिस ड्राइव पर वह है उसे जाँचें।',
+  'errors.backup.already_restoring': 'एक बैकअप पहले से जाँचा या रीस्टोर किया जा रहा है।',
+  'errors.backup.restoring': 'बैकअप रीस्टोर हो रहा है। Zorvaline के फिर चालू होने तक रुकें।',
   'errors.data_reset.system_data_changed': 'रीसेट से सिस्टम का डेटा ({what}) बदल जाता, इसलिए कुछ नहीं हटाया।',
   'errors.data_reset.backup_failed':
     'बैकअप नहीं बना, इसलिए कुछ नहीं हटाया। सेटिंग › बैकअप में बैकअप फोल्डर देखें और फिर कोशिश करें।',

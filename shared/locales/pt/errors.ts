@@ -197,6 +197,15 @@ export const errors: Texts = {
   'errors.missing.worker': 'Esse trabalhador não foi encontrado.',
   'errors.backup.not_written':
     'Não foi possível criar a cópia de segurança. Verifique se se pode escrever na pasta das cópias.',
+  'errors.backup.no_room':
+    'Não há espaço suficiente no disco para outra cópia. Liberte espaço ou escolha outra pasta em Definições › Cópia de segurança.',
+  'errors.backup.no_room_to_restore':
+    'Não há espaço suficiente neste computador para copiar essa cópia de segurança. Liberte espaço e tente de novo.',
+  'errors.backup.not_copied_whole':
+    'A cópia de segurança não pôde ser copiada por inteiro. Verifique a unidade onde está.',
+  'errors.backup.already_restoring': 'Já está a ser verificada ou restaurada uma cópia de segurança.',
+  'errors.backup.restoring':
+    'Está a ser restaurada uma cópia de segurança. Espere até o Zorvaline voltar a abrir.',
   'errors.data_reset.system_data_changed':
     'A limpeza teria mudado dados do sistema ({what}), por isso nada foi removido.',
   'errors.data_reset.backup_failed':

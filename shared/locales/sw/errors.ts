@@ -198,6 +198,13 @@ export const errors: Texts = {
   'errors.missing.worker': 'Fundi huyo hakupatikana.',
   'errors.backup.not_written':
     'Nakala ya akiba imeshindwa kutengenezwa. Hakikisha folda ya nakala inaruhusu kuandikwa.',
+  'errors.backup.no_room':
+    'Hakuna nafasi ya kutosha kwenye diski kwa nakala nyingine. Ongeza nafasi, au chagua folda nyingine katika Mipangilio › Nakala ya akiba.',
+  'errors.backup.no_room_to_restore':
+    'Hakuna nafasi ya kutosha kwenye kompyuta hii kwa nakala hiyo. Ongeza nafasi ujaribu tena.',
+  'errors.backup.not_copied_whole': 'Nakala haikunakiliwa yote. Kagua diski iliyomo.',
+  'errors.backup.already_restoring': 'Tayari kuna nakala inayokaguliwa au kurejeshwa.',
+  'errors.backup.restoring': 'Nakala inarejeshwa. Subiri hadi Zorvaline ifunguke tena.',
   'errors.data_reset.system_data_changed':
     'Ufutaji ungebadilisha data ya mfumo ({what}), hivyo hakuna kilichoondolewa.',
   'errors.data_reset.backup_failed':

@@ -193,6 +193,11 @@ export const errors: Texts = {
   'errors.missing.website_connection': '找不到该网站连接。',
   'errors.missing.worker': '找不到该工人。',
   'errors.backup.not_written': '无法创建备份。请检查备份文件夹是否可写入。',
+  'errors.backup.no_room': '磁盘空间不足，无法再创建备份。请释放空间，或在“设置 › 备份”中选择其他文件夹。',
+  'errors.backup.no_room_to_restore': '本机空间不足，无法复制该备份。请释放空间后重试。',
+  'errors.backup.not_copied_whole': '备份未能完整复制。请检查它所在的驱动器。',
+  'errors.backup.already_restoring': '已有一个备份正在检查或恢复。',
+  'errors.backup.restoring': '正在恢复备份。请等待 Zorvaline 重新启动。',
   'errors.data_reset.system_data_changed': '重置会更改系统数据（{what}），因此未移除任何内容。',
   'errors.data_reset.backup_failed':
     '备份失败，因此未移除任何内容。请检查“设置 › 备份”中的备份文件夹，然后重试。',
