@@ -45,6 +45,7 @@ export function errorText(error: unknown): string {
 export const DISK_FULL = /disk is full|ENOSPC|EDQUOT/i;
 
 export function isDiskFull(error: unknown): boolean {
+  if (error instanceof AppError && error.status === 507) return true;
   return DISK_FULL.test(errorText(error)) || (error instanceof Error && isDiskFull(error.cause));
 }
 

@@ -681,7 +681,7 @@ export const settings: Texts = {
   'settings.backup.keep': 'Copias que se conservan',
   'settings.backup.folder': 'Carpeta de las copias',
   'settings.backup.folder_hint':
-    'Una memoria USB o una carpeta de red mantiene sus copias a salvo si este equipo falla.',
+    'Una memoria USB o una carpeta de red mantiene sus copias a salvo si este equipo falla. Quien consiga una copia puede leer todo lo que contiene: guárdela bajo llave.',
   'settings.backup.folder_on_main_till':
     'Una carpeta de la caja principal, donde se hacen las copias. Elíjala allí o escriba su ruta completa.',
   'settings.backup.folder_placeholder': 'La carpeta de copias de Zorvaline',
@@ -698,6 +698,18 @@ export const settings: Texts = {
   'settings.backup.empty_message': 'Elija Hacer copia ahora para crear la primera.',
   'settings.backup.restore': 'Restaurar',
   'settings.backup.file_missing': 'No se encontró el archivo',
+  'settings.backup.restore_file': 'Restaurar desde un archivo de copia…',
+  'settings.backup.preparing_title': 'Preparando la copia de seguridad',
+  'settings.backup.preparing':
+    'Comprobando y copiando la copia de seguridad. En un negocio grande tarda unos minutos.',
+  'settings.backup.preparing_hint': 'No se reemplaza nada hasta que usted lo confirme.',
+  'settings.backup.kind.manual': 'Manual',
+  'settings.backup.kind.scheduled': 'Diaria',
+  'settings.backup.kind.pre_migration': 'Al iniciar el programa',
+  'settings.backup.kind.pre_reset': 'Antes del reinicio de datos',
+  'settings.backup.kind.pre_restore': 'Antes de la restauración',
+  'settings.backup.kind.cloud': 'Traída de las copias en línea',
+  'settings.backup.kind.joined': 'Recibida de otra caja',
   'settings.backup.confirm.restore_title': '¿Restaurar esta copia de seguridad?',
   'settings.backup.confirm.restore_message':
     '{check}. Se reemplazará todo lo registrado desde que se hizo esta copia.',

@@ -687,7 +687,7 @@ export const settings: Texts = {
   'settings.backup.keep': 'Sauvegardes à garder',
   'settings.backup.folder': 'Dossier des sauvegardes',
   'settings.backup.folder_hint':
-    'Une clé USB ou un dossier réseau protège vos sauvegardes si cet ordinateur tombe en panne.',
+    'Une clé USB ou un dossier réseau protège vos sauvegardes si cet ordinateur tombe en panne. Quiconque obtient une sauvegarde peut tout y lire : gardez-la sous clé.',
   'settings.backup.folder_on_main_till':
     'Un dossier de la caisse principale, où les sauvegardes sont faites. Choisissez-le là-bas, ou tapez son chemin complet.',
   'settings.backup.folder_placeholder': 'Dossier de sauvegarde de Zorvaline',
@@ -704,6 +704,18 @@ export const settings: Texts = {
   'settings.backup.empty_message': 'Choisissez Sauvegarder maintenant pour faire la première.',
   'settings.backup.restore': 'Restaurer',
   'settings.backup.file_missing': 'Fichier introuvable',
+  'settings.backup.restore_file': 'Restaurer à partir d’un fichier de sauvegarde…',
+  'settings.backup.preparing_title': 'Préparation de la sauvegarde',
+  'settings.backup.preparing':
+    'Vérification et copie de la sauvegarde. Dans un grand magasin, cela prend quelques minutes.',
+  'settings.backup.preparing_hint': 'Rien n’est remplacé avant votre confirmation.',
+  'settings.backup.kind.manual': 'À la main',
+  'settings.backup.kind.scheduled': 'Quotidienne',
+  'settings.backup.kind.pre_migration': 'Au démarrage du programme',
+  'settings.backup.kind.pre_reset': 'Avant la remise à zéro',
+  'settings.backup.kind.pre_restore': 'Avant la restauration',
+  'settings.backup.kind.cloud': 'Récupérée des sauvegardes en ligne',
+  'settings.backup.kind.joined': 'Reçue d’une autre caisse',
   'settings.backup.confirm.restore_title': 'Restaurer cette sauvegarde ?',
   'settings.backup.confirm.restore_message':
     '{check}. Tout ce qui a été enregistré depuis cette sauvegarde sera remplacé.',

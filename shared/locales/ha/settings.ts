@@ -674,7 +674,7 @@ export const settings: Texts = {
   'settings.backup.keep': 'Yawan kwafin da za a riƙe',
   'settings.backup.folder': 'Wurin ajiye kwafi',
   'settings.backup.folder_hint':
-    'USB ko babban fayil na network na kare kwafinka idan wannan kwamfuta ta lalace.',
+    'USB ko babban fayil na network na kare kwafinka idan wannan kwamfuta ta lalace. Duk wanda ya sami kwafi zai iya karanta komai a cikinsa, don haka ka kulle shi.',
   'settings.backup.folder_on_main_till':
     'Babban fayil na babbar kanta, inda ake yin kwafi. Zaɓe shi a can, ko rubuta cikakkiyar hanyarsa.',
   'settings.backup.folder_placeholder': 'Wurin ajiyar da Zorvaline ta tanada',
@@ -691,6 +691,17 @@ export const settings: Texts = {
   'settings.backup.empty_message': 'Zaɓi Yi kwafi yanzu don yin na farko.',
   'settings.backup.restore': 'Maido',
   'settings.backup.file_missing': 'Ba a samu fayil ɗin ba',
+  'settings.backup.restore_file': 'Maido daga fayil ɗin kwafi…',
+  'settings.backup.preparing_title': 'Ana shirya kwafin',
+  'settings.backup.preparing': 'Ana duba kwafin ana kwafa shi. A babban shago yana ɗaukar mintuna.',
+  'settings.backup.preparing_hint': 'Ba a maye gurbin komai sai ka tabbatar.',
+  'settings.backup.kind.manual': 'Da hannu',
+  'settings.backup.kind.scheduled': 'Na kullum',
+  'settings.backup.kind.pre_migration': 'Lokacin buɗe manhaja',
+  'settings.backup.kind.pre_reset': 'Kafin share bayanai',
+  'settings.backup.kind.pre_restore': 'Kafin maidowa',
+  'settings.backup.kind.cloud': 'Daga kwafin yanar gizo',
+  'settings.backup.kind.joined': 'Daga wata na’urar sayarwa',
   'settings.backup.confirm.restore_title': 'A maido da wannan kwafin?',
   'settings.backup.confirm.restore_message':
     '{check}. Za a maye gurbin duk abin da aka rubuta tun da aka yi wannan kwafin.',

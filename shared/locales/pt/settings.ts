@@ -682,7 +682,7 @@ export const settings: Texts = {
   'settings.backup.keep': 'Cópias a guardar',
   'settings.backup.folder': 'Pasta das cópias',
   'settings.backup.folder_hint':
-    'Uma pen USB ou uma pasta de rede mantém as cópias a salvo se este computador avariar.',
+    'Uma pen USB ou uma pasta de rede mantém as cópias a salvo se este computador avariar. Quem obtiver uma cópia pode ler tudo o que contém: guarde-a fechada à chave.',
   'settings.backup.folder_on_main_till':
     'Uma pasta da caixa principal, onde as cópias são feitas. Escolha-a lá ou escreva o caminho completo.',
   'settings.backup.folder_placeholder': 'A pasta de cópias do Zorvaline',
@@ -699,6 +699,18 @@ export const settings: Texts = {
   'settings.backup.empty_message': 'Escolha Fazer cópia agora para fazer a primeira.',
   'settings.backup.restore': 'Restaurar',
   'settings.backup.file_missing': 'Ficheiro não encontrado',
+  'settings.backup.restore_file': 'Restaurar a partir de um ficheiro de cópia…',
+  'settings.backup.preparing_title': 'A preparar a cópia de segurança',
+  'settings.backup.preparing':
+    'A verificar e a copiar a cópia de segurança. Numa loja grande demora alguns minutos.',
+  'settings.backup.preparing_hint': 'Nada é substituído antes de confirmar.',
+  'settings.backup.kind.manual': 'Manual',
+  'settings.backup.kind.scheduled': 'Diária',
+  'settings.backup.kind.pre_migration': 'Ao iniciar o programa',
+  'settings.backup.kind.pre_reset': 'Antes da reposição',
+  'settings.backup.kind.pre_restore': 'Antes da restauração',
+  'settings.backup.kind.cloud': 'Obtida das cópias online',
+  'settings.backup.kind.joined': 'Recebida de outra caixa',
   'settings.backup.confirm.restore_title': 'Restaurar esta cópia de segurança?',
   'settings.backup.confirm.restore_message':
     '{check}. Tudo o que foi registado desde esta cópia será substituído.',

@@ -678,7 +678,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'Saa ya siku',
   'settings.backup.keep': 'Nakala za kutunza',
   'settings.backup.folder': 'Folda ya nakala',
-  'settings.backup.folder_hint': 'USB au folda ya mtandao hulinda nakala zako kompyuta hii ikiharibika.',
+  'settings.backup.folder_hint':
+    'USB au folda ya mtandao hulinda nakala zako kompyuta hii ikiharibika. Yeyote atakayepata nakala anaweza kusoma kila kitu ndani yake, kwa hiyo ifungie.',
   'settings.backup.folder_on_main_till':
     'Folda ya kaunta kuu, ambako nakala hutengenezwa. Ichague huko, au andika njia yake kamili.',
   'settings.backup.folder_placeholder': 'Folda ya nakala ya Zorvaline yenyewe',
@@ -695,6 +696,17 @@ export const settings: Texts = {
   'settings.backup.empty_message': 'Chagua Hifadhi nakala sasa ili kutengeneza ya kwanza.',
   'settings.backup.restore': 'Rejesha',
   'settings.backup.file_missing': 'Faili haijapatikana',
+  'settings.backup.restore_file': 'Rejesha kutoka faili ya nakala…',
+  'settings.backup.preparing_title': 'Inaandaa nakala',
+  'settings.backup.preparing': 'Inakagua na kunakili nakala. Katika duka kubwa huchukua dakika kadhaa.',
+  'settings.backup.preparing_hint': 'Hakuna kinachobadilishwa kabla hujathibitisha.',
+  'settings.backup.kind.manual': 'Kwa mkono',
+  'settings.backup.kind.scheduled': 'Ya kila siku',
+  'settings.backup.kind.pre_migration': 'Programu ilipoanza',
+  'settings.backup.kind.pre_reset': 'Kabla ya kufuta data',
+  'settings.backup.kind.pre_restore': 'Kabla ya urejeshaji',
+  'settings.backup.kind.cloud': 'Kutoka nakala za mtandaoni',
+  'settings.backup.kind.joined': 'Kutoka kaunta nyingine',
   'settings.backup.confirm.restore_title': 'Rejesha nakala hii?',
   'settings.backup.confirm.restore_message':
     '{check}. Kila kilichorekodiwa tangu nakala hii itengenezwe kitabadilishwa.',

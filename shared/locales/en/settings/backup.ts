@@ -7,7 +7,7 @@ export const settingsBackup = {
   'settings.backup.keep': 'Backups to keep',
   'settings.backup.folder': 'Backup folder',
   'settings.backup.folder_hint':
-    'A USB drive or a network folder keeps your backups safe if this computer fails.',
+    'A USB drive or a network folder keeps your backups safe if this computer fails. Whoever gets hold of a backup can read everything in it, so keep it locked away.',
   'settings.backup.folder_on_main_till':
     'A folder of the main till, where the backups are made. Choose it there, or type its full path.',
   'settings.backup.folder_placeholder': 'Zorvaline’s own backup folder',
@@ -24,6 +24,17 @@ export const settingsBackup = {
   'settings.backup.empty_message': 'Choose Back up now to make the first one.',
   'settings.backup.restore': 'Restore',
   'settings.backup.file_missing': 'File not found',
+  'settings.backup.restore_file': 'Restore from a backup file…',
+  'settings.backup.preparing_title': 'Getting the backup ready',
+  'settings.backup.preparing': 'Checking and copying the backup. In a large shop this takes some minutes.',
+  'settings.backup.preparing_hint': 'Nothing is replaced before you confirm it.',
+  'settings.backup.kind.manual': 'By hand',
+  'settings.backup.kind.scheduled': 'Daily',
+  'settings.backup.kind.pre_migration': 'At the start of the program',
+  'settings.backup.kind.pre_reset': 'Before the reset',
+  'settings.backup.kind.pre_restore': 'Before the restore',
+  'settings.backup.kind.cloud': 'Fetched from the online backups',
+  'settings.backup.kind.joined': 'Received from another till',
   'settings.backup.confirm.restore_title': 'Restore this backup?',
   'settings.backup.confirm.restore_message':
     '{check}. Everything recorded since this backup was made will be replaced.',
