@@ -10,13 +10,19 @@ import { type RecordState, SYNCED_COLUMNS, WHEN_SET } from './syncedColumns.ts';
 const OPENED_AGAIN = 100;
 
 /** The rank of a row whose state may have changed since its stored rank was written. */
-export function rankOf({ column, ends }: RecordState, row: SqlRow): number {
+export function rankOf({ column, ends }: RecordState, row: Readonly<Record<string, unknown>>): number {
   const value = row[column];
   const place =
     ends === WHEN_SET ? Number(Boolean(value)) : ends.findIndex((group) => group.includes(String(value))) + 1;
   const stored = Number(row.state_rank) || 0;
   const before = stored % OPENED_AGAIN;
   return stored - before + place + (place < before ? OPENED_AGAIN : 0);
+}
+
+/** Whether a copy's state came after that of the row that is here. */
+export function isFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
+  const state = SYNCED_COLUMNS[table]?.state;
+  return state !== undefined && rankOf(state, copy) > rankOf(state, row);
 }
 
 /** Brings the stored rank of a row up to date. Returns whether it changed. */

@@ -158,8 +158,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   products: {
     edited:
-      'name sku barcode description category_id brand_id unit_id product_type selling_price wholesale_price minimum_price tax_rate_id tax_inclusive reorder_level track_stock track_expiry is_restricted generic_name manufacturer supplier_id image_path is_active allow_price_override loyalty_points search_text track_serials warranty_days collection_id style_code material_kind fabric_width colour prep_minutes price_basis price_rule_kind price_rule_value',
-    own: 'has_variants track_batches cost_price',
+      'name sku barcode description category_id brand_id unit_id product_type selling_price wholesale_price minimum_price tax_rate_id tax_inclusive reorder_level track_stock track_expiry is_restricted generic_name manufacturer supplier_id image_path is_active allow_price_override loyalty_points search_text track_serials warranty_days collection_id style_code material_kind fabric_width colour prep_minutes price_basis price_rule_kind price_rule_value has_variants track_batches cost_price',
   },
   product_barcodes: { edited: 'product_id variant_id barcode pack_quantity' },
   product_bundle_items: {
@@ -209,6 +208,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
         'SELECT s.customer_id FROM sale_returns r JOIN sales s ON s.id = r.sale_id WHERE r.id IN ids',
       customer_payments: 'SELECT customer_id FROM customer_payments WHERE id IN ids',
       consignments: 'SELECT partner_customer_id FROM consignments WHERE id IN ids',
+      loyalty_transactions: 'SELECT customer_id FROM loyalty_transactions WHERE id IN ids',
     },
   },
   suppliers: {
@@ -237,7 +237,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   sales: {
     edited:
-      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date',
+      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date points_earned points_redeemed',
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
     sums: { status: SALE_STATUS, paid_total: SALE_PAID, balance_due: SALE_DUE },
     from: {
@@ -268,9 +268,11 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   customer_payments: {
     edited: 'customer_id amount payment_method_id reference note user_id shift_id receipt_no sale_id',
   },
+  customer_payment_allocations: { edited: 'customer_payment_id sale_id amount' },
   sale_returns: {
     edited: 'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout',
   },
+  loyalty_transactions: { edited: 'customer_id kind points reference_type reference_id note' },
   sale_return_items: { edited: 'return_id sale_item_id product_id quantity amount' },
   stock_movements: {
     edited:
@@ -646,3 +648,13 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   journal_entries: { edited: 'entry_no entry_date memo reference_type reference_id user_id reference_uuid' },
   journal_lines: { edited: 'entry_id account_id posted_as debit credit reconciled_at reconciliation_id' },
 };
+
+/** Whether these are all figures that every device works out for itself. */
+export function followsFromDocuments(table: string, columns: readonly string[]): boolean {
+  const { sums, state } = SYNCED_COLUMNS[table] ?? {};
+  return (
+    sums !== undefined &&
+    columns.length > 0 &&
+    columns.every((column) => column in sums && column !== state?.column)
+  );
+}

@@ -126,6 +126,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   appointments: {
     id: number;
@@ -154,6 +155,7 @@ export type Tables = {
     product_id: number | null;
     price: number;
     sale_id: number | null;
+    state_rank: number;
   };
   approval_requests: {
     id: number;
@@ -179,6 +181,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   approval_steps: {
     id: number;
@@ -189,6 +192,7 @@ export type Tables = {
     user_id: number;
     note: string | null;
     created_at: string;
+    uuid: string | null;
   };
   asset_assignments: {
     id: number;
@@ -207,6 +211,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   asset_depreciation: {
     id: number;
@@ -263,6 +268,7 @@ export type Tables = {
     note: string | null;
     user_id: number | null;
     expense_id: number | null;
+    uuid: string | null;
   };
   asset_repairs: {
     id: number;
@@ -289,6 +295,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   atelier_attachments: {
     id: number;
@@ -322,6 +329,7 @@ export type Tables = {
     signature_path: string | null;
     user_id: number | null;
     created_at: string;
+    uuid: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -330,6 +338,7 @@ export type Tables = {
     order_id: number | null;
     fabric_allocated: number;
     notes: string | null;
+    uuid: string | null;
   };
   atelier_groups: {
     id: number;
@@ -354,6 +363,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   atelier_order_lines: {
     id: number;
@@ -399,6 +409,7 @@ export type Tables = {
     kind: string;
     movement_id: number | null;
     created_at: string;
+    uuid: string | null;
   };
   atelier_orders: {
     id: number;
@@ -457,6 +468,7 @@ export type Tables = {
     handover_fee: number;
     waive_storage_fee: number;
     handover_fields: string | null;
+    state_rank: number;
   };
   atelier_payments: {
     id: number;
@@ -468,6 +480,7 @@ export type Tables = {
     user_id: number | null;
     shift_id: number | null;
     created_at: string;
+    uuid: string | null;
   };
   audit_logs: {
     id: number;
@@ -657,6 +670,7 @@ export type Tables = {
     device_id: string | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   categories: {
     id: number;
@@ -724,6 +738,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   collections: {
     id: number;
@@ -791,6 +806,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   crm_campaigns: {
     id: number;
@@ -814,6 +830,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   crm_leads: {
     id: number;
@@ -838,6 +855,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   crm_segments: {
     id: number;
@@ -1015,6 +1033,7 @@ export type Tables = {
     reference_id: number | null;
     fee: number;
     proof_path: string | null;
+    state_rank: number;
   };
   departments: {
     id: number;
@@ -1078,6 +1097,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   devices: {
     id: number;
@@ -1108,6 +1128,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   dispense_records: {
     id: number;
@@ -1227,6 +1248,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   expenses: {
     id: number;
@@ -1296,6 +1318,7 @@ export type Tables = {
     assigned_user_id: number | null;
     condition: string;
     run_hours: number;
+    state_rank: number;
   };
   fuel_logs: {
     id: number;
@@ -1384,6 +1407,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     customer_group_id: number | null;
     batch_no: string | null;
+    state_rank: number;
   };
   goods_receipt_items: {
     id: number;
@@ -1446,6 +1470,7 @@ export type Tables = {
     customer_id: number;
     status: string;
     booked_at: string;
+    uuid: string | null;
   };
   gym_classes: {
     id: number;
@@ -1467,6 +1492,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   gym_memberships: {
     id: number;
@@ -1494,6 +1520,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   gym_plans: {
     id: number;
@@ -1547,6 +1574,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   hr_documents: {
     id: number;
@@ -1647,6 +1675,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   job_openings: {
     id: number;
@@ -1672,6 +1701,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   journal_entries: {
     id: number;
@@ -1838,6 +1868,7 @@ export type Tables = {
     refunded: number;
     piece_count: number;
     deposit_requested: number;
+    state_rank: number;
   };
   layby_payments: {
     id: number;
@@ -1892,6 +1923,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   leave_types: {
     id: number;
@@ -1943,6 +1975,15 @@ export type Tables = {
     reference_id: number | null;
     note: string | null;
     created_at: string;
+    uuid: string | null;
+    updated_at: string | null;
+    deleted_at: string | null;
+    sync_status: string;
+    server_version: number;
+    device_id: string | null;
+    branch_id: number | null;
+    created_by_user_id: number | null;
+    updated_by_user_id: number | null;
   };
   measurement_fields: {
     id: number;
@@ -2103,6 +2144,7 @@ export type Tables = {
     note: string | null;
     photo_path: string | null;
     created_at: string;
+    uuid: string | null;
   };
   organizations: {
     id: number;
@@ -2304,6 +2346,7 @@ export type Tables = {
     paid_from: string | null;
     approved_by: number | null;
     approved_at: string | null;
+    state_rank: number;
   };
   performance_goals: {
     id: number;
@@ -2327,6 +2370,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   performance_reviews: {
     id: number;
@@ -2353,6 +2397,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   permissions: {
     code: string;
@@ -2456,6 +2501,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     deposit_requested: number;
+    state_rank: number;
   };
   print_job_targets: {
     id: number;
@@ -2599,6 +2645,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   product_units: {
     id: number;
@@ -2659,6 +2706,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   products: {
     id: number;
@@ -2718,6 +2766,7 @@ export type Tables = {
     kind: string;
     record_uuid: string;
     created_at: string;
+    uuid: string | null;
   };
   project_milestones: {
     id: number;
@@ -2726,6 +2775,7 @@ export type Tables = {
     due_on: string | null;
     completed_at: string | null;
     sort_order: number;
+    uuid: string | null;
   };
   project_tasks: {
     id: number;
@@ -2739,6 +2789,8 @@ export type Tables = {
     due_on: string | null;
     completed_at: string | null;
     sort_order: number;
+    state_rank: number;
+    uuid: string | null;
   };
   project_time_logs: {
     id: number;
@@ -2751,6 +2803,7 @@ export type Tables = {
     billable: number;
     note: string | null;
     created_at: string;
+    uuid: string | null;
   };
   projects: {
     id: number;
@@ -2775,6 +2828,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   promotions: {
     id: number;
@@ -2867,6 +2921,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   push_devices: {
     id: number;
@@ -2928,6 +2983,10 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
   };
+  removed_lines: {
+    line_uuid: string;
+    record_uuid: string;
+  };
   repair_job_parts: {
     id: number;
     job_id: number;
@@ -2938,6 +2997,7 @@ export type Tables = {
     unit_cost: number;
     line_total: number;
     stock_movement_id: number | null;
+    uuid: string | null;
   };
   repair_jobs: {
     id: number;
@@ -2976,6 +3036,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     deposit_requested: number;
+    state_rank: number;
   };
   repair_status_history: {
     id: number;
@@ -3039,6 +3100,8 @@ export type Tables = {
     kitchen_ticket_id: number | null;
     share_label: string | null;
     prep_minutes: number | null;
+    state_rank: number;
+    uuid: string | null;
   };
   restaurant_orders: {
     id: number;
@@ -3069,6 +3132,7 @@ export type Tables = {
     sent_at: string | null;
     ready_at: string | null;
     served_at: string | null;
+    state_rank: number;
   };
   restaurant_sections: {
     id: number;
@@ -3119,6 +3183,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   role_permissions: {
     role_id: number;
@@ -3248,6 +3313,9 @@ export type Tables = {
     discount_reason: string | null;
     discount_approved_by: number | null;
     due_date: string | null;
+    state_rank: number;
+    points_earned: number;
+    points_redeemed: number;
   };
   schema_migrations: {
     id: number;
@@ -3336,6 +3404,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     run_error: string | null;
     run_started_at: string | null;
+    state_rank: number;
   };
   stock_issue_items: {
     id: number;
@@ -3363,6 +3432,7 @@ export type Tables = {
     note: string | null;
     user_id: number;
     created_at: string;
+    uuid: string | null;
   };
   stock_issues: {
     id: number;
@@ -3397,6 +3467,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     collected_by: number | null;
     collector_name: string | null;
+    state_rank: number;
   };
   stock_movements: {
     id: number;
@@ -3457,6 +3528,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   style_boms: {
     id: number;
@@ -3579,6 +3651,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   sync_queue: {
     id: number;
@@ -3632,6 +3705,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   translation_overrides: {
     id: number;
@@ -4038,6 +4112,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
 };
 

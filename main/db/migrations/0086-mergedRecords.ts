@@ -49,7 +49,7 @@ export const mergedRecords: Migration = {
       line_uuid TEXT NOT NULL, -- of a line that was deleted, or moved to another record
       record_uuid TEXT NOT NULL,
       PRIMARY KEY (record_uuid, line_uuid)
-    ) WITHOUT ROWID`);
+    )`);
     for (const [table, parent, key] of MERGED_LINES) {
       // Two computers that hold the same lines give them the same uuids.
       db.exec(`

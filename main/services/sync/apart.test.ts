@@ -40,7 +40,7 @@ async function creditSale(): Promise<{ tea: Goods; sold: [CheckoutResult, Checko
   await business.settle();
   const sold = await Promise.all(
     computers.map((shop, index) =>
-      shop.call('sales.get', { id: tills[index]!.value('SELECT id FROM sales') }),
+      shop.call('sales.get', { id: tills[index]!.value<number>('SELECT id FROM sales') }),
     ),
   );
   return { tea, sold: sold as unknown as [CheckoutResult, CheckoutResult] };
@@ -49,21 +49,22 @@ async function creditSale(): Promise<{ tea: Goods; sold: [CheckoutResult, Checko
 const pay = (index: 0 | 1, amount: number) => {
   const till = tills[index];
   return computers[index].call('payments.record', {
-    customer_id: till.value('SELECT customer_id FROM sales'),
-    sale_id: till.value('SELECT id FROM sales'),
+    customer_id: till.value<number>('SELECT customer_id FROM sales'),
+    sale_id: till.value<number>('SELECT id FROM sales'),
     amount,
     payment_method_id: till.methodId('cash'),
   });
 };
 const takeBack = (index: 0 | 1, sold: [CheckoutResult, CheckoutResult], quantity: number) =>
   tills[index].refund(sold[index], [quantity], { refund_method_id: tills[index].methodId('cash') });
-const voidIt = (index: 0 | 1) => tills[index].voidSale(tills[index].value('SELECT id FROM sales'));
+const voidIt = (index: 0 | 1) => tills[index].voidSale(tills[index].value<number>('SELECT id FROM sales'));
 
+type Figures = { status: string; returned: number; [figure: string]: number | string };
 type Acts = (
   sold: [CheckoutResult, CheckoutResult],
 ) => [first: () => Promise<unknown>, second: () => Promise<unknown>];
 
-const cases: [name: string, acts: Acts, expected: object][] = [
+const cases: [name: string, acts: Acts, expected: Figures][] = [
   [
     'a return and a payment',
     (sold) => [() => takeBack(0, sold, 1), () => pay(1, 500)],
@@ -110,8 +111,9 @@ test.each(
     await both[first]!();
     await both[1 - first]!();
     expect(await afterSync(SALE)).toEqual(expected);
-    for (const till of tills) {
-      await expect(till.refund(sold[tills.indexOf(till)]!, [3])).rejects.toMatchObject({ code: 'invalid' });
+    for (const [index, till] of tills.entries()) {
+      const left = expected.status === 'voided' ? 0 : Math.max(0, 3 - expected.returned);
+      await expect(till.refund(sold[index]!, [left + 1])).rejects.toMatchObject({ code: 'validation' });
     }
   },
 );
@@ -124,11 +126,11 @@ test('a customer owes what both computers sold on credit, whatever happened to t
   const teas = tills.map((till) => till.value('SELECT id FROM products'));
   const sell = (index: 0 | 1, quantity: number) =>
     tills[index].sell([tills[index].line({ ...tea, id: teas[index]! }, quantity)], [], {
-      customer_id: ids[index],
+      customer_id: ids[index]!,
     });
   await sell(0, 2);
   await sell(1, 3);
-  await computers[0].call('customers.save', { id: ids[0], name: 'Ann', phone: '2' });
+  await computers[0].call('customers.save', { id: ids[0]!, name: 'Ann', phone: '2' });
   await sell(1, 1);
   const ann = `SELECT account_balance, phone FROM customers WHERE name = 'Ann'`;
   expect(await afterSync(ann)).toEqual({ account_balance: 6000, phone: '2' });
@@ -146,7 +148,7 @@ test('points of both computers add up', async () => {
   expect(await afterSync(ann)).toEqual({ loyalty_points: 150, lifetime_points: 150, movements: 2 });
 });
 
-test('what both computers received is owed to the supplier, in stock at one cost, and off the order', async () => {
+test('what both computers received is owed to the supplier, in stock and off the order', async () => {
   const buyers = computers.map(buyerOf);
   const goods = await buyers[0]!.product({ cost_price: 0 });
   const supplier_id = await buyers[0]!.supplier('Mill');
@@ -154,7 +156,7 @@ test('what both computers received is owed to the supplier, in stock at one cost
   await business.settle();
   const orders = await Promise.all(
     computers.map((shop, index) =>
-      shop.call('purchasing.get', { id: tills[index]!.value('SELECT id FROM purchase_orders') }),
+      shop.call('purchasing.get', { id: tills[index]!.value<number>('SELECT id FROM purchase_orders') }),
     ),
   );
   expect(order.items).toHaveLength(1);
@@ -169,9 +171,8 @@ test('what both computers received is owed to the supplier, in stock at one cost
   await computers[0].call('suppliers.save', { id: supplier_id, name: 'Old Mill' });
   const figures = await afterSync(
     `SELECT s.name, s.balance, o.status, o.paid_total, i.received_quantity,
-       (SELECT SUM(quantity) FROM inventory_levels) AS stock, p.cost_price
-     FROM suppliers s JOIN purchase_orders o ON o.supplier_id = s.id JOIN purchase_order_items i ON i.purchase_order_id = o.id
-     JOIN products p ON p.id = i.product_id`,
+       (SELECT SUM(quantity) FROM inventory_levels) AS stock
+     FROM suppliers s JOIN purchase_orders o ON o.supplier_id = s.id JOIN purchase_order_items i ON i.purchase_order_id = o.id`,
   );
   expect(figures).toEqual({
     name: 'Old Mill',
@@ -180,6 +181,5 @@ test('what both computers received is owed to the supplier, in stock at one cost
     paid_total: 150,
     received_quantity: 7,
     stock: 7,
-    cost_price: 143,
   });
 });

@@ -1,3 +1,4 @@
+import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import type { LinkOwner } from '../../../db/openLinks.ts';
@@ -6,7 +7,8 @@ import { noteRemovedLines, removedLines } from '../../../db/removedLines.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
 import { arrivingChildren, resolveRefs } from './children.ts';
 import { noteOpenLinks } from './openLinks.ts';
-import { insertArrived, type Payload, rowFrom, shapeOf, updateArrived } from './shapes.ts';
+import { insertArrived, keepOwnColumns, type Payload, rowFrom, shapeOf, updateArrived } from './shapes.ts';
+import { arrivalsOf } from './workOut.ts';
 
 type Line = SqlRow & { id: number; uuid: string };
 
@@ -16,42 +18,65 @@ type Line = SqlRow & { id: number; uuid: string };
  * the later copy.
  */
 export function mergeLines(
-  db: NodeSqliteDriver,
+  ctx: ServiceContext,
   child: SyncChild,
   owner: LinkOwner & { uuid: string },
   payload: Payload,
-  earlier: boolean,
+  { earlier, changed }: { earlier: boolean; changed: Set<string> },
 ): boolean {
+  const { db } = ctx;
   const arriving = arrivingChildren(child, payload);
   if (!arriving) return false;
   const { table, key } = child;
   const removedThere = new Set(Array.isArray(payload.$removed) ? payload.$removed.map(String) : []);
   const removedHere = removedLines(db, owner.uuid);
-  const sent = new Set(arriving.map(({ uuid }) => uuid));
+  const present = new Set<string>();
   let differs = false;
 
   for (const raw of arriving) {
-    const known = db.prepare<Line>(`SELECT * FROM ${table} WHERE uuid = ?`).get(String(raw.uuid));
-    if (!known && removedHere.has(String(raw.uuid))) {
+    const open: OpenLink[] = [];
+    const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), raw), raw, open);
+    const uuid = String(raw.uuid);
+    row[key] = owner.id;
+    if (!resolveRefs(db, child, row)) continue;
+    const known =
+      db.prepare<Line>(`SELECT * FROM ${table} WHERE uuid = ?`).get(uuid) ?? findTwin(db, table, row);
+    if (removedHere.has(uuid) && known?.[key] !== owner.id) {
       differs ||= !earlier;
       continue;
     }
-    const open: OpenLink[] = [];
-    const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), raw), raw, open);
-    row[key] = owner.id;
-    if (!resolveRefs(db, child, row)) continue;
-    if (known && mergeState(table, known, row, earlier)) differs = true;
-    if (!known) differs ||= earlier;
-    if (known && Object.keys(row).length > 0) updateArrived(db, table, known.id, row);
+    keepOwnColumns(table, row);
+    if (known) {
+      // Both computers added the same guest or link: the smaller uuid stays, here and there.
+      const [kept = uuid] = [known.uuid, uuid].sort();
+      if (kept !== uuid || mergeState(table, known, row, earlier)) differs = true;
+      updateArrived(db, table, known.id, { ...row, uuid: kept });
+      present.add(kept);
+    } else {
+      differs ||= earlier;
+      present.add(uuid);
+    }
     noteOpenLinks(db, owner, table, known?.id ?? insertArrived(db, 'INSERT', table, row), open);
   }
+
+  const { removed } = arrivalsOf(ctx, changed);
   for (const { id, uuid } of db
     .prepare<Line>(`SELECT id, uuid FROM ${table} WHERE ${key} = ?`)
     .all(owner.id)) {
-    if (sent.has(uuid)) continue;
-    if (removedThere.has(uuid)) db.prepare(`DELETE FROM ${table} WHERE id = ?`).run(id);
+    if (present.has(uuid)) continue;
+    if (removedThere.has(uuid)) removed.push({ table, key, id, recordId: owner.id });
     differs ||= removedThere.has(uuid) === earlier;
   }
   noteRemovedLines(db, owner.uuid, removedThere);
   return differs;
+}
+
+/** The line that is unique together with its record, whatever its uuid. */
+function findTwin(db: NodeSqliteDriver, table: string, row: SqlRow): Line | undefined {
+  const unique = shapeOf(db, table).uniques.find(({ columns }) => columns.length > 1);
+  if (!unique) return undefined;
+  const condition = unique.columns.map(({ name }) => `${name} IS ?`).join(' AND ');
+  return db
+    .prepare<Line>(`SELECT * FROM ${table} WHERE ${condition}`)
+    .get(...unique.columns.map(({ name }) => row[name] ?? null));
 }
