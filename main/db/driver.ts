@@ -1,4 +1,4 @@
-import { closeSync, existsSync, fdatasync, openSync } from 'node:fs';
+import { closeSync, existsSync, fdatasync, openSync, writeFileSync } from 'node:fs';
 import { backup, constants, DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { promisify, types } from 'node:util';
 
@@ -190,6 +190,8 @@ export class NodeSqliteDriver {
   async backupTo(destPath: string): Promise<void> {
     if (existsSync(destPath)) throw new Error(`There is already a file at ${destPath}`);
     const unfinished = tempPathFor(destPath);
+    // Whoever can read a copy can read the people's PINs out of it.
+    writeFileSync(unfinished, '', { mode: 0o600 });
     await writeFileAtomicWith(unfinished, destPath, () => copyDatabase(this.path, unfinished));
   }
 

@@ -503,6 +503,7 @@ export type Tables = {
     status: string;
     message: string | null;
     created_at: string;
+    device_id: string | null;
   };
   bank_accounts: {
     id: number;

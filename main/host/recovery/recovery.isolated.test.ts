@@ -12,12 +12,12 @@ import { rename } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { findLatestGoodBackup, listBackupFiles } from '../../services/backups/backupFiles.ts';
 import { createBackup } from '../../services/backups/backups.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { CrashReports } from '../problems/crashReports.ts';
 import { createReportDialogs } from '../problems/dialogs.ts';
 import type { Question } from '../shell/dialogs.ts';
-import { findLatestGoodBackup, listBackupFiles } from './backupFiles.ts';
 import { restoreDatabase } from './restoreDatabase.ts';
 import { startupRecovery } from './startupRecovery.ts';
 

@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { BUILD } from '../../../shared/build.ts';
 import { platform } from '../../platform/platform.ts';
+import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
 import { validateBackup } from '../../services/backups/inspection.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import type { ProblemReport } from '../problems/report.ts';
 import type { Dialogs, Question } from '../shell/dialogs.ts';
-import { findLatestGoodBackup } from './backupFiles.ts';
 import { restoreDatabase } from './restoreDatabase.ts';
 
 export interface RecoverySurroundings {

@@ -6,9 +6,9 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { openDatabase } from '../../db/driver.ts';
 import { runMigrations } from '../../db/migrate.ts';
 import { MIGRATIONS } from '../../db/migrations/index.ts';
-import { copyAtStart, openAppDatabase } from '../../host/openAppDatabase.ts';
+import { openAppDatabase } from '../../host/openAppDatabase.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
-import { createBackup, listBackups, pruneBackups } from './backups.ts';
+import { copyAtStart, createBackup, listBackups, pruneBackups } from './backups.ts';
 import { checkDatabaseThoroughly, validateBackup } from './inspection.ts';
 import { restoreBackup } from './restore.ts';
 

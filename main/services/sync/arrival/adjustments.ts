@@ -1,3 +1,4 @@
+import { isSet } from '../../../../shared/catalogue/goods.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
@@ -17,6 +18,7 @@ export const ADJUST_ROW: ByTable<(row: SqlRow) => void> = {
   // Saving a variant sets the flag without sending the product, so an empty one only says that the sender is behind.
   products(row) {
     if (!row.has_variants) delete row.has_variants;
+    if (isSet({ product_type: String(row.product_type) })) row.track_stock = 0;
   },
   // An empty token would end the printed QR code.
   restaurant_tables(row) {

@@ -39,7 +39,7 @@ const MERGED_LINES: readonly [table: string, parent: string, key: string][] = [
  * and which lines were removed. Movements of points travel as records of their own, and a sale keeps its own points.
  */
 export const mergedRecords: Migration = {
-  id: 86,
+  id: 87,
   name: 'merged_records',
   up(db) {
     for (const table of WITH_STATE)
