@@ -8,7 +8,7 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
 import { trySecret } from '../../core/trySecret.ts';
-import { Button, Field, Icon, Input, Modal, useResetOnChange } from '../../kit/index.ts';
+import { Button, Field, Icon, Input, Modal, NumberPad, useResetOnChange } from '../../kit/index.ts';
 import './authorization.css';
 
 export type AuthorizationRequest = {
@@ -77,6 +77,7 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
   const [pin, setPin] = useState('');
   const [refusal, setRefusal] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
+  const form = useRef<HTMLFormElement>(null);
   const current = useRef(request);
   current.current = request;
   useResetOnChange(request, () => {
@@ -127,7 +128,7 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
         </>
       }
     >
-      <form id={formId} className="authorize" onSubmit={submit}>
+      <form ref={form} id={formId} className="authorize" onSubmit={submit}>
         <p>
           <Icon icon={ShieldCheck} size={20} />
           {request?.message ?? t(byPassword ? 'staff.authorize.message_password' : 'staff.authorize.message')}
@@ -155,18 +156,28 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
             </Field>
           </>
         ) : (
-          <Field label={t('staff.authorize.pin')} hint={t('staff.authorize.pin_hint')} error={refusal}>
-            <Input
-              autoFocus
-              className="authorize-pin"
-              type="password"
-              inputMode="numeric"
-              autoComplete="off"
-              placeholder="••••"
+          <>
+            <Field label={t('staff.authorize.pin')} hint={t('staff.authorize.pin_hint')} error={refusal}>
+              <Input
+                autoFocus
+                className="authorize-pin"
+                type="password"
+                inputMode="numeric"
+                autoComplete="off"
+                placeholder="••••"
+                value={pin}
+                onChange={(event) => setPin(digitsOnly(event.target.value, LONGEST_PIN))}
+              />
+            </Field>
+            <NumberPad
               value={pin}
-              onChange={(event) => setPin(digitsOnly(event.target.value, LONGEST_PIN))}
+              onChange={(typed) => setPin(typed.slice(0, LONGEST_PIN))}
+              onEnter={() => form.current?.requestSubmit()}
+              allowDecimal={false}
+              size={52}
+              secret
             />
-          </Field>
+          </>
         )}
         <Button
           variant="quiet"
