@@ -816,7 +816,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': '¿Quién la lleva? Escriba el repartidor.',
   'errors.layby.belongs_to_another_customer': 'El apartado {reference} es de otro cliente.',
   'errors.layby.method_is_automatic':
-    'Esta forma de pago solo sirve para entregar un apartado. No se puede ofrecer en la caja.',
+    'Esta forma de pago representa dinero cobrado antes. No se puede ofrecer en la caja.',
   'errors.layby.choose_how_money_paid': 'Elija cómo se paga el dinero.',
   'errors.layby.enter_what_being_paid': 'Escriba cuánto se paga.',
   'errors.layby.lay_kept_somebody_choose_customer_first':

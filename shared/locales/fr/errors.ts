@@ -834,7 +834,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Qui l’emporte ? Saisissez le livreur.',
   'errors.layby.belongs_to_another_customer': 'La mise de côté {reference} appartient à un autre client.',
   'errors.layby.method_is_automatic':
-    'Ce mode ne sert qu’au retrait d’une mise de côté. Il ne peut pas être proposé à la caisse.',
+    'Ce mode représente de l’argent déjà encaissé. Il ne peut pas être proposé à la caisse.',
   'errors.layby.choose_how_money_paid': 'Choisissez comment l’argent est payé.',
   'errors.layby.enter_what_being_paid': 'Saisissez ce qui est payé.',
   'errors.layby.lay_kept_somebody_choose_customer_first':

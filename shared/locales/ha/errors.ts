@@ -787,7 +787,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Wa zai kai? Shigar da sunan mai kaiwa.',
   'errors.layby.belongs_to_another_customer': 'Ajiyar kaya {reference} ta wani kwastoma ce.',
   'errors.layby.method_is_automatic':
-    'Ana amfani da wannan hanya ne don karɓar ajiyar kaya kaɗai. Ba za a iya bayar da ita a kanta ba.',
+    'Wannan hanya tana nuna kuɗin da aka karɓa tun da farko. Ba za a iya bayar da ita a kanta ba.',
   'errors.layby.choose_how_money_paid': 'Zaɓi yadda ake biyan kuɗin.',
   'errors.layby.enter_what_being_paid': 'Shigar da abin da ake biya.',
   'errors.layby.lay_kept_somebody_choose_customer_first': 'Ana yi wa wani ajiyar kaya. Fara zaɓar kwastoma.',

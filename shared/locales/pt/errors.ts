@@ -811,7 +811,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Quem a leva? Indique o estafeta.',
   'errors.layby.belongs_to_another_customer': 'A reserva {reference} é de outro cliente.',
   'errors.layby.method_is_automatic':
-    'Esta forma serve só para levantar uma reserva. Não pode ser oferecida na caixa.',
+    'Esta forma representa dinheiro recebido antes. Não pode ser oferecida na caixa.',
   'errors.layby.choose_how_money_paid': 'Escolha como se paga.',
   'errors.layby.enter_what_being_paid': 'Escreva quanto se paga.',
   'errors.layby.lay_kept_somebody_choose_customer_first':

@@ -790,7 +790,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Nani anapeleka? Weka dereva.',
   'errors.layby.belongs_to_another_customer': 'Lipa kidogo kidogo {reference} ni ya mteja mwingine.',
   'errors.layby.method_is_automatic':
-    'Njia hii hutumika kumalizia lipa kidogo kidogo tu. Haiwezi kutolewa kwenye kaunta.',
+    'Njia hii inawakilisha pesa zilizopokelewa mapema. Haiwezi kutolewa kwenye kaunta.',
   'errors.layby.choose_how_money_paid': 'Chagua jinsi pesa zinavyolipwa.',
   'errors.layby.enter_what_being_paid': 'Weka kiasi kinacholipwa.',
   'errors.layby.lay_kept_somebody_choose_customer_first':

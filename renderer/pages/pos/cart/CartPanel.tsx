@@ -20,12 +20,12 @@ import {
   CustomerButton,
   KeyHint,
   OrderTypes,
-  PaidOnLayby,
+  PaidEarlier,
   PayButton,
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
-  WorkCredits,
+  AgreedDiscount,
 } from './parts.tsx';
 
 /** The cart of the classic layout. */
@@ -191,13 +191,13 @@ function Totals() {
         {money(totals.subtotal)}
       </TotalRow>
       {ownDiscount > 0 && <TotalRow label={discountLabel}>{money(-ownDiscount)}</TotalRow>}
-      <WorkCredits />
+      <AgreedDiscount />
       {taxes.map(({ rate, amount }) => (
         <TotalRow key={rate} label={t('pos.cart.vat', { rate: number(rate, 2) })}>
           {money(amount)}
         </TotalRow>
       ))}
-      <PaidOnLayby />
+      <PaidEarlier />
     </dl>
   );
 }
