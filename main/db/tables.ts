@@ -1044,6 +1044,7 @@ export type Tables = {
     title: string;
     amount: number;
     owing_after: number;
+    paid_back: number;
   };
   deposit_receipt_payments: {
     id: number;
@@ -3169,6 +3170,7 @@ export type Tables = {
     source_part: string | null;
     source_uuid: string | null;
     staff_user_id: number | null;
+    points_discount: number;
   };
   sale_payments: {
     id: number;
@@ -3180,6 +3182,7 @@ export type Tables = {
     currency: string | null;
     foreign_amount: number | null;
     exchange_rate: number | null;
+    source_uuid: string | null;
   };
   sale_return_items: {
     id: number;
@@ -3248,6 +3251,7 @@ export type Tables = {
     discount_reason: string | null;
     discount_approved_by: number | null;
     due_date: string | null;
+    points_discount: number;
   };
   schema_migrations: {
     id: number;

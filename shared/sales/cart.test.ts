@@ -132,7 +132,10 @@ describe('money taken earlier', () => {
         priceCart(
           lines.map((entry) => (terms.work ? entry : { ...entry, discount_percent: 0 })),
           terms,
-        ).totals.lines.reduce((sum, entry, i) => sum + (lines[i]!.source?.id === id ? entry.line_total : 0), 0);
+        ).totals.lines.reduce(
+          (sum, entry, i) => sum + (lines[i]!.source?.id === id ? entry.line_total : 0),
+          0,
+        );
       const prices = [1, 2, undefined].map((id) => totalOf({}, id));
       const [first = 0, second = 0, laybyPaid = 0] = prices.map((price) => random.whole(0, price));
       const terms = {
@@ -141,7 +144,11 @@ describe('money taken earlier', () => {
         orderDiscountAmount: random.pick([0, random.whole(0, 20_000)]),
         pointsValue: random.pick([0, random.whole(0, 20_000)]),
       };
-      for (const [id, money] of [[1, first] as const, [2, second] as const, [undefined, laybyPaid] as const]) {
+      for (const [id, money] of [
+        [1, first] as const,
+        [2, second] as const,
+        [undefined, laybyPaid] as const,
+      ]) {
         expect(totalOf(terms, id)).toBeGreaterThanOrEqual(money);
       }
     }

@@ -125,10 +125,7 @@ export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): 
     const given = places.map((i) => Math.min(own[i]!, price[i]!));
     const limited = (discount: number) => replaceAt(own, places, shareOut(discount, given));
     own = limited(
-      largestDiscount(
-        sum(given),
-        (discount) => totalOf(places, subtract(price, limited(discount))) >= paid,
-      ),
+      largestDiscount(sum(given), (discount) => totalOf(places, subtract(price, limited(discount))) >= paid),
     );
   };
 

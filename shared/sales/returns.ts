@@ -25,7 +25,9 @@ export function returnedShare(
   return share;
 }
 
-type Sold = {
+type Deposit = { source_uuid: string | null; amount: number };
+
+type Sold<D extends Deposit> = {
   items: readonly {
     id: number;
     source_uuid: string | null;
@@ -33,33 +35,30 @@ type Sold = {
     returned_quantity: number;
     line_total: number;
   }[];
-  payments: readonly { source_uuid: string | null; amount: number }[];
+  payments: readonly D[];
   returned_items: readonly { sale_item_id: number; amount: number }[];
 };
 
-export type ReturnedDeposit = {
-  source_uuid: string;
-  /** What the sale counted. */
-  deposit: number;
-  /** What the work holds again. The rest was paid back by earlier returns. */
-  held: number;
-};
-
 /**
- * The deposits of the work that this return brings back whole, so that it opens again. Earlier returns of parts were
- * paid out of the money of the handover first, and out of the deposit only beyond that.
+ * The deposits of the work that this return brings back whole, so that it opens again. `held` is what the work then
+ * holds of each: earlier returns of parts were paid out of the money of the handover first, and out of the deposit
+ * only beyond that.
  */
-export function returnedDeposits(sold: Sold, returning: ReadonlyMap<number, number>): ReturnedDeposit[] {
-  return sold.payments.flatMap(({ source_uuid, amount: deposit }) => {
-    const lines = sold.items.filter((item) => source_uuid && item.source_uuid === source_uuid);
-    const left = lines.map(({ id, quantity, returned_quantity }) =>
-      tidyQuantity(quantity - returned_quantity - (returning.get(id) ?? 0)),
+export function returnedDeposits<D extends Deposit>(
+  { items, payments, returned_items }: Sold<D>,
+  returning: ReadonlyMap<number, number>,
+): { deposit: D; held: number }[] {
+  return payments.flatMap((deposit) => {
+    const lines = deposit.source_uuid ? items.filter((item) => item.source_uuid === deposit.source_uuid) : [];
+    const staysSold = lines.some(
+      ({ id, quantity, returned_quantity }) =>
+        tidyQuantity(quantity - returned_quantity - (returning.get(id) ?? 0)) > 0,
     );
-    if (!source_uuid || !lines.some(({ id }) => returning.has(id)) || left.some((units) => units > 0)) return [];
+    if (staysSold || !lines.some(({ id }) => returning.has(id))) return [];
     const price = lines.reduce((sum, line) => sum + line.line_total, 0);
-    const paidBack = sold.returned_items
+    const paidBack = returned_items
       .filter((row) => lines.some(({ id }) => id === row.sale_item_id))
       .reduce((sum, row) => sum + row.amount, 0);
-    return { source_uuid, deposit, held: Math.min(deposit, price - paidBack) };
+    return { deposit, held: Math.min(deposit.amount, price - paidBack) };
   });
 }

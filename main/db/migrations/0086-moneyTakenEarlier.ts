@@ -9,7 +9,6 @@ export const moneyTakenEarlier: Migration = {
 
 const SCHEMA = `
 ALTER TABLE sale_payments ADD COLUMN source_uuid TEXT; -- the work that a deposit was paid on
-ALTER TABLE sale_returns ADD COLUMN deposits_held INTEGER NOT NULL DEFAULT 0; -- part of refund_total: stays on work that opened again
 ALTER TABLE deposit_receipt_lines ADD COLUMN paid_back INTEGER NOT NULL DEFAULT 0; -- by returns of the work
 ALTER TABLE sales ADD COLUMN points_discount INTEGER NOT NULL DEFAULT 0; -- not in discount_total
 ALTER TABLE sale_items ADD COLUMN points_discount INTEGER NOT NULL DEFAULT 0; -- not in discount_amount

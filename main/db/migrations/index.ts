@@ -84,6 +84,7 @@ import { requestKeys } from './0082-requestKeys.ts';
 import { printerPlacement } from './0083-printerPlacement.ts';
 import { accountingSync } from './0084-accountingSync.ts';
 import { paymentSync } from './0085-paymentSync.ts';
+import { moneyTakenEarlier } from './0086-moneyTakenEarlier.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -177,6 +178,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   printerPlacement,
   accountingSync,
   paymentSync,
+  moneyTakenEarlier,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

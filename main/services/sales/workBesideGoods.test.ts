@@ -88,27 +88,30 @@ describe('a returned part of the work', () => {
     { deposit: 5000, payouts: [4000, 1000], left: 5000 },
     { deposit: 10_000, payouts: [4000, 0], left: 6000 },
     { deposit: 7000, payouts: [4000, 0], left: 6000 },
-  ])('pays what it was worth, and the rest leaves the deposit: $deposit', async ({ deposit, payouts, left }) => {
-    const { work, receipt, sold } = await collected(deposit);
-    await till.refund(sold, [0, 1]);
-    await till.refund(sold, [1, 0]);
-    expect(shop.db.prepare('SELECT payout FROM sale_returns ORDER BY id').all()).toEqual(
-      payouts.map((payout) => ({ payout })),
-    );
-    expect([await bill(work), held(), await drawer()]).toMatchObject([
-      { deposit_credit: left, due: 10_000 - left },
-      left,
-      left,
-    ]);
+  ])(
+    'pays what it was worth, and the rest leaves the deposit: $deposit',
+    async ({ deposit, payouts, left }) => {
+      const { work, receipt, sold } = await collected(deposit);
+      await till.refund(sold, [0, 1]);
+      await till.refund(sold, [1, 0]);
+      expect(shop.db.prepare('SELECT payout FROM sale_returns ORDER BY id').all()).toEqual(
+        payouts.map((payout) => ({ payout })),
+      );
+      expect([await bill(work), held(), await drawer()]).toMatchObject([
+        { deposit_credit: left, due: 10_000 - left },
+        left,
+        left,
+      ]);
 
-    const again = await till.sell(await linesOf(work), [cash(10_000 - left)]);
-    await till.refund(again, [1, 1]);
-    expect([held(), await drawer()]).toEqual([left, left]);
+      const again = await till.sell(await linesOf(work), [cash(10_000 - left)]);
+      await till.refund(again, [1, 1]);
+      expect([held(), await drawer()]).toEqual([left, left]);
 
-    const approval = { reason: 'Called off', authorized_by: till.personId('owner') };
-    await shop.call('deposits.void', { id: receipt, ...approval });
-    expect([(await bill(work)).due, till.ledger(), await drawer()]).toEqual([10_000, {}, 0]);
-  });
+      const approval = { reason: 'Called off', authorized_by: till.personId('owner') };
+      await shop.call('deposits.void', { id: receipt, ...approval });
+      expect([(await bill(work)).due, till.ledger(), await drawer()]).toEqual([10_000, {}, 0]);
+    },
+  );
 
   test('first lowers what the sale still owes', async () => {
     await open({ type: 'fashion_design' });

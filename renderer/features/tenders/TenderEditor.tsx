@@ -22,8 +22,7 @@ const MOST_LINES = 8;
 export function TenderEditor({ value, onChange, suggested, allowCredit = false }: TenderEditorProps) {
   const { t } = useT();
   const methods = (useApp((app) => app.payment_methods) ?? []).filter(
-    (method) =>
-      method.is_active && !isPaidEarlier(method) && (allowCredit || isMoneyMethod(method)),
+    (method) => method.is_active && !isPaidEarlier(method) && (allowCredit || isMoneyMethod(method)),
   );
   const total = money(value.reduce((sum, line) => sum + minorUnits(line.amount), 0));
   const split = () =>

@@ -83,7 +83,11 @@ function Basket({ shown: { lines = [], discount = 0, tax = 0, total = 0, paid_ea
         {paid_earlier > 0 && (
           <>
             <Sum label={t('pos.till.confirm_payment.paid_earlier')} amount={-paid_earlier} />
-            <Sum className="total" label={t('pos.pay.amount_due')} amount={Math.max(0, total - paid_earlier)} />
+            <Sum
+              className="total"
+              label={t('pos.pay.amount_due')}
+              amount={Math.max(0, total - paid_earlier)}
+            />
           </>
         )}
       </dl>

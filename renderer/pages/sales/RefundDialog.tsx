@@ -165,7 +165,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
         </Notice>
       )}
       {heldAgain > 0 && (
-        <Notice tone="info">{t('sales.list.refund.deposit_held', { amount: money(heldAgain), payout })}</Notice>
+        <Notice tone="info">
+          {t('sales.list.refund.deposit_held', { amount: money(heldAgain), payout })}
+        </Notice>
       )}
     </FormDialog>
   );

@@ -719,8 +719,7 @@ export const errors: Texts = {
   'errors.deliveries.who_going': 'إلى من؟',
   'errors.deliveries.who_taking_enter_rider': 'من يوصله؟ أدخل المندوب.',
   'errors.layby.belongs_to_another_customer': 'الحجز {reference} لعميل آخر.',
-  'errors.layby.method_is_automatic':
-    'تمثل هذه الطريقة مبالغ دُفعت من قبل، ولا يمكن عرضها في نقطة البيع.',
+  'errors.layby.method_is_automatic': 'تمثل هذه الطريقة مبالغ دُفعت من قبل، ولا يمكن عرضها في نقطة البيع.',
   'errors.layby.choose_how_money_paid': 'اختر طريقة الدفع.',
   'errors.layby.enter_what_being_paid': 'أدخل المبلغ المدفوع.',
   'errors.layby.lay_kept_somebody_choose_customer_first': 'يُحفظ الحجز لشخص. اختر العميل أولًا.',

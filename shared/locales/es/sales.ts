@@ -508,7 +508,8 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Talla equivocada, defectuoso, no lo quiere',
   'sales.list.refund.off_balance':
     '{amount} se descuentan de lo que aún se debe de esta venta. A devolver: {payout}.',
-  'sales.list.refund.deposit_held': 'El trabajo se reabre y conserva {amount} como anticipo. A devolver: {payout}.',
+  'sales.list.refund.deposit_held':
+    'El trabajo se reabre y conserva {amount} como anticipo. A devolver: {payout}.',
   'sales.list.refund.submit': 'Reembolsar {amount}',
   'sales.list.refund.approval_message': 'Alguien que pueda dar reembolsos debe escribir su PIN.',
   'sales.list.refund.done_title': 'Devolución {number} registrada',

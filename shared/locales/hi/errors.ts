@@ -718,8 +718,7 @@ export const errors: Texts = {
   'errors.deliveries.who_going': 'किसे जाना है?',
   'errors.deliveries.who_taking_enter_rider': 'कौन ले जाएगा? नाम लिखें।',
   'errors.layby.belongs_to_another_customer': 'किस्त बुकिंग {reference} दूसरे ग्राहक की है।',
-  'errors.layby.method_is_automatic':
-    'यह तरीका पहले लिए गए पैसे के लिए है। इसे काउंटर पर नहीं दे सकते।',
+  'errors.layby.method_is_automatic': 'यह तरीका पहले लिए गए पैसे के लिए है। इसे काउंटर पर नहीं दे सकते।',
   'errors.layby.choose_how_money_paid': 'पैसा कैसे मिला, चुनें।',
   'errors.layby.enter_what_being_paid': 'कितना मिल रहा है, लिखें।',
   'errors.layby.lay_kept_somebody_choose_customer_first': 'किस्त बुकिंग किसी के नाम होती है। पहले ग्राहक चुनें।',

@@ -502,7 +502,8 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Saizi si sahihi, mbovu, haitakiwi',
   'sales.list.refund.off_balance':
     '{amount} inapunguzwa kwenye deni la mauzo haya. Pesa ya kurudisha: {payout}.',
-  'sales.list.refund.deposit_held': 'Kazi inafunguliwa tena na {amount} inabaki kama malipo yake ya awali. Pesa ya kurudisha: {payout}.',
+  'sales.list.refund.deposit_held':
+    'Kazi inafunguliwa tena na {amount} inabaki kama malipo yake ya awali. Pesa ya kurudisha: {payout}.',
   'sales.list.refund.submit': 'Rejesha {amount}',
   'sales.list.refund.approval_message': 'Mtu anayeweza kurejesha pesa lazima aweke PIN yake.',
   'sales.list.refund.done_title': 'Urudishaji {number} umerekodiwa',

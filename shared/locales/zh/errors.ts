@@ -683,8 +683,7 @@ export const errors: Texts = {
   'errors.deliveries.who_going': '送给谁？',
   'errors.deliveries.who_taking_enter_rider': '由谁配送？请输入配送员。',
   'errors.layby.belongs_to_another_customer': '分期预留 {reference} 属于其他顾客。',
-  'errors.layby.method_is_automatic':
-    '此方式代表之前已收的款项，不能在收银台提供。',
+  'errors.layby.method_is_automatic': '此方式代表之前已收的款项，不能在收银台提供。',
   'errors.layby.choose_how_money_paid': '请选择支付方式。',
   'errors.layby.enter_what_being_paid': '请输入支付金额。',
   'errors.layby.lay_kept_somebody_choose_customer_first': '分期预留须对应具体顾客，请先选择顾客。',

@@ -17,6 +17,7 @@ import { useCanSell, useNothingToActOn, useTill, useTillState } from '../tillCon
 import { useCustomerWord } from '../words.ts';
 import { CartLines, type LineRowProps } from './CartLines.tsx';
 import {
+  AgreedDiscount,
   CustomerButton,
   KeyHint,
   OrderTypes,
@@ -25,7 +26,6 @@ import {
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
-  AgreedDiscount,
 } from './parts.tsx';
 
 /** The cart of the classic layout. */

@@ -18,6 +18,7 @@ import { useCustomerWord } from '../words.ts';
 import { CartLines, type LineRowProps } from './CartLines.tsx';
 import { Keypad } from './Keypad.tsx';
 import {
+  AgreedDiscount,
   CustomerButton,
   OrderTypes,
   PaidEarlier,
@@ -25,7 +26,6 @@ import {
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
-  AgreedDiscount,
 } from './parts.tsx';
 
 /** The cart of the counter and keypad layouts. */

@@ -49,7 +49,8 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
   const plain = priceCart(lines, terms);
   const { mode = 'amount', value = 0 } = sale.orderDiscount ?? {};
   const orderDiscount = discountAmount(mode, value, plain.discountable);
-  const { totals } = orderDiscount > 0 ? priceCart(lines, { ...terms, orderDiscountAmount: orderDiscount }) : plain;
+  const { totals } =
+    orderDiscount > 0 ? priceCart(lines, { ...terms, orderDiscountAmount: orderDiscount }) : plain;
 
   const agreed = sum(sale.work, ({ bill }) => bill.prior_discount);
   const deposits = sum(sale.work, ({ bill }) => bill.deposit_credit);
