@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** Deposits join the sale of their work as payments, and redeemed points stand apart from discounts. */
 export const moneyTakenEarlier: Migration = {
-  id: 86,
+  id: 88,
   name: 'money_taken_earlier',
   up: (db) => db.exec(SCHEMA),
 };
