@@ -40,7 +40,6 @@ export function LeaveTab() {
         <RequestTable
           query={query}
           rows={query.data}
-          decide={approver}
           empty={{
             icon: CalendarOff,
             title: t(waiting ? 'hr.leave.nothing_waiting' : 'hr.leave.no_requests'),
