@@ -104,7 +104,7 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   await till.choose('Paid from', 'bank');
   await pay();
   await inDialog('Email payslips');
-  await till.sees('No email address for Amina Bello.');
+  await till.sees('Email is not set up yet');
 
   await till.open('/payroll?tab=remittances');
   await till.press('Record payment: Tax authority · PAY-00002');

@@ -2,7 +2,7 @@ import { earnsDifferently, payLine } from '../../../../shared/hr/payroll/payLine
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { clockEntries } from './attendance.ts';
+import { byFullName, clockEntries } from './attendance.ts';
 import { readPayFacts, statutoryOn } from './computePay.ts';
 import type { LeftOut, PayrollWarnings, Period, RunDetail } from './records.ts';
 import { getRun } from './runs.ts';
@@ -46,11 +46,13 @@ function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): Person[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, [...drafted.keys()]);
-  return people.filter(({ facts, ...person }) => {
-    const basis = drafted.get(person.user_id);
-    if (basis) return earnsDifferently(period, person, facts, basis);
-    return !drafted.has(person.user_id) && person.start_date && payLine(period, person, facts).gross > 0;
-  });
+  return people
+    .filter(({ facts, ...person }) => {
+      const basis = drafted.get(person.user_id);
+      if (basis) return earnsDifferently(period, person, facts, basis);
+      return !drafted.has(person.user_id) && person.start_date && payLine(period, person, facts).gross > 0;
+    })
+    .sort(byFullName);
 }
 
 /** Whoever belongs to the business in the period, by name, and why a run would not pay them. */
