@@ -40,6 +40,7 @@ export function LeaveTab() {
         <RequestTable
           query={query}
           rows={query.data}
+          pagedAs="leave-requests"
           empty={{
             icon: CalendarOff,
             title: t(waiting ? 'hr.leave.nothing_waiting' : 'hr.leave.no_requests'),

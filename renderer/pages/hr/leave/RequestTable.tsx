@@ -18,7 +18,7 @@ import {
 import { dateRange, LEAVE_TONE } from '../labels.tsx';
 import { LeaveTypeName } from './LeaveTypeName.tsx';
 
-type RequestTableProps = Pick<ListProps<LeaveRequest>, 'rows' | 'query' | 'empty'> & {
+type RequestTableProps = Pick<ListProps<LeaveRequest>, 'rows' | 'query' | 'empty' | 'pagedAs'> & {
   /** All are one person's, so no row has a name. */
   onePerson?: boolean;
 };
@@ -68,7 +68,6 @@ export function RequestTable({ onePerson, ...list }: RequestTableProps) {
       <List
         {...list}
         label={t('hr.leave.requests')}
-        pagedAs={onePerson ? undefined : 'leave-requests'}
         columns={[
           !onePerson && { title: t('hr.field.name'), field: 'full_name' },
           {
