@@ -86,12 +86,7 @@ test('a number follows its variant: it is registered, sold, printed and returned
     ['Black', ['B1', 'B2']],
     ['White', ['W1']],
   ] as const) {
-    const saved = await shop.call('products.saveVariant', {
-      product_id: product.id,
-      name,
-      opening_stock: serials.length,
-    });
-    variants[name] = saved.find((variant) => variant.name === name)!.id;
+    variants[name] = await till.variant(product, name, { opening_stock: serials.length });
     await shop.call('serials.register', {
       product_id: product.id,
       variant_id: variants[name],

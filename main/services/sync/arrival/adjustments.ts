@@ -51,7 +51,10 @@ export const ADJUST_CHILD: ByTable<(db: NodeSqliteDriver, row: SqlRow, siblings:
   // Kitchen tickets don't sync: a line keeps the ticket that it has here.
   restaurant_order_items(_db, row, { previous }) {
     const index = previous.findIndex(
-      (line) => line.product_id === row.product_id && line.modifiers_json === row.modifiers_json,
+      (line) =>
+        line.product_id === row.product_id &&
+        (line.variant_id ?? null) === (row.variant_id ?? null) &&
+        line.modifiers_json === row.modifiers_json,
     );
     row.kitchen_ticket_id = index < 0 ? null : previous.splice(index, 1)[0]!.kitchen_ticket_id!;
   },
