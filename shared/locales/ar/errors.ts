@@ -12,7 +12,7 @@ export const errors: Texts = {
   'errors.busy': 'بياناتك قيد الاستخدام الآن. أعد المحاولة بعد لحظة.',
   'errors.schema': 'بياناتك لا تناسب إصدار Zorvaline هذا. أعد تشغيله، وتواصل مع الدعم إن استمر ذلك.',
   'errors.disk_full': 'لا توجد مساحة متبقية على القرص. أفرغ بعض المساحة ثم حاول مرة أخرى.',
-  'errors.not_writable': 'لا يمكن الحفظ في هذا المكان. اختر مجلدًا آخر.',
+  'errors.not_writable': 'لا يمكن الحفظ هناك. اختر مجلدًا آخر أو اسمًا آخر.',
   'errors.unexpected': 'حدث خطأ ما. أعد المحاولة.',
   'errors.ipc.action_not_available': 'هذا الإجراء غير متاح.',
   'errors.ipc.action_not_available_version': 'هذا الإجراء غير متاح في هذا الإصدار.',

@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'Sus datos no corresponden a esta versión de Zorvaline. Reinicie el programa y, si esto continúa, contacte con el soporte.',
   'errors.disk_full': 'No queda espacio en el disco. Libere espacio y vuelva a intentarlo.',
-  'errors.not_writable': 'No se puede guardar nada en este lugar. Elija otra carpeta.',
+  'errors.not_writable': 'No se puede guardar ahí. Elija otra carpeta u otro nombre.',
   'errors.unexpected': 'Algo salió mal. Vuelva a intentarlo.',
   'errors.ipc.action_not_available': 'Esta acción no está disponible.',
   'errors.ipc.action_not_available_version': 'Esta acción no está disponible en esta versión.',

@@ -13,7 +13,8 @@ export const errors: Texts = {
   'errors.schema':
     'Vos données ne conviennent pas à cette version de Zorvaline. Redémarrez-le, et contactez l’assistance si cela persiste.',
   'errors.disk_full': 'Il n’y a plus de place sur le disque. Libérez de l’espace, puis réessayez.',
-  'errors.not_writable': 'Rien ne peut être enregistré à cet endroit. Choisissez un autre dossier.',
+  'errors.not_writable':
+    'Rien ne peut être enregistré à cet endroit. Choisissez un autre dossier ou un autre nom.',
   'errors.unexpected': 'Une erreur est survenue. Réessayez.',
   'errors.ipc.action_not_available': 'Cette action n’est pas disponible.',
   'errors.ipc.action_not_available_version': 'Cette action n’est pas disponible dans cette version.',

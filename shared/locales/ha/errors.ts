@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'Bayananka ba su dace da wannan sigar Zorvaline ba. Sake kunna ta, ka tuntuɓi tallafi idan bai gyaru ba.',
   'errors.disk_full': 'Babu sauran wuri a faifan kwamfuta. Ka share wasu abubuwa, sannan ka sake gwadawa.',
-  'errors.not_writable': 'Ba a iya adana komai a wannan wuri. Zaɓi wani babban fayil.',
+  'errors.not_writable': 'Ba a iya adanawa a can. Zaɓi wani babban fayil ko wani suna.',
   'errors.unexpected': 'An samu matsala. Sake gwadawa.',
   'errors.ipc.action_not_available': 'Ba za a iya yin wannan aiki ba.',
   'errors.ipc.action_not_available_version': 'Ba za a iya yin wannan aiki a wannan siga ba.',

@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'आपका डेटा Zorvaline के इस वर्ज़न से मेल नहीं खाता। इसे फिर चालू करें, और फिर भी रहे तो सपोर्ट से बात करें।',
   'errors.disk_full': 'डिस्क में जगह नहीं बची है। कुछ जगह खाली करें, फिर कोशिश करें।',
-  'errors.not_writable': 'यहाँ कुछ सेव नहीं हो सकता। कोई दूसरा फोल्डर चुनें।',
+  'errors.not_writable': 'वहाँ सेव नहीं हो सकता। कोई दूसरा फोल्डर या नाम चुनें।',
   'errors.unexpected': 'कुछ गड़बड़ हो गई। फिर कोशिश करें।',
   'errors.ipc.action_not_available': 'यह काम अभी नहीं हो सकता।',
   'errors.ipc.action_not_available_version': 'यह काम इस वर्ज़न में नहीं हो सकता।',

@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'Os seus dados não correspondem a esta versão do Zorvaline. Reinicie-o, e contacte o apoio se isto continuar.',
   'errors.disk_full': 'Não há espaço livre no disco. Liberte espaço e tente de novo.',
-  'errors.not_writable': 'Não é possível guardar nada neste local. Escolha outra pasta.',
+  'errors.not_writable': 'Não é possível guardar aí. Escolha outra pasta ou outro nome.',
   'errors.unexpected': 'Algo correu mal. Tente de novo.',
   'errors.ipc.action_not_available': 'Esta ação não está disponível.',
   'errors.ipc.action_not_available_version': 'Esta ação não está disponível nesta versão.',

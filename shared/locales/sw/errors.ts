@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'Data yako hailingani na toleo hili la Zorvaline. Iwashe upya, na uwasiliane na usaidizi hali hii ikiendelea.',
   'errors.disk_full': 'Diski imejaa. Futa vitu usivyohitaji, kisha jaribu tena.',
-  'errors.not_writable': 'Hakuna kinachoweza kuhifadhiwa mahali hapa. Chagua folda nyingine.',
+  'errors.not_writable': 'Hakuna kinachoweza kuhifadhiwa hapo. Chagua folda nyingine au jina jingine.',
   'errors.unexpected': 'Kuna hitilafu imetokea. Jaribu tena.',
   'errors.ipc.action_not_available': 'Kitendo hiki hakipatikani.',
   'errors.ipc.action_not_available_version': 'Kitendo hiki hakipatikani kwenye toleo hili.',

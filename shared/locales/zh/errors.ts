@@ -12,7 +12,7 @@ export const errors: Texts = {
   'errors.busy': '数据正在使用，请稍后重试。',
   'errors.schema': '数据与此版本的 Zorvaline 不匹配。请重启程序，如仍未解决请联系客服。',
   'errors.disk_full': '磁盘空间已满。请先清理空间，再重试。',
-  'errors.not_writable': '无法保存到此位置。请选择其他文件夹。',
+  'errors.not_writable': '无法保存到该位置。请选择其他文件夹或文件名。',
   'errors.unexpected': '出错了，请重试。',
   'errors.ipc.action_not_available': '此操作不可用。',
   'errors.ipc.action_not_available_version': '此版本不支持该操作。',
