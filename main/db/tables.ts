@@ -3091,6 +3091,7 @@ export type Tables = {
     id: number;
     order_id: number;
     product_id: number;
+    variant_id: number | null;
     name: string;
     quantity: number;
     unit_price: number;
@@ -3509,6 +3510,7 @@ export type Tables = {
     name: string;
     quantity: number;
     received_quantity: number | null;
+    serials_json: string | null;
     unit_id: number | null;
     unit_uuid: string | null;
     unit_factor: number;

@@ -616,7 +616,7 @@ const GROUPS = {
     'setDueDate',
   ],
   search: ['global'],
-  serials: ['available', 'register', 'lookup'],
+  serials: ['available', 'register', 'writeOff', 'lookup'],
   session: ['training'],
   settings: [
     'get',

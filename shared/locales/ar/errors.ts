@@ -523,6 +523,9 @@ export const errors: Texts = {
   'errors.serials.s_list_twice': '{s} مكرر في القائمة.',
   'errors.serials.same_serial_input_name_twice': 'الرقم التسلسلي نفسه من {input_name} مختار مرتين.',
   'errors.serials.serial_already_been_sold': 'بيع {serial} من قبل.',
+  'errors.serials.of_other_variant': '‏{serial} يخص شكلًا آخر غير {input_name}.',
+  'errors.serials.not_here': '‏{serial} غير موجود في المخزون هناك.',
+  'errors.serials.more_than_pieces': 'اختر {quantity} من الأرقام التسلسلية على الأكثر: لا تخرج قطع أكثر.',
   'errors.serials.serial_not_record_input_name': '{serial} غير مسجل للمنتج {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'تشغيلة {it_name} هذه ليست في المخزن الذي تُصرف منه.',

@@ -581,6 +581,9 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'El mismo número de serie de {input_name} está elegido dos veces.',
   'errors.serials.serial_already_been_sold': '{serial} ya se vendió.',
+  'errors.serials.of_other_variant': '{serial} pertenece a otra variante, no a {input_name}.',
+  'errors.serials.not_here': '{serial} no está en existencias allí.',
+  'errors.serials.more_than_pieces': 'Elija como máximo {quantity} números de serie: no salen más piezas.',
   'errors.serials.serial_not_record_input_name': '{serial} no está registrado para {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Ese lote de {it_name} no está en el depósito del que sale.',

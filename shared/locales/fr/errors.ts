@@ -599,6 +599,10 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'Le même numéro de série de {input_name} est choisi deux fois.',
   'errors.serials.serial_already_been_sold': '{serial} a déjà été vendu.',
+  'errors.serials.of_other_variant': '{serial} appartient à une autre variante que {input_name}.',
+  'errors.serials.not_here': '{serial} n’est pas en stock à cet endroit.',
+  'errors.serials.more_than_pieces':
+    'Choisissez au plus {quantity} numéros de série : il ne part pas plus de pièces.',
   'errors.serials.serial_not_record_input_name': '{serial} n’est pas enregistré pour {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Ce lot de {it_name} n’est pas dans le magasin d’où il doit sortir.',

@@ -557,6 +557,10 @@ export const errors: Texts = {
   'errors.serials.s_list_twice': '{s} na cikin jerin sau biyu.',
   'errors.serials.same_serial_input_name_twice': 'An zaɓi lambar siriyal ɗaya ta {input_name} sau biyu.',
   'errors.serials.serial_already_been_sold': 'An riga an sayar da {serial}.',
+  'errors.serials.of_other_variant': '{serial} na wani nau’i ne dabam, ba na {input_name} ba.',
+  'errors.serials.not_here': '{serial} ba ya cikin kayan da ke can.',
+  'errors.serials.more_than_pieces':
+    'Zaɓi lambobin siriyal {quantity} a mafi yawa: ba guda fiye da haka za su fita ba.',
   'errors.serials.serial_not_record_input_name': 'Ba a rubuta {serial} na {input_name} ba.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Wannan batch na {it_name} ba ya siton da ake bayarwa daga cikinsa.',

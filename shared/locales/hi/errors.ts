@@ -522,6 +522,9 @@ export const errors: Texts = {
   'errors.serials.s_list_twice': '{s} लिस्ट में दो बार है।',
   'errors.serials.same_serial_input_name_twice': '{input_name} का एक ही सीरियल नंबर दो बार चुना है।',
   'errors.serials.serial_already_been_sold': '{serial} पहले ही बिक चुका है।',
+  'errors.serials.of_other_variant': '{serial} {input_name} का नहीं, किसी दूसरे वैरिएंट का है।',
+  'errors.serials.not_here': '{serial} वहाँ स्टॉक में नहीं है।',
+  'errors.serials.more_than_pieces': 'ज़्यादा से ज़्यादा {quantity} सीरियल नंबर चुनें: इससे ज़्यादा पीस नहीं जा रहे।',
   'errors.serials.serial_not_record_input_name': '{serial} इसमें दर्ज नहीं है: {input_name}।',
   'errors.stock_issues.batch_name_not_store_being_issued':
     '{it_name} का वह बैच उस स्टोर में नहीं है जहाँ से दिया जा रहा है।',

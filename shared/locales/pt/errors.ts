@@ -584,6 +584,9 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'O mesmo número de série de {input_name} foi escolhido duas vezes.',
   'errors.serials.serial_already_been_sold': '{serial} já foi vendido.',
+  'errors.serials.of_other_variant': '{serial} pertence a outra variante, não a {input_name}.',
+  'errors.serials.not_here': '{serial} não está em estoque aí.',
+  'errors.serials.more_than_pieces': 'Escolha no máximo {quantity} números de série: não saem mais peças.',
   'errors.serials.serial_not_record_input_name': '{serial} não está registado para {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Esse lote de {it_name} não está no armazém que o entrega.',

@@ -565,6 +565,10 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'Namba ileile ya serial ya {input_name} imechaguliwa mara mbili.',
   'errors.serials.serial_already_been_sold': '{serial} tayari imeuzwa.',
+  'errors.serials.of_other_variant': '{serial} ni ya aina nyingine, si ya {input_name}.',
+  'errors.serials.not_here': '{serial} haipo kwenye hisa ya hapo.',
+  'errors.serials.more_than_pieces':
+    'Chagua namba za siri zisizozidi {quantity}: hakuna vipande zaidi vinavyotoka.',
   'errors.serials.serial_not_record_input_name': '{serial} haipo kwenye rekodi ya {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Bechi hiyo ya {it_name} haiko kwenye stoo inayotoa.',

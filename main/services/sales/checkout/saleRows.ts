@@ -123,7 +123,8 @@ export function recordLines(
     deductStock(ctx, product, line, stockSale);
     depleteIngredients(ctx, line, stockSale);
     if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
-      const sold = { product_id: product.id, serials: line.serials, quantity, name };
+      const { variant_id, serials } = line;
+      const sold = { product_id: product.id, variant_id, serials, quantity, name };
       sellSerials(ctx, { ...sold, sale_id: sale.id, customer_id: registered?.id });
     }
   }

@@ -118,8 +118,9 @@ function workOnReceipt(ctx: ServiceContext, saleId: number, payments: readonly S
 
 function withSerialsAndUnits(ctx: ServiceContext, saleId: number, items: readonly SaleItem[]): ReceiptItem[] {
   const serials = ctx.db
-    .prepare<{ product_id: number | null; serial: string }>(
-      'SELECT product_id, serial FROM product_serials WHERE sale_id = ? ORDER BY id',
+    .prepare<{ goods: string; serial: string }>(
+      `SELECT product_id || ':' || COALESCE(variant_id, '') AS goods, serial
+       FROM product_serials WHERE sale_id = ? ORDER BY id`,
     )
     .all(saleId);
   const units = ctx.db
@@ -128,11 +129,17 @@ function withSerialsAndUnits(ctx: ServiceContext, saleId: number, items: readonl
        FROM sale_items i JOIN products p ON p.id = i.product_id JOIN units u ON u.id = p.unit_id WHERE i.sale_id = ?`,
     )
     .all(saleId);
-  const serialsOf = Map.groupBy(serials, (row) => row.product_id);
+  const left = Map.groupBy(serials, (row) => row.goods);
+  // Two lines of the same goods share the numbers out, in their order.
+  const serialsOf = ({ product_id, variant_id, quantity, returned_quantity }: SaleItem) =>
+    left
+      .get(`${product_id}:${variant_id ?? ''}`)
+      ?.splice(0, Math.ceil(quantity - returned_quantity))
+      .map((row) => row.serial) ?? [];
   const unitOf = new Map(units.map(({ id, unit }) => [id, unit]));
   return items.map((item) => ({
     ...item,
-    serials: serialsOf.get(item.product_id)?.map((row) => row.serial) ?? [],
+    serials: serialsOf(item),
     unit: unitOf.get(item.id) ?? null,
   }));
 }
