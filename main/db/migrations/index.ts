@@ -86,7 +86,8 @@ import { accountingSync } from './0084-accountingSync.ts';
 import { paymentSync } from './0085-paymentSync.ts';
 import { setsWithoutStock } from './0086-setsWithoutStock.ts';
 import { mergedRecords } from './0087-mergedRecords.ts';
-import { roleRights } from './0088-roleRights.ts';
+import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
+import { roleRights } from './0089-roleRights.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -182,6 +183,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   paymentSync,
   setsWithoutStock,
   mergedRecords,
+  moneyTakenEarlier,
   roleRights,
 ]);
 

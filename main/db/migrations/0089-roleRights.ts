@@ -26,7 +26,7 @@ const GAINED: Readonly<Record<string, readonly PermissionCode[]>> = {
 };
 
 export const roleRights: Migration = {
-  id: 88,
+  id: 89,
   name: 'role_rights',
   up(db) {
     for (const [role, codes] of Object.entries(GAINED)) grantToRole(db, role, ...codes);
