@@ -27,6 +27,8 @@ export type SyncEntity = {
   /** The `sync_state` key that must be "shared" for this entity to sync. */
   optional?: string;
   children: readonly SyncChild[];
+  /** The sync server may not know this kind of record yet. */
+  isNew?: true;
 };
 
 export const STATIONS_MODE_KEY = 'stations.mode';
@@ -140,7 +142,7 @@ const DECLARED: Declared[] = [
   ]),
   entity('customer_payments', [child('customer_payment_allocations', 'customer_payment_id', 'allocations')]),
   entity('sale_returns', [child('sale_return_items', 'return_id', 'items')]),
-  entity('loyalty_transactions'),
+  { ...entity('loyalty_transactions'), isNew: true },
   entity('stock_movements'),
   entity('stock_transfers', [
     child('stock_transfer_items', 'transfer_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
@@ -243,9 +245,9 @@ export const SYNC_ENTITIES: readonly SyncEntity[] = DECLARED.map((declared, orde
 
 const entities = new Map<string, SyncEntity>(SYNC_ENTITIES.map((entity) => [entity.table, entity]));
 
-const parents = new Map<string, { parent: string; key: string }>(
+const parents = new Map<string, { parent: string; key: string; merges: boolean }>(
   SYNC_ENTITIES.flatMap(({ table: parent, children }) =>
-    children.map(({ table, key }) => [table, { parent, key }] as const),
+    children.map(({ table, key, merges }) => [table, { parent, key, merges }] as const),
   ),
 );
 
@@ -260,7 +262,7 @@ export function syncEntity(table: string): SyncEntity | undefined {
 }
 
 /** The entity that carries a child table's rows, and the column that names the parent row. */
-export function syncParent(table: string): { parent: string; key: string } | undefined {
+export function syncParent(table: string): { parent: string; key: string; merges: boolean } | undefined {
   return parents.get(table);
 }
 
