@@ -17,6 +17,8 @@ export type SyncChild = {
   refs: readonly SyncRef[];
   /** Computers add lines of their own while they are apart, so these are brought together one by one, by uuid. */
   merges: boolean;
+  /** Its rows are only ever added, so those that the sender lacks are kept. */
+  grows?: true;
 };
 
 /** A table that syncs between the devices of a business. Its name is also the entity's name. */
@@ -135,7 +137,10 @@ const DECLARED: Declared[] = [
   entity('measurement_profiles'),
   entity('measurement_versions', [child('measurement_values', 'version_id', 'values')]),
   entity('cash_shifts'),
-  entity('sales', [child('sale_items', 'sale_id', 'items'), child('sale_payments', 'sale_id', 'payments')]),
+  entity('sales', [
+    child('sale_items', 'sale_id', 'items'),
+    { ...child('sale_payments', 'sale_id', 'payments'), grows: true },
+  ]),
   entity('deposit_receipts', [
     child('deposit_receipt_lines', 'receipt_id', 'lines'),
     child('deposit_receipt_payments', 'receipt_id', 'payments'),

@@ -1064,6 +1064,7 @@ export type Tables = {
     title: string;
     amount: number;
     owing_after: number;
+    paid_back: number;
   };
   deposit_receipt_payments: {
     id: number;
@@ -3094,6 +3095,7 @@ export type Tables = {
     id: number;
     order_id: number;
     product_id: number;
+    variant_id: number | null;
     name: string;
     quantity: number;
     unit_price: number;
@@ -3240,6 +3242,7 @@ export type Tables = {
     source_part: string | null;
     source_uuid: string | null;
     staff_user_id: number | null;
+    points_discount: number;
   };
   sale_payments: {
     id: number;
@@ -3251,6 +3254,7 @@ export type Tables = {
     currency: string | null;
     foreign_amount: number | null;
     exchange_rate: number | null;
+    source_uuid: string | null;
   };
   sale_return_items: {
     id: number;
@@ -3322,6 +3326,7 @@ export type Tables = {
     state_rank: number;
     points_earned: number;
     points_redeemed: number;
+    points_discount: number;
   };
   schema_migrations: {
     id: number;
@@ -3510,6 +3515,7 @@ export type Tables = {
     name: string;
     quantity: number;
     received_quantity: number | null;
+    serials_json: string | null;
     unit_id: number | null;
     unit_uuid: string | null;
     unit_factor: number;

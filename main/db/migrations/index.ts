@@ -86,8 +86,9 @@ import { accountingSync } from './0084-accountingSync.ts';
 import { paymentSync } from './0085-paymentSync.ts';
 import { setsWithoutStock } from './0086-setsWithoutStock.ts';
 import { mergedRecords } from './0087-mergedRecords.ts';
-import { uniquePaymentNumbers } from './0088-uniquePaymentNumbers.ts';
-import { settledOrderLines } from './0089-settledOrderLines.ts';
+import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
+import { uniquePaymentNumbers } from './0089-uniquePaymentNumbers.ts';
+import { settledOrderLines } from './0090-settledOrderLines.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -183,6 +184,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   paymentSync,
   setsWithoutStock,
   mergedRecords,
+  moneyTakenEarlier,
   uniquePaymentNumbers,
   settledOrderLines,
 ]);
