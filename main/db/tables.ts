@@ -2135,6 +2135,7 @@ export type Tables = {
     dedupe_key: string | null;
     is_read: number;
     created_at: string;
+    user_ids: string | null;
   };
   order_status_history: {
     id: number;

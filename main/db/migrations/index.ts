@@ -87,8 +87,10 @@ import { paymentSync } from './0085-paymentSync.ts';
 import { setsWithoutStock } from './0086-setsWithoutStock.ts';
 import { mergedRecords } from './0087-mergedRecords.ts';
 import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
-import { uniquePaymentNumbers } from './0089-uniquePaymentNumbers.ts';
-import { settledOrderLines } from './0090-settledOrderLines.ts';
+import { roleRights } from './0089-roleRights.ts';
+import { depositsOfOldSales } from './0090-depositsOfOldSales.ts';
+import { uniquePaymentNumbers } from './0091-uniquePaymentNumbers.ts';
+import { settledOrderLines } from './0092-settledOrderLines.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -185,6 +187,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   setsWithoutStock,
   mergedRecords,
   moneyTakenEarlier,
+  roleRights,
+  depositsOfOldSales,
   uniquePaymentNumbers,
   settledOrderLines,
 ]);
