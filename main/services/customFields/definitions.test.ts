@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { valuesFor } from './answers.ts';
 import { exportColumns } from './exportColumns.ts';
 import { copyMissingValues, purgeRecord } from './lifecycle.ts';
@@ -48,6 +49,53 @@ describe('a field', () => {
     expect(there.uuid).toBe(first.uuid);
     await shop.call('customFields.deleteDefinition', { uuid: first.uuid });
     expect((await saveField('Shelf')).uuid).toBe(first.uuid);
+  });
+
+  it('with a label that makes no key of its own stays apart from another computer’s, and both can be answered', async () => {
+    const business = await openSyncedShops(2);
+    try {
+      const labels = ['لون', 'حجم'];
+      const [first] = business.shops as [Shop, Shop];
+      for (const [index, computer] of business.shops.entries()) {
+        const field = { module: 'categories', label: labels[index]!, field_type: 'text' } as const;
+        const { field_key } = await computer.call('customFields.saveDefinition', field);
+        await computer.call('categories.save', {
+          name: `Category ${index}`,
+          custom_fields: { [field_key]: 'x' },
+        });
+      }
+      await business.settle();
+      const forms = await Promise.all(
+        business.shops.map((computer) => computer.call('customFields.form', { module: 'categories' })),
+      );
+      const keys = forms.map((fields) =>
+        Object.fromEntries(fields.map((field) => [field.label, field.field_key])),
+      );
+      expect(keys[0]).toEqual(keys[1]);
+      expect(Object.keys(keys[0]!).sort()).toEqual(labels.toSorted());
+      const [one, other] = labels.map((label) => keys[0]![label]!) as [string, string];
+      expect([one, other].sort()).toEqual(['field', expect.stringMatching(/^field_[0-9a-f]{4}$/)]);
+
+      const name = 'Both';
+      await first.call('categories.save', { name, custom_fields: { [one]: 'red', [other]: 'XL' } });
+      const { uuid } = (await first.call('categories.list')).find((category) => category.name === name)!;
+      expect(valuesFor(first.ctx(), 'categories', uuid)).toEqual({ [one]: 'red', [other]: 'XL' });
+    } finally {
+      await business.close();
+    }
+  });
+
+  it('limited to roles that were deleted can be changed, and nobody more sees it', async () => {
+    const role = (code: string) => shop.call('roles.save', { code, name: code, permissions: [] });
+    for (const code of ['night', 'day']) await role(code);
+    const { uuid } = await saveField('Shelf', { visible_roles: ['night', 'day'] });
+    const remove = (code: string) =>
+      shop.db.prepare(`UPDATE roles SET deleted_at = 'now' WHERE code = ?`).run(code);
+    remove('night');
+    const change = (label: string) => saveField(label, { uuid, visible_roles: ['night', 'day'] });
+    expect((await change('Rack')).visible_roles).toEqual(['day']);
+    remove('day');
+    expect((await saveField('Bay', { uuid, visible_roles: ['day'] })).visible_roles).toEqual(['day']);
   });
 
   it('never takes the place of a live field that once had its key', async () => {
@@ -156,6 +204,30 @@ describe('a document', () => {
     await expect(
       shop.call('customFields.download', { ...wanted, field_key: 'constructor' }),
     ).rejects.toMatchObject({ code: 'not_found' });
+  });
+
+  it('goes with its record, also when it was replaced or taken out before', async () => {
+    await saveField('Scan', { field_type: 'file' });
+    const key = await answer({ scan: await upload('old.png', PNG) });
+    const { id } = (await shop.call('categories.list'))[0]!;
+    const save = (scan: unknown) =>
+      shop.call('categories.save', { id, name: 'Tea', custom_fields: { scan } });
+    await save(await upload('new.png', PNG));
+    await save(null);
+    await save(await upload('newest.png', PNG));
+    expect(stored()).toHaveLength(3);
+    expect(purgeRecord(shop.ctx(), 'categories', key)).toBe(1);
+    expect(stored()).toEqual([]);
+  });
+
+  it('goes with a record that is deleted for good, and leaves the field free', async () => {
+    const { uuid } = await saveField('Scan', { field_type: 'file' });
+    await answer({ scan: await upload('id.png', PNG) });
+    const { id } = (await shop.call('categories.list'))[0]!;
+    await shop.call('categories.delete', { id });
+    await shop.call('records.purge', { entity: 'categories', id, reason: 'Made by mistake' });
+    expect(stored()).toEqual([]);
+    await shop.call('customFields.deleteDefinition', { uuid });
   });
 
   it('goes with the last record that names it', async () => {
