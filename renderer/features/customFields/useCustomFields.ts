@@ -5,6 +5,7 @@ import { checkCustomValue, isEmptyValue } from '../../../shared/customFields/ans
 import type { CustomFieldValue, CustomFieldValues } from '../../../shared/customFields/definition.ts';
 import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
 import { call, onEvent } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { isPosError, storedText } from '../../core/refusals.ts';
 import { useResetOnChange } from '../../kit/index.ts';
@@ -100,7 +101,7 @@ export function useCustomFields(
     validate({ focus } = { focus: true }) {
       const errors = new Map<string, string>();
       for (const field of editable) {
-        const { value, error } = checkCustomValue(field, form.values.get(field.field_key));
+        const { value, error } = checkCustomValue(field, form.values.get(field.field_key), money);
         const problem = unreadAnswer(module, field.field_key) || (error && storedText(error));
         if (problem) errors.set(field.field_key, problem);
         else if (field.config.required && isEmptyValue(value, field.field_type)) {
