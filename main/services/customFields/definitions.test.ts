@@ -118,7 +118,7 @@ describe('a field', () => {
       saveField('Tags', { uuid: tags.uuid, field_type: 'multiselect', options: tags.options, ...field });
 
     await expect(change({ field_type: 'select' })).rejects.toThrow('cannot become a dropdown field');
-    await expect(change({ field_key: 'colours' })).rejects.toThrow('name in exports cannot change');
+    await expect(change({ field_key: 'colours' })).rejects.toThrow('internal name cannot change');
     await expect(change({ options: options(0, 2) })).rejects.toThrow('1 record has chosen “Dark red”');
     await expect(shop.call('customFields.deleteDefinition', { uuid: tags.uuid })).rejects.toThrow(
       'Archive it',
@@ -245,12 +245,14 @@ describe('a document', () => {
 it('fills a merged record with the answers that it lacks and tells where both differ', async () => {
   await saveField('Shelf');
   await saveField('Price', { field_type: 'currency' });
+  await saveField('Phone', { field_type: 'phone' });
   const from = await answer({ shelf: 'a', price: 1250 });
-  const to = await answer({ shelf: 'b' });
+  const to = await answer({ shelf: 'b', phone: '+44 20 7946 0958' });
   const merged = copyMissingValues(shop.ctx(), 'categories', from, to);
   expect(merged).toEqual({ copied: ['price'], differing: ['shelf'] });
-  const { columns, cells } = exportColumns(shop.ctx(), 'categories', [to, 'unknown'], 2);
-  expect(columns.map((column) => column.label)).toEqual(['Shelf', 'Price']);
-  expect([...cells.get(to)!.values()]).toEqual(['b', '12.50']);
-  expect([...cells.get('unknown')!.values()]).toEqual(['', '']);
+  const { columns, cells, csvCells } = exportColumns(shop.ctx(), 'categories', [to, 'unknown'], 2);
+  expect(columns.map((column) => column.label)).toEqual(['Shelf', 'Price', 'Phone']);
+  expect([...cells.get(to)!.values()]).toEqual(['b', '12.50', '+44 20 7946 0958']);
+  expect(csvCells(to)[2]).toEqual({ verbatim: '+44 20 7946 0958' });
+  expect([...cells.get('unknown')!.values()]).toEqual(['', '', '']);
 });
