@@ -1065,6 +1065,7 @@ export type Tables = {
     title: string;
     amount: number;
     owing_after: number;
+    paid_back: number;
   };
   deposit_receipt_payments: {
     id: number;
@@ -2135,6 +2136,7 @@ export type Tables = {
     dedupe_key: string | null;
     is_read: number;
     created_at: string;
+    user_ids: string | null;
   };
   order_status_history: {
     id: number;
@@ -3237,6 +3239,7 @@ export type Tables = {
     source_part: string | null;
     source_uuid: string | null;
     staff_user_id: number | null;
+    points_discount: number;
   };
   sale_payments: {
     id: number;
@@ -3248,6 +3251,7 @@ export type Tables = {
     currency: string | null;
     foreign_amount: number | null;
     exchange_rate: number | null;
+    source_uuid: string | null;
   };
   sale_return_items: {
     id: number;
@@ -3319,6 +3323,7 @@ export type Tables = {
     state_rank: number;
     points_earned: number;
     points_redeemed: number;
+    points_discount: number;
   };
   schema_migrations: {
     id: number;

@@ -86,7 +86,9 @@ import { accountingSync } from './0084-accountingSync.ts';
 import { paymentSync } from './0085-paymentSync.ts';
 import { setsWithoutStock } from './0086-setsWithoutStock.ts';
 import { mergedRecords } from './0087-mergedRecords.ts';
-import { earlierFiles } from './0088-earlierFiles.ts';
+import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
+import { roleRights } from './0089-roleRights.ts';
+import { earlierFiles } from './0090-earlierFiles.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -182,6 +184,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   paymentSync,
   setsWithoutStock,
   mergedRecords,
+  moneyTakenEarlier,
+  roleRights,
   earlierFiles,
 ]);
 
