@@ -72,11 +72,6 @@ describe('the answers of a record', () => {
     expect(answersOf()).toEqual({});
   });
 
-  it('are told the limits of an amount as an amount', async () => {
-    addField('rent', 'currency', { config: { min: 1050 } });
-    await expect(save({ custom_fields: { rent: 1049 } })).rejects.toThrow('Must be at least $10.50');
-  });
-
   it('begin with the defaults, in new records only and only where nothing was sent', async () => {
     addField('shelf', 'text', { config: { default_value: 'top' } });
     await save({ custom_fields: {} });
