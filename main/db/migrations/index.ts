@@ -88,7 +88,8 @@ import { setsWithoutStock } from './0086-setsWithoutStock.ts';
 import { mergedRecords } from './0087-mergedRecords.ts';
 import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
 import { roleRights } from './0089-roleRights.ts';
-import { earlierFiles } from './0090-earlierFiles.ts';
+import { depositsOfOldSales } from './0090-depositsOfOldSales.ts';
+import { earlierFiles } from './0091-earlierFiles.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -186,6 +187,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   mergedRecords,
   moneyTakenEarlier,
   roleRights,
+  depositsOfOldSales,
   earlierFiles,
 ]);
 

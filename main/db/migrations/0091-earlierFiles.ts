@@ -5,7 +5,7 @@ import type { Migration } from '../migrate.ts';
  * then: backups hold no files, and a restored one would name them again.
  */
 export const earlierFiles: Migration = {
-  id: 90,
+  id: 91,
   name: 'earlier_files',
   up(db) {
     const file = (row: 'OLD' | 'NEW') =>
