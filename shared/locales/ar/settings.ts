@@ -1000,7 +1000,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'حسابات الموظفين',
   'settings.data_reset.group.activity': 'سجل النشاط والرسائل',
   'settings.data_reset.hint.sales':
-    'وأيضًا عروض الأسعار والمرتجعات والعرابين. تُصفَّر أرصدة العملاء ونقاطهم، ويبقى المخزون كما هو.',
+    'وكذلك عروض الأسعار والمرتجعات والعربون وقيودها في الحسابات. تبدأ أرصدة العملاء ونقاطهم ومستوياتهم من جديد، ويبقى المخزون كما هو.',
   'settings.data_reset.hint.stock': 'يُصفَّر مخزون كل المنتجات.',
   'settings.data_reset.hint.purchasing': 'الطلبات والتوريدات والدفعات. تُصفَّر أرصدة الموردين.',
   'settings.data_reset.hint.finance': 'وأيضًا دفتر اليومية وطلبات الموافقة. تُصفَّر كل الحسابات.',

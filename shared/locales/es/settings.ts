@@ -1047,7 +1047,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Cuentas del personal',
   'settings.data_reset.group.activity': 'Registro de actividad y mensajes',
   'settings.data_reset.hint.sales':
-    'También cotizaciones, devoluciones y anticipos. Los saldos y puntos de los clientes quedan en cero; las existencias no cambian.',
+    'También presupuestos, devoluciones y anticipos, y sus asientos en las cuentas. Los saldos, puntos y niveles de los clientes empiezan de nuevo; las existencias no cambian.',
   'settings.data_reset.hint.stock': 'Las existencias de todos los productos quedan en cero.',
   'settings.data_reset.hint.purchasing':
     'Órdenes, entregas y pagos. Los saldos de los proveedores quedan en cero.',

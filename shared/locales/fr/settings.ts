@@ -1054,7 +1054,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Comptes du personnel',
   'settings.data_reset.group.activity': 'Journal d’activité et messages',
   'settings.data_reset.hint.sales':
-    'Aussi les devis, retours et acomptes. Les soldes et points des clients passent à zéro ; le stock reste tel quel.',
+    'Aussi les devis, retours et acomptes, et leurs écritures dans les comptes. Soldes, points et niveaux des clients repartent de zéro ; le stock reste tel quel.',
   'settings.data_reset.hint.stock': 'Tous les produits passent à zéro en stock.',
   'settings.data_reset.hint.purchasing':
     'Commandes, livraisons et paiements. Les soldes des fournisseurs passent à zéro.',

@@ -1028,7 +1028,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Asusun ma’aikata',
   'settings.data_reset.group.activity': 'Tarihin ayyuka da saƙonni',
   'settings.data_reset.hint.sales':
-    'Har da takardun farashi, kayan da aka dawo da su da kafin alƙalami. Bashi da makin kwastomomi za su koma sifili; yawan kaya na nan.',
+    'Har da ƙididdigar farashi, kayan da aka mayar da ajiya, da abin da suka rubuta a asusun. Bashin abokan ciniki, maki da matakai suna farawa daga farko; kaya suna nan yadda suke.',
   'settings.data_reset.hint.stock': 'Yawan kowane kaya zai koma sifili.',
   'settings.data_reset.hint.purchasing':
     'Oda, kayan da suka iso da biyan kuɗi. Bashin masu kawo kaya zai koma sifili.',

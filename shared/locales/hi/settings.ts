@@ -997,7 +997,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'स्टाफ के अकाउंट',
   'settings.data_reset.group.activity': 'कामकाज का लॉग और मैसेज',
   'settings.data_reset.hint.sales':
-    'कोटेशन, वापसी और एडवांस भी। ग्राहकों का बकाया और पॉइंट शून्य हो जाएँगे; स्टॉक वैसा ही रहेगा।',
+    'कोटेशन, वापसी, एडवांस और खातों में उनकी प्रविष्टियाँ भी। ग्राहकों का बकाया, पॉइंट और स्तर फिर से शुरू होते हैं; स्टॉक वैसा ही रहता है।',
   'settings.data_reset.hint.stock': 'हर प्रोडक्ट का स्टॉक शून्य हो जाएगा।',
   'settings.data_reset.hint.purchasing': 'ऑर्डर, डिलीवरी और पेमेंट। सप्लायर का बकाया शून्य हो जाएगा।',
   'settings.data_reset.hint.finance': 'जर्नल और मंज़ूरी की मांगें भी। हर खाता शून्य हो जाएगा।',

@@ -1044,7 +1044,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Contas da equipa',
   'settings.data_reset.group.activity': 'Registo de atividade e mensagens',
   'settings.data_reset.hint.sales':
-    'Também orçamentos, devoluções e sinais. Os saldos e pontos dos clientes ficam a zero; o stock fica como está.',
+    'Também orçamentos, devoluções e sinais, e os seus lançamentos nas contas. Saldos, pontos e níveis dos clientes recomeçam; o stock fica como está.',
   'settings.data_reset.hint.stock': 'O stock de todos os produtos fica a zero.',
   'settings.data_reset.hint.purchasing':
     'Encomendas, entregas e pagamentos. Os saldos dos fornecedores ficam a zero.',

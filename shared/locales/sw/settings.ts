@@ -1033,7 +1033,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Akaunti za wafanyakazi',
   'settings.data_reset.group.activity': 'Kumbukumbu za shughuli na ujumbe',
   'settings.data_reset.hint.sales':
-    'Pia kotesheni, bidhaa zilizorudishwa na malipo ya awali. Salio na pointi za wateja huwa sifuri; stoki hubaki ilivyo.',
+    'Pia makadirio, marejesho na malipo ya awali, na maingizo yake katika hesabu. Salio, pointi na ngazi za wateja zinaanza upya; bidhaa zinabaki zilivyo.',
   'settings.data_reset.hint.stock': 'Kila bidhaa huwa sifuri kwenye stoki.',
   'settings.data_reset.hint.purchasing': 'Oda, mizigo na malipo. Salio za wasambazaji huwa sifuri.',
   'settings.data_reset.hint.finance': 'Pia jarida na maombi ya idhini. Kila akaunti huwa sifuri.',

@@ -976,7 +976,8 @@ export const settings: Texts = {
   'settings.data_reset.group.suppliers': '供应商',
   'settings.data_reset.group.staff': '员工账号',
   'settings.data_reset.group.activity': '操作日志和消息',
-  'settings.data_reset.hint.sales': '还包括报价单、退货和定金。顾客欠款和积分清零，库存不变。',
+  'settings.data_reset.hint.sales':
+    '也包括报价、退货和定金，以及它们在账目中的分录。客户的欠款、积分和等级重新开始；库存保持不变。',
   'settings.data_reset.hint.stock': '所有商品库存清零。',
   'settings.data_reset.hint.purchasing': '采购单、到货和付款。对供应商的应付款清零。',
   'settings.data_reset.hint.finance': '还包括日记账和审批申请。所有科目清零。',
