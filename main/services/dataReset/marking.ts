@@ -62,6 +62,7 @@ export class Marks {
       this.#markGroup(joining.group);
     }
     if (!this.groups.has('finance')) this.#markPostings();
+    this.#markFittings();
   }
 
   isWhole(table: string): boolean {
@@ -109,6 +110,15 @@ export class Marks {
     }
     const entries = `SELECT rid FROM temp.zvl_reset_marked WHERE tbl = 'journal_entries'`;
     this.#mark('journal_lines', `journal_lines WHERE entry_id IN (${entries})`);
+  }
+
+  /** The appointment for a fitting means nothing without its order. */
+  #markFittings(): void {
+    const orders = `SELECT id FROM ${this.rows('atelier_orders')}`;
+    this.#mark(
+      'appointments',
+      `appointments WHERE reference_type = 'atelier_order' AND reference_id IN (${orders})`,
+    );
   }
 
   #mark(table: string, rows: string): number {

@@ -656,6 +656,8 @@ export const settings: Texts = {
     'El soporte puede pedir los registros de este equipo. No incluyen contraseñas ni claves.',
   'settings.appearance.export_logs': 'Exportar registros',
   'settings.appearance.load_sample': 'Cargar datos de ejemplo',
+  'settings.appearance.sample_message':
+    'Esto añade productos, clientes, gastos y una semana de ventas inventados a su nombre, también en las cuentas y en sus otras cajas. Solo un reinicio de datos o una copia de seguridad los quita.',
   'settings.appearance.toast.sample_loaded': 'Datos de ejemplo cargados',
   'settings.appearance.toast.sample_loaded_body':
     '{products, plural, one {Se agregó # producto} other {Se agregaron # productos}} y {sales, plural, one {# venta} other {# ventas}}.',

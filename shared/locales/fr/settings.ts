@@ -662,6 +662,8 @@ export const settings: Texts = {
     'L’assistance peut demander les journaux de cet ordinateur. Les mots de passe et les clés n’y figurent pas.',
   'settings.appearance.export_logs': 'Exporter les journaux',
   'settings.appearance.load_sample': 'Charger des données d’exemple',
+  'settings.appearance.sample_message':
+    'Cela ajoute des produits, des clients, des dépenses et une semaine de ventes fictifs à votre nom, aussi dans les comptes et sur vos autres caisses. Seules une remise à zéro ou une sauvegarde les retirent.',
   'settings.appearance.toast.sample_loaded': 'Données d’exemple chargées',
   'settings.appearance.toast.sample_loaded_body':
     'Ajouts : {products, plural, one {# produit} other {# produits}} et {sales, plural, one {# vente} other {# ventes}}.',

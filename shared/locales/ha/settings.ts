@@ -649,6 +649,8 @@ export const settings: Texts = {
     'Masu tallafi na iya neman fayilolin tarihin wannan kwamfuta. Ba a saka kalmomin sirri da makullai.',
   'settings.appearance.export_logs': 'Fitar da fayilolin tarihi',
   'settings.appearance.load_sample': 'Sa bayanan misali',
+  'settings.appearance.sample_message':
+    'Wannan yana ƙara kaya, abokan ciniki, kashe kuɗi da sayarwar mako guda na ƙirƙira da sunanka, har a asusu da sauran na’urorin sayarwa. Share bayanai ko maido da kwafi ne kawai ke cire su.',
   'settings.appearance.toast.sample_loaded': 'An sa bayanan misali',
   'settings.appearance.toast.sample_loaded_body':
     'An ƙara {products, plural, one {kaya #} other {kaya #}} da {sales, plural, one {ciniki #} other {ciniki #}}.',

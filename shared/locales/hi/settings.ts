@@ -636,6 +636,8 @@ export const settings: Texts = {
     'सपोर्ट इस कंप्यूटर के लॉग मांग सकता है। पासवर्ड और चाबियाँ उनमें नहीं होतीं।',
   'settings.appearance.export_logs': 'लॉग एक्सपोर्ट करें',
   'settings.appearance.load_sample': 'नमूना डेटा डालें',
+  'settings.appearance.sample_message':
+    'इससे आपके नाम पर बनावटी सामान, ग्राहक, खर्च और एक हफ्ते की बिक्री जुड़ती है, खातों में और दूसरे काउंटरों पर भी। इन्हें केवल डेटा रीसेट या बैकअप ही हटाता है।',
   'settings.appearance.toast.sample_loaded': 'नमूना डेटा आ गया',
   'settings.appearance.toast.sample_loaded_body':
     '{products, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} और {sales, plural, one {# बिक्री} other {# बिक्री}} जुड़ी।',

@@ -657,6 +657,8 @@ export const settings: Texts = {
     'O apoio pode pedir os registos deste computador. As palavras-passe e as chaves ficam de fora.',
   'settings.appearance.export_logs': 'Exportar registos',
   'settings.appearance.load_sample': 'Carregar dados de exemplo',
+  'settings.appearance.sample_message':
+    'Isto acrescenta produtos, clientes, despesas e uma semana de vendas inventados em seu nome, também nas contas e nas outras caixas. Só uma reposição dos dados ou uma cópia de segurança os retira.',
   'settings.appearance.toast.sample_loaded': 'Dados de exemplo carregados',
   'settings.appearance.toast.sample_loaded_body':
     'Acrescentados: {products, plural, one {# produto} other {# produtos}} e {sales, plural, one {# venda} other {# vendas}}.',

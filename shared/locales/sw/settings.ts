@@ -654,6 +654,8 @@ export const settings: Texts = {
     'Usaidizi unaweza kuomba kumbukumbu za kompyuta hii. Manenosiri na funguo haviwekwi.',
   'settings.appearance.export_logs': 'Pakua kumbukumbu',
   'settings.appearance.load_sample': 'Weka data ya mfano',
+  'settings.appearance.sample_message':
+    'Hii inaongeza bidhaa, wateja, matumizi na mauzo ya wiki moja ya kubuni kwa jina lako, pia katika hesabu na kaunta zako nyingine. Kufuta data au kurejesha nakala pekee ndiko kunakoyaondoa.',
   'settings.appearance.toast.sample_loaded': 'Data ya mfano imewekwa',
   'settings.appearance.toast.sample_loaded_body':
     '{products, plural, one {Bidhaa #} other {Bidhaa #}} na {sales, plural, one {mauzo #} other {mauzo #}} vimeongezwa.',

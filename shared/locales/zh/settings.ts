@@ -626,6 +626,8 @@ export const settings: Texts = {
   'settings.appearance.diagnostics_description': '客服可能需要本机日志，其中不含密码和密钥。',
   'settings.appearance.export_logs': '导出日志',
   'settings.appearance.load_sample': '加载示例数据',
+  'settings.appearance.sample_message':
+    '这会以您的名义添加虚构的商品、客户、支出和一周的销售，也会进入账目和其他收银机。只有重置数据或恢复备份才能清除。',
   'settings.appearance.toast.sample_loaded': '示例数据已加载',
   'settings.appearance.toast.sample_loaded_body':
     '已添加{products, plural, other { # 种商品}}和{sales, plural, other { # 笔销售}}。',
