@@ -57,8 +57,8 @@ export class NodeSqliteDriver {
   #txn = 0;
   #commitHooks: (() => void)[] = [];
   #afterCommit: AfterCommit[] = [];
-  /** What interrupted a joined function, whose first half must not be committed. */
-  #unfinished: { error: unknown } | null = null;
+  /** What interrupted a joined function, whose first half must not be committed, and how deep that was. */
+  #unfinished: { error: unknown; depth: number } | null = null;
 
   #preparing: Touched | null = null;
   #clock = 0;
@@ -153,7 +153,7 @@ export class NodeSqliteDriver {
     try {
       return fn();
     } catch (error) {
-      this.#unfinished = { error };
+      this.#unfinished ??= { error, depth: this.#depth };
       throw error;
     }
   }
@@ -282,7 +282,8 @@ export class NodeSqliteDriver {
 
   /** SQLite may already have rolled back by itself (on a full disk), so an error here is ignored. */
   #rollBack(sql: string): void {
-    this.#unfinished = null;
+    // One that was interrupted further out is still half written.
+    if (this.#unfinished && this.#unfinished.depth >= this.#depth) this.#unfinished = null;
     this.#allChangedAt = ++this.#clock;
     try {
       this.#run(sql);

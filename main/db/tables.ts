@@ -126,6 +126,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   appointments: {
     id: number;
@@ -154,6 +155,7 @@ export type Tables = {
     product_id: number | null;
     price: number;
     sale_id: number | null;
+    state_rank: number;
   };
   approval_requests: {
     id: number;
@@ -179,6 +181,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   approval_steps: {
     id: number;
@@ -189,6 +192,7 @@ export type Tables = {
     user_id: number;
     note: string | null;
     created_at: string;
+    uuid: string | null;
   };
   asset_assignments: {
     id: number;
@@ -207,6 +211,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   asset_depreciation: {
     id: number;
@@ -263,6 +268,7 @@ export type Tables = {
     note: string | null;
     user_id: number | null;
     expense_id: number | null;
+    uuid: string | null;
   };
   asset_repairs: {
     id: number;
@@ -289,6 +295,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   atelier_attachments: {
     id: number;
@@ -322,6 +329,7 @@ export type Tables = {
     signature_path: string | null;
     user_id: number | null;
     created_at: string;
+    uuid: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -330,6 +338,7 @@ export type Tables = {
     order_id: number | null;
     fabric_allocated: number;
     notes: string | null;
+    uuid: string | null;
   };
   atelier_groups: {
     id: number;
@@ -354,6 +363,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   atelier_order_lines: {
     id: number;
@@ -399,6 +409,7 @@ export type Tables = {
     kind: string;
     movement_id: number | null;
     created_at: string;
+    uuid: string | null;
   };
   atelier_orders: {
     id: number;
@@ -457,6 +468,7 @@ export type Tables = {
     handover_fee: number;
     waive_storage_fee: number;
     handover_fields: string | null;
+    state_rank: number;
   };
   atelier_payments: {
     id: number;
@@ -468,6 +480,7 @@ export type Tables = {
     user_id: number | null;
     shift_id: number | null;
     created_at: string;
+    uuid: string | null;
   };
   audit_logs: {
     id: number;
@@ -658,6 +671,7 @@ export type Tables = {
     device_id: string | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   categories: {
     id: number;
@@ -725,6 +739,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   collections: {
     id: number;
@@ -792,6 +807,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   crm_campaigns: {
     id: number;
@@ -815,6 +831,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   crm_leads: {
     id: number;
@@ -839,6 +856,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   crm_segments: {
     id: number;
@@ -1016,6 +1034,7 @@ export type Tables = {
     reference_id: number | null;
     fee: number;
     proof_path: string | null;
+    state_rank: number;
   };
   departments: {
     id: number;
@@ -1045,6 +1064,7 @@ export type Tables = {
     title: string;
     amount: number;
     owing_after: number;
+    paid_back: number;
   };
   deposit_receipt_payments: {
     id: number;
@@ -1079,6 +1099,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   devices: {
     id: number;
@@ -1109,6 +1130,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   dispense_records: {
     id: number;
@@ -1228,6 +1250,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   expenses: {
     id: number;
@@ -1297,6 +1320,7 @@ export type Tables = {
     assigned_user_id: number | null;
     condition: string;
     run_hours: number;
+    state_rank: number;
   };
   fuel_logs: {
     id: number;
@@ -1385,6 +1409,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     customer_group_id: number | null;
     batch_no: string | null;
+    state_rank: number;
   };
   goods_receipt_items: {
     id: number;
@@ -1447,6 +1472,7 @@ export type Tables = {
     customer_id: number;
     status: string;
     booked_at: string;
+    uuid: string | null;
   };
   gym_classes: {
     id: number;
@@ -1468,6 +1494,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   gym_memberships: {
     id: number;
@@ -1495,6 +1522,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   gym_plans: {
     id: number;
@@ -1548,6 +1576,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   hr_documents: {
     id: number;
@@ -1648,6 +1677,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   job_openings: {
     id: number;
@@ -1673,6 +1703,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   journal_entries: {
     id: number;
@@ -1839,6 +1870,7 @@ export type Tables = {
     refunded: number;
     piece_count: number;
     deposit_requested: number;
+    state_rank: number;
   };
   layby_payments: {
     id: number;
@@ -1893,6 +1925,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   leave_types: {
     id: number;
@@ -1944,6 +1977,15 @@ export type Tables = {
     reference_id: number | null;
     note: string | null;
     created_at: string;
+    uuid: string | null;
+    updated_at: string | null;
+    deleted_at: string | null;
+    sync_status: string;
+    server_version: number;
+    device_id: string | null;
+    branch_id: number | null;
+    created_by_user_id: number | null;
+    updated_by_user_id: number | null;
   };
   measurement_fields: {
     id: number;
@@ -2104,6 +2146,7 @@ export type Tables = {
     note: string | null;
     photo_path: string | null;
     created_at: string;
+    uuid: string | null;
   };
   organizations: {
     id: number;
@@ -2305,6 +2348,7 @@ export type Tables = {
     paid_from: string | null;
     approved_by: number | null;
     approved_at: string | null;
+    state_rank: number;
   };
   performance_goals: {
     id: number;
@@ -2328,6 +2372,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   performance_reviews: {
     id: number;
@@ -2354,6 +2399,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   permissions: {
     code: string;
@@ -2457,6 +2503,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     deposit_requested: number;
+    state_rank: number;
   };
   print_job_targets: {
     id: number;
@@ -2600,6 +2647,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   product_units: {
     id: number;
@@ -2660,6 +2708,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   products: {
     id: number;
@@ -2719,6 +2768,7 @@ export type Tables = {
     kind: string;
     record_uuid: string;
     created_at: string;
+    uuid: string | null;
   };
   project_milestones: {
     id: number;
@@ -2727,6 +2777,7 @@ export type Tables = {
     due_on: string | null;
     completed_at: string | null;
     sort_order: number;
+    uuid: string | null;
   };
   project_tasks: {
     id: number;
@@ -2740,6 +2791,8 @@ export type Tables = {
     due_on: string | null;
     completed_at: string | null;
     sort_order: number;
+    state_rank: number;
+    uuid: string | null;
   };
   project_time_logs: {
     id: number;
@@ -2752,6 +2805,7 @@ export type Tables = {
     billable: number;
     note: string | null;
     created_at: string;
+    uuid: string | null;
   };
   projects: {
     id: number;
@@ -2776,6 +2830,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   promotions: {
     id: number;
@@ -2868,6 +2923,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   push_devices: {
     id: number;
@@ -2929,6 +2985,10 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
   };
+  removed_lines: {
+    line_uuid: string;
+    record_uuid: string;
+  };
   repair_job_parts: {
     id: number;
     job_id: number;
@@ -2939,6 +2999,7 @@ export type Tables = {
     unit_cost: number;
     line_total: number;
     stock_movement_id: number | null;
+    uuid: string | null;
   };
   repair_jobs: {
     id: number;
@@ -2977,6 +3038,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     deposit_requested: number;
+    state_rank: number;
   };
   repair_status_history: {
     id: number;
@@ -3029,6 +3091,7 @@ export type Tables = {
     id: number;
     order_id: number;
     product_id: number;
+    variant_id: number | null;
     name: string;
     quantity: number;
     unit_price: number;
@@ -3040,6 +3103,8 @@ export type Tables = {
     kitchen_ticket_id: number | null;
     share_label: string | null;
     prep_minutes: number | null;
+    state_rank: number;
+    uuid: string | null;
   };
   restaurant_orders: {
     id: number;
@@ -3070,6 +3135,7 @@ export type Tables = {
     sent_at: string | null;
     ready_at: string | null;
     served_at: string | null;
+    state_rank: number;
   };
   restaurant_sections: {
     id: number;
@@ -3120,6 +3186,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   role_permissions: {
     role_id: number;
@@ -3170,6 +3237,7 @@ export type Tables = {
     source_part: string | null;
     source_uuid: string | null;
     staff_user_id: number | null;
+    points_discount: number;
   };
   sale_payments: {
     id: number;
@@ -3181,6 +3249,7 @@ export type Tables = {
     currency: string | null;
     foreign_amount: number | null;
     exchange_rate: number | null;
+    source_uuid: string | null;
   };
   sale_return_items: {
     id: number;
@@ -3249,6 +3318,10 @@ export type Tables = {
     discount_reason: string | null;
     discount_approved_by: number | null;
     due_date: string | null;
+    state_rank: number;
+    points_earned: number;
+    points_redeemed: number;
+    points_discount: number;
   };
   schema_migrations: {
     id: number;
@@ -3337,6 +3410,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     run_error: string | null;
     run_started_at: string | null;
+    state_rank: number;
   };
   stock_issue_items: {
     id: number;
@@ -3364,6 +3438,7 @@ export type Tables = {
     note: string | null;
     user_id: number;
     created_at: string;
+    uuid: string | null;
   };
   stock_issues: {
     id: number;
@@ -3398,6 +3473,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     collected_by: number | null;
     collector_name: string | null;
+    state_rank: number;
   };
   stock_movements: {
     id: number;
@@ -3434,6 +3510,7 @@ export type Tables = {
     name: string;
     quantity: number;
     received_quantity: number | null;
+    serials_json: string | null;
     unit_id: number | null;
     unit_uuid: string | null;
     unit_factor: number;
@@ -3458,6 +3535,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   style_boms: {
     id: number;
@@ -3580,6 +3658,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   sync_queue: {
     id: number;
@@ -3633,6 +3712,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   translation_overrides: {
     id: number;
@@ -4039,6 +4119,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
 };
 

@@ -29,12 +29,14 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
   // Left by a restore that the program did not survive.
   await removeStaged(restoringPath(paths.database));
   let db: NodeSqliteDriver | undefined;
+  let copied = false;
   try {
     db = openDatabase(paths.database);
     db.onLateFailure = (error) => log.warn('Something that should follow a change failed', error);
-    const { sound, copied } = firstRun ? { sound: false, copied: false } : await copyBeforeMigrations(db);
+    const before = firstRun ? { sound: false, copied } : await copyBeforeMigrations(db);
+    copied = before.copied;
     const thorough = !firstRun && lastCheckFailed(db);
-    const { applied } = await initializeDatabase(db, { thorough, checked: sound && !thorough });
+    const { applied } = await initializeDatabase(db, { thorough, checked: before.sound && !thorough });
     if (thorough) {
       log.info('The books passed the full check the last daily check asked for');
       storeIntegrityCheck(db, { ok: true, message: 'ok' });
@@ -59,8 +61,9 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
   } catch (cause) {
     log.error('Database initialization failed', cause);
     db?.close();
-    const message =
-      'The database could not be opened. A backup of your data was kept; please contact support with the log file.';
+    const message = copied
+      ? 'The database could not be opened. A backup of your data was kept; please contact support with the log file.'
+      : 'The database could not be opened. Please contact support with the log file.';
     throw new Error(message, { cause });
   }
 }

@@ -63,6 +63,8 @@ export const inventorySchemas = {
       // "count" comes from the assistant's drafts.
       reason: z.enum(['adjustment', 'opening_stock', 'damage', 'expiry', 'count']),
       note: optionalText(500),
+      /** The numbers of the pieces that go. Pieces without one are not named. */
+      serials: z.array(z.string().max(80)).max(5000).optional(),
     }),
 
   'inventory.stockHistory': stockHistoryQuery,
@@ -83,6 +85,7 @@ export const inventorySchemas = {
             variant_id: optionalId,
             quantity: z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY),
             unit_id: optionalId,
+            serials: z.array(z.string().max(80)).max(5000).optional(),
           }),
         )
         .max(5000),
@@ -188,5 +191,7 @@ export const inventorySchemas = {
       warehouse_id: optionalId,
       serials: z.array(z.string().max(80)).max(5000),
     }),
+  'serials.writeOff': () =>
+    z.object({ product_id: id, serials: z.array(z.string().max(80)).min(1).max(5000) }),
   'serials.lookup': () => z.object({ serial: z.string().max(80) }),
 };

@@ -37,7 +37,7 @@ describe('a copy of the books', () => {
     expect(copy).toMatchObject({ kind: 'scheduled', status: 'ok', exists: true });
     expect(await validateBackup(copy.path)).toEqual({
       ok: true,
-      message: 'Valid backup · schema version 85 · 0 sales',
+      message: `Valid backup · schema version ${MIGRATIONS.length} · 0 sales`,
     });
     expect(readdirSync(dirname(copy.path))).toHaveLength(1);
     expect(names(copy.path)).toContain('Tea');

@@ -6,11 +6,11 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
-import { AppError } from '../../errors.ts';
+import { AppError, isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
 import { getSettings } from '../settings/settings.ts';
 import { logAttempt, logFailure, ownCopies, removeCopy } from './backupLog.ts';
-import { makeRoom } from './diskSpace.ts';
+import { makeRoom, noRoom } from './diskSpace.ts';
 import { enterFoundBackups } from './foundBackups.ts';
 import type { BackupEntry } from './records.ts';
 
@@ -50,6 +50,8 @@ export async function createBackup(
     }
     platform().log.error('Backup failed', error);
     if (error instanceof AppError) throw error;
+    // Something else filled the disk meanwhile.
+    if (isDiskFull(error)) throw noRoom();
     throw new AppError('backup_failed', msg('errors.backup.not_written'), undefined, 500);
   }
 }

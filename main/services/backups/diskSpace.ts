@@ -24,12 +24,10 @@ export async function makeRoom(db: NodeSqliteDriver, folder: string): Promise<vo
     if (!REPLACEABLE.has(copy.kind) || !(await removeCopy(db, copy))) continue;
     if (!(await isFull())) return;
   }
-  throw new AppError('backup_failed', msg('errors.backup.no_room'), undefined, 507);
+  throw noRoom();
 }
 
-export function isDiskFull(error: unknown): boolean {
-  return error instanceof AppError && error.status === 507;
-}
+export const noRoom = () => new AppError('backup_failed', msg('errors.backup.no_room'), undefined, 507);
 
 export async function freeSpace(folder: string): Promise<number> {
   const { bavail, bsize } = await statfs(folder);

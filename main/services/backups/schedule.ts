@@ -1,13 +1,13 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { IntegrityResult, NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
+import { isDiskFull } from '../../errors.ts';
 import { pruneRequestKeys } from '../../ipc/once.ts';
 import { type Clock, Loop } from '../../platform/loops.ts';
 import { platform } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { copyAtStart, createBackup, pruneBackups } from './backups.ts';
-import { isDiskFull } from './diskSpace.ts';
 import { checkDatabaseThoroughly } from './inspection.ts';
 
 const MINUTE = 60_000;

@@ -119,6 +119,7 @@ export type SupplierReturnDetail = SupplierReturn & {
 
 export type ReorderSuggestion = {
   product_id: number;
+  variant_id: number | null;
   name: string;
   sku: string | null;
   on_hand: number;
@@ -150,6 +151,7 @@ export type ImportedPurchaseLine = {
   /** Counts the data rows from 1. */
   row: number;
   product_id: number | null;
+  variant_id: number | null;
   sku: string;
   name: string;
   /** In stock units. */

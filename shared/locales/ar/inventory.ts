@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'مخزون {name}',
+  'inventory.serials.which': 'أي الأرقام التسلسلية؟',
+  'inventory.serials.none_of_these': 'لا شيء مما سبق',
   'inventory.adjust.mode.label': 'تحديد أو تغيير',
   'inventory.adjust.mode.set': 'تحديد الكمية',
   'inventory.adjust.mode.change': 'إضافة أو إنقاص',

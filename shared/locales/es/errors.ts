@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'Sus datos no corresponden a esta versión de Zorvaline. Reinicie el programa y, si esto continúa, contacte con el soporte.',
   'errors.disk_full': 'No queda espacio en el disco. Libere espacio y vuelva a intentarlo.',
-  'errors.not_writable': 'No se puede guardar nada en este lugar. Elija otra carpeta.',
+  'errors.not_writable': 'No se puede guardar ahí. Elija otra carpeta u otro nombre.',
   'errors.unexpected': 'Algo salió mal. Vuelva a intentarlo.',
   'errors.ipc.action_not_available': 'Esta acción no está disponible.',
   'errors.ipc.action_not_available_version': 'Esta acción no está disponible en esta versión.',
@@ -478,6 +478,9 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Una cantidad no puede ser negativa.',
   'errors.catalog.sku_sku_already_used_another_product': 'El código {sku} ya lo usa otro producto.',
   'errors.catalog.something_cannot_made_out_itself': 'Nada puede estar hecho de sí mismo.',
+  'errors.catalog.component_has_variants':
+    '{name} tiene variantes y aquí no se indica cuál tomar. Elija un producto sin variantes.',
+  'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dos de estos están hechos el uno del otro.',
@@ -578,6 +581,9 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'El mismo número de serie de {input_name} está elegido dos veces.',
   'errors.serials.serial_already_been_sold': '{serial} ya se vendió.',
+  'errors.serials.of_other_variant': '{serial} pertenece a otra variante, no a {input_name}.',
+  'errors.serials.not_here': '{serial} no está en existencias allí.',
+  'errors.serials.more_than_pieces': 'Elija como máximo {quantity} números de serie: no salen más piezas.',
   'errors.serials.serial_not_record_input_name': '{serial} no está registrado para {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Ese lote de {it_name} no está en el depósito del que sale.',
@@ -827,7 +833,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': '¿Quién la lleva? Escriba el repartidor.',
   'errors.layby.belongs_to_another_customer': 'El apartado {reference} es de otro cliente.',
   'errors.layby.method_is_automatic':
-    'Esta forma de pago solo sirve para entregar un apartado. No se puede ofrecer en la caja.',
+    'Esta forma de pago representa dinero cobrado antes. No se puede ofrecer en la caja.',
   'errors.layby.choose_how_money_paid': 'Elija cómo se paga el dinero.',
   'errors.layby.enter_what_being_paid': 'Escriba cuánto se paga.',
   'errors.layby.lay_kept_somebody_choose_customer_first':
@@ -1045,6 +1051,7 @@ export const errors: Texts = {
     'Es demasiado largo para un código de barras en papel de {paper}. Acórtelo o use un código QR.',
   'errors.stored.import_no_product': 'Ningún producto coincide con este código o nombre',
   'errors.stored.import_no_name': 'No se indicó código ni nombre',
+  'errors.stored.import_no_variant': 'Este producto tiene variantes. Indique el código de la que quiere',
   'errors.stored.import_no_quantity': 'La cantidad debe ser mayor que cero',
   'errors.stored.not_saved_here': 'Ese archivo no se guardó desde aquí.',
   'errors.stored.saved_file_gone': 'Ese archivo ya no está donde se guardó.',
@@ -1589,6 +1596,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'Ya hay un concepto de pago llamado {name}.',
   'errors.payroll.draft_out_of_date':
     'Algunos trabajos, bonos o adelantos de {run_no} se liquidaron o cambiaron desde que se preparó. Descártela y prepare la nómina otra vez.',
+  'errors.payroll.pay_changed':
+    'Las horas o ausencias de {names} cambiaron desde que se preparó {run_no}. Prepárela otra vez: ninguna nómina posterior paga la diferencia.',
   'errors.payroll.last_band_open': 'El último tramo de impuesto no tiene límite superior.',
   'errors.payroll.more_than_owed': 'Eso es más que los {owed} que aún se deben.',
   'errors.payroll.name_the_component': 'Dé un nombre al concepto de pago.',

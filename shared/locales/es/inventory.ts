@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Existencias de {name}',
+  'inventory.serials.which': '¿Qué números de serie?',
+  'inventory.serials.none_of_these': 'Ninguno de estos',
   'inventory.adjust.mode.label': 'Fijar o cambiar',
   'inventory.adjust.mode.set': 'Fijar cantidad',
   'inventory.adjust.mode.change': 'Sumar o restar',

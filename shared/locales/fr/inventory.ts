@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Stock de {name}',
+  'inventory.serials.which': 'Quels numéros de série ?',
+  'inventory.serials.none_of_these': 'Aucun de ceux-ci',
   'inventory.adjust.mode.label': 'Régler ou changer',
   'inventory.adjust.mode.set': 'Régler la quantité',
   'inventory.adjust.mode.change': 'Ajouter ou retirer',

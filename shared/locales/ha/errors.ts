@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'Bayananka ba su dace da wannan sigar Zorvaline ba. Sake kunna ta, ka tuntuɓi tallafi idan bai gyaru ba.',
   'errors.disk_full': 'Babu sauran wuri a faifan kwamfuta. Ka share wasu abubuwa, sannan ka sake gwadawa.',
-  'errors.not_writable': 'Ba a iya adana komai a wannan wuri. Zaɓi wani babban fayil.',
+  'errors.not_writable': 'Ba a iya adanawa a can. Zaɓi wani babban fayil ko wani suna.',
   'errors.unexpected': 'An samu matsala. Sake gwadawa.',
   'errors.ipc.action_not_available': 'Ba za a iya yin wannan aiki ba.',
   'errors.ipc.action_not_available_version': 'Ba za a iya yin wannan aiki a wannan siga ba.',
@@ -458,6 +458,10 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Yawa ba ya yin ƙasa da sifili.',
   'errors.catalog.sku_sku_already_used_another_product': 'Wani kaya na amfani da lamba {sku} tuni.',
   'errors.catalog.something_cannot_made_out_itself': 'Ba za a iya yin abu daga kansa ba.',
+  'errors.catalog.component_has_variants':
+    '{name} yana da nau’o’i, kuma babu abin da ke nuna wanda za a ɗauka. Zaɓi kaya marar nau’o’i.',
+  'errors.catalog.component_is_set':
+    '{name} shi ma an haɗa shi ne daga wasu kaya. Ƙara waɗancan a maimakonsa.',
   'errors.catalog.there_already_brand_called_input_name': 'Akwai tambari mai suna {input_name} tuni.',
   'errors.catalog.there_already_unit_called_input_name': 'Akwai ma’auni mai suna {input_name} tuni.',
   'errors.catalog.two_these_made_out_each_other': 'Biyu daga cikin waɗannan an yi kowane daga ɗayan.',
@@ -553,6 +557,10 @@ export const errors: Texts = {
   'errors.serials.s_list_twice': '{s} na cikin jerin sau biyu.',
   'errors.serials.same_serial_input_name_twice': 'An zaɓi lambar siriyal ɗaya ta {input_name} sau biyu.',
   'errors.serials.serial_already_been_sold': 'An riga an sayar da {serial}.',
+  'errors.serials.of_other_variant': '{serial} na wani nau’i ne dabam, ba na {input_name} ba.',
+  'errors.serials.not_here': '{serial} ba ya cikin kayan da ke can.',
+  'errors.serials.more_than_pieces':
+    'Zaɓi lambobin siriyal {quantity} a mafi yawa: ba guda fiye da haka za su fita ba.',
   'errors.serials.serial_not_record_input_name': 'Ba a rubuta {serial} na {input_name} ba.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Wannan batch na {it_name} ba ya siton da ake bayarwa daga cikinsa.',
@@ -796,7 +804,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Wa zai kai? Shigar da sunan mai kaiwa.',
   'errors.layby.belongs_to_another_customer': 'Ajiyar kaya {reference} ta wani kwastoma ce.',
   'errors.layby.method_is_automatic':
-    'Ana amfani da wannan hanya ne don karɓar ajiyar kaya kaɗai. Ba za a iya bayar da ita a kanta ba.',
+    'Wannan hanya tana nuna kuɗin da aka karɓa tun da farko. Ba za a iya bayar da ita a kanta ba.',
   'errors.layby.choose_how_money_paid': 'Zaɓi yadda ake biyan kuɗin.',
   'errors.layby.enter_what_being_paid': 'Shigar da abin da ake biya.',
   'errors.layby.lay_kept_somebody_choose_customer_first': 'Ana yi wa wani ajiyar kaya. Fara zaɓar kwastoma.',
@@ -1002,6 +1010,7 @@ export const errors: Texts = {
     'Ya yi tsawo ga barkod a takardar {paper}. Rage shi, ko yi amfani da lambar QR.',
   'errors.stored.import_no_product': 'Babu kayan da ya dace da wannan lamba ko suna',
   'errors.stored.import_no_name': 'Ba a ba da lamba ko suna ba',
+  'errors.stored.import_no_variant': 'Wannan kaya yana da nau’o’i. Rubuta lambar wanda kake so',
   'errors.stored.import_no_quantity': 'Dole yawan ya wuce sifili',
   'errors.stored.not_saved_here': 'Ba daga nan aka adana wannan fayil ba.',
   'errors.stored.saved_file_gone': 'Fayil ɗin ba ya inda aka adana shi yanzu.',
@@ -1534,6 +1543,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'Akwai ɓangaren albashi mai suna {name} tuni.',
   'errors.payroll.draft_out_of_date':
     'An daidaita ko an canja wasu ayyuka, kyauta ko albashin gaba na {run_no} tun da aka shirya shi. Watsar da shi ka sake shirya albashin.',
+  'errors.payroll.pay_changed':
+    'Awanni ko hutun {names} sun canja tun da aka shirya {run_no}. Sake shirya shi: babu wani zagaye da zai biya bambancin.',
   'errors.payroll.last_band_open': 'Matakin haraji na ƙarshe ba shi da iyakar sama.',
   'errors.payroll.more_than_owed': 'Wannan ya fi {owed} da ya rage.',
   'errors.payroll.name_the_component': 'Sa wa ɓangaren albashin suna.',

@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Yawan {name}',
+  'inventory.serials.which': 'Waɗanne lambobin siriyal?',
+  'inventory.serials.none_of_these': 'Babu ko ɗaya',
   'inventory.adjust.mode.label': 'Sa ko canja',
   'inventory.adjust.mode.set': 'Sa yawa',
   'inventory.adjust.mode.change': 'Ƙara ko rage',

@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'आपका डेटा Zorvaline के इस वर्ज़न से मेल नहीं खाता। इसे फिर चालू करें, और फिर भी रहे तो सपोर्ट से बात करें।',
   'errors.disk_full': 'डिस्क में जगह नहीं बची है। कुछ जगह खाली करें, फिर कोशिश करें।',
-  'errors.not_writable': 'यहाँ कुछ सेव नहीं हो सकता। कोई दूसरा फोल्डर चुनें।',
+  'errors.not_writable': 'वहाँ सेव नहीं हो सकता। कोई दूसरा फोल्डर या नाम चुनें।',
   'errors.unexpected': 'कुछ गड़बड़ हो गई। फिर कोशिश करें।',
   'errors.ipc.action_not_available': 'यह काम अभी नहीं हो सकता।',
   'errors.ipc.action_not_available_version': 'यह काम इस वर्ज़न में नहीं हो सकता।',
@@ -432,6 +432,9 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'मात्रा शून्य से कम नहीं हो सकती।',
   'errors.catalog.sku_sku_already_used_another_product': 'कोड {sku} पहले से दूसरे प्रोडक्ट का है।',
   'errors.catalog.something_cannot_made_out_itself': 'कोई चीज़ खुद से नहीं बन सकती।',
+  'errors.catalog.component_has_variants':
+    '{name} के कई वैरिएंट हैं, और यहाँ नहीं बताया जा सकता कि कौन सा लेना है। बिना वैरिएंट वाला उत्पाद चुनें।',
+  'errors.catalog.component_is_set': '{name} खुद दूसरे उत्पादों से बना है। इसके बजाय उन्हें जोड़ें।',
   'errors.catalog.there_already_brand_called_input_name': '{input_name} नाम का ब्रांड पहले से है।',
   'errors.catalog.there_already_unit_called_input_name': '{input_name} नाम की यूनिट पहले से है।',
   'errors.catalog.two_these_made_out_each_other': 'इनमें से दो एक-दूसरे से बने हैं।',
@@ -519,6 +522,9 @@ export const errors: Texts = {
   'errors.serials.s_list_twice': '{s} लिस्ट में दो बार है।',
   'errors.serials.same_serial_input_name_twice': '{input_name} का एक ही सीरियल नंबर दो बार चुना है।',
   'errors.serials.serial_already_been_sold': '{serial} पहले ही बिक चुका है।',
+  'errors.serials.of_other_variant': '{serial} {input_name} का नहीं, किसी दूसरे वैरिएंट का है।',
+  'errors.serials.not_here': '{serial} वहाँ स्टॉक में नहीं है।',
+  'errors.serials.more_than_pieces': 'ज़्यादा से ज़्यादा {quantity} सीरियल नंबर चुनें: इससे ज़्यादा पीस नहीं जा रहे।',
   'errors.serials.serial_not_record_input_name': '{serial} इसमें दर्ज नहीं है: {input_name}।',
   'errors.stock_issues.batch_name_not_store_being_issued':
     '{it_name} का वह बैच उस स्टोर में नहीं है जहाँ से दिया जा रहा है।',
@@ -726,7 +732,7 @@ export const errors: Texts = {
   'errors.deliveries.who_going': 'किसे जाना है?',
   'errors.deliveries.who_taking_enter_rider': 'कौन ले जाएगा? नाम लिखें।',
   'errors.layby.belongs_to_another_customer': 'किस्त बुकिंग {reference} दूसरे ग्राहक की है।',
-  'errors.layby.method_is_automatic': 'यह तरीका सिर्फ किस्त बुकिंग का माल देते समय लगता है। इसे काउंटर पर नहीं दे सकते।',
+  'errors.layby.method_is_automatic': 'यह तरीका पहले लिए गए पैसे के लिए है। इसे काउंटर पर नहीं दे सकते।',
   'errors.layby.choose_how_money_paid': 'पैसा कैसे मिला, चुनें।',
   'errors.layby.enter_what_being_paid': 'कितना मिल रहा है, लिखें।',
   'errors.layby.lay_kept_somebody_choose_customer_first': 'किस्त बुकिंग किसी के नाम होती है। पहले ग्राहक चुनें।',
@@ -913,6 +919,7 @@ export const errors: Texts = {
   'errors.stored.code_too_long': '{paper} कागज़ के बारकोड के लिए यह बहुत लंबा है। इसे छोटा करें या QR कोड लगाएँ।',
   'errors.stored.import_no_product': 'इस कोड या नाम का कोई प्रोडक्ट नहीं है',
   'errors.stored.import_no_name': 'कोड या नाम नहीं दिया',
+  'errors.stored.import_no_variant': 'इस उत्पाद के कई वैरिएंट हैं। जो चाहिए उसका कोड दें',
   'errors.stored.import_no_quantity': 'मात्रा शून्य से ज़्यादा होनी चाहिए',
   'errors.stored.not_saved_here': 'वह फाइल यहाँ से सेव नहीं हुई थी।',
   'errors.stored.saved_file_gone': 'फाइल अब उस जगह नहीं है जहाँ सेव हुई थी।',
@@ -1417,6 +1424,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': '{name} नाम का सैलरी का हिस्सा पहले से है।',
   'errors.payroll.draft_out_of_date':
     '{run_no} बनने के बाद उसका कुछ काम, बोनस या एडवांस चुक गया या बदल गया है। उसे हटाकर पेरोल फिर बनाएँ।',
+  'errors.payroll.pay_changed':
+    '{run_no} बनने के बाद {names} के घंटे या छुट्टियाँ बदली हैं। उसे फिर से बनाएँ: बाद का कोई पेरोल फ़र्क नहीं देगा।',
   'errors.payroll.last_band_open': 'आखिरी टैक्स स्लैब की ऊपरी सीमा नहीं होती।',
   'errors.payroll.more_than_owed': 'यह बाकी {owed} से ज़्यादा है।',
   'errors.payroll.name_the_component': 'सैलरी के हिस्से को नाम दें।',

@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': '{name} का स्टॉक',
+  'inventory.serials.which': 'कौन से सीरियल नंबर?',
+  'inventory.serials.none_of_these': 'इनमें से कोई नहीं',
   'inventory.adjust.mode.label': 'लिखें या घटाएँ-बढ़ाएँ',
   'inventory.adjust.mode.set': 'मात्रा लिखें',
   'inventory.adjust.mode.change': 'जोड़ें या घटाएँ',

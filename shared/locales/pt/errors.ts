@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'Os seus dados não correspondem a esta versão do Zorvaline. Reinicie-o, e contacte o apoio se isto continuar.',
   'errors.disk_full': 'Não há espaço livre no disco. Liberte espaço e tente de novo.',
-  'errors.not_writable': 'Não é possível guardar nada neste local. Escolha outra pasta.',
+  'errors.not_writable': 'Não é possível guardar aí. Escolha outra pasta ou outro nome.',
   'errors.unexpected': 'Algo correu mal. Tente de novo.',
   'errors.ipc.action_not_available': 'Esta ação não está disponível.',
   'errors.ipc.action_not_available_version': 'Esta ação não está disponível nesta versão.',
@@ -478,6 +478,9 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Uma quantidade não pode ser negativa.',
   'errors.catalog.sku_sku_already_used_another_product': 'O código {sku} já é usado por outro produto.',
   'errors.catalog.something_cannot_made_out_itself': 'Uma coisa não pode ser feita de si própria.',
+  'errors.catalog.component_has_variants':
+    '{name} tem variantes e nada aqui diz qual delas usar. Escolha um produto sem variantes.',
+  'errors.catalog.component_is_set': '{name} já é feito de outros produtos. Adicione esses em vez dele.',
   'errors.catalog.there_already_brand_called_input_name': 'Já existe uma marca chamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Já existe uma unidade chamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dois destes são feitos um do outro.',
@@ -581,6 +584,9 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'O mesmo número de série de {input_name} foi escolhido duas vezes.',
   'errors.serials.serial_already_been_sold': '{serial} já foi vendido.',
+  'errors.serials.of_other_variant': '{serial} pertence a outra variante, não a {input_name}.',
+  'errors.serials.not_here': '{serial} não está em estoque aí.',
+  'errors.serials.more_than_pieces': 'Escolha no máximo {quantity} números de série: não saem mais peças.',
   'errors.serials.serial_not_record_input_name': '{serial} não está registado para {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Esse lote de {it_name} não está no armazém que o entrega.',
@@ -822,7 +828,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Quem a leva? Indique o estafeta.',
   'errors.layby.belongs_to_another_customer': 'A reserva {reference} é de outro cliente.',
   'errors.layby.method_is_automatic':
-    'Esta forma serve só para levantar uma reserva. Não pode ser oferecida na caixa.',
+    'Esta forma representa dinheiro recebido antes. Não pode ser oferecida na caixa.',
   'errors.layby.choose_how_money_paid': 'Escolha como se paga.',
   'errors.layby.enter_what_being_paid': 'Escreva quanto se paga.',
   'errors.layby.lay_kept_somebody_choose_customer_first':
@@ -1038,6 +1044,7 @@ export const errors: Texts = {
     'É demasiado comprido para um código de barras em papel de {paper}. Encurte-o ou use um código QR.',
   'errors.stored.import_no_product': 'Nenhum produto corresponde a este código ou nome',
   'errors.stored.import_no_name': 'Sem código nem nome',
+  'errors.stored.import_no_variant': 'Este produto tem variantes. Indique o código da que quer',
   'errors.stored.import_no_quantity': 'A quantidade tem de ser superior a zero',
   'errors.stored.not_saved_here': 'Esse ficheiro não foi guardado a partir daqui.',
   'errors.stored.saved_file_gone': 'Esse ficheiro já não está onde foi guardado.',
@@ -1586,6 +1593,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'Já existe uma componente salarial chamada {name}.',
   'errors.payroll.draft_out_of_date':
     'Alguns trabalhos, bónus ou adiantamentos de {run_no} foram acertados ou mudados desde que foi preparado. Descarte-o e prepare os salários de novo.',
+  'errors.payroll.pay_changed':
+    'As horas ou ausências de {names} mudaram desde que {run_no} foi preparado. Prepare-o de novo: nenhum processamento posterior paga a diferença.',
   'errors.payroll.last_band_open': 'O último escalão de imposto não tem limite superior.',
   'errors.payroll.more_than_owed': 'Isso é mais do que os {owed} ainda em dívida.',
   'errors.payroll.name_the_component': 'Dê um nome à componente salarial.',

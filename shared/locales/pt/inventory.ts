@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Stock de {name}',
+  'inventory.serials.which': 'Quais números de série?',
+  'inventory.serials.none_of_these': 'Nenhum destes',
   'inventory.adjust.mode.label': 'Definir ou mudar',
   'inventory.adjust.mode.set': 'Definir quantidade',
   'inventory.adjust.mode.change': 'Somar ou retirar',

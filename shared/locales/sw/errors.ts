@@ -13,7 +13,7 @@ export const errors: Texts = {
   'errors.schema':
     'Data yako hailingani na toleo hili la Zorvaline. Iwashe upya, na uwasiliane na usaidizi hali hii ikiendelea.',
   'errors.disk_full': 'Diski imejaa. Futa vitu usivyohitaji, kisha jaribu tena.',
-  'errors.not_writable': 'Hakuna kinachoweza kuhifadhiwa mahali hapa. Chagua folda nyingine.',
+  'errors.not_writable': 'Hakuna kinachoweza kuhifadhiwa hapo. Chagua folda nyingine au jina jingine.',
   'errors.unexpected': 'Kuna hitilafu imetokea. Jaribu tena.',
   'errors.ipc.action_not_available': 'Kitendo hiki hakipatikani.',
   'errors.ipc.action_not_available_version': 'Kitendo hiki hakipatikani kwenye toleo hili.',
@@ -466,6 +466,10 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Idadi haiwezi kuwa hasi.',
   'errors.catalog.sku_sku_already_used_another_product': 'Msimbo {sku} tayari unatumika na bidhaa nyingine.',
   'errors.catalog.something_cannot_made_out_itself': 'Kitu hakiwezi kutengenezwa kwa chenyewe.',
+  'errors.catalog.component_has_variants':
+    '{name} ina aina tofauti, na hapa haisemwi ichukuliwe ipi. Chagua bidhaa isiyo na aina.',
+  'errors.catalog.component_is_set':
+    '{name} yenyewe imetengenezwa kwa bidhaa nyingine. Ongeza hizo badala yake.',
   'errors.catalog.there_already_brand_called_input_name': 'Tayari kuna chapa inayoitwa {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Tayari kuna kipimo kinachoitwa {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Mbili kati ya hizi zimetengenezwa kwa kila moja.',
@@ -561,6 +565,10 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'Namba ileile ya serial ya {input_name} imechaguliwa mara mbili.',
   'errors.serials.serial_already_been_sold': '{serial} tayari imeuzwa.',
+  'errors.serials.of_other_variant': '{serial} ni ya aina nyingine, si ya {input_name}.',
+  'errors.serials.not_here': '{serial} haipo kwenye hisa ya hapo.',
+  'errors.serials.more_than_pieces':
+    'Chagua namba za siri zisizozidi {quantity}: hakuna vipande zaidi vinavyotoka.',
   'errors.serials.serial_not_record_input_name': '{serial} haipo kwenye rekodi ya {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Bechi hiyo ya {it_name} haiko kwenye stoo inayotoa.',
@@ -799,7 +807,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Nani anapeleka? Weka dereva.',
   'errors.layby.belongs_to_another_customer': 'Lipa kidogo kidogo {reference} ni ya mteja mwingine.',
   'errors.layby.method_is_automatic':
-    'Njia hii hutumika kumalizia lipa kidogo kidogo tu. Haiwezi kutolewa kwenye kaunta.',
+    'Njia hii inawakilisha pesa zilizopokelewa mapema. Haiwezi kutolewa kwenye kaunta.',
   'errors.layby.choose_how_money_paid': 'Chagua jinsi pesa zinavyolipwa.',
   'errors.layby.enter_what_being_paid': 'Weka kiasi kinacholipwa.',
   'errors.layby.lay_kept_somebody_choose_customer_first':
@@ -1002,6 +1010,7 @@ export const errors: Texts = {
     'Ni ndefu mno kwa barcode kwenye karatasi ya {paper}. Ifupishe, au tumia msimbo wa QR.',
   'errors.stored.import_no_product': 'Hakuna bidhaa yenye msimbo au jina hili',
   'errors.stored.import_no_name': 'Hakuna msimbo wala jina',
+  'errors.stored.import_no_variant': 'Bidhaa hii ina aina tofauti. Andika msimbo wa ile unayotaka',
   'errors.stored.import_no_quantity': 'Idadi lazima izidi sifuri',
   'errors.stored.not_saved_here': 'Faili hiyo haikuhifadhiwa kutoka hapa.',
   'errors.stored.saved_file_gone': 'Faili hiyo haipo tena ilipohifadhiwa.',
@@ -1537,6 +1546,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'Tayari kuna kipengele cha mshahara kinachoitwa {name}.',
   'errors.payroll.draft_out_of_date':
     'Baadhi ya kazi, bonasi au advansi za {run_no} zimelipwa au kubadilishwa tangu iandaliwe. Itupe na uandae mishahara tena.',
+  'errors.payroll.pay_changed':
+    'Saa au likizo za {names} zimebadilika tangu {run_no} iandaliwe. Iandae tena: hakuna awamu ya baadaye inayolipa tofauti.',
   'errors.payroll.last_band_open': 'Daraja la mwisho la kodi halina kikomo cha juu.',
   'errors.payroll.more_than_owed': 'Hiyo ni zaidi ya {owed} inayodaiwa.',
   'errors.payroll.name_the_component': 'Kipe kipengele cha mshahara jina.',

@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Stoki ya {name}',
+  'inventory.serials.which': 'Namba gani za siri?',
+  'inventory.serials.none_of_these': 'Hakuna hata moja',
   'inventory.adjust.mode.label': 'Weka au badilisha',
   'inventory.adjust.mode.set': 'Weka idadi',
   'inventory.adjust.mode.change': 'Ongeza au punguza',

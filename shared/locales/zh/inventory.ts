@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': '{name}的库存',
+  'inventory.serials.which': '哪些序列号？',
+  'inventory.serials.none_of_these': '都不是',
   'inventory.adjust.mode.label': '设置或增减',
   'inventory.adjust.mode.set': '设为数量',
   'inventory.adjust.mode.change': '增加或减少',

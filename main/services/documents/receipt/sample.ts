@@ -39,6 +39,7 @@ export function sampleReceiptContext(input: SampleReceiptInput): ReceiptContext 
         currency: null,
         foreign_amount: null,
         exchange_rate: null,
+        source_uuid: null,
         created_at: sale.created_at,
       },
     ],
@@ -70,6 +71,7 @@ function sampleItem(line: (typeof LINES)[number], id: number, name: string, unit
     cost_price: roundHalfUp(price * 0.7),
     own_discount: discount,
     discount_amount: discount,
+    points_discount: 0,
     tax_rate: line.taxRate,
     tax_amount: tax,
     line_total: gross + tax,
@@ -106,6 +108,7 @@ function sampleSale(items: ReceiptItem[], unit: number, cashier: string): SaleWi
     source: 'pos',
     subtotal: sum((item) => item.unit_price * item.quantity),
     discount_total: sum((item) => item.discount_amount),
+    points_discount: 0,
     tax_total: sum((item) => item.tax_amount),
     cost_total: sum((item) => item.cost_price * item.quantity),
     total,
@@ -137,5 +140,8 @@ function sampleSale(items: ReceiptItem[], unit: number, cashier: string): SaleWi
     discount_reason: null,
     discount_approved_by: null,
     due_date: null,
+    state_rank: 0,
+    points_earned: 0,
+    points_redeemed: 0,
   };
 }

@@ -1,4 +1,4 @@
-import { asUtc } from '../../../../shared/hr/timeClock.ts';
+import { asUtc, clockMinutes } from '../../../../shared/hr/timeClock.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { hrSettings } from '../settings.ts';
@@ -58,25 +58,32 @@ export function attendance(ctx: ServiceContext, period: Period): AttendanceSumma
 
 type DayWorked = { arrival: number; minutes: number };
 
-/** For each person, each local day (as the number YYYYMMDD) with a clock-in. An open entry has no minutes yet. */
-function daysWorked(ctx: ServiceContext, { from, to }: Period): Map<number, Map<number, DayWorked>> {
-  const entries = ctx.db
+/** For each person, each local day with a clock-in. An open entry has no minutes yet. */
+function daysWorked(ctx: ServiceContext, period: Period): Map<number, Map<number, DayWorked>> {
+  const people = new Map<number, Map<number, DayWorked>>();
+  for (const { user_id, clock_in, clock_out, start, date } of clockEntries(ctx, period)) {
+    const days = people.get(user_id) ?? new Map<number, DayWorked>();
+    const day = days.get(date) ?? { arrival: start.getHours() * 60 + start.getMinutes(), minutes: 0 };
+    if (clock_out) day.minutes += clockMinutes({ clock_in, clock_out });
+    people.set(user_id, days.set(date, day));
+  }
+  return people;
+}
+
+/** The entries that began in the period, each with its local day as the number YYYYMMDD. */
+export function clockEntries(ctx: ServiceContext, { from, to }: Period) {
+  const first = Number(from.replaceAll('-', ''));
+  const last = Number(to.replaceAll('-', ''));
+  return ctx.db
     .prepare<{ user_id: number; clock_in: string; clock_out: string | null }>(
       `SELECT user_id, clock_in, clock_out FROM time_clock
        WHERE clock_in >= date(?, '-1 day') AND clock_in < date(?, '+2 days') AND deleted_at IS NULL ORDER BY clock_in`,
     )
-    .all(from, to);
-  const first = Number(from.replaceAll('-', ''));
-  const last = Number(to.replaceAll('-', ''));
-  const people = new Map<number, Map<number, DayWorked>>();
-  for (const { user_id, clock_in, clock_out } of entries) {
-    const start = new Date(asUtc(clock_in));
-    const date = start.getFullYear() * 10_000 + (start.getMonth() + 1) * 100 + start.getDate();
-    if (!(date >= first && date <= last)) continue;
-    const days = people.get(user_id) ?? new Map<number, DayWorked>();
-    const day = days.get(date) ?? { arrival: start.getHours() * 60 + start.getMinutes(), minutes: 0 };
-    if (clock_out) day.minutes += Math.max(0, Date.parse(asUtc(clock_out)) - start.getTime()) / 60_000;
-    people.set(user_id, days.set(date, day));
-  }
-  return people;
+    .all(from, to)
+    .map((entry) => {
+      const start = new Date(asUtc(entry.clock_in));
+      const date = start.getFullYear() * 10_000 + (start.getMonth() + 1) * 100 + start.getDate();
+      return { ...entry, start, date };
+    })
+    .filter(({ date }) => date >= first && date <= last);
 }

@@ -131,7 +131,7 @@ describe('a sale', () => {
       redeem_points: 15,
       as: 'cashier',
     });
-    expect(sale).toMatchObject({ discount_total: 150, discount_approved_by: null });
+    expect(sale).toMatchObject({ total: 850, discount_total: 0, points_discount: 150 });
     expect((await customerRow(customer_id)).loyalty_points).toBe(20 - 15 + 8);
   });
 
@@ -451,7 +451,7 @@ describe('stock', () => {
       );
     const stock = () => [rice, ribbon, hamper].map(till.stock);
     const sold = await sell();
-    expect(sold.items[0]).toMatchObject({ unit_price: 1150, cost_price: 900 });
+    expect(sold.items[0]).toMatchObject({ unit_price: 1150, cost_price: 2100 });
     expect(stock()).toEqual([4, 0, 0]);
     await till.voidSale(sold.sale.id);
     expect(stock()).toEqual([10, 0, 0]);

@@ -11,7 +11,7 @@ export const errorsRequests = {
   'errors.schema':
     'Your data does not fit this version of Zorvaline. Restart it, and contact support if this stays.',
   'errors.disk_full': 'There is no space left on the disk. Free some space, then try again.',
-  'errors.not_writable': 'Nothing can be saved in this place. Choose another folder.',
+  'errors.not_writable': 'Nothing can be saved there. Choose another folder or another name.',
   'errors.unexpected': 'Something went wrong. Try again.',
   'errors.ipc.action_not_available': 'This action is not available.',
   'errors.ipc.action_not_available_version': 'This action is not available in this version.',
