@@ -914,6 +914,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    earlier_files: string | null;
   };
   customer_group_prices: {
     id: number;

@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** An order that has ended names the lines that it ended with. Others were added where nobody had heard of its end. */
 export const settledOrderLines: Migration = {
-  id: 92,
+  id: 93,
   name: 'settled_order_lines',
   up: (db) =>
     db.exec(`ALTER TABLE restaurant_orders ADD COLUMN settled_lines TEXT; -- a JSON array of uuids

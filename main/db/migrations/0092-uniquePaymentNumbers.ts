@@ -2,7 +2,7 @@ import type { Migration } from '../migrate.ts';
 
 /** Two computers that worked apart could give one number to two payments. The later one gets the end of its uuid. */
 export const uniquePaymentNumbers: Migration = {
-  id: 91,
+  id: 92,
   name: 'unique_payment_numbers',
   up(db) {
     db.exec(`
