@@ -619,6 +619,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'لم تُحصَّل، فسجّلها من جديد: {items}',
   'pos.till.print.failed': 'لم يُطبع الإيصال',
   'pos.till.print.no_printer': 'لا طابعة إيصالات معدّة.',
+  'pos.till.left_cart': 'عملية البيع التي تركتها عادت إلى السلة',
   'pos.till.held.held': 'عُلّق برقم {reference}',
   'pos.till.held.maybe_sold': 'قد تكون عملية البيع هذه مدفوعة',
   'pos.till.held.hold_failed': 'تعذر تعليق عملية البيع',

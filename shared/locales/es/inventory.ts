@@ -199,6 +199,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Diferencia',
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
+  'inventory.counts.sheet.search': 'Nombre, código o código de barras…',
   'inventory.counts.sheet.need_one': 'Escriba al menos una cantidad.',
   'inventory.counts.sheet.save_progress': 'Guardar avance',
   'inventory.counts.sheet.run_now': 'Aplicar ahora',

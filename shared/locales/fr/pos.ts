@@ -611,6 +611,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Non encaissé, à saisir de nouveau : {items}',
   'pos.till.print.failed': 'Le reçu n’a pas été imprimé',
   'pos.till.print.no_printer': 'Aucune imprimante de reçus n’est configurée.',
+  'pos.till.left_cart': 'La vente que vous aviez laissée est de nouveau dans le panier',
   'pos.till.held.held': 'Mise en attente : {reference}',
   'pos.till.held.maybe_sold': 'Cette vente est peut-être déjà payée',
   'pos.till.held.hold_failed': 'La vente n’a pas pu être mise en attente',

@@ -197,6 +197,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Bambanci',
   'inventory.counts.sheet.counted_for': 'An ƙidaya: {name}',
   'inventory.counts.sheet.unreadable': 'Shigar da yawa 0 ko fiye na {name}.',
+  'inventory.counts.sheet.search': 'Suna, lamba ko barcode…',
   'inventory.counts.sheet.need_one': 'Shigar da aƙalla yawa ɗaya.',
   'inventory.counts.sheet.save_progress': 'Adana abin da aka yi',
   'inventory.counts.sheet.run_now': 'Yi amfani da ita yanzu',

@@ -200,6 +200,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Diferença',
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
+  'inventory.counts.sheet.search': 'Nome, código ou código de barras…',
   'inventory.counts.sheet.need_one': 'Escreva pelo menos uma quantidade.',
   'inventory.counts.sheet.save_progress': 'Guardar por agora',
   'inventory.counts.sheet.run_now': 'Aplicar agora',

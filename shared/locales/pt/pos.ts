@@ -610,6 +610,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Não cobrado, registe de novo: {items}',
   'pos.till.print.failed': 'O recibo não foi impresso',
   'pos.till.print.no_printer': 'Não há impressora de recibos configurada.',
+  'pos.till.left_cart': 'A venda que deixou está de novo no carrinho',
   'pos.till.held.held': 'Suspensa como {reference}',
   'pos.till.held.maybe_sold': 'Esta venda pode já estar paga',
   'pos.till.held.hold_failed': 'Não foi possível suspender a venda',

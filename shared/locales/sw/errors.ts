@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'Muda wako wa kuingia umeisha. Ingia tena.',
   'errors.unauthenticated': 'Ingia kwanza.',
+  'errors.permission_named':
+    'Hili linahitaji ruhusa ya «{right}», ambayo wajibu wako hauna. Anayesimamia watumiaji anaweza kuitoa.',
   'errors.permission': 'Huruhusiwi kufanya hivi. Muulize msimamizi mkuu.',
   'errors.forbidden': 'Huruhusiwi kufanya hivi.',
   'errors.invalid_credentials': 'Jina la mtumiaji au nenosiri si sahihi.',
@@ -309,6 +311,14 @@ export const errors: Texts = {
   'errors.auth.password_must_least_6_characters': 'Nenosiri lazima liwe na angalau herufi 6.',
   'errors.auth.person_not_set_up_sign_device': 'Mtu huyu hajaandaliwa kuingia kwenye kifaa hiki.',
   'errors.auth.pin_must_4_8_digits': 'PIN lazima iwe na tarakimu 4 hadi 8.',
+  'errors.auth.own_secret_under_account':
+    'Badilisha nenosiri au PIN yako mwenyewe chini ya «Kuingia kwangu», ambapo unaulizwa ya sasa.',
+  'errors.auth.role_approves':
+    'Wajibu huu huidhinisha: {module}. Kwanza chagua nani mwingine ataidhinisha kwenye Mipangilio › Taratibu za idhini.',
+  'errors.auth.too_many_tries':
+    'Baada ya majaribio kadhaa yasiyo sahihi, linalofuata lazima lisubiri sekunde {seconds}.',
+  'errors.two_step.password_first':
+    'Weka nenosiri kwanza: kwa kuingia kwa hatua mbili, PIN peke yake haitoshi tena.',
   'errors.auth.pin_shared': 'Zaidi ya mtu mmoja ana PIN hiyo. Idhinisha kwa jina la mtumiaji na nenosiri.',
   'errors.auth.pin_shared_sign_in':
     'Zaidi ya mtu mmoja ana PIN hiyo. Chagua jina lako kwanza, au ingia kwa nenosiri lako.',
@@ -807,7 +817,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Nani anapeleka? Weka dereva.',
   'errors.layby.belongs_to_another_customer': 'Lipa kidogo kidogo {reference} ni ya mteja mwingine.',
   'errors.layby.method_is_automatic':
-    'Njia hii hutumika kumalizia lipa kidogo kidogo tu. Haiwezi kutolewa kwenye kaunta.',
+    'Njia hii inawakilisha pesa zilizopokelewa mapema. Haiwezi kutolewa kwenye kaunta.',
   'errors.layby.choose_how_money_paid': 'Chagua jinsi pesa zinavyolipwa.',
   'errors.layby.enter_what_being_paid': 'Weka kiasi kinacholipwa.',
   'errors.layby.lay_kept_somebody_choose_customer_first':

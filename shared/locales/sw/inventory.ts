@@ -197,6 +197,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Tofauti',
   'inventory.counts.sheet.counted_for': 'Iliyohesabiwa: {name}',
   'inventory.counts.sheet.unreadable': 'Weka idadi ya 0 au zaidi kwa {name}.',
+  'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',
   'inventory.counts.sheet.need_one': 'Weka angalau idadi moja.',
   'inventory.counts.sheet.save_progress': 'Hifadhi ulipofika',
   'inventory.counts.sheet.run_now': 'Tumia sasa',

@@ -605,6 +605,7 @@ export const pos: Texts = {
   'pos.till.checkout.not_charged': 'Hazikulipishwa, hivyo ziingize tena: {items}',
   'pos.till.print.failed': 'Risiti haikuchapishwa',
   'pos.till.print.no_printer': 'Hakuna printa ya risiti iliyoandaliwa.',
+  'pos.till.left_cart': 'Mauzo uliyoyaacha yamerudi kwenye kikapu',
   'pos.till.held.held': 'Yamewekwa kando kama {reference}',
   'pos.till.held.maybe_sold': 'Huenda mauzo haya yameshalipwa',
   'pos.till.held.hold_failed': 'Mauzo yameshindwa kuwekwa kando',

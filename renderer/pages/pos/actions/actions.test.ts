@@ -4,9 +4,10 @@ import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
 import { applyDiscount } from '../sale/sale.ts';
-import { addChosen, chooseCustomer } from './cart.ts';
+import { addChosen, chooseCustomer, removeLine } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
+import { putCartAside, returnToCart } from './leftCart.ts';
 import { loadPriceRules } from './prices.ts';
 import { closeShift } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
@@ -150,6 +151,22 @@ describe('holding', () => {
     expect([screen.seen.questions.length, screen.total(), await heldList()]).toEqual([1, 900, []]);
   });
 
+  test('an unattended till holds the cart without a question', async () => {
+    await putCartAside(till, 'counter');
+    returnToCart(till, 'counter');
+    expect([screen.cart(), await heldList()]).toMatchObject([[], [{ total: 1000 }]]);
+  });
+
+  test('an unattended till keeps a cart that it would have to ask about, for its own cashier', async () => {
+    discount();
+    await putCartAside(till, 'counter');
+    till = (await openTill(shop, 'cashier')).till;
+    returnToCart(till, 'another counter');
+    expect(till.getState().sale.lines).toEqual([]);
+    returnToCart(till, 'counter');
+    expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
+  });
+
   async function resumedLayby() {
     const payment = { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null };
     await choose(await desk.customer());
@@ -168,10 +185,21 @@ describe('holding', () => {
     expect([screen.cart(), await heldList()]).toMatchObject([[], [{ id: layby.id, paid: 600 }]]);
   });
 
-  test('a lay-by that now costs less than was paid is offered for calling off', async () => {
+  test('a lay-by is never worth less than was paid on it, and can be collected for nothing more', async () => {
     await resumedLayby();
     await shop.call('promotions.save', { name: 'Clearance', kind: 'percentage', value: 80 });
     await loadPriceRules(till);
+    expect([screen.total(), till.getState().priced.due]).toEqual([300, 0]);
+    await openPay(till);
+    await complete(till, []);
+    expect([saleCount(), await heldList()]).toEqual([1, []]);
+  });
+
+  test('a lay-by whose goods now cost less than was paid is offered for calling off', async () => {
+    await scan(till, 'JAM-1');
+    const { layby, payment } = await resumedLayby();
+    await payLayby(till, layby, payment);
+    removeLine(till, till.getState().sale.lines[0]!.key);
     screen.cashier.agrees = false;
     await openPay(till);
     expect(screen.seen.questions.at(-1)?.message).toContain('less than was paid');

@@ -52,16 +52,18 @@ export function SaleFields({ paying }: { paying: boolean }) {
 
 function Payment({ details }: { details: ReactNode }) {
   const till = useTill();
-  const { sale, priced, busy } = useTillState((state) => state);
+  const { sale, priced, busy, tenders } = useTillState((state) => state);
   return (
     <PaymentSheet
       total={priced.totals.total}
       itemCount={itemCount(sale)}
       customer={sale.customer}
-      prepaid={sale.held?.paid ?? 0}
+      prepaid={priced.paidEarlier}
       deposit={isDepositCart(sale)}
       busy={busy}
       details={details}
+      tenders={tenders}
+      onTenders={(parts) => till.setState({ tenders: parts })}
       onComplete={(tenders) => complete(till, tenders)}
       onClose={() => busy || closeSheet(till)}
     />
