@@ -533,7 +533,7 @@ export const pos: Texts = {
   'pos.till.confirm_payment.total': 'الإجمالي',
   'pos.till.confirm_payment.customer': 'للعميل {name}',
   'pos.till.confirm_payment.paid_by': 'الدفع بواسطة',
-  'pos.till.confirm_payment.paid_earlier': 'المدفوع سابقًا على الحجز',
+  'pos.till.confirm_payment.paid_earlier': 'المدفوع سابقًا',
   'pos.till.confirm_payment.change': 'الباقي',
   'pos.till.confirm_payment.on_account': 'يبقى على الحساب',
   'pos.till.confirm_payment.print_receipt': 'طباعة الإيصال',

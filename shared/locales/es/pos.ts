@@ -518,7 +518,7 @@ export const pos: Texts = {
   'pos.till.confirm_payment.total': 'Total',
   'pos.till.confirm_payment.customer': 'Para {name}',
   'pos.till.confirm_payment.paid_by': 'Forma de pago',
-  'pos.till.confirm_payment.paid_earlier': 'Pagado antes en el apartado',
+  'pos.till.confirm_payment.paid_earlier': 'Pagado antes',
   'pos.till.confirm_payment.change': 'Cambio',
   'pos.till.confirm_payment.on_account': 'Queda a crédito',
   'pos.till.confirm_payment.print_receipt': 'Imprimir el recibo',

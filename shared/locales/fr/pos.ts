@@ -519,7 +519,7 @@ export const pos: Texts = {
   'pos.till.confirm_payment.total': 'Total',
   'pos.till.confirm_payment.customer': 'Pour {name}',
   'pos.till.confirm_payment.paid_by': 'Payé par',
-  'pos.till.confirm_payment.paid_earlier': 'Déjà payé sur la mise de côté',
+  'pos.till.confirm_payment.paid_earlier': 'Déjà payé',
   'pos.till.confirm_payment.change': 'Monnaie à rendre',
   'pos.till.confirm_payment.on_account': 'Laissé à crédit',
   'pos.till.confirm_payment.print_receipt': 'Imprimer le reçu',

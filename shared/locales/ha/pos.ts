@@ -516,7 +516,7 @@ export const pos: Texts = {
   'pos.till.confirm_payment.total': 'Jimla',
   'pos.till.confirm_payment.customer': 'Na {name}',
   'pos.till.confirm_payment.paid_by': 'An biya da',
-  'pos.till.confirm_payment.paid_earlier': 'An biya a baya a ajiyar kaya',
+  'pos.till.confirm_payment.paid_earlier': 'An biya tun da farko',
   'pos.till.confirm_payment.change': 'Canji',
   'pos.till.confirm_payment.on_account': 'An bari bashi',
   'pos.till.confirm_payment.print_receipt': 'Buga rasit',

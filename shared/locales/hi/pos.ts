@@ -511,7 +511,7 @@ export const pos: Texts = {
   'pos.till.confirm_payment.total': 'कुल',
   'pos.till.confirm_payment.customer': '{name} के लिए',
   'pos.till.confirm_payment.paid_by': 'पेमेंट का तरीका',
-  'pos.till.confirm_payment.paid_earlier': 'किस्त बुकिंग में पहले मिले',
+  'pos.till.confirm_payment.paid_earlier': 'पहले मिला पैसा',
   'pos.till.confirm_payment.change': 'लौटाने हैं',
   'pos.till.confirm_payment.on_account': 'उधार रहा',
   'pos.till.confirm_payment.print_receipt': 'रसीद प्रिंट करें',

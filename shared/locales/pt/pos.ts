@@ -521,7 +521,7 @@ export const pos: Texts = {
   'pos.till.confirm_payment.total': 'Total',
   'pos.till.confirm_payment.customer': 'Para {name}',
   'pos.till.confirm_payment.paid_by': 'Pago por',
-  'pos.till.confirm_payment.paid_earlier': 'Já pago na reserva',
+  'pos.till.confirm_payment.paid_earlier': 'Já pago antes',
   'pos.till.confirm_payment.change': 'Troco',
   'pos.till.confirm_payment.on_account': 'Fica a crédito',
   'pos.till.confirm_payment.print_receipt': 'Imprimir o recibo',

@@ -517,7 +517,7 @@ export const pos: Texts = {
   'pos.till.confirm_payment.total': 'Jumla',
   'pos.till.confirm_payment.customer': 'Kwa {name}',
   'pos.till.confirm_payment.paid_by': 'Imelipwa kwa',
-  'pos.till.confirm_payment.paid_earlier': 'Ililipwa awali kwa lipa kidogo kidogo',
+  'pos.till.confirm_payment.paid_earlier': 'Ililipwa awali',
   'pos.till.confirm_payment.change': 'Chenji',
   'pos.till.confirm_payment.on_account': 'Imebaki kwa mkopo',
   'pos.till.confirm_payment.print_receipt': 'Chapisha risiti',

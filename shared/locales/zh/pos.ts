@@ -509,7 +509,7 @@ export const pos: Texts = {
   'pos.till.confirm_payment.total': '合计',
   'pos.till.confirm_payment.customer': '顾客：{name}',
   'pos.till.confirm_payment.paid_by': '支付方式',
-  'pos.till.confirm_payment.paid_earlier': '分期预留已付',
+  'pos.till.confirm_payment.paid_earlier': '之前已付',
   'pos.till.confirm_payment.change': '找零',
   'pos.till.confirm_payment.on_account': '挂账',
   'pos.till.confirm_payment.print_receipt': '打印小票',
