@@ -57,7 +57,7 @@ function letterSets(): ReadonlyMap<string, string> {
   for (const [first, last] of LETTERS) {
     for (let code = first; code <= last; code += 1) {
       const plain = fold(String.fromCharCode(code));
-      if (plain.length === 1) sets.set(plain, [...(sets.get(plain) ?? []), code]);
+      if (/^\p{L}$/u.test(plain)) sets.set(plain, [...(sets.get(plain) ?? []), code]);
     }
   }
   return new Map([...sets].map(([plain, codes]) => [plain, `[${inRanges(codes)}]`]));

@@ -18,7 +18,7 @@ import { contains } from '../../db/like.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { STOCK_COST } from './goods.ts';
+import { HAS_VARIANT_CODE, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
@@ -45,7 +45,9 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
   const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
   if (query.categoryId) where('p.category_id = ?', query.categoryId);
   if (query.search) {
-    where(...contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] }));
+    const code = query.search.trim();
+    const [found, ...texts] = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
+    where(`(${found} OR ${HAS_VARIANT_CODE})`, ...texts, code, code);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
   const { search, sort = '' } = query;
