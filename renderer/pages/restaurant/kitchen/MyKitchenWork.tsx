@@ -1,12 +1,11 @@
 import { Timer } from 'lucide-react';
 import { useState } from 'react';
 import type { TicketTiming } from '../../../../main/services/restaurant/records.ts';
+import { today } from '../../../core/dates.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Badge, Button, Columns, DateField, List, type ListColumn, Stat } from '../../../kit/index.ts';
-
-const today = () => new Date().toISOString().slice(0, 10);
 
 /** How long the signed-in cook's tickets waited and took. */
 export function MyKitchenWork({ onBack }: { onBack: () => void }) {
