@@ -2,7 +2,7 @@ import { statSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { pathsWithin } from '../main/host/paths.ts';
+import { pathsWithin } from '../main/platform/paths.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram } from '../main/testing/window.ts';
 

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { openDatabase } from '../main/db/driver.ts';
-import { pathsWithin } from '../main/host/paths.ts';
+import { pathsWithin } from '../main/platform/paths.ts';
 import { storeAccount } from '../main/services/cloud/account.ts';
 import { answerJoinRequests } from '../main/services/cloudBackups/join/responder.ts';
 import { setSetting } from '../main/services/settings/options.ts';

@@ -2,10 +2,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, test } from 'vitest';
-
-import type { HostPrinter } from '../main/host/platform.ts';
 import { renderPdf } from '../main/host/printing/pageSize.ts';
 import { printRasterToNetwork } from '../main/host/printing/roll.ts';
+import type { HostPrinter } from '../main/platform/platform.ts';
 import { renderBarcode } from '../main/services/documents/barcode.ts';
 import { docWords } from '../main/services/documents/docWords.ts';
 import { renderReceiptHtml } from '../main/services/documents/receipt/renderReceiptHtml.ts';

@@ -1,6 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { closeSync, fsyncSync, openSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { dirname, join, resolve, sep } from 'node:path';
+
+/** The path of `name` when it lies inside the folder: neither the folder itself nor anything outside. */
+export function within(folder: string, name: string): string | undefined {
+  const root = resolve(folder);
+  const file = resolve(join(root, name));
+  return file.startsWith(root + sep) && !name.includes('\0') ? file : undefined;
+}
 
 /** An unused name in the same folder, for a file that is still being written. */
 export function tempPathFor(path: string): string {

@@ -50,6 +50,28 @@ function withoutGroups(digits: string, comma?: CommaMeaning): string | null {
   return grouped ? digits.replaceAll(grouped.mark, '') : null;
 }
 
+/** How a business writes its amounts: "1.250,00" has two decimals and a decimal comma. */
+export type AmountNotation = { decimals: number; decimalComma: boolean };
+
+const ONE_GROUP = /^([+-]?[1-9]\d{0,2})([.,])(\d{3})$/;
+
+/**
+ * The amount in a typed text, in major units; null where there is none. "1.250" and "1,250" are thousands, unless
+ * the currency has three decimals or the business itself writes a decimal point.
+ */
+export function readMajorUnits(text: string, { decimals, decimalComma }: AmountNotation): number | null {
+  const typed = latinDigits(text).trim();
+  const [, thousands, mark, rest] = ONE_GROUP.exec(typed) ?? [];
+  if (mark) {
+    const pointIsDecimal = decimals > 2 || (decimals > 0 && !decimalComma);
+    const isDecimal = mark === '.' ? pointIsDecimal : decimals > 2 && decimalComma;
+    return Number(thousands + (isDecimal ? '.' : '') + rest);
+  }
+  // Where no amount has decimals and a comma groups, "12,50" can only be a slip for "1,250".
+  const commasGroup = decimals === 0 && !decimalComma && !typed.includes('.');
+  return readNumber(commasGroup ? typed.replaceAll(',', '') : typed);
+}
+
 /** Whether something is typed that is no number. It must not count as nothing. */
 export function isUnreadNumber(text = ''): boolean {
   return text.trim() !== '' && readNumber(text) === null;

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 
-import { setPlatform } from '../main/host/platform.ts';
+import { setPlatform } from '../main/platform/platform.ts';
 import { createTestPlatform } from '../main/testing/platform.ts';
 import { backup } from './crash/backup.ts';
 import { count } from './crash/count.ts';

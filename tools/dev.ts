@@ -6,7 +6,7 @@
 import { existsSync, rmSync, watch } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { pathsWithin } from '../main/host/paths.ts';
+import { pathsWithin } from '../main/platform/paths.ts';
 import { SHOP_PASSWORD } from '../main/testing/shop.ts';
 import { startProgram } from '../main/testing/window.ts';
 import { openSampleShop } from './look/sampleShop.ts';

@@ -1,3 +1,5 @@
+import type { ScheduledJob } from '../platform/backgroundJobs.ts';
+import { checkpointJob } from '../platform/checkpoints.ts';
 import { fashionDefaultsJob } from '../services/atelier/defaults.ts';
 import { backupJob } from '../services/backups/job.ts';
 import { platformConfigJob } from '../services/cloud/job.ts';
@@ -13,8 +15,6 @@ import { qrOrderJob } from '../services/restaurant/qr/poller.ts';
 import { syncJob } from '../services/sync/host.ts';
 import { waiterNudgeJob } from '../services/waiters/job.ts';
 import { webhookJob } from '../services/webhooks/job.ts';
-import type { ScheduledJob } from './backgroundJobs.ts';
-import { checkpointJob } from './checkpoints.ts';
 import { heartbeatJob } from './heartbeat.ts';
 import { problemReportJob } from './problems/job.ts';
 import { updateJob } from './updates/job.ts';

@@ -1,5 +1,5 @@
 import { english } from '../../shared/i18n/english.ts';
-import type { BiometricStatus } from './records.ts';
+import type { BiometricStatus } from '../platform/records.ts';
 import { powershell, quoteForPowershell, runProgram } from './shell/run.ts';
 
 interface Biometric {

@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { applicationRoot, PRODUCT_NAME } from './application.ts';
+import { applicationRoot, PRODUCT_NAME } from '../platform/application.ts';
 import type { Desktop } from './desktop.ts';
 import type { ShellWindow } from './shell/shell.ts';
 import { findTray } from './shell/tray.ts';

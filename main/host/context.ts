@@ -4,7 +4,12 @@ import type { CustomerDisplayState } from '../../shared/sales/customerDisplay.ts
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { RequestOrigin, ServiceContext, SessionUser } from '../context.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
+import { dispatch, type ReplyEnvelope } from '../ipc/dispatch.ts';
 import type { EventPayloads, TypedEvent } from '../ipc/events.ts';
+import { BackgroundJobs } from '../platform/backgroundJobs.ts';
+import { stopLongReads } from '../platform/longReads/longRead.ts';
+import { platform, runWithPlatform } from '../platform/platform.ts';
+import { emptyScope, localOrigin, type RequestScope, requestScope } from '../platform/requestScope.ts';
 import { buildBootstrap } from '../services/app/bootstrap.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
 import { type BackupNotice, BackupSchedule } from '../services/backups/schedule.ts';
@@ -22,14 +27,10 @@ import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { createSyncEngine, syncJob } from '../services/sync/host.ts';
 import { buildSessionUser } from '../services/users/sessionUser.ts';
-import { BackgroundJobs } from './backgroundJobs.ts';
 import { finishSetupIfAsked } from './finishSetup.ts';
 import { Heartbeat } from './heartbeat.ts';
-import { stopLongReads } from './longReads/longRead.ts';
 import { type OpenedDatabase, openAppDatabase } from './openAppDatabase.ts';
-import { platform, runWithPlatform } from './platform.ts';
 import type { CrashReports } from './problems/crashReports.ts';
-import { emptyScope, localOrigin, type RequestScope, requestScope } from './requestScope.ts';
 import { UpdateManager } from './updates/manager.ts';
 
 /**
@@ -158,6 +159,11 @@ export class AppContext {
   /** Tells people on their own devices of a failed backup or a damaged database, once for each dedupe key. */
   pushBackupFailure({ kind, title, body }: BackupNotice, dedupe: string): void {
     pushFor(this.serviceContext(), { kind, title, body, priority: 'high', dedupe, exclude_actor: false });
+  }
+
+  /** Answers a request of the current scope's person, with every check that a screen's request meets. */
+  dispatch(channel: string, payload: unknown): Promise<ReplyEnvelope> {
+    return dispatch(this, channel, payload);
   }
 
   scope(): RequestScope {

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import type { HelpEntry } from '../../bridge/pos.ts';
 import { IPC_CHANNELS, IPC_EVENTS } from '../ipc/contract.ts';
-import { applicationRoot, PRODUCT_NAME } from './application.ts';
+import { applicationRoot, PRODUCT_NAME } from '../platform/application.ts';
+import type { PlatformLog, PlatformPaths } from '../platform/platform.ts';
 import { openWithSystem } from './fileActions.ts';
-import type { PlatformLog, PlatformPaths } from './platform.ts';
 import { createShell, type Shell, type ShellWindow } from './shell/shell.ts';
 import type { RequestAnswer } from './shell/window.ts';
 

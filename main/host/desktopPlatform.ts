@@ -2,13 +2,13 @@ import { spawn } from 'node:child_process';
 import { hostname } from 'node:os';
 import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
 import { say } from '../../shared/i18n/say.ts';
-import { applicationVersion, isPackaged } from './application.ts';
+import { applicationVersion, isPackaged } from '../platform/application.ts';
+import { openDeviceIdentity } from '../platform/deviceIdentity.ts';
+import type { PlatformAdapter, PlatformLog, PlatformPaths } from '../platform/platform.ts';
+import { openSealing } from '../platform/sealing.ts';
 import { createBiometric } from './biometric.ts';
-import { openDeviceIdentity } from './deviceIdentity.ts';
 import { createFileOperations } from './fileActions.ts';
-import type { PlatformAdapter, PlatformLog, PlatformPaths } from './platform.ts';
 import { createPrintBackend } from './printing/backend.ts';
-import { openSealing } from './sealing.ts';
 import type { Shell } from './shell/shell.ts';
 
 export interface DesktopPlatformOptions {

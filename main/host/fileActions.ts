@@ -5,8 +5,9 @@ import { pathToFileURL } from 'node:url';
 import { msg } from '../../shared/i18n/descriptor.ts';
 import { english } from '../../shared/i18n/english.ts';
 import { say } from '../../shared/i18n/say.ts';
-import type { PlatformAdapter, SaveFileRequest } from './platform.ts';
-import type { FileActionResult } from './records.ts';
+import type { PlatformAdapter, SaveFileRequest } from '../platform/platform.ts';
+import type { FileActionResult } from '../platform/records.ts';
+import { rememberSaved, wasSaved } from '../platform/savedFiles.ts';
 import { runProgram } from './shell/run.ts';
 import type { Shell } from './shell/shell.ts';
 
@@ -15,18 +16,11 @@ type FileOperations = Pick<
   'chooseDirectory' | 'chooseFile' | 'saveFile' | 'revealFile' | 'openFile' | 'openExternal'
 >;
 
-/** A page may name any path; only what was saved from here is shown or opened. */
-const saved = new Set<string>();
-
-export function rememberSaved(path: string): void {
-  saved.add(path);
-}
-
 export function createFileOperations(
   shell: Pick<Shell, 'chooseFile' | 'chooseFolder' | 'chooseSavePath' | 'translator'>,
 ): FileOperations {
   function refuse(path: string): FileActionResult | undefined {
-    if (!saved.has(path)) return { ok: false, message: english('errors.stored.not_saved_here') };
+    if (!wasSaved(path)) return { ok: false, message: english('errors.stored.not_saved_here') };
     if (!existsSync(path)) return { ok: false, message: english('errors.stored.saved_file_gone') };
     return undefined;
   }

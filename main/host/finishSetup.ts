@@ -2,16 +2,10 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { now } from '../db/time.ts';
 import { writeFileAtomic } from '../files.ts';
+import { platform } from '../platform/platform.ts';
+import { FINISH_SETUP_FILE } from '../services/cloudBackups/bringIn.ts';
 import { completeFromSyncedBooks } from '../services/onboarding/completeFromSyncedBooks.ts';
 import type { AppContext } from './context.ts';
-import { platform } from './platform.ts';
-
-const REQUEST_FILE = 'finish-setup.json';
-
-/** Makes the next start finish the set-up from the database that was just brought in. */
-export function askToFinishSetup(): void {
-  writeFileAtomic(join(platform().paths.userData, REQUEST_FILE), '{}');
-}
 
 /**
  * Books that came from another till hold a business, but this computer's own settings don't say so yet. A small
@@ -19,7 +13,7 @@ export function askToFinishSetup(): void {
  */
 export function finishSetupIfAsked(ctx: AppContext): void {
   const { log, paths, deviceId } = platform();
-  const request = join(paths.userData, REQUEST_FILE);
+  const request = join(paths.userData, FINISH_SETUP_FILE);
   if (!existsSync(request)) return;
   const before = ctx.settings();
   let answer: object | undefined;

@@ -1,10 +1,10 @@
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../shared/updates/updates.ts';
+import type { BackgroundJob } from '../platform/backgroundJobs.ts';
+import { Loop } from '../platform/loops.ts';
+import { platform } from '../platform/platform.ts';
 import { ApiClient } from '../services/cloud/apiClient.ts';
-import type { BackgroundJob } from './backgroundJobs.ts';
 import type { AppContext } from './context.ts';
-import { Loop } from './loops.ts';
-import { platform } from './platform.ts';
 
 /** What this install is: it goes with every call to the cloud service. */
 export interface ClientInfo {

@@ -1,7 +1,7 @@
 import type { HelpEntry } from '../../bridge/pos.ts';
-import { applicationVersion, PRODUCT_NAME } from './application.ts';
+import { applicationVersion, PRODUCT_NAME } from '../platform/application.ts';
+import { platform } from '../platform/platform.ts';
 import { openWithSystem } from './fileActions.ts';
-import { platform } from './platform.ts';
 import type { ReportDialogs } from './problems/dialogs.ts';
 import type { Shell } from './shell/shell.ts';
 

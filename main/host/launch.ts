@@ -1,10 +1,10 @@
-import { applicationVersion, isPackaged } from './application.ts';
+import { applicationVersion, isPackaged } from '../platform/application.ts';
+import { logStart, logUnhandledErrors, openLog } from '../platform/log.ts';
+import { findUserDataFolder, makePrivate, pathsWithin, readSwitch } from '../platform/paths.ts';
+import type { PlatformLog, PlatformPaths } from '../platform/platform.ts';
 import { type Desktop, openDesktop } from './desktop.ts';
 import { claimInstance, type Instance } from './instance.ts';
-import { logStart, logUnhandledErrors, openLog } from './log.ts';
 import { reportNotAnswering } from './notAnswering.ts';
-import { findUserDataFolder, makePrivate, pathsWithin, readSwitch } from './paths.ts';
-import type { PlatformLog, PlatformPaths } from './platform.ts';
 import type { ShellWindow } from './shell/shell.ts';
 
 export interface Launch {

@@ -1,9 +1,9 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { openLog } from '../platform/log.ts';
+import { pathsWithin } from '../platform/paths.ts';
 import { type DesktopOptions, openDesktop } from './desktop.ts';
-import { openLog } from './log.ts';
-import { pathsWithin } from './paths.ts';
 
 const MESSAGE = 'Zorvaline is already running, but it does not answer.';
 const ADVICE =

@@ -4,6 +4,7 @@ import { mkdir, rm } from 'node:fs/promises';
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
 import { pendingMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
+import { platform } from '../platform/platform.ts';
 import { createBackup, pruneBackups } from '../services/backups/backups.ts';
 import { inspectInChildProcess } from '../services/backups/inspection.ts';
 import { restoringPath } from '../services/backups/restore.ts';
@@ -11,7 +12,6 @@ import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/sch
 import { carryOverOpenShifts } from '../services/cash/drawer.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { initializeDatabase } from './initializeDatabase.ts';
-import { platform } from './platform.ts';
 
 export type OpenedDatabase = {
   db: NodeSqliteDriver;

@@ -5,7 +5,7 @@ import { type MessageParams, msg } from '../../shared/i18n/descriptor.ts';
 import { english, englishCatalogue } from '../../shared/i18n/english.ts';
 import type { MessageArguments, MessageKey } from '../../shared/i18n/keys.ts';
 import { AppError } from '../errors.ts';
-import { platform } from '../host/platform.ts';
+import { platform } from '../platform/platform.ts';
 
 /** An error as the screens receive it. They translate its key and check its code. */
 export type ClientError = {

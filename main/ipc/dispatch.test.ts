@@ -2,7 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 
 
 import { AppError } from '../errors.ts';
 import { AppContext } from '../host/context.ts';
-import { setPlatform } from '../host/platform.ts';
+import { setPlatform } from '../platform/platform.ts';
 import { queuePush } from '../services/waiters/pushes.ts';
 import { asOwner, openEmptyDatabase } from '../testing/database.ts';
 import { createTestPlatform, type TestPlatform } from '../testing/platform.ts';

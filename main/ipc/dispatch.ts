@@ -1,13 +1,13 @@
 import { msg } from '../../shared/i18n/descriptor.ts';
-import { hasPermission } from '../../shared/permissions/hasPermission.ts';
 import { AppError } from '../errors.ts';
-import { platform } from '../host/platform.ts';
+import { platform } from '../platform/platform.ts';
 import { touchSeen } from '../services/users/lastSeen.ts';
 import { takePushes } from '../services/waiters/pushes.ts';
+import { checkAccess } from './access.ts';
 import { announcesChange } from './announcements.ts';
 import { type ClientError, toClientError } from './clientError.ts';
 import { once, splitRequestKey } from './once.ts';
-import { type HandlerContext, type HandlerMeta, type Registration, registrationOf } from './registry.ts';
+import { type HandlerContext, type Registration, registrationOf } from './registry.ts';
 import { asRequest } from './request.ts';
 import { schemaFor } from './schemas/index.ts';
 
@@ -70,20 +70,6 @@ function runHandler(
   let data: unknown = schemaFor(channel).parse(rest ?? {}, { reportInput: true });
   for (const guard of guards) data = guard(ctx, data) ?? data;
   return meta.once && key ? once(ctx, channel, key, rest, () => handler(ctx, data)) : handler(ctx, data);
-}
-
-export function checkAccess(ctx: Pick<HandlerContext, 'session' | 'modules'>, meta: HandlerMeta): void {
-  if (!meta.public) {
-    const { session } = ctx;
-    if (!session) throw new AppError('unauthenticated', msg('errors.session_ended'), undefined, 401);
-    if (meta.permission && !hasPermission(session.permissions, meta.permission, session.is_super_admin)) {
-      throw new AppError('forbidden', msg('errors.permission'), { permission: meta.permission }, 403);
-    }
-  }
-  if (meta.module && !ctx.modules()[meta.module]) {
-    const text = msg('errors.ipc.feature_not_enabled_your_business');
-    throw new AppError('module_disabled', text, { module: meta.module }, 403);
-  }
 }
 
 /** The request is already finished, so a failed broadcast must not change its answer. */

@@ -5,8 +5,8 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 import { BUILT_IN_ROLES } from '../../shared/permissions/roles.ts';
 import type { SessionUser } from '../../shared/users/session.ts';
 import { openShop, type Shop } from '../testing/shop.ts';
+import { checkAccess } from './access.ts';
 import { IPC_CHANNELS } from './contract.ts';
-import { checkAccess } from './dispatch.ts';
 import { registeredChannels, registrationOf } from './registry.ts';
 
 /**

@@ -1,13 +1,13 @@
 import { ensureIndexes } from '../db/indexes.ts';
 import { seedDatabase } from '../db/seeds/index.ts';
 import { AppContext } from '../host/context.ts';
-import { runWithPlatform, setPlatform } from '../host/platform.ts';
 import type { ChannelAnswer } from '../ipc/answers.ts';
 import type { Channel } from '../ipc/contract.ts';
 import { dispatch } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
 import type { OnboardingInput } from '../ipc/schemas/onboarding.ts';
+import { runWithPlatform, setPlatform } from '../platform/platform.ts';
 import type { BootstrapPayload } from '../services/app/records.ts';
 import { CloudServices } from '../services/cloud/cloudServices.ts';
 import { openEmptyDatabase } from './database.ts';

@@ -1,11 +1,11 @@
 import { mkdirSync } from 'node:fs';
 import { hostname } from 'node:os';
-import { applicationVersion } from '../host/application.ts';
-import { openDeviceIdentity } from '../host/deviceIdentity.ts';
-import { openLog } from '../host/log.ts';
-import { pathsWithin } from '../host/paths.ts';
-import type { PlatformAdapter } from '../host/platform.ts';
-import { openSealing } from '../host/sealing.ts';
+import { applicationVersion } from '../platform/application.ts';
+import { openDeviceIdentity } from '../platform/deviceIdentity.ts';
+import { openLog } from '../platform/log.ts';
+import { pathsWithin } from '../platform/paths.ts';
+import type { PlatformAdapter } from '../platform/platform.ts';
+import { openSealing } from '../platform/sealing.ts';
 
 export interface TestPlatform extends PlatformAdapter {
   /** Every event that was broadcast, oldest first. */

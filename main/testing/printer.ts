@@ -3,10 +3,10 @@ import { type AddressInfo, createServer, type Socket } from 'node:net';
 import { join } from 'node:path';
 
 import { createTranslator } from '../../shared/i18n/translator.ts';
-import { applicationRoot } from '../host/application.ts';
-import type { PlatformLog } from '../host/platform.ts';
 import { createPrintBackend, type PrintBackend } from '../host/printing/backend.ts';
 import { createOffscreen, type Offscreen } from '../host/shell/offscreen.ts';
+import { applicationRoot } from '../platform/application.ts';
+import type { PlatformLog } from '../platform/platform.ts';
 
 export type TestPrinter = {
   /** For a printer profile with the connection "network". */

@@ -2,7 +2,7 @@
 import { msg } from '../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../context.ts';
 import { AppError } from '../errors.ts';
-import { serveReads } from '../host/longReads/serveReads.ts';
+import { serveReads } from '../platform/longReads/serveReads.ts';
 
 const branchName = ({ db }: ServiceContext) => db.prepare('SELECT name FROM branches').get()!.name;
 

@@ -4,7 +4,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
-import { applicationRoot } from '../host/application.ts';
+import { applicationRoot } from '../platform/application.ts';
 import { readScreenAsPng } from './screenPicture.ts';
 
 /** A virtual X display for one test, with a window manager so that minimising and focus work. */

@@ -2,12 +2,12 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 
 import { AppContext } from '../host/context.ts';
-import { setPlatform } from '../host/platform.ts';
 import type { ChannelAnswer } from '../ipc/answers.ts';
 import type { Channel } from '../ipc/contract.ts';
 import type { ReplyEnvelope } from '../ipc/dispatch.ts';
 import { registerAllHandlers } from '../ipc/handlers.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
+import { setPlatform } from '../platform/platform.ts';
 import { CloudServices } from '../services/cloud/cloudServices.ts';
 import { startLink } from './linkedTills.ts';
 import { createTestPlatform } from './platform.ts';

@@ -4,11 +4,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Browser, connect, type NodeFor, type Page } from 'puppeteer-core';
-import { applicationRoot } from '../host/application.ts';
-import { pathsWithin } from '../host/paths.ts';
 import type { ChannelAnswer } from '../ipc/answers.ts';
 import type { Channel } from '../ipc/contract.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
+import { applicationRoot } from '../platform/application.ts';
+import { pathsWithin } from '../platform/paths.ts';
 import { end, openScreen, type VirtualScreen } from './screen.ts';
 import { SHOP_PASSWORD, type Shop, type ShopPerson } from './shop.ts';
 

@@ -2,8 +2,9 @@ import { knownZone, localDate } from '../../shared/days.ts';
 import { kept } from '../../shared/i18n/kept.ts';
 import { dateTimeFormat } from '../../shared/i18n/localeFormats.ts';
 import { usableLocale } from '../../shared/i18n/usableLocale.ts';
-import { formatMoney } from '../../shared/money.ts';
+import { decimalText, formatMoney } from '../../shared/money.ts';
 import { roundHalfUp } from '../../shared/rounding.ts';
+import { type AmountNotation, latinDigits, readMajorUnits } from '../../shared/typedNumbers.ts';
 import { currentLanguage, currentT } from './language.ts';
 
 /** Formats amounts, numbers, dates and times by the business's settings, not the computer's. */
@@ -52,24 +53,32 @@ function leftToRight(text: string): string {
   return currentT().dir === 'rtl' ? `\u2066${text}\u2069` : text;
 }
 
-/**
- * Parses a typed amount to minor units; 0 if it can't be read. A last comma before one or two final digits is a
- * decimal mark ("12,50"), and any other comma groups digits.
- */
+/** Parses a typed amount to minor units; 0 if it can't be read. */
 export function parseMoney(input: number | string): number {
-  const value = typeof input === 'number' ? input : parseTypedAmount(input);
-  return Number.isFinite(value) ? roundHalfUp(value * 10 ** places) : 0;
+  const value = typeof input === 'number' ? input : readMajorUnits(figureIn(input), amountNotation());
+  return Number.isFinite(value) ? roundHalfUp(Number(value) * 10 ** places) : 0;
 }
 
-function parseTypedAmount(input: string): number {
-  const commaIsMark = places > 0 && /,\d{1,2}\D*$/.test(input);
-  const plain = commaIsMark ? input.replace(/[.,](?=.*,)/g, '').replace(',', '.') : input;
-  return Number(plain.replace(/[^\d.-]/g, ''));
+/** The point of "Rs. 500" belongs to the currency and is no decimal point. */
+function figureIn(text: string): string {
+  return latinDigits(text)
+    .replace(latinDigits(symbol), '')
+    .replace(/[^\d.,\s-]/g, '');
 }
 
-/** The initial text of an amount field: "1234.56". */
+/** The text of an amount field, without groups: "1234.56", or "1234,56" where the business writes it so. */
 export function moneyInput(amount: number | null | undefined): string {
-  return ((amount ?? 0) / 10 ** places).toFixed(places);
+  return swapMarks(decimalText(amount ?? 0, places));
+}
+
+export const amountNotation = (): AmountNotation => ({
+  decimals: places,
+  decimalComma: usesDecimalComma(),
+});
+
+/** From the plain notation, "1234.5", to the business's own, and back. */
+export function swapMarks(text: string): string {
+  return usesDecimalComma() ? text.replace(/[.,]/g, (mark) => (mark === '.' ? ',' : '.')) : text;
 }
 
 export function number(value: number | null | undefined, most = 3): string {

@@ -87,11 +87,18 @@ describe('typed dates and numbers', () => {
     }
   });
 
-  it('take "1,250" for a weight where the shop writes decimal commas', async () => {
+  it('are read and shown as the shop writes them where that is with decimal commas', async () => {
     page = await gallery.open('section=typing&locale=fr');
+    await retype(input('price'), '1.250');
+    await retype(input('quantity'), '1.250');
+    await press('Enter');
+    expect([await shown('quantity'), await saved()]).toEqual(['1.250', null]);
+    expect(await texts('.field-error')).toEqual(['Write 1250 or 1,25']);
+
     await retype(input('quantity'), '1,250');
     await press('Enter');
-    expect(await saved()).toMatchObject({ quantity: '1.25' });
+    expect(await saved()).toMatchObject({ quantity: '1.25', price: 125_000 });
+    expect([await shown('quantity'), await shown('price')]).toEqual(['1,25', '1250,00']);
   });
 
   it('are picked from the calendar by keyboard, within the limits', async () => {

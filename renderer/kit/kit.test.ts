@@ -109,6 +109,27 @@ it('finds a choice by typing, and Escape closes the list alone', async () => {
   expect(await value(box)).toBe('Grace Mwangi 200');
 });
 
+it('takes a typed choice when the box is left, if it says which one is meant', async () => {
+  page = await gallery.open('section=pickers');
+  const boxes = await page.$$('[role=combobox]');
+  for (const [place, typed, taken] of [
+    // A closed list: several match, one matches, a whole name.
+    [0, 'mwangi', 'Daniel Okafor 1'],
+    [0, 'mwangi 200', 'Grace Mwangi 200'],
+    [0, 'daniel okafor 1', 'Daniel Okafor 1'],
+    // One that takes new words.
+    [2, 'Bread', 'Bread'],
+    [2, 'bread rolls', 'Bread rolls'],
+  ] as const) {
+    await boxes[place]?.focus();
+    await page.keyboard.type(typed);
+    const rows = await page.$$eval('[role=option]', (all) => all.map((row) => row.textContent));
+    expect(rows.includes('Use “Bread”')).toBe(typed === 'Bread');
+    await press('Tab');
+    expect(await boxes[place]?.evaluate((input) => (input as HTMLInputElement).value)).toBe(taken);
+  }
+});
+
 it('sorts a table by its headers and gives the delivered order back', async () => {
   page = await gallery.open('section=tables');
   const column = (place: number) =>

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { type NodeSqliteDriver, openDatabase } from '../../main/db/driver.ts';
 import { seedDatabase } from '../../main/db/seeds/index.ts';
 import { now } from '../../main/db/time.ts';
-import { setPlatform } from '../../main/host/platform.ts';
+import { setPlatform } from '../../main/platform/platform.ts';
 import { getSettings } from '../../main/services/settings/settings.ts';
 import { openShop, type Shop, type ShopOptions } from '../../main/testing/shop.ts';
 import { DOMAIN_ROWS } from './rows/index.ts';

@@ -2,7 +2,7 @@ import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
-import { pathsWithin } from '../../main/host/paths.ts';
+import { pathsWithin } from '../../main/platform/paths.ts';
 import { createBackup, pruneBackups } from '../../main/services/backups/backups.ts';
 import { validateBackup } from '../../main/services/backups/inspection.ts';
 import { openShop } from '../../main/testing/shop.ts';

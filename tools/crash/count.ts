@@ -1,8 +1,8 @@
 import { deepStrictEqual } from 'node:assert';
 import { setImmediate } from 'node:timers/promises';
 
-import { pathsWithin } from '../../main/host/paths.ts';
-import { runWithPlatform } from '../../main/host/platform.ts';
+import { pathsWithin } from '../../main/platform/paths.ts';
+import { runWithPlatform } from '../../main/platform/platform.ts';
 import {
   countProgress,
   getCount,

@@ -1,5 +1,5 @@
-import { pathsWithin } from '../../main/host/paths.ts';
-import { runWithPlatform } from '../../main/host/platform.ts';
+import { pathsWithin } from '../../main/platform/paths.ts';
+import { runWithPlatform } from '../../main/platform/platform.ts';
 import { remainingRows } from '../../main/services/dataReset/engine.ts';
 import { RESET_GROUPS } from '../../main/services/dataReset/groups.ts';
 import { appliedResets } from '../../main/services/dataReset/history.ts';

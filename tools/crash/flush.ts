@@ -2,7 +2,7 @@ import { deepStrictEqual, ok } from 'node:assert';
 import { setImmediate } from 'node:timers/promises';
 
 import type { AppContext } from '../../main/host/context.ts';
-import { runWithPlatform } from '../../main/host/platform.ts';
+import { runWithPlatform } from '../../main/platform/platform.ts';
 import { NotificationCenter } from '../../main/services/cycle/notificationCenter.ts';
 import { queueMessage } from '../../main/services/messages/outbox.ts';
 import type { OutboxRow } from '../../main/services/messages/records.ts';

@@ -6,7 +6,7 @@ import { openDatabase } from '../../main/db/driver.ts';
 import { runMigrations } from '../../main/db/migrate.ts';
 import { MIGRATIONS } from '../../main/db/migrations/index.ts';
 import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
-import { pathsWithin } from '../../main/host/paths.ts';
+import { pathsWithin } from '../../main/platform/paths.ts';
 import { afterRestart, type Scene, versionLeft } from './scene.ts';
 
 const UNITS = 500;

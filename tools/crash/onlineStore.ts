@@ -1,6 +1,6 @@
 import { deepStrictEqual } from 'node:assert';
 
-import { platform, runWithPlatform } from '../../main/host/platform.ts';
+import { platform, runWithPlatform } from '../../main/platform/platform.ts';
 import { CloudServices } from '../../main/services/cloud/cloudServices.ts';
 import { listConnections, saveConnection, setSecrets } from '../../main/services/onlineStore/connections.ts';
 import { findInconsistencies } from '../../main/testing/consistency.ts';

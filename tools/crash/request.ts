@@ -1,9 +1,9 @@
 import { insertRow } from '../../main/db/rows.ts';
 import type { AppContext } from '../../main/host/context.ts';
-import { pathsWithin } from '../../main/host/paths.ts';
-import { runWithPlatform } from '../../main/host/platform.ts';
 import { dispatch } from '../../main/ipc/dispatch.ts';
 import { registerAllHandlers } from '../../main/ipc/handlers.ts';
+import { pathsWithin } from '../../main/platform/paths.ts';
+import { runWithPlatform } from '../../main/platform/platform.ts';
 import { assertConsistent } from '../../main/testing/consistency.ts';
 import { createTestPlatform } from '../../main/testing/platform.ts';
 import { openShop } from '../../main/testing/shop.ts';

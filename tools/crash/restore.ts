@@ -1,5 +1,5 @@
 import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
-import { pathsWithin } from '../../main/host/paths.ts';
+import { pathsWithin } from '../../main/platform/paths.ts';
 import { createBackup } from '../../main/services/backups/backups.ts';
 import { restoreBackup } from '../../main/services/backups/restore.ts';
 import { openShop } from '../../main/testing/shop.ts';

@@ -2,13 +2,13 @@ import { deepStrictEqual, ok, strictEqual } from 'node:assert';
 
 import { insertRow } from '../../main/db/rows.ts';
 import type { AppContext } from '../../main/host/context.ts';
-import { pathsWithin } from '../../main/host/paths.ts';
-import { runWithPlatform } from '../../main/host/platform.ts';
 import type { ChannelAnswer } from '../../main/ipc/answers.ts';
 import type { Channel } from '../../main/ipc/contract.ts';
 import { dispatch } from '../../main/ipc/dispatch.ts';
 import { registerAllHandlers } from '../../main/ipc/handlers.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
+import { pathsWithin } from '../../main/platform/paths.ts';
+import { runWithPlatform } from '../../main/platform/platform.ts';
 import { openShift } from '../../main/services/cash/shifts.ts';
 import { issueCard } from '../../main/services/giftCards/cards.ts';
 import { recordMovement } from '../../main/services/inventory/movements.ts';

@@ -3,7 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 
 import { AppContext } from '../../main/host/context.ts';
 import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
-import { runWithPlatform } from '../../main/host/platform.ts';
+import { runWithPlatform } from '../../main/platform/platform.ts';
 import { asOwner } from '../../main/testing/database.ts';
 import { createTestPlatform } from '../../main/testing/platform.ts';
 

@@ -1,5 +1,5 @@
-import { pathsWithin } from '../../main/host/paths.ts';
-import { runWithPlatform } from '../../main/host/platform.ts';
+import { pathsWithin } from '../../main/platform/paths.ts';
+import { runWithPlatform } from '../../main/platform/platform.ts';
 import { closeShift, openShift } from '../../main/services/cash/shifts.ts';
 import { assertConsistent } from '../../main/testing/consistency.ts';
 import { createTestPlatform } from '../../main/testing/platform.ts';

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 
 import { insertRow } from '../../main/db/rows.ts';
 import type { AppContext } from '../../main/host/context.ts';
-import { pathsWithin } from '../../main/host/paths.ts';
-import { platform, runWithPlatform } from '../../main/host/platform.ts';
+import { pathsWithin } from '../../main/platform/paths.ts';
+import { platform, runWithPlatform } from '../../main/platform/platform.ts';
 import { openShift } from '../../main/services/cash/shifts.ts';
 import { CloudServices } from '../../main/services/cloud/cloudServices.ts';
 import type { UploadedChange } from '../../main/services/cloud/wire.ts';

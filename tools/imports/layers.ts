@@ -1,8 +1,24 @@
+import { posix } from 'node:path';
+
 /**
  * Who may import whom. A folder imports from the rows above its own, and from what stands before a ">" in its own
  * chain. Folders that share a place ("a b") or stand in different chains of one row don't import each other.
  */
 export type Layers = readonly (readonly string[])[];
+
+/**
+ * The floors of `main/`, lowest first. A file imports values from its own floor and those below; types are free. A file
+ * that two floors name stands on the upper one.
+ */
+// biome-ignore format: one floor a line
+const MAIN_FLOORS: readonly (readonly string[])[] = [
+  ['main/*.ts'],
+  ['main/db/**'],
+  ['main/platform/**'],
+  ['main/ipc/**'],
+  ['main/services/**'],
+  ['main/ipc/dispatch.ts', 'main/ipc/handlers.ts', 'main/host/**', 'main/main.ts'],
+];
 
 /** The folders of `main/services/`. A domain's `channels.ts` stands above all rows and may import any of them. */
 // biome-ignore format: one row a line
@@ -28,6 +44,11 @@ export const SCREEN_LAYERS: readonly (readonly string[])[] = [
   ['pages'],
   ['gallery'],
 ];
+
+/** The floor of a file in `main/`, or -1 for one that the table doesn't name. */
+export function floorOf(path: string): number {
+  return MAIN_FLOORS.findLastIndex((places) => places.some((place) => posix.matchesGlob(path, place)));
+}
 
 /** The services that one may import, or undefined for a folder that the table doesn't name. */
 export function servicesBelow(folder: string): string[] | undefined {

@@ -1,6 +1,6 @@
 import { posix } from 'node:path';
 
-import { SCREEN_LAYERS, servicesBelow } from './layers.ts';
+import { floorOf, SCREEN_LAYERS, servicesBelow } from './layers.ts';
 
 /** Both paths start at the project's root. A package or a module of Node keeps its name. */
 export type Import = { from: string; to: string; line: number; typeOnly: boolean; dynamic: boolean };
@@ -24,7 +24,7 @@ export function importsOf(from: string, source: string): Import[] {
 
 const TABLE = 'tools/imports/layers.ts';
 const isTestCode = (path: string) => /\.test\.tsx?$|^(main|renderer|shared)\/testing\//.test(path);
-const isRecords = (path: string) => /^main\/(services|host)\/(.+\/)?records\.ts$/.test(path);
+const isRecords = (path: string) => /^main\/(services|host|platform)\/(.+\/)?records\.ts$/.test(path);
 const isChannels = (path: string) => /^main\/(services|host)\/.+\/channels\.ts$/.test(path);
 const folderIn = (parent: string, path: string) => new RegExp(`^${parent}/([^/]+)/`).exec(path)?.[1];
 
@@ -46,8 +46,12 @@ function mainProblem({ from, to, typeOnly }: Import): string | null {
       ? null
       : 'The screens read these types too: import only from shared/, db/tables.ts, the contract, the schemas and other records.ts.';
   }
-  if (from.startsWith('main/db/') && /^main\/(services|host|ipc)\//.test(to)) {
+  if (from.startsWith('main/db/') && /^main\/(services|host|ipc|platform)\//.test(to)) {
     return 'main/db/ imports only from itself, shared/ and the files directly in main/.';
+  }
+  if (floorOf(from) < 0) return `${from} has no floor yet: add its folder to ${TABLE}.`;
+  if (!typeOnly && to.startsWith('main/') && floorOf(to) > floorOf(from)) {
+    return `${to} stands above this file, which may import only its types (${TABLE}).`;
   }
   const own = folderIn('main/services', from);
   const other = folderIn('main/services', to);

@@ -6,14 +6,14 @@ import { clampCopies } from '../../../shared/printing/jobTypes.ts';
 import { dpiOfHtml, labelPageOfHtml, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { placeOnRoll } from '../../../shared/printing/rollPlacement.ts';
 import { clamp } from '../../../shared/rounding.ts';
-import { drawerKickCommand } from '../../services/printing/commands.ts';
 import type {
   HostPrinter,
   HostPrintRequest,
   PlatformAdapter,
   PlatformLog,
   PrintOutcome,
-} from '../platform.ts';
+} from '../../platform/platform.ts';
+import { drawerKickCommand } from '../../services/printing/commands.ts';
 import type { Shell } from '../shell/shell.ts';
 import { cups } from './cups.ts';
 import { printLabelsToNetwork } from './labels.ts';

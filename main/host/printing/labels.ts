@@ -1,7 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { LabelPage } from '../../../shared/printing/paper.ts';
+import type { HostPrinter, PrintOutcome } from '../../platform/platform.ts';
 import { labelCommands, packMono, rowsOf } from '../../services/printing/commands.ts';
-import type { HostPrinter, PrintOutcome } from '../platform.ts';
 import type { Offscreen } from '../shell/offscreen.ts';
 import { sendRaw } from './network.ts';
 import { SENT } from './outcomes.ts';

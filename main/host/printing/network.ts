@@ -3,6 +3,8 @@
 import { connect } from 'node:net';
 
 import { KeyedQueue } from '../../keyedQueue.ts';
+import type { HostPrinter, PrintOutcome } from '../../platform/platform.ts';
+import type { PrinterReachability } from '../../platform/records.ts';
 import {
   type Connector,
   classifyPrinterError,
@@ -12,8 +14,6 @@ import {
   probePrinterAddress,
   unreachableResult,
 } from '../../services/printing/reachability.ts';
-import type { HostPrinter, PrintOutcome } from '../platform.ts';
-import type { PrinterReachability } from '../records.ts';
 import { SENT } from './outcomes.ts';
 
 /** A check only needs the connection to open, so it hardly waits for the printer to close it. */

@@ -1,5 +1,5 @@
 import { english } from '../../../shared/i18n/english.ts';
-import type { PrintOutcome } from '../platform.ts';
+import type { PrintOutcome } from '../../platform/platform.ts';
 
 export const SENT: PrintOutcome = { ok: true, message: english('errors.print_problem.sent') };
 

@@ -1,8 +1,8 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { type PaperSpec, printableOfHtml, rollDots } from '../../../shared/printing/paper.ts';
 import { clamp } from '../../../shared/rounding.ts';
+import type { HostPrinter, PrintOutcome } from '../../platform/platform.ts';
 import { type CapturedBitmap, inkHeight, rasterToEscPos, rowsOf } from '../../services/printing/commands.ts';
-import type { HostPrinter, PrintOutcome } from '../platform.ts';
 import type { Offscreen, OffscreenPage } from '../shell/offscreen.ts';
 import { sendRaw } from './network.ts';
 import { SENT } from './outcomes.ts';

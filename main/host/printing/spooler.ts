@@ -1,4 +1,4 @@
-import type { SystemPrinter } from '../records.ts';
+import type { SystemPrinter } from '../../platform/records.ts';
 import type { PageSize } from './pageSize.ts';
 
 type Order = {

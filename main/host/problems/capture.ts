@@ -1,9 +1,9 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { writeFileAtomic } from '../../files.ts';
+import { platform } from '../../platform/platform.ts';
 import type { AppContext } from '../context.ts';
 import type { Desktop, Stop } from '../desktop.ts';
-import { platform } from '../platform.ts';
 import { readCircumstances } from './circumstances.ts';
 import { CrashReports } from './crashReports.ts';
 import type { ReportDialogs } from './dialogs.ts';

@@ -1,5 +1,5 @@
+import { platform } from '../../platform/platform.ts';
 import type { AppContext } from '../context.ts';
-import { platform } from '../platform.ts';
 import type { Circumstances } from './report.ts';
 
 /** Each fact is read by itself: after a failed start only some of them can be. */

@@ -12,10 +12,10 @@ import {
 import { arch, release, type } from 'node:os';
 import { join } from 'node:path';
 import { writeFileAtomic } from '../../files.ts';
+import { Loop } from '../../platform/loops.ts';
+import { platform } from '../../platform/platform.ts';
+import { redact } from '../../platform/redact.ts';
 import type { ApiClient } from '../../services/cloud/apiClient.ts';
-import { Loop } from '../loops.ts';
-import { platform } from '../platform.ts';
-import { redact } from '../redact.ts';
 import { type Circumstances, type ProblemKind, type ProblemReport, summarise } from './report.ts';
 
 const LOG_TAIL_BYTES = 64 * 1024;

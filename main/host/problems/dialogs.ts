@@ -1,5 +1,5 @@
 import { BUILD } from '../../../shared/build.ts';
-import { platform } from '../platform.ts';
+import { platform } from '../../platform/platform.ts';
 import type { Dialogs } from '../shell/dialogs.ts';
 import type { CrashReports } from './crashReports.ts';
 import { type ProblemReport, reportMail, reportText } from './report.ts';

@@ -1,4 +1,4 @@
-import type { BackgroundJob } from '../backgroundJobs.ts';
+import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
 
 export const problemReportJob: BackgroundJob = {
   name: 'The problem report outbox',

@@ -2,8 +2,8 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { setPlatform } from '../../platform/platform.ts';
 import { createTestPlatform } from '../../testing/platform.ts';
-import { setPlatform } from '../platform.ts';
 import type { Question } from '../shell/dialogs.ts';
 import { reportNativeCrashes } from './capture.ts';
 import type { ReportClient } from './crashReports.ts';

@@ -1,6 +1,6 @@
+import { platform } from '../../platform/platform.ts';
 import type { AppContext } from '../context.ts';
 import type { Desktop } from '../desktop.ts';
-import { platform } from '../platform.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import { askIn, type Dialogs } from '../shell/dialogs.ts';

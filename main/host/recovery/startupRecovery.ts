@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { BUILD } from '../../../shared/build.ts';
+import { platform } from '../../platform/platform.ts';
 import { validateBackup } from '../../services/backups/inspection.ts';
-import { platform } from '../platform.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import type { ProblemReport } from '../problems/report.ts';

@@ -1,8 +1,9 @@
 import { open, readFile } from 'node:fs/promises';
-import { extname, join, resolve, sep } from 'node:path';
+import { extname } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
 import { DOCUMENT_FONTS_FILE } from '../../../shared/printing/fallbackFonts.ts';
 import { isConfidentialUpload } from '../../../shared/uploadNames.ts';
+import { within } from '../../files.ts';
 import { DIALOG_DOCUMENT } from './dialogPage.ts';
 import type { Connection } from './protocol.ts';
 
@@ -144,13 +145,6 @@ export async function answerDocumentRequest(
   const allowed =
     pathname === `/${DOCUMENT_FONTS_FILE}` || /^\/(asset\/[^/]+|assets\/[\w-]+\.woff2)$/.test(pathname);
   return toResponse(allowed ? await answerRequest(options, request).catch(() => NOT_FOUND) : NOT_FOUND);
-}
-
-/** The path of `name` when it lies inside the folder: neither the folder itself nor anything outside. */
-export function within(folder: string, name: string): string | undefined {
-  const root = resolve(folder);
-  const file = resolve(join(root, name));
-  return file.startsWith(root + sep) && !name.includes('\0') ? file : undefined;
 }
 
 async function readUpload(path: string, range: string | undefined): Promise<Reply | undefined> {

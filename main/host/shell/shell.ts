@@ -11,8 +11,8 @@
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
+import type { PlatformLog } from '../../platform/platform.ts';
 import { CannotStartError } from '../cannotStart.ts';
-import type { PlatformLog } from '../platform.ts';
 import { type Browser, crashDumpsOf, startBrowser } from './browser.ts';
 import { createDialogs, type Dialogs } from './dialogs.ts';
 import { createOffscreen, type Offscreen } from './offscreen.ts';

@@ -10,7 +10,7 @@ import {
   SEND_BINDING,
 } from '../../../bridge/pos.ts';
 import type { Broadcast } from '../../ipc/events.ts';
-import type { PlatformLog } from '../platform.ts';
+import type { PlatformLog } from '../../platform/platform.ts';
 import { navigate, watchPage } from './navigate.ts';
 import { ORIGIN } from './origin.ts';
 import type { Connection, Session } from './protocol.ts';

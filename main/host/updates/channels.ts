@@ -1,7 +1,7 @@
 import { BUILD } from '../../../shared/build.ts';
 import { handle } from '../../ipc/registry.ts';
+import { platform } from '../../platform/platform.ts';
 import { openExternal } from '../../services/app/files.ts';
-import { platform } from '../platform.ts';
 
 const anybody = { public: true } as const;
 

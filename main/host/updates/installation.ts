@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { accessSync, constants, existsSync, readdirSync } from 'node:fs';
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
 import { dirname, join, sep } from 'node:path';
-import { applicationRoot } from '../application.ts';
+import { applicationRoot } from '../../platform/application.ts';
 import { runProgram } from '../shell/run.ts';
 
 /** The installed program as one folder that can be replaced whole. */

@@ -1,4 +1,4 @@
-import type { BackgroundJob } from '../backgroundJobs.ts';
+import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
 
 export const updateJob: BackgroundJob = {
   name: 'The update check',

@@ -5,8 +5,8 @@ import { BUILD } from '../../../shared/build.ts';
 import { NO_UPDATE, type UpdateStatus } from '../../../shared/updates/updates.ts';
 import { compareVersions } from '../../../shared/updates/versions.ts';
 import { tempPathFor, writeFileAtomicWith } from '../../files.ts';
-import { Loop } from '../loops.ts';
-import { platform } from '../platform.ts';
+import { Loop } from '../../platform/loops.ts';
+import { platform } from '../../platform/platform.ts';
 import { chooseFile, digestOf, download, fetchManifest, type ReleaseFile } from './feed.ts';
 import { findInstallation, type Installation, replaceWhenEnded } from './installation.ts';
 

@@ -6,8 +6,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { UpdateStatus } from '../../../shared/updates/updates.ts';
+import { setPlatform } from '../../platform/platform.ts';
 import { createTestPlatform } from '../../testing/platform.ts';
-import { setPlatform } from '../platform.ts';
 import { parseManifest } from './feed.ts';
 import { UpdateManager } from './manager.ts';
 

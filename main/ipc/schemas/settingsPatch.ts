@@ -33,7 +33,7 @@ import { TILE_SIZES, TILL_LAYOUTS } from '../../../shared/settings/till.ts';
 import { FORM_POSITIONS, LAYOUTS, LOGO_POSITIONS, MEDIA, PATTERNS } from '../../../shared/signIn/design.ts';
 import { FONT_KEYS } from '../../../shared/theme/fonts.ts';
 import { MAX_IDLE_MINUTES } from '../../../shared/users/idle.ts';
-import { isPictureAddress } from '../../services/settings/pictures.ts';
+import { isPictureAddress } from '../../pictures.ts';
 import {
   customLanguage,
   hhmm,

@@ -4,7 +4,7 @@ import { resolveSignIn } from '../../../shared/signIn/design.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { AppContext } from '../../host/context.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { demoSeedAvailable } from '../demo/demo.ts';
 import type { BootstrapPayload, BootstrapPerson } from './records.ts';
 

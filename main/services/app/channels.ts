@@ -1,6 +1,6 @@
 import { BUSINESS_TYPE_LIST } from '../../../shared/business/resolution.ts';
-import { platform } from '../../host/platform.ts';
 import { handle, serve } from '../../ipc/registry.ts';
+import { platform } from '../../platform/platform.ts';
 import { exportLogs, keepImage, openExternal, selectDirectory, selectImage, withSavedFile } from './files.ts';
 import { openDisplay, pushDisplay, storeForDisplay, storeForSignIn } from './screens.ts';
 

@@ -8,7 +8,7 @@ import type { SyncStatus } from '../../../shared/sync/syncStatus.ts';
 import type { UpdateStatus } from '../../../shared/updates/updates.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { FileActionResult, SavedFileResult } from '../../host/records.ts';
+import type { FileActionResult, SavedFileResult } from '../../platform/records.ts';
 import type { LanStatus } from '../link/records.ts';
 
 /** What the channels of the program itself answer. */

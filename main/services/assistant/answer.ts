@@ -3,7 +3,7 @@ import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import { isPlainObject } from '../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { ApiError } from '../cloud/apiError.ts';
 import { saveMaskState, storeAnswer, type Tokens } from './conversations.ts';
 import { type Masker, revealInput } from './masker.ts';

@@ -1,7 +1,6 @@
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelAnswer } from '../../ipc/answers.ts';
 import type { Channel } from '../../ipc/contract.ts';
-import { dispatch } from '../../ipc/dispatch.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 
 export type CallChannel = <C extends Channel>(
@@ -26,7 +25,7 @@ export function isNotAllowed(error: unknown): boolean {
 /** Sends requests as the person of the current request scope, through every check that a screen's request meets. */
 export function channelCaller(app: AppContext): CallChannel {
   return async (channel, payload) => {
-    const reply = await dispatch(app, channel, payload ?? {});
+    const reply = await app.dispatch(channel, payload ?? {});
     if (!reply.ok) throw new ChannelRefused(reply.error.code, reply.error.message);
     return reply.data as never;
   };

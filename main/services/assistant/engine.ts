@@ -3,8 +3,8 @@ import { aiPreferences } from '../../../shared/insights/preferences.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError, notFound, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
-import { platform } from '../../host/platform.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { platform } from '../../platform/platform.ts';
 import { LiveAnswer } from './answer.ts';
 import { toolContext } from './askerScope.ts';
 import {

@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { createAlteration } from './alterations.ts';

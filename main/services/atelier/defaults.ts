@@ -2,7 +2,7 @@ import { FASHION_CATEGORIES } from '../../../shared/fashion/production.ts';
 import { HANG_TAG_TEMPLATE } from '../../../shared/labels/template.ts';
 import type { ServiceContext } from '../../context.ts';
 import { seedNamedRow } from '../../db/seeds/seededRows.ts';
-import type { BackgroundJob } from '../../host/backgroundJobs.ts';
+import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';

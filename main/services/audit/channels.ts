@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { isLongAuditRead, listAudit } from '../users/auditLog.ts';
 
 export function registerAuditHandlers(): void {

@@ -7,7 +7,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import type { BackupEntry } from './records.ts';
 
 export type BackupKind = 'manual' | 'scheduled' | 'pre_migration' | 'pre_reset';

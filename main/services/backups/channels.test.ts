@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { openDatabase } from '../../db/driver.ts';
-import type { ConfirmRequest } from '../../host/platform.ts';
+import type { ConfirmRequest } from '../../platform/platform.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 
 let shop: Shop;

@@ -4,9 +4,9 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 
 import { AppError, invalid } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
-import { platform } from '../../host/platform.ts';
 import { handle } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { createBackup, listBackups, pruneBackups } from './backups.ts';
 import { validateBackup } from './inspection.ts';

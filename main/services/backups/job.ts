@@ -1,5 +1,5 @@
-import type { BackgroundJob } from '../../host/backgroundJobs.ts';
 import type { AppContext } from '../../host/context.ts';
+import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
 
 // Private on purpose: `app.background.restart(backupJob)` knows that a linked till makes no backups.
 const startBackupSchedule = (app: AppContext) => app.backups.start();

@@ -6,7 +6,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { now } from '../../db/time.ts';
 import { flushFolder } from '../../files.ts';
 import type { AppContext } from '../../host/context.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { fileStamp } from './backups.ts';
 import { validateBackup } from './inspection.ts';
 

@@ -1,9 +1,9 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { IntegrityResult, NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
-import { type Clock, Loop } from '../../host/loops.ts';
-import { platform } from '../../host/platform.ts';
 import { pruneRequestKeys } from '../../ipc/once.ts';
+import { type Clock, Loop } from '../../platform/loops.ts';
+import { platform } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { createBackup, pruneBackups } from './backups.ts';

@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { addAsset, depreciate, disposeAsset, listAssets } from './assets.ts';
 import { ledgerAccounts, listBankAccounts, saveBankAccount } from './bankAccounts.ts';

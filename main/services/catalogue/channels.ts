@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { saveCsv } from '../../csv.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
+import { saveCsv } from '../../platform/csv.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { exportProductsCsv, priceListCsv } from './exports.ts';
 import { importProducts } from './imports/importMapped.ts';
 import { importPriceRows } from './imports/importPrices.ts';

@@ -1,6 +1,6 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { SavedCsv } from '../../host/records.ts';
+import type { SavedCsv } from '../../platform/records.ts';
 import type {
   ImportAnswer,
   MappedImport,

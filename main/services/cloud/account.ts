@@ -1,5 +1,5 @@
-import type { PlatformAdapter } from '../../host/platform.ts';
-import { readSealedFile, writeSealedFile } from '../../host/sealedFile.ts';
+import type { PlatformAdapter } from '../../platform/platform.ts';
+import { readSealedFile, writeSealedFile } from '../../platform/sealedFile.ts';
 import type { CloudCredentials } from './wire.ts';
 
 const FILE = 'account.dat';

@@ -2,7 +2,7 @@ import { BUILD } from '../../../shared/build.ts';
 import { type PlatformChoice, resolveDownloads } from '../../../shared/cloud/platform.ts';
 import { now } from '../../db/time.ts';
 import type { AppContext } from '../../host/context.ts';
-import type { PlatformAdapter } from '../../host/platform.ts';
+import type { PlatformAdapter } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { type CloudAccount, loadAccount, storeAccount } from './account.ts';
 import { ApiClient } from './apiClient.ts';

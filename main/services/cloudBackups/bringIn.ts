@@ -1,14 +1,18 @@
+import { join } from 'node:path';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { openDatabase } from '../../db/driver.ts';
 import { AppError } from '../../errors.ts';
+import { writeFileAtomic } from '../../files.ts';
 import type { AppContext } from '../../host/context.ts';
-import { askToFinishSetup } from '../../host/finishSetup.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { platform } from '../../platform/platform.ts';
 import { type RestoredDatabase, restoreAndRestart } from '../backups/restore.ts';
 import { forgetSenderLink } from '../link/linkSettings.ts';
 import { getSetting } from '../settings/options.ts';
 import { forgetSenderSyncState } from '../sync/broughtInCopy.ts';
 import type { CloudBackupAnswers, CloudBackupStatus } from './records.ts';
+
+export const FINISH_SETUP_FILE = 'finish-setup.json';
 
 /** These channels are public, so they must never touch a computer that holds a business. */
 export function assertNotSetUp(app: AppContext): void {
@@ -52,6 +56,11 @@ export function prepareBroughtInCopy(file: string, options: { keepUnsent: boolea
   } finally {
     db.close();
   }
+}
+
+/** Makes the next start finish the set-up from the database that was just brought in. */
+function askToFinishSetup(): void {
+  writeFileAtomic(join(platform().paths.userData, FINISH_SETUP_FILE), '{}');
 }
 
 /** Puts a prepared copy in place of the new computer's empty database, and restarts on it. */

@@ -6,7 +6,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { now } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
-import type { PlatformAdapter } from '../../host/platform.ts';
+import type { PlatformAdapter } from '../../platform/platform.ts';
 import { fileStamp } from '../backups/backups.ts';
 import type { ApiClient } from '../cloud/apiClient.ts';
 import { noReply, rethrowAsRefusal } from '../cloud/apiError.ts';

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { AppError } from '../../errors.ts';
-import type { PlatformAdapter } from '../../host/platform.ts';
+import type { PlatformAdapter } from '../../platform/platform.ts';
 import { validateBackup } from '../backups/inspection.ts';
 import type { DownloadedFile } from '../cloud/wire.ts';
 import { decryptBackup, type KeyCandidates, sha256Hex } from './backupFile.ts';

@@ -1,6 +1,6 @@
 import type { CampaignChannel, CrmActivityKind, CrmStage } from '../../../shared/crm/crm.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { SavedCsv } from '../../host/records.ts';
+import type { SavedCsv } from '../../platform/records.ts';
 
 export type CrmLead = Tables['crm_leads'] & {
   stage: CrmStage;

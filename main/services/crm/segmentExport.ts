@@ -1,9 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { saveCsv } from '../../csv.ts';
 import { requireUser } from '../../errors.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
-import type { SavedCsv } from '../../host/records.ts';
+import { saveCsv } from '../../platform/csv.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
+import type { SavedCsv } from '../../platform/records.ts';
 import { audit } from '../audit/audit.ts';
 
 /** Offers the members' contact details as a file. The audit entry stands also when the person cancels the dialog. */

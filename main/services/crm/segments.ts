@@ -1,11 +1,11 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvFile, csvText, phoneCell } from '../../csv.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { type CsvFile, csvText, phoneCell } from '../../platform/csv.ts';
 import { audit } from '../audit/audit.ts';
 import type { CrmSegment, SegmentMember } from './records.ts';
 import { LAST_PURCHASE, readRules, rulesJson, SPENT, segmentQuery } from './segmentRules.ts';

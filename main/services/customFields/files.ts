@@ -12,9 +12,9 @@ import {
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
-import { platform } from '../../host/platform.ts';
-import type { SavedFileResult } from '../../host/records.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { platform } from '../../platform/platform.ts';
+import type { SavedFileResult } from '../../platform/records.ts';
 import { audit } from '../audit/audit.ts';
 import { readDataUrl } from '../media/dataUrl.ts';
 import { beginsLike } from '../media/signatures.ts';

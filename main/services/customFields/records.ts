@@ -4,7 +4,7 @@ import type {
   CustomFieldFile,
   CustomFieldValues,
 } from '../../../shared/customFields/definition.ts';
-import type { SavedFileResult } from '../../host/records.ts';
+import type { SavedFileResult } from '../../platform/records.ts';
 
 /** What the channels of custom fields answer. */
 export interface CustomFieldAnswers {

@@ -1,10 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { saveCsv } from '../../csv.ts';
 import { today } from '../../db/time.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
-import { platform } from '../../host/platform.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
+import { saveCsv } from '../../platform/csv.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
+import { platform } from '../../platform/platform.ts';
 import { listCustomers } from './customerList.ts';
 import { customerHistory, deleteCustomer, getCustomer, saveCustomer, searchCustomers } from './customers.ts';
 import { allGroupPrices, productGroupPrices, setProductGroupPrices } from './groupPrices.ts';

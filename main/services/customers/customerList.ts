@@ -2,7 +2,6 @@ import { decimalText } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { ageBalances, oldestDue } from '../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvFile, csvText, phoneCell } from '../../csv.ts';
 import { filters } from '../../db/filters.ts';
 import {
   allIds,
@@ -21,6 +20,7 @@ import type { Tables } from '../../db/tables.ts';
 import { today } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { type CsvFile, csvText, phoneCell } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { getSettings } from '../settings/settings.ts';
 import { BY_NAME_INDEX, matchesText, WITH_GROUP } from './customers.ts';

@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
-import type { RowImport } from '../../host/records.ts';
-import { assertCellLengths, importRows } from '../../importRows.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { assertCellLengths, importRows } from '../../platform/importRows.ts';
+import type { RowImport } from '../../platform/records.ts';
 import { saveCustomer } from './customers.ts';
 
 const LONGEST = { name: 200, phone: 40, email: 160, address: 500 };

@@ -2,7 +2,7 @@ import type { MessageParams } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { DebtBucket } from '../../../shared/receivables/credit.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { RowImport, SavedCsv, SavedFileResult } from '../../host/records.ts';
+import type { RowImport, SavedCsv, SavedFileResult } from '../../platform/records.ts';
 
 /** What the customers' channels answer. */
 export interface CustomerAnswers {

@@ -1,5 +1,5 @@
-import { platform } from '../../host/platform.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { platform } from '../../platform/platform.ts';
 import { previewEndOfDay } from '../endOfDay/run.ts';
 import { listOutbox, outboxCounts } from '../messages/outbox.ts';
 import { publicTransports, saveTransport } from '../messages/transportSettings.ts';

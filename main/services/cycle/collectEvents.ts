@@ -3,8 +3,8 @@ import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
-import { platform } from '../../host/platform.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
+import { platform } from '../../platform/platform.ts';
 import { notify } from '../notifications/notifications.ts';
 import { saveCursors, scanEvents } from './eventScan.ts';
 import type { BusinessEvent, StaffEmail } from './records.ts';

@@ -1,4 +1,4 @@
-import type { BackgroundJob } from '../../host/backgroundJobs.ts';
+import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
 
 export const notificationCycleJob: BackgroundJob = {
   name: 'Notification cycle',

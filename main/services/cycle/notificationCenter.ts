@@ -3,8 +3,8 @@ import { setImmediate, setTimeout as sleep } from 'node:timers/promises';
 
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
-import { Loop } from '../../host/loops.ts';
-import { platform } from '../../host/platform.ts';
+import { Loop } from '../../platform/loops.ts';
+import { platform } from '../../platform/platform.ts';
 import {
   claimDue,
   claimDueOrOffline,

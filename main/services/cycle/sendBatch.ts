@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
 import { errorText } from '../../errors.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import { deferOffline, markFailed, markSent, releaseClaim } from '../messages/attempts.ts';
 import type { MessageChannel, OutboxRow } from '../messages/records.ts';

@@ -1,6 +1,6 @@
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import type { ServiceContext } from '../../context.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { UNSUBSCRIBE_MARKER } from '../documents/email/page.ts';
 import { renderTextEmail } from '../documents/email/renderEmail.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';

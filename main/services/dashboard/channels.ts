@@ -1,6 +1,6 @@
-import { keptRead } from '../../host/longReads/keptRead.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
+import { keptRead } from './keptRead.ts';
 import { dashboardPanels } from './panels.ts';
 
 export function registerDashboardHandlers(): void {

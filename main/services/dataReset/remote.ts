@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import type { PendingDataReset as RemoteReset } from '../cloud/wire.ts';
 import { backUpBeforeReset } from './backup.ts';

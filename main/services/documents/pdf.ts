@@ -3,10 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
-import { rememberSaved } from '../../host/fileActions.ts';
-import { platform } from '../../host/platform.ts';
-import type { SavedFileResult } from '../../host/records.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { platform } from '../../platform/platform.ts';
+import type { SavedFileResult } from '../../platform/records.ts';
+import { rememberSaved } from '../../platform/savedFiles.ts';
 import { fileName } from './format.ts';
 import type { DocumentAnswers } from './records.ts';
 

@@ -1,4 +1,4 @@
-import type { SavedFileResult } from '../../host/records.ts';
+import type { SavedFileResult } from '../../platform/records.ts';
 
 /** Where a finished document goes besides a printer. */
 export interface DocumentAnswers {

@@ -1,9 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { decimalText } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { csvText, phoneCell } from '../../csv.ts';
-import { platform } from '../../host/platform.ts';
-import type { SavedCsv } from '../../host/records.ts';
+import { csvText, phoneCell } from '../../platform/csv.ts';
+import { platform } from '../../platform/platform.ts';
+import type { SavedCsv } from '../../platform/records.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertVisible, ownerClause } from '../users/visibility.ts';
 import type { GiftCard } from './records.ts';

@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { exportBatch } from './batchExport.ts';
 import { issueBatch } from './batches.ts';

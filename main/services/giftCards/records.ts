@@ -1,7 +1,7 @@
 import type { CardKind } from '../../../shared/giftCards/giftCards.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { SavedCsv } from '../../host/records.ts';
+import type { SavedCsv } from '../../platform/records.ts';
 
 export type CardStatus = 'active' | 'spent' | 'void';
 export type CardMovementType = 'issue' | 'redeem' | 'forfeit' | 'refund' | 'topup' | 'void';

@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { maySee } from '../users/visibility.ts';

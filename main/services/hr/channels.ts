@@ -1,8 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
-import { platform } from '../../host/platform.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { platform } from '../../platform/platform.ts';
 import { HR, need, needUnlessSelf, seesSensitive } from './access.ts';
 import { addDocument, listDocuments, openDocument, removeDocument } from './documents/documents.ts';
 import { importEmployees } from './import/importEmployees.ts';

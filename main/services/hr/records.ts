@@ -10,7 +10,7 @@ import type {
   PERSONAL_TEXTS,
   RELIEFS,
 } from '../../../shared/hr/people.ts';
-import type { SavedFileResult } from '../../host/records.ts';
+import type { SavedFileResult } from '../../platform/records.ts';
 import type { Holiday, LeaveBalance, LeaveRequest, LeaveType } from './leave/records.ts';
 import type { PayslipSummary } from './pay/records.ts';
 import type { FeedbackNote, Goal, Review } from './performance/records.ts';

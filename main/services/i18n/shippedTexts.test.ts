@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { expect, test } from 'vitest';
 
-import { applicationRoot } from '../../host/application.ts';
+import { applicationRoot } from '../../platform/application.ts';
 
 // In a process of its own, since the other tests of this one may have loaded any language.
 test('the first document in a language is already translated, and loads no other language', () => {

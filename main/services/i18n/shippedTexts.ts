@@ -3,7 +3,7 @@ import { createRequire } from 'node:module';
 import { catalogueFor, registerCatalogue } from '../../../shared/i18n/catalogues.ts';
 import { primaryTag } from '../../../shared/i18n/languages.ts';
 import { SHIPPED, shippedCatalogue } from '../../../shared/locales/shipped.ts';
-import { applicationRoot } from '../../host/application.ts';
+import { applicationRoot } from '../../platform/application.ts';
 
 const require = createRequire(import.meta.url);
 

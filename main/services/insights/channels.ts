@@ -1,6 +1,6 @@
-import { keptRead } from '../../host/longReads/keptRead.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
+import { keptRead } from '../dashboard/keptRead.ts';
 import { visibleInsights } from './businessInsights.ts';
 import { openFindings, rateFinding, runDetectorsNow } from './findingRequests.ts';
 

@@ -6,7 +6,7 @@ import { findingParams } from '../../../shared/insights/findingParams.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now, uuid } from '../../db/time.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { select } from '../reports/query.ts';
 import { oneOf, type Sql, sql } from '../reports/sql.ts';
 import { moneyText } from '../settings/moneyText.ts';

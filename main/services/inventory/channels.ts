@@ -1,8 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { saveCsv } from '../../csv.ts';
 import { today } from '../../db/time.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
+import { saveCsv } from '../../platform/csv.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { adjustStock } from './adjustments.ts';
 import { listBatches, saveBatch } from './batches.ts';
 import { registerBinHandlers } from './bins/channels.ts';

@@ -1,7 +1,7 @@
 import { POSTING_ROLES } from '../../../shared/ledger/accounts.ts';
 import type { ServiceContext } from '../../context.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
 import { after, serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { deleteAccount, saveAccount } from './accounts.ts';
 import { journalEntry } from './journal.ts';
 import { accountMapping, saveAccountMapping } from './mapping.ts';

@@ -2,7 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
-import { checkAccess } from '../../ipc/dispatch.ts';
+import { checkAccess } from '../../ipc/access.ts';
 import { handle } from '../../ipc/registry.ts';
 import type { LanManager } from './manager.ts';
 

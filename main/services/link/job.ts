@@ -1,5 +1,5 @@
-import { loopJob } from '../../host/backgroundJobs.ts';
-import { platform } from '../../host/platform.ts';
+import { loopJob } from '../../platform/backgroundJobs.ts';
+import { platform } from '../../platform/platform.ts';
 
 /** Keeps a linked till with a printer of its own ready to print, as `printingJob` does where the database is. */
 export const linkedPrinterJob = loopJob(

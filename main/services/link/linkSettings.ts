@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto';
 
 import { DEFAULT_PORT, isUsablePort } from '../../../shared/link/ports.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import type { PlatformAdapter } from '../../host/platform.ts';
+import type { PlatformAdapter } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import type { LanLink, LanMode } from './records.ts';
 

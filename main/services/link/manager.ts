@@ -1,12 +1,11 @@
 import { mkdirSync } from 'node:fs';
 
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
-import { writeFileAtomic } from '../../files.ts';
+import { within, writeFileAtomic } from '../../files.ts';
 import type { AppContext } from '../../host/context.ts';
-import { type PlatformAdapter, runWithPlatform } from '../../host/platform.ts';
-import { within } from '../../host/shell/origin.ts';
 import type { dispatch, ReplyEnvelope } from '../../ipc/dispatch.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { type PlatformAdapter, runWithPlatform } from '../../platform/platform.ts';
 import type { BootstrapPayload } from '../app/records.ts';
 import { claimPrinters } from '../printing/printers.ts';
 import { LanClient } from './client/client.ts';

@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { clientFabrics } from './clientFabrics.ts';
 import { listCosts, priceHistory } from './costs.ts';
 import { listMaterials, saveMaterial } from './materials.ts';

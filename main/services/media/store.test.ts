@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { basename, join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-import { setPlatform } from '../../host/platform.ts';
+import { setPlatform } from '../../platform/platform.ts';
 import { createTestPlatform } from '../../testing/platform.ts';
 import { storeDisplayMedia, storeImage, storeImageBytes } from './store.ts';
 

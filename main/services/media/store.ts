@@ -3,7 +3,7 @@ import { basename, extname, join } from 'node:path';
 
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import { AppError } from '../../errors.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { beginsLike } from './signatures.ts';
 
 const MIB = 1024 * 1024;

@@ -5,7 +5,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { uploadName } from '../../../shared/uploadNames.ts';
 import { AppError } from '../../errors.ts';
 import { writeFileAtomic } from '../../files.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 
 /** Documents in the uploads folder. Whatever a name says, only its last part counts: nothing leads outside. */
 export function uploads() {

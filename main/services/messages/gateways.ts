@@ -1,7 +1,7 @@
 /** The two transports that post JSON to an address of the business's own account: WhatsApp and SMS. */
 
 import { errorText } from '../../errors.ts';
-import { redact } from '../../host/redact.ts';
+import { redact } from '../../platform/redact.ts';
 import {
   isOfflineError,
   type MessageTransport,

@@ -1,6 +1,6 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { AppContext } from '../../host/context.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { SmsGatewayTransport, WhatsAppCloudTransport } from './gateways.ts';
 import { platformMailTransport } from './platformMail.ts';
 import { pushTransport } from './pushTransport.ts';

@@ -5,9 +5,9 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
-import { platform } from '../../host/platform.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
+import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import type { OwnChannel, PublicTransport, TransportConfig } from './records.ts';
 

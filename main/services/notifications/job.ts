@@ -1,4 +1,4 @@
-import type { BackgroundJob } from '../../host/backgroundJobs.ts';
+import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
 import { onSignal } from './push.ts';
 
 /** Broadcasts every push, which the desktop shows as a system notification, and sends it on to phones. */

@@ -7,7 +7,7 @@ import { type NotificationPriority, notificationAudience } from '../../../shared
 import { outsideQuietHours } from '../../../shared/notifications/quietHours.ts';
 import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { translatorFor } from '../i18n/translatorFor.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { getSettings } from '../settings/settings.ts';

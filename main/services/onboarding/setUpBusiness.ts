@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
-import { platform } from '../../host/platform.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
+import { platform } from '../../platform/platform.ts';
 import type { BootstrapPayload } from '../app/records.ts';
 import { demoSeedAvailable, seedDemo } from '../demo/demo.ts';
 import { noteSignIn } from '../users/noteSignIn.ts';

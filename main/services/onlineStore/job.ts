@@ -1,4 +1,4 @@
-import type { BackgroundJob } from '../../host/backgroundJobs.ts';
+import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
 
 /** The engine and its receiver run while the "ecommerce" module is on. */
 export const onlineStoreJob: BackgroundJob = {

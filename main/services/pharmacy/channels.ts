@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { alerts } from './alerts.ts';
 import { fefoPlan } from './batchPlan.ts';

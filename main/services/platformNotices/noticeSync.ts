@@ -1,6 +1,6 @@
-import type { BackgroundJob } from '../../host/backgroundJobs.ts';
 import type { AppContext } from '../../host/context.ts';
-import { Loop } from '../../host/loops.ts';
+import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
+import { Loop } from '../../platform/loops.ts';
 import type { ApiClient } from '../cloud/apiClient.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { updateSettings } from '../settings/settings.ts';

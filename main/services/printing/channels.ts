@@ -1,5 +1,5 @@
-import { platform } from '../../host/platform.ts';
 import { after, serve } from '../../ipc/registry.ts';
+import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { savePdf, sharePdf } from '../documents/pdf.ts';
 import { getSettings } from '../settings/settings.ts';

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { marker } from '../../../shared/printing/pageCss.ts';
 import type { SqlRow } from '../../db/driver.ts';
-import type { HostPrintRequest } from '../../host/platform.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import type { HostPrintRequest } from '../../platform/platform.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { decodeEscPos } from '../../testing/printerOutput.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';

@@ -6,7 +6,7 @@ import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { findRow } from '../../db/rows.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { ItemFilter } from './itemFilters.ts';
 import {

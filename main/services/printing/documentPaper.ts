@@ -4,7 +4,7 @@ import { paperForPrinter } from '../../../shared/printing/paper.ts';
 import type { PaperSize } from '../../../shared/settings/receipt.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
 import { resolveTargets } from './targets.ts';

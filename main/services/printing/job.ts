@@ -1,8 +1,8 @@
 import { setImmediate, setTimeout as wait } from 'node:timers/promises';
 
 import type { ServiceContext } from '../../context.ts';
-import { type BackgroundJob, loopJob } from '../../host/backgroundJobs.ts';
-import { platform } from '../../host/platform.ts';
+import { type BackgroundJob, loopJob } from '../../platform/backgroundJobs.ts';
+import { platform } from '../../platform/platform.ts';
 import { sampleReceipt } from '../documents/receipt/preview.ts';
 import { renderReceiptHtml } from '../documents/receipt/renderReceiptHtml.ts';
 import { waitForPrintJobs } from './dispatcher.ts';

@@ -1,7 +1,7 @@
 /** Network printer addresses, and what to tell a shop assistant when one doesn't answer. */
 
 import { english } from '../../../shared/i18n/english.ts';
-import type { PrinterReachability, ReachabilityCode } from '../../host/records.ts';
+import type { PrinterReachability, ReachabilityCode } from '../../platform/records.ts';
 
 export type PrinterAddress = { host: string; port: number };
 

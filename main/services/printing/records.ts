@@ -1,7 +1,7 @@
 import type { PageResult } from '../../../shared/paging.ts';
 import type { PrintJobType } from '../../../shared/printing/jobTypes.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { PrinterReachability, SystemPrinter } from '../../host/records.ts';
+import type { PrinterReachability, SystemPrinter } from '../../platform/records.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 
 export interface PrintingAnswers {

@@ -1,11 +1,11 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvFile, saveCsv } from '../../csv.ts';
 import { today } from '../../db/time.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
-import { platform } from '../../host/platform.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { type CsvFile, saveCsv } from '../../platform/csv.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
+import { platform } from '../../platform/platform.ts';
 import { registerArea } from '../approvals/areas.ts';
 import { trail } from '../approvals/requests.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';

@@ -1,6 +1,6 @@
 import { decimalText } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvCell, type CsvFile, csvText } from '../../csv.ts';
+import { type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { getSettings } from '../settings/settings.ts';
 import { getPurchaseOrder, listPurchaseOrders } from './orders.ts';

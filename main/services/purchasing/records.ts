@@ -2,7 +2,7 @@ import type { MessageParams } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { PurchaseStatus } from '../../../shared/purchasing/statuses.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { RowImport, SavedCsv, SavedFileResult } from '../../host/records.ts';
+import type { RowImport, SavedCsv, SavedFileResult } from '../../platform/records.ts';
 import type { ApprovalRequest } from '../approvals/records.ts';
 
 /** What the channels of suppliers and purchasing answer. */

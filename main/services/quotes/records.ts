@@ -2,8 +2,8 @@ import type { CustomFieldValues } from '../../../shared/customFields/definition.
 import type { PageResult } from '../../../shared/paging.ts';
 import type { QuoteStatus } from '../../../shared/quotes/quotes.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { SavedFileResult } from '../../host/records.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import type { SavedFileResult } from '../../platform/records.ts';
 
 /** The tables and channels call a quote an invoice. */
 export type Invoice = Omit<Tables['invoices'], 'status'> & {

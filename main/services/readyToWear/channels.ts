@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { onScan } from '../atelier/reminders/scan.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';

@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { saveCsv } from '../../csv.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
 import { handle, serve } from '../../ipc/registry.ts';
+import { saveCsv } from '../../platform/csv.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { getCustomer } from '../customers/customers.ts';
 import { renderPaymentReceiptHtml } from '../documents/account/paymentReceipt.ts';
 import { letterhead } from '../documents/letterhead.ts';

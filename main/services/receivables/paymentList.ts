@@ -1,11 +1,11 @@
 import { decimalText } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvFile, csvText } from '../../csv.ts';
 import { filters } from '../../db/filters.ts';
 import { likeAnywhere } from '../../db/like.ts';
 import { pageOf } from '../../db/paginate.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { type CsvFile, csvText } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ownerClause } from '../users/visibility.ts';
 import {

@@ -2,7 +2,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import type { DebtBucket, PaymentState } from '../../../shared/receivables/credit.ts';
 import type { ReminderChannel } from '../../../shared/receivables/paymentReminders.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { SavedCsv, SavedFileResult } from '../../host/records.ts';
+import type { SavedCsv, SavedFileResult } from '../../platform/records.ts';
 import type { CustomerDetail, ItemRefusal } from '../customers/records.ts';
 import type { OutboxStatus } from '../messages/records.ts';
 

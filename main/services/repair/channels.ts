@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
 import { serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { letterhead } from '../documents/letterhead.ts';
 import { renderJobCard } from '../documents/slips/jobCard.ts';
 import { documentPaper } from '../printing/documentPaper.ts';

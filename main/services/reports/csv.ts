@@ -2,7 +2,7 @@ import { decimalText, roundMoney } from '../../../shared/money.ts';
 import { chooseColumns, type ReportColumn } from '../../../shared/reports/columns.ts';
 import type { ReportParams, ReportResult, ReportValue } from '../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvCell, csvText, phoneCell } from '../../csv.ts';
+import { type CsvCell, csvText, phoneCell } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
 import { runReport } from './runReport.ts';
 

@@ -1,5 +1,5 @@
 import type { ReportEntry, ReportResult } from '../../../shared/reports/report.ts';
-import type { SavedCsv } from '../../host/records.ts';
+import type { SavedCsv } from '../../platform/records.ts';
 
 export interface ReportAnswers {
   'reports.list': ReportEntry[];

@@ -6,12 +6,12 @@ import { availableReportLinks, availableReports } from '../../../shared/reports/
 import { findReport } from '../../../shared/reports/catalogue/index.ts';
 import type { ReportEntry, ReportParams, ReportResult } from '../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../context.ts';
-import { saveCsv } from '../../csv.ts';
 import { AppError, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
-import type { SavedCsv } from '../../host/records.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { saveCsv } from '../../platform/csv.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
+import type { SavedCsv } from '../../platform/records.ts';
 import { audit } from '../audit/audit.ts';
 import { enabledModules } from '../settings/modules.ts';
 import type { ReportFile } from './csv.ts';

@@ -1,6 +1,6 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import type { KitchenChange } from '../../ipc/events.ts';
 import { after, done, guard, type HandlerContext, handle, serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { restaurantWork } from './billing.ts';
 import { floor, listSections, saveSection, saveTable } from './floor.ts';

@@ -1,8 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { saveCsv } from '../../csv.ts';
 import { today } from '../../db/time.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { saveCsv } from '../../platform/csv.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { may } from '../customFields/kinds.ts';
 import { setDueDate } from '../receivables/receivables.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';

@@ -1,7 +1,7 @@
 import { fromMinor } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type CsvCell, type CsvFile, csvText } from '../../csv.ts';
 import { selectFrom } from '../../db/largeLists.ts';
+import { type CsvCell, type CsvFile, csvText } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { may, moduleOf } from '../customFields/kinds.ts';
 import { getSettings } from '../settings/settings.ts';

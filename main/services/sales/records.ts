@@ -6,7 +6,7 @@ import type { DeliveryStatus } from '../../../shared/sales/deliveries.ts';
 import type { PaperSize, ReceiptSettings } from '../../../shared/settings/receipt.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { SavedCsv } from '../../host/records.ts';
+import type { SavedCsv } from '../../platform/records.ts';
 import type { CustomerRow } from '../customers/records.ts';
 import type { PrintResult } from '../printing/records.ts';
 

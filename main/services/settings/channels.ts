@@ -1,5 +1,5 @@
-import { platform } from '../../host/platform.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
+import { platform } from '../../platform/platform.ts';
 import { previewReceipt } from '../documents/receipt/preview.ts';
 import { setUpBusiness } from '../onboarding/setUpBusiness.ts';
 import { previewDocument } from '../printing/previewDocument.ts';

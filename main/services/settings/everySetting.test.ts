@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { isPlainObject } from '../../../shared/settings/merge.ts';
 import { DEFAULT_SETTINGS } from '../../../shared/settings/settings.ts';
-import { applicationRoot } from '../../host/application.ts';
+import { applicationRoot } from '../../platform/application.ts';
 
 /** Where settings are declared, checked, stored and edited. */
 const KEEPS_SETTINGS =

@@ -5,7 +5,7 @@ import type { BusinessFamily } from '../../../shared/business/profiles/profile.t
 import type { PaperSize } from '../../../shared/settings/receipt.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { SystemPrinter } from '../../host/records.ts';
+import type { SystemPrinter } from '../../platform/records.ts';
 import type { BootstrapPayload } from '../app/records.ts';
 import type { ReceiptPreview } from '../documents/records.ts';
 

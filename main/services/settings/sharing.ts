@@ -2,8 +2,8 @@ import { deepMerge, isPlainObject } from '../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import { pictureData } from '../../pictures.ts';
 import { parseKept } from './json.ts';
-import { pictureData } from './pictures.ts';
 
 /** The settings as they are stored: any section, any form, perhaps from another version. */
 export type StoredSettings = Readonly<Record<string, unknown>>;

@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { currentShift } from '../cash/drawer.ts';
 import { approvalsWaiting } from './approvalsWaiting.ts';
 import { listChecklists, recordChecklist } from './checklists.ts';

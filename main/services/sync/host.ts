@@ -1,8 +1,8 @@
 import { publishOwnLists } from '../../db/publishOwnLists.ts';
 import { onSyncQueued } from '../../db/syncSignal.ts';
-import type { BackgroundJob } from '../../host/backgroundJobs.ts';
 import type { AppContext } from '../../host/context.ts';
-import { runWithPlatform } from '../../host/platform.ts';
+import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
+import { runWithPlatform } from '../../platform/platform.ts';
 import { publishSharedSettings } from '../settings/settings.ts';
 import { SyncEngine } from './engine.ts';
 

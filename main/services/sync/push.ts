@@ -6,7 +6,7 @@ import { CHILDREN_FOLLOW_SQL, childrenFollow, enqueueRow, type SyncOperation } f
 import { SYNC_TABLES } from '../../db/syncEntities.ts';
 import { now } from '../../db/time.ts';
 import { errorText } from '../../errors.ts';
-import { longRead } from '../../host/longReads/longRead.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { hasStatus } from '../cloud/apiError.ts';
 import type { UploadResult } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';

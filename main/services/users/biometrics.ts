@@ -5,7 +5,7 @@ import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
 import { noteSignIn } from './noteSignIn.ts';

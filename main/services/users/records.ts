@@ -2,7 +2,7 @@ import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
 import type { PermissionCode, PermissionInfo } from '../../../shared/permissions/catalog.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
 import type { Tables } from '../../db/tables.ts';
-import type { BiometricStatus } from '../../host/records.ts';
+import type { BiometricStatus } from '../../platform/records.ts';
 import type { BootstrapPayload } from '../app/records.ts';
 
 /** What the channels of signing in and of managing people answer. */

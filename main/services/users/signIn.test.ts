@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-
-import { runWithPlatform } from '../../host/platform.ts';
 import type { Channel } from '../../ipc/contract.ts';
 import { dispatch } from '../../ipc/dispatch.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
+import { runWithPlatform } from '../../platform/platform.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from '../../testing/shop.ts';
 

@@ -1,5 +1,5 @@
-import { longRead } from '../../host/longReads/longRead.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { assertOrderAccess, claimTable } from './access.ts';
 import { acknowledgeAlerts, callWaiter, listAlerts } from './alerts.ts';
 import { assignTables, handOver, listAssignments, unassignTable } from './assignments.ts';

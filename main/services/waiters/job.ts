@@ -1,4 +1,4 @@
-import { loopJob } from '../../host/backgroundJobs.ts';
+import { loopJob } from '../../platform/backgroundJobs.ts';
 import { autoNudge } from './nudges.ts';
 import { takePushes } from './pushes.ts';
 

@@ -1,6 +1,6 @@
 import { createHmac, randomBytes } from 'node:crypto';
 
-import { platform } from '../../host/platform.ts';
+import { platform } from '../../platform/platform.ts';
 
 const SECRET_PREFIX = 'whsec_';
 

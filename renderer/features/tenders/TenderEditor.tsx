@@ -2,9 +2,9 @@ import { Plus, X } from 'lucide-react';
 
 import { isMoneyMethod, LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import { useApp } from '../../core/app.ts';
-import { money, parseMoney } from '../../core/formatting.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { Button, IconButton, Input, Select } from '../../kit/index.ts';
+import { Button, IconButton, Input, MoneyInput, minorUnits, Select } from '../../kit/index.ts';
 import type { TenderLine } from './tenderLines.ts';
 import './tenders.css';
 
@@ -25,9 +25,9 @@ export function TenderEditor({ value, onChange, suggested, allowCredit = false }
     (method) =>
       method.is_active && method.code !== LAYBY_METHOD_CODE && (allowCredit || isMoneyMethod(method)),
   );
-  const total = money(value.reduce((sum, line) => sum + parseMoney(line.amount), 0));
+  const total = money(value.reduce((sum, line) => sum + minorUnits(line.amount), 0));
   const split = () =>
-    onChange([...value, { payment_method_id: (methods[1] ?? methods[0])?.id ?? '', amount: '' }]);
+    onChange([...value, { payment_method_id: (methods[1] ?? methods[0])?.id ?? '', amount: null }]);
 
   return (
     <div className="tenders">
@@ -56,12 +56,10 @@ export function TenderEditor({ value, onChange, suggested, allowCredit = false }
                 </option>
               ))}
             </Select>
-            <Input
-              className="num"
-              inputMode="decimal"
+            <MoneyInput
               aria-label={t('fashion.tender.amount_n', n)}
               value={line.amount}
-              onChange={(event) => edit({ amount: event.target.value })}
+              onChange={(amount) => edit({ amount })}
             />
             {value.length > 1 && (
               <IconButton

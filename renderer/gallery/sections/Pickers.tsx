@@ -21,6 +21,7 @@ export function PickersSection({ lang }: { lang: Language }) {
   const [tab, setTab] = useState('a');
   const [segment, setSegment] = useState('day');
   const [choice, setChoice] = useState('1');
+  const [word, setWord] = useState('');
   const [text, setText] = useState('');
   const [range, setRange] = useDateRange();
   const searched = useDebounced(text, 200);
@@ -29,6 +30,7 @@ export function PickersSection({ lang }: { lang: Language }) {
     label: `${w.people[place % w.people.length]} ${place}`,
     hint: place % 3 === 0 ? w.groceries : undefined,
   }));
+  const products = w.products.map(({ name, code }) => ({ value: code, label: name }));
   const found = options.filter((option) => searched && option.label.includes(searched)).slice(0, 8);
   return (
     <Specimen title="Choosing">
@@ -77,6 +79,9 @@ export function PickersSection({ lang }: { lang: Language }) {
           </Field>
           <Field label={w.category}>
             <Combobox value="" onChange={() => {}} options={options.slice(0, 4)} disabled />
+          </Field>
+          <Field label={w.groceries}>
+            <Combobox allowCustom value={word} onChange={setWord} options={products} />
           </Field>
           <Field label={w.customer}>
             <Typeahead

@@ -3,7 +3,7 @@ import { type KeyboardEvent, useId, useRef, useState } from 'react';
 import { useT } from '../../core/language.ts';
 import { Icon } from '../buttons/Icon.tsx';
 import { useFieldLabel, useFieldState } from '../inputs/Field.tsx';
-import { matchesAll } from './matches.ts';
+import { fold, matchesAll } from './matches.ts';
 import { PickList } from './PickList.tsx';
 
 export type ComboboxOption = {
@@ -29,7 +29,7 @@ export type ComboboxProps = {
   onCreate?: (text: string) => void;
   createLabel?: (text: string) => string;
   createBlankLabel?: string;
-  /** Told every query, so that a screen may fetch more options. */
+  /** Told every query, so that a screen may fetch more options. Leaving the box then picks nothing. */
   onQuery?: (text: string) => void;
   'aria-label'?: string;
 };
@@ -50,8 +50,11 @@ export function Combobox(props: ComboboxProps) {
   const typed = query.trim();
   const matches = open && typed ? options.filter((option) => matchesAll(searched(option), typed)) : options;
   const shown = matches.slice(0, limit);
-  const lastRow = shown.length - 1 + (onCreate ? 1 : 0);
   const hidden = matches.length - shown.length;
+  const meant = typed ? namedBy(matches, typed, allowCustom) : undefined;
+  const newWord = allowCustom && typed !== '' && !meant;
+  const create = onCreate ? createTyped : newWord ? leave : undefined;
+  const lastRow = shown.length - 1 + (create ? 1 : 0);
 
   function show() {
     if (disabled || open) return;
@@ -67,8 +70,10 @@ export function Combobox(props: ComboboxProps) {
     setQuery('');
   }
 
-  function keepTyped() {
-    if (open && allowCustom && typed && typed !== value) onChange(typed);
+  /** Takes what was typed, if it says which choice is meant. */
+  function leave() {
+    const taken = newWord ? typed : props.onQuery ? undefined : meant?.value;
+    if (open && taken !== undefined && taken !== value) onChange(taken);
     close();
   }
 
@@ -78,7 +83,7 @@ export function Combobox(props: ComboboxProps) {
     if (option) onChange(option.value);
   }
 
-  function create() {
+  function createTyped() {
     close();
     onCreate?.(typed);
   }
@@ -92,8 +97,8 @@ export function Combobox(props: ComboboxProps) {
     } else if (open && event.key === 'Enter') {
       event.preventDefault();
       if (active < shown.length) pick(active);
-      else if (onCreate) create();
-      else keepTyped();
+      else if (create) create();
+      else close();
     } else if (open && event.key === 'Escape') {
       // The sheet around it stays open.
       event.preventDefault();
@@ -105,8 +110,7 @@ export function Combobox(props: ComboboxProps) {
   function noteText() {
     if (hidden > 0) return t('common.combobox.more', { count: hidden });
     if (shown.length > 0) return undefined;
-    if (allowCustom && typed) return t('common.combobox.use_typed', { text: typed });
-    return onCreate ? undefined : (props.emptyText ?? t('common.state.nothing_matches'));
+    return create ? undefined : (props.emptyText ?? t('common.state.nothing_matches'));
   }
 
   const placeholder = props.placeholder ?? t('common.placeholder.choose');
@@ -130,7 +134,7 @@ export function Combobox(props: ComboboxProps) {
         placeholder={open ? (chosen?.label ?? placeholder) : placeholder}
         onFocus={show}
         onClick={show}
-        onBlur={keepTyped}
+        onBlur={leave}
         onKeyDown={onKeyDown}
         onChange={(event) => {
           setQuery(event.target.value);
@@ -162,10 +166,13 @@ export function Combobox(props: ComboboxProps) {
           note={noteText()}
           createText={
             typed
-              ? (props.createLabel?.(typed) ?? t('common.actions.create_named', { name: typed }))
+              ? (props.createLabel?.(typed) ??
+                (onCreate
+                  ? t('common.actions.create_named', { name: typed })
+                  : t('common.combobox.use_typed', { text: typed })))
               : (props.createBlankLabel ?? t('common.combobox.add_new'))
           }
-          onCreate={onCreate && create}
+          onCreate={create}
         />
       )}
     </span>
@@ -174,4 +181,18 @@ export function Combobox(props: ComboboxProps) {
 
 function searched({ label, value, hint, keywords }: ComboboxOption): string {
   return [label, value, hint, keywords].filter(Boolean).join(' ');
+}
+
+/** The option that a typed text means: the one with this whole name or, in a closed list, this code, or the only match. */
+function namedBy(
+  matches: readonly ComboboxOption[],
+  typed: string,
+  wholeName: boolean,
+): ComboboxOption | undefined {
+  const names = ({ label, hint = '' }: ComboboxOption) =>
+    wholeName ? [label] : [label, ...label.split(' · '), ...hint.split(' · ')];
+  const same = matches.find(({ label }) => label === typed);
+  const named = matches.filter((option) => names(option).some((name) => fold(name) === fold(typed)));
+  if (same || named.length === 1) return same ?? named[0];
+  return wholeName || matches.length > 1 ? undefined : matches[0];
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type PriceRule, priceFromCost, priceRuleProblem } from '../../../shared/catalogue/priceRules.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { currencySymbol, money, moneyInput, parseMoney } from '../../core/formatting.ts';
+import { currencySymbol, money, moneyInput, parseMoney, swapMarks } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Select } from '../choices/Choices.tsx';
 import { Segmented } from '../choices/Tabs.tsx';
@@ -105,7 +105,7 @@ export function ruledPrice(cost: number, rule: PriceRule | null): number | null 
 
 function textOf(rule: PriceRule | null): string {
   if (!rule) return '';
-  return rule.kind === 'flat' ? moneyInput(rule.value) : String(rule.value);
+  return rule.kind === 'flat' ? moneyInput(rule.value) : swapMarks(String(rule.value));
 }
 
 function readValue(text: string, kind: PriceRule['kind']): number {

@@ -1,6 +1,6 @@
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { number, usesDecimalComma } from '../../core/formatting.ts';
+import { number, swapMarks } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { classes } from '../classes.ts';
 import { Input } from '../inputs/Input.tsx';
@@ -23,8 +23,9 @@ export function NumberInput(props: NumberInputProps) {
 
   function read(text: string): Reading<string> {
     if (text.trim() === '') return { value: '' };
-    const typed = readNumber(text, usesDecimalComma() ? 'decimal' : undefined);
-    if (typed === null) return { value: text, problem: whyUnreadable(text) };
+    const own = swapMarks(text);
+    const typed = readNumber(own);
+    if (typed === null) return { value: own, problem: whyUnreadable(own) };
     const plain = typed.toLocaleString('en', { useGrouping: false, maximumFractionDigits: 9 });
     return { value: plain, problem: whyRefused(typed) };
   }
@@ -32,7 +33,10 @@ export function NumberInput(props: NumberInputProps) {
   function whyUnreadable(text: string): string {
     const thousands = readNumber(text, 'thousands');
     if (thousands === null) return t('common.number.unreadable');
-    return t('common.number.ambiguous', { whole: String(thousands), decimal: String(thousands / 1000) });
+    return t('common.number.ambiguous', {
+      whole: String(thousands),
+      decimal: swapMarks(String(thousands / 1000)),
+    });
   }
 
   function whyRefused(typed: number): string | undefined {
@@ -42,7 +46,7 @@ export function NumberInput(props: NumberInputProps) {
   }
 
   const held = typeof value === 'string' ? value : Number.isFinite(value) ? String(value) : '';
-  const { inputProps } = useTypedText({ value: held, onChange, write: (text) => text, read }, rest);
+  const { inputProps } = useTypedText({ value: held, onChange, write: swapMarks, read }, rest);
   return (
     <Input
       inputMode={whole ? 'numeric' : 'decimal'}

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { configureFormatting } from '../../core/formatting.ts';
+import { configureFormatting, moneyInput, parseMoney } from '../../core/formatting.ts';
 import type { PadKey } from '../keyboard/useKeypadKeys.ts';
 import { applyPadKey, cleanPadText, padValue } from './padText.ts';
 import { readAmount } from './readAmount.ts';
@@ -21,6 +21,27 @@ it.each([
   configureFormatting({ currency_symbol, decimal_places });
   expect(readAmount(typed)).toBe(amount);
 });
+
+it.each([
+  ['vi-VN', '₫', 0, '15.000', 15_000],
+  ['vi-VN', '₫', 0, '₫1.234,00', 1234],
+  ['en', '¥', 0, '15.000', 15_000],
+  ['es-CL', '$', 2, '-15.990', -1_599_000],
+  ['de-DE', '€', 2, '1.250', 125_000],
+  ['de-DE', '€', 2, '12.5', 1250],
+  ['en', '$', 2, '12.345', 1235],
+  ['en', 'KD', 3, '15.500', 15_500],
+  ['en', 'KD', 3, '15,500', 15_500_000],
+  ['fr-TN', 'DT', 3, '15,500', 15_500],
+  ['fr-TN', 'DT', 3, '15.500', 15_500],
+])(
+  'in %s with %s and %i decimals reads "%s" as %s',
+  (locale, currency_symbol, decimal_places, typed, amount) => {
+    configureFormatting({ locale, currency_symbol, decimal_places });
+    expect([readAmount(typed), parseMoney(typed)]).toEqual([amount, amount]);
+    expect(readAmount(moneyInput(amount))).toBe(amount);
+  },
+);
 
 it.each([
   ['12.5.', true, '12.5'],

@@ -1,6 +1,6 @@
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
-import { latinDigits, readNumber } from '../../../shared/typedNumbers.ts';
-import { currencySymbol, decimals } from '../../core/formatting.ts';
+import { latinDigits, readMajorUnits } from '../../../shared/typedNumbers.ts';
+import { amountNotation, currencySymbol, decimals } from '../../core/formatting.ts';
 
 /** Minor units, nothing, or the text itself while it is no amount. */
 export type TypedAmount = number | string | null;
@@ -16,8 +16,7 @@ export function readAmount(text: string): TypedAmount {
   const digits = latinDigits(text)
     .replace(latinDigits(currencySymbol()), '')
     .replace(/^\s*-\s+/, '-');
-  // A currency without decimals has no use for a decimal comma.
-  const major = readNumber(decimals() === 0 ? digits.replaceAll(',', '') : digits, 'thousands');
+  const major = readMajorUnits(digits, amountNotation());
   if (major === null) return text;
   const amount = roundMoney(major * 10 ** decimals());
   return Math.abs(amount) > LARGEST_AMOUNT ? text : amount;

@@ -1,6 +1,6 @@
 import { ExternalLink, FolderOpen } from 'lucide-react';
 import { useCallback } from 'react';
-import type { FileActionResult, SavedFileResult } from '../../../main/host/records.ts';
+import type { FileActionResult, SavedFileResult } from '../../../main/platform/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage, storedText } from '../../core/refusals.ts';

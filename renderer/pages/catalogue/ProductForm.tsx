@@ -68,11 +68,12 @@ export function ProductForm({ form, lists, product }: Props) {
         <Field name="category_id" label={t('products.form.category')}>
           <Combobox
             allowCustom
-            value={draft.category_id ? String(draft.category_id) : draft.category_name}
-            options={lists.categories.map(({ id, name }) => ({ value: String(id), label: name }))}
+            value={draft.category_id ? `#${draft.category_id}` : draft.category_name}
+            options={lists.categories.map(({ id, name }) => ({ value: `#${id}`, label: name }))}
             placeholder={t('products.form.category_placeholder')}
+            createLabel={(name) => t('common.actions.create_named', { name })}
             onChange={(value) => {
-              const known = lists.categories.find(({ id }) => String(id) === value);
+              const known = lists.categories.find(({ id }) => `#${id}` === value);
               form.set({ category_id: known?.id ?? null, category_name: known ? '' : value });
             }}
           />

@@ -16,7 +16,7 @@ export function FigureInput({ stored, save, ...input }: FigureInputProps) {
 
   async function commit(field: HTMLInputElement) {
     if (typed === null || !field.validity.valid) return;
-    const figure = typed === '' ? 0 : readNumber(typed, 'decimal');
+    const figure = typed === '' ? 0 : readNumber(typed);
     if (figure === null) return;
     if (figure === stored || (await save(figure))) setTyped((now) => (now === typed ? null : now));
   }

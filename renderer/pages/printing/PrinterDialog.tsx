@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 
-import type { SystemPrinter } from '../../../main/host/records.ts';
+import type { SystemPrinter } from '../../../main/platform/records.ts';
 import type { PrinterProfile } from '../../../main/services/settings/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';

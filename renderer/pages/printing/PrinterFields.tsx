@@ -2,7 +2,7 @@
 
 import { useState } from 'react';
 
-import type { PrinterReachability, SystemPrinter } from '../../../main/host/records.ts';
+import type { PrinterReachability, SystemPrinter } from '../../../main/platform/records.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { PRINT_PLACEMENT_LIMITS } from '../../../shared/printing/documentPaper.ts';
 import { call } from '../../core/calls.ts';

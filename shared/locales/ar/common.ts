@@ -99,7 +99,7 @@ export const common: Texts = {
   'common.language.same_as_business': 'نفس لغة المنشأة ({language})',
   'common.language.machine': 'ترجمة آلية',
   'common.language.rtl': 'من اليمين إلى اليسار',
-  'common.combobox.use_typed': 'اضغط Enter لاستخدام «{text}»',
+  'common.combobox.use_typed': 'استخدام «{text}»',
   'common.combobox.more': '{count} أخرى، تابع الكتابة لتضييق القائمة',
   'common.combobox.add_new': 'إضافة جديد…',
   'common.columns.button': 'الأعمدة',

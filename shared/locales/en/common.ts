@@ -92,7 +92,7 @@ export const common = {
   'common.language.same_as_business': 'Same as the business ({language})',
   'common.language.machine': 'Machine translated',
   'common.language.rtl': 'Right to left',
-  'common.combobox.use_typed': 'Press Enter to use “{text}”',
+  'common.combobox.use_typed': 'Use “{text}”',
   'common.combobox.more': '{count} more — keep typing to narrow the list',
   'common.combobox.add_new': 'Add new…',
   'common.columns.button': 'Columns',

@@ -94,7 +94,7 @@ export const common: Texts = {
   'common.language.same_as_business': 'El mismo del negocio ({language})',
   'common.language.machine': 'Traducción automática',
   'common.language.rtl': 'De derecha a izquierda',
-  'common.combobox.use_typed': 'Presione Enter para usar «{text}»',
+  'common.combobox.use_typed': 'Usar «{text}»',
   'common.combobox.more': '{count} más: siga escribiendo para acortar la lista',
   'common.combobox.add_new': 'Agregar nuevo…',
   'common.columns.button': 'Columnas',

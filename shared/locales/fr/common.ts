@@ -94,7 +94,7 @@ export const common: Texts = {
   'common.language.same_as_business': 'Comme l’entreprise ({language})',
   'common.language.machine': 'Traduction automatique',
   'common.language.rtl': 'De droite à gauche',
-  'common.combobox.use_typed': 'Appuyez sur Entrée pour utiliser « {text} »',
+  'common.combobox.use_typed': 'Utiliser « {text} »',
   'common.combobox.more': 'Encore {count} — continuez à taper pour réduire la liste',
   'common.combobox.add_new': 'Ajouter…',
   'common.columns.button': 'Colonnes',

@@ -94,7 +94,7 @@ export const common: Texts = {
   'common.language.same_as_business': 'Kamar na kasuwancin ({language})',
   'common.language.machine': 'Fassarar na’ura',
   'common.language.rtl': 'Daga dama zuwa hagu',
-  'common.combobox.use_typed': 'Danna Enter don amfani da “{text}”',
+  'common.combobox.use_typed': 'Yi amfani da “{text}”',
   'common.combobox.more': 'Akwai ƙarin {count} — ci gaba da rubutu don rage jerin',
   'common.combobox.add_new': 'Ƙara sabo…',
   'common.columns.button': 'Ginshiƙai',

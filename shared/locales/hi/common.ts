@@ -94,7 +94,7 @@ export const common: Texts = {
   'common.language.same_as_business': 'दुकान की भाषा ({language})',
   'common.language.machine': 'मशीन से अनुवाद',
   'common.language.rtl': 'दाएँ से बाएँ',
-  'common.combobox.use_typed': '“{text}” रखने के लिए Enter दबाएँ',
+  'common.combobox.use_typed': '“{text}” रखें',
   'common.combobox.more': '{count} और — कम करने के लिए लिखते रहें',
   'common.combobox.add_new': 'नया जोड़ें…',
   'common.columns.button': 'कॉलम',

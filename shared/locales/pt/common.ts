@@ -94,7 +94,7 @@ export const common: Texts = {
   'common.language.same_as_business': 'O mesmo do negócio ({language})',
   'common.language.machine': 'Tradução automática',
   'common.language.rtl': 'Da direita para a esquerda',
-  'common.combobox.use_typed': 'Prima Enter para usar “{text}”',
+  'common.combobox.use_typed': 'Usar “{text}”',
   'common.combobox.more': 'Mais {count} — continue a escrever para reduzir a lista',
   'common.combobox.add_new': 'Adicionar…',
   'common.columns.button': 'Colunas',

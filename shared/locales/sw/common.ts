@@ -94,7 +94,7 @@ export const common: Texts = {
   'common.language.same_as_business': 'Sawa na ya biashara ({language})',
   'common.language.machine': 'Imetafsiriwa na mashine',
   'common.language.rtl': 'Kulia kwenda kushoto',
-  'common.combobox.use_typed': 'Bonyeza Enter kutumia “{text}”',
+  'common.combobox.use_typed': 'Tumia “{text}”',
   'common.combobox.more': '{count} zaidi — endelea kuandika kupunguza orodha',
   'common.combobox.add_new': 'Ongeza mpya…',
   'common.columns.button': 'Safuwima',

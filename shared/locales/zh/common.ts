@@ -94,7 +94,7 @@ export const common: Texts = {
   'common.language.same_as_business': '与商家相同（{language}）',
   'common.language.machine': '机器翻译',
   'common.language.rtl': '从右到左',
-  'common.combobox.use_typed': '按 Enter 使用“{text}”',
+  'common.combobox.use_typed': '使用“{text}”',
   'common.combobox.more': '还有 {count} 项，继续输入可缩小范围',
   'common.combobox.add_new': '新增…',
   'common.columns.button': '列',

@@ -3,7 +3,7 @@
 import { readFileSync } from 'node:fs';
 
 import { errorsWindowsPrinting } from '../../../../shared/locales/en/errors/windowsPrinting.ts';
-import type { SystemPrinter } from '../../records.ts';
+import type { SystemPrinter } from '../../../platform/records.ts';
 import type { PdfOrder, RawOrder } from '../spooler.ts';
 import { defaultPrinter, listPrinterNames, printPages, printRaw } from './winspool.ts';
 

@@ -12,7 +12,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { now, uuid } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
 import type { AppContext } from '../../../host/context.ts';
-import { platform } from '../../../host/platform.ts';
+import { platform } from '../../../platform/platform.ts';
 import { queueMessage } from '../../messages/outbox.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { pushFor } from '../../notifications/push.ts';

@@ -2,7 +2,7 @@ import { addDays, WEEKDAY_NAMES, weekdayOf } from '../../../../shared/days.ts';
 import { findingParams } from '../../../../shared/insights/findingParams.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { longRead } from '../../../host/longReads/longRead.ts';
+import { longRead } from '../../../platform/longReads/longRead.ts';
 import type { Inference, Insight } from '../../insights/records.ts';
 import { listInsights } from '../../insights/storedInsights.ts';
 import { moneyText } from '../../settings/moneyText.ts';

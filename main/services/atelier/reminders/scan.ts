@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
-import { platform } from '../../../host/platform.ts';
+import { platform } from '../../../platform/platform.ts';
 import { enabledModules } from '../../settings/modules.ts';
 import {
   balancesDue,

@@ -2,7 +2,7 @@ import type { ReminderChannel, ReminderKey } from '../../../../shared/fashion/re
 import type { TemplateValues } from '../../../../shared/fillTemplate.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlParam } from '../../../db/driver.ts';
-import { platform } from '../../../host/platform.ts';
+import { platform } from '../../../platform/platform.ts';
 import { clientTemplates, remindClient, remindStaff, staffTemplates } from './send.ts';
 import { enabledTemplates } from './templates.ts';
 

@@ -3,9 +3,9 @@ import { join } from 'node:path';
 
 import { now } from '../../../db/time.ts';
 import type { AppContext } from '../../../host/context.ts';
-import type { PlatformAdapter } from '../../../host/platform.ts';
-import { readSealedFile, writeSealedFile } from '../../../host/sealedFile.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import type { PlatformAdapter } from '../../../platform/platform.ts';
+import { readSealedFile, writeSealedFile } from '../../../platform/sealedFile.ts';
 import { fileStamp } from '../../backups/backups.ts';
 import type { ApiClient } from '../../cloud/apiClient.ts';
 import { hasStatus, noReply, rethrowAsRefusal } from '../../cloud/apiError.ts';

@@ -2,8 +2,8 @@ import { join } from 'node:path';
 
 import { english } from '../../../../shared/i18n/english.ts';
 import { hasPermission } from '../../../../shared/permissions/hasPermission.ts';
-import { loopJob } from '../../../host/backgroundJobs.ts';
 import type { AppContext } from '../../../host/context.ts';
+import { loopJob } from '../../../platform/backgroundJobs.ts';
 import { audit } from '../../audit/audit.ts';
 import type { ApiClient } from '../../cloud/apiClient.ts';
 import { ApiError } from '../../cloud/apiError.ts';

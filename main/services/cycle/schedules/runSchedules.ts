@@ -1,7 +1,7 @@
 import { END_OF_DAY } from '../../../../shared/reports/endOfDay.ts';
 import type { AppContext } from '../../../host/context.ts';
-import { platform } from '../../../host/platform.ts';
 import { reportParams } from '../../../ipc/schemas/reports.ts';
+import { platform } from '../../../platform/platform.ts';
 import { type EndOfDayDeps, runEndOfDay } from '../../endOfDay/run.ts';
 import { isChannelSetUp } from '../../messages/resolver.ts';
 import { prepareFile } from '../../reports/requests.ts';

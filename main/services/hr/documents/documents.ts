@@ -9,9 +9,9 @@ import { insertRow, type RowData, requireRow, updateRow } from '../../../db/rows
 import type { Tables } from '../../../db/tables.ts';
 import { now, today } from '../../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
-import { platform } from '../../../host/platform.ts';
-import type { SavedFileResult } from '../../../host/records.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { platform } from '../../../platform/platform.ts';
+import type { SavedFileResult } from '../../../platform/records.ts';
 import { audit } from '../../audit/audit.ts';
 import { uploads } from '../../media/uploads.ts';
 import { may, need, needUnlessSelf } from '../access.ts';

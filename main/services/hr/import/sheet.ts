@@ -5,7 +5,7 @@ import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.
 import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { invalid } from '../../../errors.ts';
-import { assertCellLengths } from '../../../importRows.ts';
+import { assertCellLengths } from '../../../platform/importRows.ts';
 
 /** The columns in the order of the template, each with its example. */
 const EXAMPLE = {

@@ -1,7 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { requireUser } from '../../../errors.ts';
-import { platform } from '../../../host/platform.ts';
 import { serve } from '../../../ipc/registry.ts';
+import { platform } from '../../../platform/platform.ts';
 import { registerArea } from '../../approvals/areas.ts';
 import { letterhead } from '../../documents/letterhead.ts';
 import { HR, needUnlessSelf } from '../access.ts';

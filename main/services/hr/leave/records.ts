@@ -1,6 +1,6 @@
 import type { LeaveStatus } from '../../../../shared/hr/leave.ts';
 import type { Tables } from '../../../db/tables.ts';
-import type { SavedFileResult } from '../../../host/records.ts';
+import type { SavedFileResult } from '../../../platform/records.ts';
 
 export type LeaveType = Tables['leave_types'];
 

@@ -7,7 +7,7 @@ import type {
   RemittanceKind,
 } from '../../../../shared/hr/payroll/terms.ts';
 import type { Tables } from '../../../db/tables.ts';
-import type { SavedFileResult } from '../../../host/records.ts';
+import type { SavedFileResult } from '../../../platform/records.ts';
 import type { ComponentAssignment } from '../records.ts';
 
 /** Both days included, as YYYY-MM-DD. */

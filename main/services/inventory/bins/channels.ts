@@ -1,5 +1,5 @@
-import { longRead } from '../../../host/longReads/longRead.ts';
 import { serve } from '../../../ipc/registry.ts';
+import { longRead } from '../../../platform/longReads/longRead.ts';
 import { putAway } from './binStock.ts';
 import { getPick, listPicks, pickItem, savePick, setPickStatus } from './picks.ts';
 

@@ -1,8 +1,8 @@
 import type { ServiceContext } from '../../../context.ts';
 import type { AppContext } from '../../../host/context.ts';
-import { longRead } from '../../../host/longReads/longRead.ts';
 import { handle, serve } from '../../../ipc/registry.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { longRead } from '../../../platform/longReads/longRead.ts';
 import { registerArea } from '../../approvals/areas.ts';
 import { ownRecordsOnly } from '../../users/visibility.ts';
 import { completeCount } from './applying.ts';

@@ -1,4 +1,4 @@
-import type { BackgroundJob } from '../../../host/backgroundJobs.ts';
+import type { BackgroundJob } from '../../../platform/backgroundJobs.ts';
 
 /** No count stays half applied to the stock levels. */
 export const resumeCountRuns: BackgroundJob = {

@@ -3,8 +3,8 @@ import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
-import { yieldToTill } from '../../../host/checkpoints.ts';
 import type { Broadcast } from '../../../ipc/events.ts';
+import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { pushFor } from '../../notifications/push.ts';
 import {
   applyCountBatch,

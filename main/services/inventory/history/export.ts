@@ -1,6 +1,6 @@
 import { STOCK_MOVEMENT_WORDING } from '../../../../shared/inventory/stockMovements.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { type CsvFile, csvText } from '../../../csv.ts';
+import { type CsvFile, csvText } from '../../../platform/csv.ts';
 import { type HistoryQuery, stockHistory } from './history.ts';
 
 const HEADINGS = [

@@ -1,7 +1,7 @@
 import type { StockHistoryGroupKey } from '../../../../shared/inventory/stockMovements.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import type { Tables } from '../../../db/tables.ts';
-import type { SavedCsv } from '../../../host/records.ts';
+import type { SavedCsv } from '../../../platform/records.ts';
 
 export interface HistoryAnswers {
   'inventory.stockHistory': StockHistoryResult;

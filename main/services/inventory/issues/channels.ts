@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../../../context.ts';
-import { longRead } from '../../../host/longReads/longRead.ts';
 import { serve } from '../../../ipc/registry.ts';
+import { longRead } from '../../../platform/longReads/longRead.ts';
 import { registerArea } from '../../approvals/areas.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
 import { approveIssue, issueArea, rejectIssue } from './approval.ts';

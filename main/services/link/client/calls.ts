@@ -9,7 +9,7 @@ import type {
   HostPrintRequest,
   PlatformAdapter,
   SaveFileRequest,
-} from '../../../host/platform.ts';
+} from '../../../platform/platform.ts';
 
 /** What a main till may ask of this till. */
 

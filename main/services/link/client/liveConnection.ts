@@ -1,5 +1,5 @@
-import type { PlatformAdapter } from '../../../host/platform.ts';
 import type { TypedEvent } from '../../../ipc/events.ts';
+import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { type ClientMessage, type HubMessage, LOCAL_ONLY_EVENTS } from '../protocol.ts';
 import type { LanLink } from '../records.ts';
 import { nonce, signParts } from '../transport/crypto.ts';

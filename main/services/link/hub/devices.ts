@@ -1,7 +1,7 @@
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
-import type { PlatformAdapter } from '../../../host/platform.ts';
+import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { LONGEST_TILL_NAME, sealKey, unsealKey } from '../linkSettings.ts';
 import type { PairedTill } from '../records.ts';
 

@@ -7,10 +7,10 @@ import type { Duplex } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
 import { isConfidentialUpload, uploadName } from '../../../../shared/uploadNames.ts';
+import { within } from '../../../files.ts';
 import type { AppContext } from '../../../host/context.ts';
-import type { PlatformAdapter } from '../../../host/platform.ts';
-import { within } from '../../../host/shell/origin.ts';
 import type { dispatch } from '../../../ipc/dispatch.ts';
+import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { attachedPrinters } from '../../printing/printers.ts';
 import { type HubIdentity, hubIdentity, readLan } from '../linkSettings.ts';
 import {

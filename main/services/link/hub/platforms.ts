@@ -7,8 +7,8 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { uploadName } from '../../../../shared/uploadNames.ts';
 import { AppError } from '../../../errors.ts';
-import type { Capability, HostPrinter, PlatformAdapter } from '../../../host/platform.ts';
 import { whenRequestEnds } from '../../../ipc/request.ts';
+import type { Capability, HostPrinter, PlatformAdapter } from '../../../platform/platform.ts';
 import type { Device } from './devices.ts';
 import type { LiveTill } from './liveTill.ts';
 

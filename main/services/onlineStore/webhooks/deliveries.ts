@@ -2,8 +2,8 @@ import { createHmac, hash, timingSafeEqual } from 'node:crypto';
 
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
-import type { PlatformAdapter } from '../../../host/platform.ts';
 import { parseJson } from '../../../json.ts';
+import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { logEvent, type NewEvent } from '../activity.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { decodeEntities } from '../api/values.ts';

@@ -1,8 +1,8 @@
 import { LABEL_STOCKS } from '../../../../shared/labels/stocks.ts';
 import { DEFAULT_LABEL_TEMPLATE } from '../../../../shared/labels/template.ts';
 import { SYMBOLOGIES } from '../../../../shared/printing/barcodes/symbologies.ts';
-import { longRead } from '../../../host/longReads/longRead.ts';
 import { after, serve } from '../../../ipc/registry.ts';
+import { longRead } from '../../../platform/longReads/longRead.ts';
 import { deleteLabelTemplate, listLabelTemplates, saveLabelTemplate } from './templates.ts';
 
 const view = { permission: 'product.view', module: 'labels' } as const;

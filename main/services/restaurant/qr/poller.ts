@@ -1,9 +1,9 @@
 import type { ServiceContext } from '../../../context.ts';
-import type { BackgroundJob } from '../../../host/backgroundJobs.ts';
 import type { AppContext } from '../../../host/context.ts';
-import { type Clock, Loop } from '../../../host/loops.ts';
-import { platform } from '../../../host/platform.ts';
-import { requestScope } from '../../../host/requestScope.ts';
+import type { BackgroundJob } from '../../../platform/backgroundJobs.ts';
+import { type Clock, Loop } from '../../../platform/loops.ts';
+import { platform } from '../../../platform/platform.ts';
+import { requestScope } from '../../../platform/requestScope.ts';
 import type { ApiClient } from '../../cloud/apiClient.ts';
 import { takePushes } from '../../waiters/pushes.ts';
 import type { QrPass } from '../records.ts';

@@ -6,7 +6,7 @@ import { validateQuantity } from '../../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
-import { platform } from '../../../host/platform.ts';
+import { platform } from '../../../platform/platform.ts';
 import { readProduct } from '../../catalogue/productRows.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { getSettings } from '../../settings/settings.ts';

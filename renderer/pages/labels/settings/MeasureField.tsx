@@ -14,7 +14,7 @@ type Props = {
 /** Reports only numbers within the bounds, so the template stays printable while "4" is on its way to "40". */
 export function MeasureField({ label, hint, bounds: [min, max], onChange, ...input }: Props) {
   function type(text: string) {
-    const typed = readNumber(text, 'decimal');
+    const typed = readNumber(text);
     if (typed !== null && typed >= min && typed <= max && (!input.whole || Number.isInteger(typed)))
       onChange(typed);
   }

@@ -13,7 +13,7 @@ import {
 import { type ReactNode, useState } from 'react';
 
 import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
-import { roundMoney } from '../../../../shared/money.ts';
+import { decimalText, roundMoney } from '../../../../shared/money.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
 import { useApp, useSettings } from '../../../core/app.ts';
 import { decimals, money, moneyInput } from '../../../core/formatting.ts';
@@ -243,7 +243,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
                   variant="quiet"
                   className={classes(amount !== due && 'num')}
                   {...keepFocus}
-                  onClick={() => edit({ pad: moneyInput(amount) })}
+                  onClick={() => edit({ pad: decimalText(amount, decimals()) })}
                 >
                   {amount === due ? t('pos.pay.exact') : money(amount)}
                 </Button>

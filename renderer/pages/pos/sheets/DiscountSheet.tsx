@@ -1,6 +1,7 @@
 import { TicketPercent } from 'lucide-react';
 import { useState } from 'react';
-import { decimals, money, moneyInput, number } from '../../../core/formatting.ts';
+import { decimalText } from '../../../../shared/money.ts';
+import { decimals, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   Button,
@@ -76,7 +77,7 @@ export function DiscountSheet(props: DiscountSheetProps) {
   const presets =
     mode === 'percent'
       ? PERCENT_PRESETS.map((percent) => ({ label: `${number(percent)}%`, text: String(percent) }))
-      : AMOUNT_PRESETS.map((amount) => ({ label: money(amount), text: moneyInput(amount) }));
+      : AMOUNT_PRESETS.map((amount) => ({ label: money(amount), text: decimalText(amount, decimals()) }));
 
   return (
     <Drawer

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
+import { decimalText } from '../../../../shared/money.ts';
 import type { TradeWorkPart } from '../../../../shared/tradeWork/tradeWork.ts';
-import { decimals, money, moneyInput } from '../../../core/formatting.ts';
+import { decimals, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Button, classes, Field, NumberPad, padValue, Segmented } from '../../../kit/index.ts';
@@ -26,7 +27,7 @@ export function PartChooser({ item, busy, onChoose }: Props) {
   ).data?.max_amount;
 
   const deposit = part === 'deposit';
-  const { amount } = padValue(text ?? moneyInput(Math.max(0, amount_due)), decimals());
+  const { amount } = padValue(text ?? decimalText(Math.max(0, amount_due), decimals()), decimals());
   const tooMuch = ceiling !== undefined && amount > ceiling;
   const ready = !busy && (!deposit || (amount > 0 && !tooMuch));
   const choose = () => ready && onChoose(deposit ? { item, part, amount } : { item, part });

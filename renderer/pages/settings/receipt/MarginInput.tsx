@@ -3,6 +3,7 @@ import { type KeyboardEvent, useState } from 'react';
 import { oneDecimal } from '../../../../shared/printing/receiptLayoutRules.ts';
 import { clamp } from '../../../../shared/rounding.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { swapMarks } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { TextField } from '../../../kit/index.ts';
 
@@ -49,7 +50,7 @@ export function MarginInput({ label, hint, value, min, max, onCommit }: Props) {
       {...{ label, hint, error, onKeyDown }}
       inputMode="decimal"
       autoComplete="off"
-      value={draft ?? String(value)}
+      value={draft ?? swapMarks(String(value))}
       onBlur={() => finish()}
       onChange={(text) => {
         setDraft(text);

@@ -1,6 +1,7 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
+import { decimalText } from '../../../../shared/money.ts';
 import type { AppSettings } from '../../../../shared/settings/settings.ts';
-import { moneyInput, parseMoney } from '../../../core/formatting.ts';
+import { decimals, parseMoney } from '../../../core/formatting.ts';
 import type { TypedAmount } from '../../../kit/index.ts';
 
 export type CurrencyRow = { code: string; symbol: string; rate: string };
@@ -11,7 +12,7 @@ export function tillValues({ pos, shifts, loyalty, inventory, currencies }: AppS
   const { customer_display, default_payment_method_id, quick_cash_amounts, barcode_prefix, ...choices } = pos;
   return {
     ...choices,
-    quick_cash: quick_cash_amounts.map(moneyInput).join(', '),
+    quick_cash: quick_cash_amounts.map((amount) => decimalText(amount, decimals())).join(', '),
     barcode_prefix: barcode_prefix ?? '',
     shift_difference: shifts.require_authorization_above_difference as TypedAmount,
     count_approval_above: inventory.count_approval_above as TypedAmount,

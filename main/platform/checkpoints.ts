@@ -2,8 +2,8 @@ import { setImmediate } from 'node:timers/promises';
 
 import type { ServiceContext } from '../context.ts';
 import { checkpointIsDue } from '../db/checkpoint.ts';
+import type { AppContext } from '../host/context.ts';
 import type { BackgroundJob } from './backgroundJobs.ts';
-import type { AppContext } from './context.ts';
 import { longRead } from './longReads/longRead.ts';
 import { Loop } from './loops.ts';
 

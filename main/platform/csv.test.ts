@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { parseCsv } from '../shared/parseCsv.ts';
+import { parseCsv } from '../../shared/parseCsv.ts';
 import { type CsvCell, csvText, phoneCell } from './csv.ts';
 
 it.each<[CsvCell, string]>([

@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import type { LONG_READS } from '../../host/longReads/reads.ts';
 import { ReadPool } from './pool.ts';
-import type { LONG_READS } from './reads.ts';
 
 type Reads = typeof LONG_READS;
 type Read<Name extends keyof Reads> = Awaited<ReturnType<Reads[Name]>>;
@@ -9,7 +9,10 @@ type ReadArguments<Fn> = Fn extends (ctx: ServiceContext, ...args: infer Args) =
 type ReadAnswer<Fn> = Fn extends (...args: never[]) => infer Answer ? Answer : never;
 
 const pool = new ReadPool(
-  new URL(import.meta.url.endsWith('.ts') ? './worker.ts' : './reads/worker.js', import.meta.url),
+  new URL(
+    import.meta.url.endsWith('.ts') ? '../../host/longReads/worker.ts' : './reads/worker.js',
+    import.meta.url,
+  ),
 );
 
 /**

@@ -1,9 +1,9 @@
-import { BYTE_ORDER_MARK, csvField } from '../shared/csvField.ts';
-import { escapeFormula } from '../shared/csvFormulas.ts';
-import type { MessageDescriptor } from '../shared/i18n/descriptor.ts';
-import { now } from './db/time.ts';
-import { platform } from './host/platform.ts';
-import type { SavedCsv } from './host/records.ts';
+import { BYTE_ORDER_MARK, csvField } from '../../shared/csvField.ts';
+import { escapeFormula } from '../../shared/csvFormulas.ts';
+import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
+import { now } from '../db/time.ts';
+import { platform } from './platform.ts';
+import type { SavedCsv } from './records.ts';
 
 /** A text gets an apostrophe where a spreadsheet would run it as a formula. Numbers and `verbatim` cells never do. */
 export type CsvCell = string | number | null | undefined | { verbatim: string };

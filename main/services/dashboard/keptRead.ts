@@ -1,6 +1,6 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { moduleEnabled } from '../../services/settings/modules.ts';
-import { longRead } from './longRead.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 
 /** Written each minute without a change of any figure. A real change of a person goes to the outbox too. */
 const UPKEEP: ReadonlySet<string> = new Set(['users', 'ai_proposals']);

@@ -1,8 +1,8 @@
-import { msg } from '../shared/i18n/descriptor.ts';
-import type { ServiceContext } from './context.ts';
-import { AppError, invalid } from './errors.ts';
-import { yieldToTill } from './host/checkpoints.ts';
-import type { RowImport } from './host/records.ts';
+import { msg } from '../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../context.ts';
+import { AppError, invalid } from '../errors.ts';
+import { yieldToTill } from './checkpoints.ts';
+import type { RowImport } from './records.ts';
 
 const ROWS_PER_COMMIT = 50;
 

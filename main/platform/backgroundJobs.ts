@@ -1,8 +1,8 @@
-import type { AppContext } from './context.ts';
+import type { AppContext } from '../host/context.ts';
 import { Loop, type LoopTiming } from './loops.ts';
 import { platform } from './platform.ts';
 
-/** A loop or an engine that runs beside the requests. It is listed in `backgroundWork.ts`. */
+/** A loop or an engine that runs beside the requests. It is listed in `main/host/backgroundWork.ts`. */
 export type BackgroundJob = {
   /** For the log. */
   name: string;
