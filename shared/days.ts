@@ -166,10 +166,16 @@ export function localInstant(day: string, time: string, zone: TimeZone): number 
   return corrected + offsetAt(corrected, zone) < guess ? estimate : corrected;
 }
 
+/** Stands for "without an end" in a period. ISO texts of later years no longer sort as texts. */
+const LAST_DAY = '9999-12-31';
+
 /** A local day as ISO texts: a record belongs to it when start <= its time < end. It may last 23 or 25 hours. */
 export function dayWindow(day: string, zone: TimeZone): { start: string; end: string } {
   return {
     start: new Date(localMidnight(day, zone)).toISOString(),
-    end: new Date(localMidnight(addDays(day, 1), zone)).toISOString(),
+    end:
+      day < LAST_DAY
+        ? new Date(localMidnight(addDays(day, 1), zone)).toISOString()
+        : `${LAST_DAY}T23:59:59.999Z`,
   };
 }

@@ -1,10 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import { saveCsv } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
+import { today } from '../settings/clock.ts';
 import { listCustomers } from './customerList.ts';
 import { customerHistory, deleteCustomer, getCustomer, saveCustomer, searchCustomers } from './customers.ts';
 import { allGroupPrices, productGroupPrices, setProductGroupPrices } from './groupPrices.ts';
@@ -40,7 +40,7 @@ export function registerCustomerHandlers(): void {
     const data = exportCustomerData(ctx, query);
     return platform().saveFile({
       title: msg('shell.files.customer_data'),
-      suggestedName: `customer-${data.customer.code ?? query.id}-${today()}.json`,
+      suggestedName: `customer-${data.customer.code ?? query.id}-${today(ctx)}.json`,
       contents: JSON.stringify(data, null, 2),
       mimeType: 'application/json',
     });

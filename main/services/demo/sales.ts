@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
 import { checkout } from '../sales/checkout/checkout.ts';
 import type { CheckoutInput } from '../sales/checkout/request.ts';
+import { dayOf } from '../settings/clock.ts';
 import type { Cents } from './seeds/seedSet.ts';
 
 type SampleShop = {
@@ -89,7 +90,7 @@ function sellAt(ctx: ServiceContext, cart: CheckoutInput, at: string): boolean {
     if (error instanceof AppError) return false;
     throw error;
   }
-  const day = at.slice(0, 10);
+  const day = dayOf(ctx, at);
   ctx.db.prepare('UPDATE sales SET created_at = ?, sale_date = ? WHERE id = ?').run(at, day, saleId);
   ctx.db
     .prepare(`UPDATE journal_entries SET entry_date = ? WHERE reference_type = 'sale' AND reference_id = ?`)

@@ -1,8 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { today } from '../../db/time.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import { saveCsv } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
+import { today } from '../settings/clock.ts';
 import { adjustStock } from './adjustments.ts';
 import { listBatches, saveBatch } from './batches.ts';
 import { registerBinHandlers } from './bins/channels.ts';
@@ -36,7 +36,7 @@ export function registerInventoryHandlers(): void {
   );
 
   serve('inventory.stockHistory', { ...see, module: 'inventory' }, (ctx, query) =>
-    longRead(ctx, 'inventory.stockHistory', query, today()),
+    longRead(ctx, 'inventory.stockHistory', query, today(ctx)),
   );
   serve(
     'inventory.exportStockHistory',

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { type Workshop, workshopOf } from '../../testing/workshop.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { type BatchMove, batchListeners } from './advanceBatch.ts';

@@ -1,6 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type CsvFile, saveCsv } from '../../platform/csv.ts';
@@ -8,6 +7,7 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
 import { registerArea } from '../approvals/areas.ts';
 import { trail } from '../approvals/requests.ts';
+import { today } from '../settings/clock.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
 import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
@@ -117,6 +117,6 @@ async function exportPurchases(ctx: ServiceContext, { template, id }: ChannelDat
     return { ...(await platform().saveFile(file)), lines: rows };
   };
   if (template) return save('purchase-lines-template', purchaseLineTemplateCsv());
-  if (id) return save(`purchase-order-${id}-${today()}`, purchaseOrderCsv(ctx, id));
-  return save(`purchase-orders-${today()}`, await longRead(ctx, 'purchasing.ordersCsv'));
+  if (id) return save(`purchase-order-${id}-${today(ctx)}`, purchaseOrderCsv(ctx, id));
+  return save(`purchase-orders-${today(ctx)}`, await longRead(ctx, 'purchasing.ordersCsv'));
 }

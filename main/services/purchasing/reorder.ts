@@ -7,10 +7,10 @@ import { QUANTITY_EPSILON, tidyQuantity } from '../../../shared/quantity.ts';
 import { clamp, roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
-import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { requireOrder } from './orders.ts';
 import type { DraftedOrder, ReorderSuggestion } from './records.ts';
 import { savePurchaseOrder } from './saveOrder.ts';
@@ -59,7 +59,7 @@ function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
          AND (sold.quantity > 0 OR (p.reorder_level > 0 AND ROUND(on_hand, 6) <= p.reorder_level))
        ORDER BY p.id`,
     )
-    .all(addDays(now(), -days));
+    .all(addDays(today(ctx), -days));
 }
 
 /** Orders enough for twice the cover period, or up to twice the reorder level. */

@@ -33,7 +33,9 @@ it.each(DAYS)('keeps a day of %s together in every report and list', async (time
   const rows = async (key: string, params: ReportParams = {}) =>
     (await shop.call('reports.run', { key, params: { ...period, ...params } })).rows;
   expect(await rows('sales_daily')).toMatchObject([{ date: day, transactions: 2 }]);
-  expect(await rows('tax_periods')).toMatchObject([{ month: day.slice(0, 7), taxable: 4000, returned: 2000 }]);
+  expect(await rows('tax_periods')).toMatchObject([
+    { month: day.slice(0, 7), taxable: 4000, returned: 2000 },
+  ]);
   for (const key of ['sales_returns', 'attendance']) expect(await rows(key), key).toHaveLength(2);
   expect(await rows('payments_list'), 'payments_list').toHaveLength(4);
   expect(await rows('contact_statement', { customerId: customer_id })).toEqual([]);

@@ -1,10 +1,4 @@
-import {
-  clockOffsets,
-  dayWindow,
-  type Instant,
-  localDate,
-  type TimeZone,
-} from '../../../shared/days.ts';
+import { clockOffsets, dayWindow, type Instant, localDate, type TimeZone } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
 import { getSettings } from './settings.ts';
 
@@ -45,7 +39,7 @@ export function clockDays<Days extends { from: string; to: string }>(
 
 /** For records of any age. */
 export function allDays(business: Business): ClockDays {
-  return clockDays(business, { from: '2000-01-01', to: '9999-12-30' });
+  return clockDays(business, { from: '2000-01-01', to: '9999-12-31' });
 }
 
 /** SQL for the day of a stored moment, exact for moments in the period. Use it for grouping: no index serves it. */

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { addDays } from '../../../../shared/days.ts';
-import { today } from '../../../db/time.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { switchOnAssistant, type TestAssistant } from '../../../testing/assistant.ts';
 import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { tillOf } from '../../../testing/till.ts';
+import { today } from '../../../testing/today.ts';
 import { updateSettings } from '../../settings/settings.ts';
 import { terms } from './howTo.ts';
 import { period } from './input.ts';
