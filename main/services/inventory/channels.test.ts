@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
 
 import { insertRow, type RowData } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { today } from '../../testing/today.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { recordMovement } from './movements.ts';
 import type { MovementRow } from './records.ts';
@@ -291,7 +293,7 @@ describe('batches', () => {
   });
 
   test('that expire today or did already are listed as expiring', async () => {
-    const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+    const day = (days: number) => addDays(today(), days);
     for (const days of [-1, 0, 1])
       await save({ batch_no: `in ${days}`, expiry_date: day(days), quantity: 1 });
     await save({ batch_no: 'never', quantity: 1 });
