@@ -115,7 +115,7 @@ describe('a received cheque', () => {
     await expect(shop.call('cheques.deposit', { id, bank_account_id })).rejects.toMatchObject({
       params: { date: due_date },
     });
-    const daysBefore = (days: number) => new Date(addDays(due_date, -days));
+    const daysBefore = (days: number) => new Date(`${addDays(due_date, -days)}T12:00`);
     expect(dueAlerts(shop.ctx(null), daysBefore(2))).toBe(0);
     expect(CYCLE_STEPS.find((step) => step.module === 'cheques')?.run(shop.app, daysBefore(1))).toBe(1);
     expect(dueAlerts(shop.ctx(null), daysBefore(0))).toBe(0);

@@ -2,12 +2,13 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { type CsvFile, saveCsv } from '../../platform/csv.ts';
+import type { CsvFile } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
 import { registerArea } from '../approvals/areas.ts';
 import { trail } from '../approvals/requests.ts';
 import { today } from '../settings/clock.ts';
+import { saveCsv } from '../settings/saveCsv.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
 import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
@@ -46,7 +47,7 @@ function registerSuppliers(): void {
     return getSupplier(ctx, { id: input.supplier_id });
   });
   serve('suppliers.exportCsv', { permission: 'reports.export', module }, (ctx, query) =>
-    saveCsv(msg('shell.files.suppliers'), 'suppliers', exportSuppliersCsv(ctx, query)),
+    saveCsv(ctx, msg('shell.files.suppliers'), 'suppliers', exportSuppliersCsv(ctx, query)),
   );
   serve('suppliers.import', manage, importSuppliers);
 }

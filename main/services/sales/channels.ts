@@ -1,10 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
-import { saveCsv } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { may } from '../customFields/kinds.ts';
 import { setDueDate } from '../receivables/receivables.ts';
 import { today } from '../settings/clock.ts';
+import { saveCsv } from '../settings/saveCsv.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { createDelivery, listDeliveries, saveDeliveryDetails, setDeliveryStatus } from './deliveries.ts';
 import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';
@@ -45,8 +45,8 @@ export function registerSalesHandlers(): void {
   serve('sales.exportCsv', { permission: 'reports.export' }, async (ctx, query = {}) => {
     const file = await longRead(ctx, 'sales.export', query, today(ctx));
     return query.lines
-      ? saveCsv(msg('shell.files.sale_lines'), 'sale-lines', file)
-      : saveCsv(msg('shell.files.sales'), 'sales', file);
+      ? saveCsv(ctx, msg('shell.files.sale_lines'), 'sale-lines', file)
+      : saveCsv(ctx, msg('shell.files.sales'), 'sales', file);
   });
 
   // Anybody who sees sales may ask: the services want the approval of somebody who holds the right.

@@ -1,4 +1,11 @@
-import { clockOffsets, dayWindow, type Instant, localDate, type TimeZone } from '../../../shared/days.ts';
+import {
+  clockOffsets,
+  dayWindow,
+  type Instant,
+  localDate,
+  localInstant,
+  type TimeZone,
+} from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
 import { getSettings } from './settings.ts';
 
@@ -20,6 +27,11 @@ export function dayOf({ db }: Business, moment: Instant): string {
 /** The moment at which a day begins, as moments are stored. */
 export function beginningOf({ db }: Business, day: string): string {
   return dayWindow(day, getSettings(db).timezone).start;
+}
+
+/** The moment at which the clock shows a time ("HH:MM") on a day. */
+export function momentAt({ db }: Business, day: string, time: string): string {
+  return new Date(localInstant(day, time, getSettings(db).timezone)).toISOString();
 }
 
 /** The moment at which the next day begins: what is earlier still belongs to the day. */

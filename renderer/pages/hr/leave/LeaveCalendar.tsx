@@ -1,5 +1,5 @@
 import { Award, Cake, ChevronLeft, ChevronRight, Download } from 'lucide-react';
-import { type CSSProperties } from 'react';
+import type { CSSProperties } from 'react';
 import type { LeaveCalendarEntry } from '../../../../main/services/hr/leave/records.ts';
 import { addDays, addMonths, daysBetween, weekdayOf } from '../../../../shared/days.ts';
 import { firstOfMonth, lastOfMonth } from '../../../../shared/hr/dates.ts';
