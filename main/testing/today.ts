@@ -4,3 +4,8 @@ import { localDate } from '../../shared/days.ts';
 export function today(): string {
   return localDate(Date.now(), null);
 }
+
+/** The moment at which that clock shows a time ("2026-03-01T23:59"), as it is stored. */
+export function momentOf(time: string): string {
+  return new Date(time).toISOString();
+}

@@ -16,13 +16,12 @@ import { runDailyBrief } from './brief/dailyBrief.ts';
 let shop: Shop;
 let cloud: TestCloud;
 const day = today();
-const at = (time: string) => new Date(`${day}T${time}:00Z`);
+const at = (time: string) => new Date(`${day}T${time}`);
 
 beforeEach(async () => {
   shop = openShop({ modules: ['ai_assistant', 'ai_intelligence'] });
   cloud = await startCloud();
   await switchOnAssistant(shop, cloud);
-  updateSettings(shop.ctx(), { timezone: 'UTC' });
   await shop.call('ai.saveSettings', {
     features: { brief: true, anomalies: true },
     brief: { channels: ['email'], emails: ['ada@example.com', 'nonsense'], whatsapp: ['+2348031234567'] },

@@ -119,7 +119,7 @@ it('imports the good rows, reports the others, and exports them for a spreadshee
     return { path: suggestedName };
   };
   expect((await shop.call('customers.exportCsv', {})).rows).toBe(2);
-  const since = ada.created_at.slice(0, 10);
+  const since = today();
   expect(file.split('\n')).toEqual([
     '\uFEFFCode,Name,Phone,Email,Address,Birthday,Group,Loyalty points,Balance owed,Credit limit,Customer since,Size',
     expect.stringContaining(`CUS-00001,'=Zed,+234 801,,"1 High St, Kano",,,0,0.00,0.00,`),

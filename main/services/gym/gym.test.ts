@@ -186,7 +186,6 @@ test('the figures count renewals due, members lost, visits and who stays away', 
 });
 
 test('dues reminders leave once for each end date, by day, and not to who renewed or opted out', async () => {
-  await shop.call('settings.update', { timezone: 'UTC' });
   for (const channel of ['email', 'sms']) {
     shop.db
       .prepare(
@@ -203,7 +202,7 @@ test('dues reminders leave once for each end date, by day, and not to who renewe
   await join(null, {}, renewed);
   updateRow(shop.ctx(), 'customers', optedOut, { reminders_opt_out: true });
 
-  const scanAt = (time: string) => scanDues(shop.app, new Date(`${today()}T${time}Z`));
+  const scanAt = (time: string) => scanDues(shop.app, new Date(`${today()}T${time}`));
   expect([scanAt('00:01'), scanAt('12:00'), scanAt('12:01')]).toEqual([0, 2, 0]);
   expect(till.value(`SELECT body FROM notification_outbox WHERE channel = 'sms'`)).toBe(
     `Corner Shop: hi Amina, your Monthly membership ends ${day(2)}. Renew at the desk to keep training.`,

@@ -282,7 +282,7 @@ test('variance adds up the batches that were cut, by style or by who cut them', 
       waste_percent: 0,
     },
   ]);
-  const cut = detail.batch.cut_at!.slice(0, 10);
+  const cut = today();
   expect(await shop.call('production.variance', { by: 'style', from: cut, to: cut })).toMatchObject([
     { name: 'Dress', used: 10, cost_over: -1940 },
   ]);
