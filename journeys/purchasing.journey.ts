@@ -47,13 +47,21 @@ afterAll(async () => {
   shop?.close();
 });
 
+async function chooseSupplier(article: string) {
+  await till.press(`Supplier for ${article}: Choose…`);
+  await till.choose(`Supplier for ${article}`, 'Mill');
+  await till.page.locator('[role=option]::-p-text(Mill)').click();
+}
+
 test('what runs low is ordered, approved, received in two deliveries, partly returned and paid by cheque', async () => {
   await till.open('/purchases');
   await till.press('Suggest a reorder');
-  await till.choose('Supplier for Cola', String(mill));
+  await till.sees('2 items have no supplier.');
+  await chooseSupplier('Cola');
+  await till.page.locator('[aria-label="Include Phone"]').click();
   await till.press('Draft orders for 2 items');
   await till.sees('Choose a supplier for Phone.');
-  await till.choose('Supplier for Phone', String(mill));
+  await chooseSupplier('Phone');
   await till.press('Draft orders for 2 items');
   await till.press('Open PO-000002');
   await till.sees('4 box (48 pc)');

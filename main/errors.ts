@@ -41,6 +41,14 @@ export function errorText(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }
 
+/** How SQLite and the system say that there is no space left. */
+export const DISK_FULL = /disk is full|ENOSPC|EDQUOT/i;
+
+export function isDiskFull(error: unknown): boolean {
+  if (error instanceof AppError && error.status === 507) return true;
+  return DISK_FULL.test(errorText(error)) || (error instanceof Error && isDiskFull(error.cause));
+}
+
 export function requireUser(ctx: ServiceContext): SessionUser {
   if (!ctx.user) throw new AppError('unauthenticated', msg('errors.unauthenticated'), undefined, 401);
   return ctx.user;

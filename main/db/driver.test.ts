@@ -93,6 +93,12 @@ describe('transactions', () => {
     const caught = () => expect(() => db.join(half)).toThrow('no');
     expect(() => db.join(half)).toThrow('no');
     expect(() => db.transaction(caught)).toThrow('no');
+    expect(() =>
+      db.transaction(() => {
+        caught();
+        expect(() => db.transaction(caught)).toThrow('no');
+      }),
+    ).toThrow('no');
     db.transaction(() => {
       db.join(() => addShelf('tea'));
       expect(() => db.transaction(caught)).toThrow('no');

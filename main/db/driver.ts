@@ -1,4 +1,4 @@
-import { closeSync, existsSync, fdatasync, openSync } from 'node:fs';
+import { closeSync, existsSync, fdatasync, openSync, writeFileSync } from 'node:fs';
 import { backup, constants, DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 import { promisify, types } from 'node:util';
 
@@ -57,8 +57,8 @@ export class NodeSqliteDriver {
   #txn = 0;
   #commitHooks: (() => void)[] = [];
   #afterCommit: AfterCommit[] = [];
-  /** What interrupted a joined function, whose first half must not be committed. */
-  #unfinished: { error: unknown } | null = null;
+  /** What interrupted a joined function, whose first half must not be committed, and how deep that was. */
+  #unfinished: { error: unknown; depth: number } | null = null;
 
   #preparing: Touched | null = null;
   #clock = 0;
@@ -153,7 +153,7 @@ export class NodeSqliteDriver {
     try {
       return fn();
     } catch (error) {
-      this.#unfinished = { error };
+      this.#unfinished ??= { error, depth: this.#depth };
       throw error;
     }
   }
@@ -190,6 +190,8 @@ export class NodeSqliteDriver {
   async backupTo(destPath: string): Promise<void> {
     if (existsSync(destPath)) throw new Error(`There is already a file at ${destPath}`);
     const unfinished = tempPathFor(destPath);
+    // Whoever can read a copy can read the people's PINs out of it.
+    writeFileSync(unfinished, '', { mode: 0o600 });
     await writeFileAtomicWith(unfinished, destPath, () => copyDatabase(this.path, unfinished));
   }
 
@@ -280,7 +282,8 @@ export class NodeSqliteDriver {
 
   /** SQLite may already have rolled back by itself (on a full disk), so an error here is ignored. */
   #rollBack(sql: string): void {
-    this.#unfinished = null;
+    // One that was interrupted further out is still half written.
+    if (this.#unfinished && this.#unfinished.depth >= this.#depth) this.#unfinished = null;
     this.#allChangedAt = ++this.#clock;
     try {
       this.#run(sql);

@@ -7,6 +7,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'dispense_records', column: 'dispense_order_id', type: 'INTEGER' },
   { table: 'woo_links', column: 'stock_hash', type: 'TEXT' },
   { table: 'woo_links', column: 'counted_at', type: 'TEXT' },
+  { table: 'backups_log', column: 'device_id', type: 'TEXT' },
   {
     table: 'laundry_tickets',
     column: 'piece_count',

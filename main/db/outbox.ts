@@ -2,9 +2,11 @@ import type { ServiceContext } from '../context.ts';
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { addLinkUuids, type KnownRecord, tableExists, uuidOf } from './links.ts';
 import { addOpenLinks, type LinkOwner } from './openLinks.ts';
-import { syncEntity } from './syncEntities.ts';
+import { updateRank } from './recordState.ts';
+import { removedLines } from './removedLines.ts';
+import { type SyncChild, syncEntity } from './syncEntities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
-import { now, uuid } from './time.ts';
+import { now, rowUuid, uuid } from './time.ts';
 
 export type SyncOperation = 'upsert' | 'delete';
 export type SyncPayload = Record<string, unknown>;
@@ -25,6 +27,8 @@ export function enqueueRow(ctx: ServiceContext, table: string, id: number, entit
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
   if (!row || typeof row.uuid !== 'string' || row.uuid === '') return;
   const { uuid, deleted_at, server_version } = row;
+  keepRank(ctx.db, table, row);
+  for (const child of syncEntity(entityName)?.children ?? []) if (child.merges) nameLines(ctx.db, child, id);
   const record = { table, entity: table, id, uuid, version: Number(server_version) };
   const payload: SyncPayload = Object.assign(addLinks(ctx.db, table, row, record), ownLinks(ctx, table, row));
   const children = childrenOf(ctx, entityName, record, MOST_QUEUED_CHILDREN);
@@ -39,9 +43,23 @@ export function enqueueRow(ctx: ServiceContext, table: string, id: number, entit
 
 type QueuedRecord = KnownRecord & LinkOwner;
 
+function keepRank(db: NodeSqliteDriver, table: string, row: SqlRow): void {
+  if (updateRank(table, row))
+    db.prepare(`UPDATE ${table} SET state_rank = ? WHERE id = ?`).run(row.state_rank, row.id);
+}
+
 /** Adds the links of a record's own row, or of one of its child rows. */
 function addLinks(db: NodeSqliteDriver, table: string, row: SqlRow, record: QueuedRecord): SqlRow {
   return addOpenLinks(db, table, addLinkUuids(db, table, row, record), record);
+}
+
+/** Lines that are brought together one by one get their uuids when they first leave. */
+function nameLines(db: NodeSqliteDriver, { table, key }: SyncChild, recordId: number): void {
+  const name = db.prepare(`UPDATE ${table} SET uuid = ? WHERE id = ?`);
+  for (const row of db.prepare(`SELECT * FROM ${table} WHERE ${key} = ?`).all(recordId)) {
+    if (!row.uuid) name.run(rowUuid(), row.id);
+    keepRank(db, table, row);
+  }
 }
 
 /** Null where there are more than `most` of one kind. */
@@ -55,6 +73,7 @@ function childrenOf(
   const kinds = syncEntity(entityName)?.children ?? [];
   for (const child of kinds) {
     if (!tableExists(ctx.db, child.table)) continue;
+    if (child.merges) payload.$removed = [...removedLines(ctx.db, record.uuid)];
     const own = `FROM ${child.table} WHERE ${child.key} = ?`;
     // A record that may have several kinds lacks most of them, and asking for one row is far quicker than sorting none.
     if (kinds.length > 1 && !ctx.db.prepare(`SELECT 1 ${own}`).get(record.id)) {

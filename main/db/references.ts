@@ -120,6 +120,10 @@ export const TYPED_REFERENCES: ReadonlyMap<string, TypedReference> = new Map<Tab
     'journal_entries',
     { ...reference('reference_id', 'reference_type', JOURNAL_DOCUMENTS), uuidField: 'reference_uuid' },
   ],
+  [
+    'loyalty_transactions',
+    reference('reference_id', 'reference_type', { sale: 'sales', sale_void: 'sales' }),
+  ],
   ['sale_items', reference('source_id', 'source_kind', WORK_TABLES)],
   ['sales', { ...reference('source_ref_id', 'source', SALE_SOURCES), keepsOtherKinds: true }],
   ['stock_movements', reference('reference_id', 'reference_type', RECORDS)],

@@ -5,6 +5,7 @@ import type { NodeSqliteDriver, SqlParam } from './driver.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { entityShared, SYNC_TABLES, syncParent } from './syncEntities.ts';
+import { followsFromDocuments } from './syncedColumns.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
 import { now, rowUuid } from './time.ts';
@@ -106,7 +107,10 @@ export function insertRow<T extends TableName>(
   return id;
 }
 
-/** Updates a row and returns the number of changed rows. With `sync` and no data it only marks the row as changed. */
+/**
+ * Updates a row and returns the number of changed rows. With `sync` and no data it only marks the row as changed.
+ * Figures that follow from documents are not queued: the documents are, and other devices add them up themselves.
+ */
 export function updateRow<T extends TableName>(
   ctx: ServiceContext,
   table: T,
@@ -116,6 +120,7 @@ export function updateRow<T extends TableName>(
 ): number {
   if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => updateRow(ctx, table, id, data));
   const row = { ...data } as Record<string, SqlParam> & Partial<SyncedRecord>;
+  sync &&= !followsFromDocuments(table, Object.keys(data));
   if (sync) {
     row.updated_at = now();
     row.sync_status = 'pending';

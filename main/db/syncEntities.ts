@@ -10,7 +10,14 @@ export type SyncRef = { column: string; table: TableName; via: string; required:
 /**
  * A table whose rows sync inside their parent's record, in the field `as`. `key` is the column with the parent's id.
  */
-export type SyncChild = { table: TableName; key: string; as: string; refs: readonly SyncRef[] };
+export type SyncChild = {
+  table: TableName;
+  key: string;
+  as: string;
+  refs: readonly SyncRef[];
+  /** Computers add lines of their own while they are apart, so these are brought together one by one, by uuid. */
+  merges: boolean;
+};
 
 /** A table that syncs between the devices of a business. Its name is also the entity's name. */
 export type SyncEntity = {
@@ -38,7 +45,11 @@ function child<Table extends TableName>(
   as: string,
   refs: (SyncRef & { column: Column<Table>; via: Column<Table> })[] = [],
 ): SyncChild {
-  return { table, key, as, refs };
+  return { table, key, as, refs, merges: false };
+}
+
+function mergedChild<Table extends TableName>(table: Table, key: Column<Table>, as: string): SyncChild {
+  return { ...child(table, key, as), merges: true };
 }
 
 function optionalRef<Id extends string, Uuid extends string>(column: Id, table: TableName, via: Uuid) {
@@ -127,15 +138,16 @@ const DECLARED: Declared[] = [
     child('deposit_receipt_lines', 'receipt_id', 'lines'),
     child('deposit_receipt_payments', 'receipt_id', 'payments'),
   ]),
-  entity('customer_payments'),
+  entity('customer_payments', [child('customer_payment_allocations', 'customer_payment_id', 'allocations')]),
   entity('sale_returns', [child('sale_return_items', 'return_id', 'items')]),
+  entity('loyalty_transactions'),
   entity('stock_movements'),
   entity('stock_transfers', [
     child('stock_transfer_items', 'transfer_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
   ]),
   entity('stock_issues', [
     child('stock_issue_items', 'issue_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
-    child('stock_issue_returns', 'issue_id', 'returns'),
+    mergedChild('stock_issue_returns', 'issue_id', 'returns'),
   ]),
   entity('stock_counts', [child('stock_count_items', 'count_id', 'items')]),
   entity('purchase_orders', [
@@ -151,14 +163,14 @@ const DECLARED: Declared[] = [
   entity('expenses', [child('expense_items', 'expense_id', 'items')]),
   entity('expense_requisitions', [child('expense_requisition_items', 'requisition_id', 'items')]),
   entity('invoices', [child('invoice_items', 'invoice_id', 'items')]),
-  entity('approval_requests', [child('approval_steps', 'request_id', 'steps')]),
-  entity('atelier_groups', [child('atelier_group_members', 'group_id', 'members')]),
+  entity('approval_requests', [mergedChild('approval_steps', 'request_id', 'steps')]),
+  entity('atelier_groups', [mergedChild('atelier_group_members', 'group_id', 'members')]),
   entity('atelier_orders', [
     child('atelier_order_lines', 'order_id', 'lines'),
-    child('order_status_history', 'order_id', 'history'),
-    child('atelier_payments', 'order_id', 'payments'),
-    child('atelier_order_materials', 'order_id', 'materials'),
-    child('atelier_fittings', 'order_id', 'fittings'),
+    mergedChild('order_status_history', 'order_id', 'history'),
+    mergedChild('atelier_payments', 'order_id', 'payments'),
+    mergedChild('atelier_order_materials', 'order_id', 'materials'),
+    mergedChild('atelier_fittings', 'order_id', 'fittings'),
   ]),
   entity('production_batches', [
     child('batch_outputs', 'batch_id', 'outputs'),
@@ -183,23 +195,23 @@ const DECLARED: Declared[] = [
   entity('consignments', [child('consignment_lines', 'consignment_id', 'lines')]),
   entity('preorders'),
   entity('fixed_assets', [child('asset_depreciation', 'asset_id', 'depreciation')]),
-  entity('asset_maintenance', [child('asset_maintenance_log', 'maintenance_id', 'log')]),
+  entity('asset_maintenance', [mergedChild('asset_maintenance_log', 'maintenance_id', 'log')]),
   entity('asset_repairs'),
   entity('asset_assignments'),
   entity('asset_incidents'),
   entity('fuel_logs'),
   entity('atelier_attachments'),
   entity('restaurant_tables'),
-  entity('restaurant_orders', [child('restaurant_order_items', 'order_id', 'items')]),
+  entity('restaurant_orders', [mergedChild('restaurant_order_items', 'order_id', 'items')]),
   entity('laundry_tickets', [child('laundry_ticket_items', 'ticket_id', 'items')]),
-  entity('repair_jobs', [child('repair_job_parts', 'job_id', 'parts')]),
+  entity('repair_jobs', [mergedChild('repair_job_parts', 'job_id', 'parts')]),
   entity('dispense_orders'),
   entity('time_clock'),
   entity('projects', [
-    child('project_milestones', 'project_id', 'milestones'),
-    child('project_tasks', 'project_id', 'tasks'),
-    child('project_time_logs', 'project_id', 'time_logs'),
-    child('project_links', 'project_id', 'links'),
+    mergedChild('project_milestones', 'project_id', 'milestones'),
+    mergedChild('project_tasks', 'project_id', 'tasks'),
+    mergedChild('project_time_logs', 'project_id', 'time_logs'),
+    mergedChild('project_links', 'project_id', 'links'),
   ]),
   entity('deliveries'),
   entity('crm_leads'),
@@ -215,7 +227,7 @@ const DECLARED: Declared[] = [
   entity('support_requests'),
   entity('gym_checkins'),
   entity('reminder_templates'),
-  entity('gym_classes', [child('gym_class_bookings', 'class_id', 'bookings')]),
+  entity('gym_classes', [mergedChild('gym_class_bookings', 'class_id', 'bookings')]),
   entity('bank_accounts'),
   entity('cheques'),
   entity('custom_field_values'),

@@ -126,6 +126,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   appointments: {
     id: number;
@@ -154,6 +155,7 @@ export type Tables = {
     product_id: number | null;
     price: number;
     sale_id: number | null;
+    state_rank: number;
   };
   approval_requests: {
     id: number;
@@ -179,6 +181,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   approval_steps: {
     id: number;
@@ -189,6 +192,7 @@ export type Tables = {
     user_id: number;
     note: string | null;
     created_at: string;
+    uuid: string | null;
   };
   asset_assignments: {
     id: number;
@@ -207,6 +211,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   asset_depreciation: {
     id: number;
@@ -263,6 +268,7 @@ export type Tables = {
     note: string | null;
     user_id: number | null;
     expense_id: number | null;
+    uuid: string | null;
   };
   asset_repairs: {
     id: number;
@@ -289,6 +295,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   atelier_attachments: {
     id: number;
@@ -322,6 +329,7 @@ export type Tables = {
     signature_path: string | null;
     user_id: number | null;
     created_at: string;
+    uuid: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -330,6 +338,7 @@ export type Tables = {
     order_id: number | null;
     fabric_allocated: number;
     notes: string | null;
+    uuid: string | null;
   };
   atelier_groups: {
     id: number;
@@ -354,6 +363,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   atelier_order_lines: {
     id: number;
@@ -399,6 +409,7 @@ export type Tables = {
     kind: string;
     movement_id: number | null;
     created_at: string;
+    uuid: string | null;
   };
   atelier_orders: {
     id: number;
@@ -457,6 +468,7 @@ export type Tables = {
     handover_fee: number;
     waive_storage_fee: number;
     handover_fields: string | null;
+    state_rank: number;
   };
   atelier_payments: {
     id: number;
@@ -468,6 +480,7 @@ export type Tables = {
     user_id: number | null;
     shift_id: number | null;
     created_at: string;
+    uuid: string | null;
   };
   audit_logs: {
     id: number;
@@ -490,6 +503,7 @@ export type Tables = {
     status: string;
     message: string | null;
     created_at: string;
+    device_id: string | null;
   };
   bank_accounts: {
     id: number;
@@ -657,6 +671,7 @@ export type Tables = {
     device_id: string | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   categories: {
     id: number;
@@ -724,6 +739,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   collections: {
     id: number;
@@ -791,6 +807,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   crm_campaigns: {
     id: number;
@@ -814,6 +831,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   crm_leads: {
     id: number;
@@ -838,6 +856,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   crm_segments: {
     id: number;
@@ -1015,6 +1034,7 @@ export type Tables = {
     reference_id: number | null;
     fee: number;
     proof_path: string | null;
+    state_rank: number;
   };
   departments: {
     id: number;
@@ -1078,6 +1098,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   devices: {
     id: number;
@@ -1108,6 +1129,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   dispense_records: {
     id: number;
@@ -1227,6 +1249,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   expenses: {
     id: number;
@@ -1296,6 +1319,7 @@ export type Tables = {
     assigned_user_id: number | null;
     condition: string;
     run_hours: number;
+    state_rank: number;
   };
   fuel_logs: {
     id: number;
@@ -1384,6 +1408,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     customer_group_id: number | null;
     batch_no: string | null;
+    state_rank: number;
   };
   goods_receipt_items: {
     id: number;
@@ -1446,6 +1471,7 @@ export type Tables = {
     customer_id: number;
     status: string;
     booked_at: string;
+    uuid: string | null;
   };
   gym_classes: {
     id: number;
@@ -1467,6 +1493,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   gym_memberships: {
     id: number;
@@ -1494,6 +1521,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   gym_plans: {
     id: number;
@@ -1547,6 +1575,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   hr_documents: {
     id: number;
@@ -1647,6 +1676,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   job_openings: {
     id: number;
@@ -1672,6 +1702,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   journal_entries: {
     id: number;
@@ -1838,6 +1869,7 @@ export type Tables = {
     refunded: number;
     piece_count: number;
     deposit_requested: number;
+    state_rank: number;
   };
   layby_payments: {
     id: number;
@@ -1892,6 +1924,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   leave_types: {
     id: number;
@@ -1943,6 +1976,15 @@ export type Tables = {
     reference_id: number | null;
     note: string | null;
     created_at: string;
+    uuid: string | null;
+    updated_at: string | null;
+    deleted_at: string | null;
+    sync_status: string;
+    server_version: number;
+    device_id: string | null;
+    branch_id: number | null;
+    created_by_user_id: number | null;
+    updated_by_user_id: number | null;
   };
   measurement_fields: {
     id: number;
@@ -2103,6 +2145,7 @@ export type Tables = {
     note: string | null;
     photo_path: string | null;
     created_at: string;
+    uuid: string | null;
   };
   organizations: {
     id: number;
@@ -2304,6 +2347,7 @@ export type Tables = {
     paid_from: string | null;
     approved_by: number | null;
     approved_at: string | null;
+    state_rank: number;
   };
   performance_goals: {
     id: number;
@@ -2327,6 +2371,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   performance_reviews: {
     id: number;
@@ -2353,6 +2398,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   permissions: {
     code: string;
@@ -2456,6 +2502,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     deposit_requested: number;
+    state_rank: number;
   };
   print_job_targets: {
     id: number;
@@ -2599,6 +2646,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   product_units: {
     id: number;
@@ -2659,6 +2707,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   products: {
     id: number;
@@ -2718,6 +2767,7 @@ export type Tables = {
     kind: string;
     record_uuid: string;
     created_at: string;
+    uuid: string | null;
   };
   project_milestones: {
     id: number;
@@ -2726,6 +2776,7 @@ export type Tables = {
     due_on: string | null;
     completed_at: string | null;
     sort_order: number;
+    uuid: string | null;
   };
   project_tasks: {
     id: number;
@@ -2739,6 +2790,8 @@ export type Tables = {
     due_on: string | null;
     completed_at: string | null;
     sort_order: number;
+    state_rank: number;
+    uuid: string | null;
   };
   project_time_logs: {
     id: number;
@@ -2751,6 +2804,7 @@ export type Tables = {
     billable: number;
     note: string | null;
     created_at: string;
+    uuid: string | null;
   };
   projects: {
     id: number;
@@ -2775,6 +2829,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   promotions: {
     id: number;
@@ -2867,6 +2922,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   push_devices: {
     id: number;
@@ -2928,6 +2984,10 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
   };
+  removed_lines: {
+    line_uuid: string;
+    record_uuid: string;
+  };
   repair_job_parts: {
     id: number;
     job_id: number;
@@ -2938,6 +2998,7 @@ export type Tables = {
     unit_cost: number;
     line_total: number;
     stock_movement_id: number | null;
+    uuid: string | null;
   };
   repair_jobs: {
     id: number;
@@ -2976,6 +3037,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     deposit_requested: number;
+    state_rank: number;
   };
   repair_status_history: {
     id: number;
@@ -3039,6 +3101,8 @@ export type Tables = {
     kitchen_ticket_id: number | null;
     share_label: string | null;
     prep_minutes: number | null;
+    state_rank: number;
+    uuid: string | null;
   };
   restaurant_orders: {
     id: number;
@@ -3069,6 +3133,7 @@ export type Tables = {
     sent_at: string | null;
     ready_at: string | null;
     served_at: string | null;
+    state_rank: number;
   };
   restaurant_sections: {
     id: number;
@@ -3119,6 +3184,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   role_permissions: {
     role_id: number;
@@ -3248,6 +3314,9 @@ export type Tables = {
     discount_reason: string | null;
     discount_approved_by: number | null;
     due_date: string | null;
+    state_rank: number;
+    points_earned: number;
+    points_redeemed: number;
   };
   schema_migrations: {
     id: number;
@@ -3336,6 +3405,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     run_error: string | null;
     run_started_at: string | null;
+    state_rank: number;
   };
   stock_issue_items: {
     id: number;
@@ -3363,6 +3433,7 @@ export type Tables = {
     note: string | null;
     user_id: number;
     created_at: string;
+    uuid: string | null;
   };
   stock_issues: {
     id: number;
@@ -3397,6 +3468,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     collected_by: number | null;
     collector_name: string | null;
+    state_rank: number;
   };
   stock_movements: {
     id: number;
@@ -3457,6 +3529,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   style_boms: {
     id: number;
@@ -3579,6 +3652,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   sync_queue: {
     id: number;
@@ -3632,6 +3706,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   translation_overrides: {
     id: number;
@@ -4038,6 +4113,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
 };
 

@@ -23,6 +23,7 @@ import type { LanManager } from '../services/link/manager.ts';
 import { pushFor } from '../services/notifications/push.ts';
 import { WooEngine } from '../services/onlineStore/engine.ts';
 import { NoticeSync } from '../services/platformNotices/noticeSync.ts';
+import { Restores } from '../services/restore/restores.ts';
 import { enabledModules } from '../services/settings/modules.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { createSyncEngine, syncJob } from '../services/sync/host.ts';
@@ -56,6 +57,7 @@ export class AppContext {
   readonly background = new BackgroundJobs(this);
   readonly backups = new BackupSchedule(this);
   readonly cloudBackups = new CloudBackups(this);
+  readonly restores = new Restores(this);
   readonly join = new BusinessJoin(this);
   readonly noticeSync = new NoticeSync(this);
   readonly countRunner = new CountRunner({

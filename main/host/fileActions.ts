@@ -5,7 +5,9 @@ import { pathToFileURL } from 'node:url';
 import { msg } from '../../shared/i18n/descriptor.ts';
 import { english } from '../../shared/i18n/english.ts';
 import { say } from '../../shared/i18n/say.ts';
-import type { PlatformAdapter, SaveFileRequest } from '../platform/platform.ts';
+import { AppError, isDiskFull } from '../errors.ts';
+import { tempPathFor, writeFileAtomicWith } from '../files.ts';
+import { type PlatformAdapter, platform, type SaveFileRequest } from '../platform/platform.ts';
 import type { FileActionResult } from '../platform/records.ts';
 import { rememberSaved, wasSaved } from '../platform/savedFiles.ts';
 import { runProgram } from './shell/run.ts';
@@ -39,8 +41,16 @@ export function createFileOperations(
       const filter = { label: extension.toUpperCase(), extensions: [extension] };
       const path = await shell.chooseSavePath(say(title, shell.translator()), suggestedName, filter);
       if (!path) return { path: null, cancelled: true };
-      await mkdir(dirname(path), { recursive: true });
-      await writeFile(path, contents);
+      try {
+        await mkdir(dirname(path), { recursive: true });
+        // A disk that fills up must not leave half a file in place of the last one.
+        const unfinished = tempPathFor(path);
+        await writeFileAtomicWith(unfinished, path, () => writeFile(unfinished, contents));
+      } catch (error) {
+        if (isDiskFull(error)) throw error;
+        platform().log.warn(`Nothing could be saved at ${path}`, error);
+        throw new AppError('not_writable', msg('errors.not_writable'));
+      }
       rememberSaved(path);
       return { path };
     },

@@ -3,8 +3,8 @@ import { join } from 'node:path';
 import { now } from '../db/time.ts';
 import { writeFileAtomic } from '../files.ts';
 import { platform } from '../platform/platform.ts';
-import { FINISH_SETUP_FILE } from '../services/cloudBackups/bringIn.ts';
 import { completeFromSyncedBooks } from '../services/onboarding/completeFromSyncedBooks.ts';
+import { FINISH_SETUP_FILE } from '../services/restore/newComputer.ts';
 import type { AppContext } from './context.ts';
 
 /**

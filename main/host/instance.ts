@@ -93,7 +93,8 @@ function openLockFile(userData: string): DatabaseSync {
 function takeLock(userData: string): DatabaseSync | undefined {
   const lock = openLockFile(userData);
   try {
-    lock.exec('BEGIN EXCLUSIVE');
+    // A journal file needs space, and the program must also start on a full disk.
+    lock.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE');
     return lock;
   } catch (error) {
     lock.close();

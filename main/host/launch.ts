@@ -2,9 +2,9 @@ import { applicationVersion, isPackaged } from '../platform/application.ts';
 import { logStart, logUnhandledErrors, openLog } from '../platform/log.ts';
 import { findUserDataFolder, makePrivate, pathsWithin, readSwitch } from '../platform/paths.ts';
 import type { PlatformLog, PlatformPaths } from '../platform/platform.ts';
-import { type Desktop, openDesktop } from './desktop.ts';
+import { CannotStartError } from './cannotStart.ts';
+import { type Desktop, type DesktopOptions, openDesktop } from './desktop.ts';
 import { claimInstance, type Instance } from './instance.ts';
-import { reportNotAnswering } from './notAnswering.ts';
 import type { ShellWindow } from './shell/shell.ts';
 
 export interface Launch {
@@ -16,6 +16,11 @@ export interface Launch {
   opening: Promise<ShellWindow>;
 }
 
+export const displayOptions = (args: string[]): Pick<DesktopOptions, 'headless' | 'ownDialogs'> => ({
+  headless: args.includes('--headless'),
+  ownDialogs: args.includes('--own-dialogs'),
+});
+
 /**
  * The first moments: everything that a window needs and nothing else, so that the browser starts while the rest of
  * the program still loads. Answers undefined when the program runs already; that one has come forward.
@@ -25,10 +30,12 @@ export async function launch(args: string[]): Promise<Launch | undefined> {
   let desktop: Desktop | undefined;
   const instance = await claimInstance(paths.userData, () => desktop?.openMainWindow());
   if (instance === 'came forward') return undefined;
-  const display = { headless: args.includes('--headless'), ownDialogs: args.includes('--own-dialogs') };
   if (instance === 'no answer') {
-    await reportNotAnswering(display);
-    process.exit(1);
+    throw new CannotStartError(
+      'Zorvaline is already running, but it does not answer. It may be busy with an update of your data, so wait a ' +
+        'minute and try again. If that does not help, restart the computer.',
+      'Zorvaline does not answer',
+    );
   }
 
   const log = openLog({ folder: paths.logs, console: isPackaged ? 'problems' : 'everything' });
@@ -42,7 +49,7 @@ export async function launch(args: string[]): Promise<Launch | undefined> {
   desktop = openDesktop({
     paths,
     log,
-    ...display,
+    ...displayOptions(args),
     devTools,
     browserArguments: port ? [`--remote-debugging-port=${port}`] : [],
   });

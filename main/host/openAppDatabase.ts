@@ -1,15 +1,16 @@
 import { existsSync } from 'node:fs';
-import { mkdir, rm } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
 import { pendingMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
 import { platform } from '../platform/platform.ts';
-import { createBackup, pruneBackups } from '../services/backups/backups.ts';
+import { copyAtStart } from '../services/backups/backups.ts';
 import { inspectInChildProcess } from '../services/backups/inspection.ts';
-import { restoringPath } from '../services/backups/restore.ts';
+import { removeStaged, restoringPath } from '../services/backups/restore.ts';
 import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/schedule.ts';
 import { carryOverOpenShifts } from '../services/cash/drawer.ts';
+import { recordRestore } from '../services/restore/restoreNote.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { initializeDatabase } from './initializeDatabase.ts';
 
@@ -26,14 +27,16 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
   const firstRun = !existsSync(paths.database);
   await mkdir(paths.data, { recursive: true });
   // Left by a restore that the program did not survive.
-  await rm(restoringPath(paths.database), { force: true });
+  await removeStaged(restoringPath(paths.database));
   let db: NodeSqliteDriver | undefined;
+  let copied = false;
   try {
     db = openDatabase(paths.database);
     db.onLateFailure = (error) => log.warn('Something that should follow a change failed', error);
-    const { sound, copied } = firstRun ? { sound: false, copied: false } : await copyBeforeMigrations(db);
+    const before = firstRun ? { sound: false, copied } : await copyBeforeMigrations(db);
+    copied = before.copied;
     const thorough = !firstRun && lastCheckFailed(db);
-    const { applied } = await initializeDatabase(db, { thorough, checked: sound && !thorough });
+    const { applied } = await initializeDatabase(db, { thorough, checked: before.sound && !thorough });
     if (thorough) {
       log.info('The books passed the full check the last daily check asked for');
       storeIntegrityCheck(db, { ok: true, message: 'ok' });
@@ -45,12 +48,22 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
     db.prepare(`INSERT OR REPLACE INTO sync_state (key, value) VALUES ('device.self', ?)`).run(
       platform().deviceId(),
     );
-    return { db, migrated: applied.map(({ id }) => id), copyDue: !firstRun && !copied };
+    recordRestore({
+      db,
+      user: null,
+      branchId: null,
+      deviceId: platform().deviceId(),
+      origin: { device: null, ip: null },
+    });
+    // Before the set-up there is nothing to copy, and such copies would push out those of a business that was here.
+    const copyDue = !copied && getSettings(db).onboarded;
+    return { db, migrated: applied.map(({ id }) => id), copyDue };
   } catch (cause) {
     log.error('Database initialization failed', cause);
     db?.close();
-    const message =
-      'The database could not be opened. A backup of your data was kept; please contact support with the log file.';
+    const message = copied
+      ? 'The database could not be opened. A backup of your data was kept; please contact support with the log file.'
+      : 'The database could not be opened. Please contact support with the log file.';
     throw new Error(message, { cause });
   }
 }
@@ -65,19 +78,13 @@ async function copyBeforeMigrations(db: NodeSqliteDriver): Promise<{ sound: bool
     platform().log.warn('The database failed its quick check; no pre-migration backup was made of it');
     return { sound: false, copied: false };
   }
-  const copied = pendingMigrations(db, MIGRATIONS).length > 0 && (await copyAtStart(db));
-  return { sound: true, copied };
-}
-
-/** Every start leaves a copy, and no more of them than are worth keeping. */
-export async function copyAtStart(db: NodeSqliteDriver): Promise<boolean> {
+  if (pendingMigrations(db, MIGRATIONS).length === 0) return { sound: true, copied: false };
   try {
-    await createBackup(db, 'pre_migration');
-    await pruneBackups(db, getSettings(db).backup.keep);
-    return true;
+    await copyAtStart(db);
+    return { sound: true, copied: true };
   } catch (error) {
     platform().log.warn('Pre-migration backup could not be created', error);
-    return false;
+    return { sound: true, copied: false };
   }
 }
 

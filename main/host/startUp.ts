@@ -17,7 +17,6 @@ import { installCloudHooks } from './heartbeat.ts';
 import { createHelpMenu } from './helpMenu.ts';
 import type { Launch } from './launch.ts';
 import { createDesktopNotifier } from './notifier.ts';
-import { copyAtStart } from './openAppDatabase.ts';
 import { installCrashCapture, ownDumps, reportNativeCrashes, watchWindow } from './problems/capture.ts';
 import type { CrashReports } from './problems/crashReports.ts';
 import { createReportDialogs, type ReportDialogs } from './problems/dialogs.ts';
@@ -81,7 +80,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
     wanted: () => context.screenSettings().desktop.close_to_tray,
     labels: () => trayLabels(desktop.shell.translator()),
   }).catch((error) => log.warn('The window could not be kept open for the tray', error));
-  if (opened.copyDue) void copyAtStart(context.db);
+  if (opened.copyDue) void context.backups.copyAtStart();
   tellOfProblems(desktop, reports, dialogs, quit);
   context.quit = quit;
   wakeSync(context, desktop);

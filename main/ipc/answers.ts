@@ -56,6 +56,7 @@ import type { RecycleBinAnswers } from '../services/recycleBin/records.ts';
 import type { RepairAnswers } from '../services/repair/records.ts';
 import type { ReportAnswers } from '../services/reports/records.ts';
 import type { RestaurantAnswers } from '../services/restaurant/records.ts';
+import type { RestoreAnswers } from '../services/restore/records.ts';
 import type { SalesAnswers } from '../services/sales/records.ts';
 import type { SearchAnswers } from '../services/search/records.ts';
 import type { SettingsAnswers } from '../services/settings/records.ts';
@@ -118,6 +119,7 @@ export type Answers =
   & ExpenseAnswers
   & BankingAnswers
   & RestaurantAnswers
+  & RestoreAnswers
   & SalesAnswers
   & SearchAnswers
   & SettingsAnswers

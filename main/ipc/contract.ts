@@ -115,6 +115,8 @@ const GROUPS = {
     'create',
     'restore',
     'validate',
+    'chooseFile',
+    'stopRestore',
     'cloudList',
     'cloudUpload',
     'cloudRestore',
@@ -389,7 +391,16 @@ const GROUPS = {
     'testEndOfDay',
     'reportRuns',
   ],
-  onboarding: ['cloudBackups', 'restoreCloudBackup', 'joinStatus', 'joinCancel'],
+  onboarding: [
+    'cloudBackups',
+    'restoreCloudBackup',
+    'joinStatus',
+    'joinCancel',
+    'findBackup',
+    'chooseBackup',
+    'restoreBackup',
+    'stopRestore',
+  ],
   outlets: ['list', 'forProduct', 'setForProduct', 'change'],
   payments: ['list', 'exportCsv', 'record', 'get', 'receiptHtml'],
   payroll: [
@@ -799,6 +810,7 @@ const EVENTS = [
   'event.wooStatus',
   'event.lanStatus',
   'event.dataReset',
+  'event.restoring',
 ] as const;
 
 export type EventName = (typeof EVENTS)[number];

@@ -156,7 +156,7 @@ describe('a request with a key', () => {
     while (refused === 'answered' && stored < 2000) {
       refused = await refusal(channel, { name: `Brand ${++stored}`, request_key: `press-${stored}-long` });
     }
-    expect(refused).toMatchObject({ code: 'unexpected' });
+    expect(refused).toMatchObject({ code: 'disk_full' });
     expect(rows()).toBe(stored - 1);
 
     ctx.db.exec(`PRAGMA max_page_count = ${pages * 2}`);

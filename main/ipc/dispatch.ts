@@ -34,6 +34,9 @@ export async function dispatch(
   const hasWritten = () => writesBefore !== undefined && ctx.db.writeCount() !== writesBefore;
   try {
     const registration = requireRegistration(channel);
+    if (ctx.restores.isClosing) {
+      throw new AppError('unavailable', msg('errors.backup.restoring'), undefined, 503);
+    }
     if (ctx.session) touchSeen(ctx, ctx.session.id);
     writesBefore = ctx.db.writeCount();
     const data = await asRequest(async () => runHandler(ctx, registration, payload));

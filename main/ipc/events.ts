@@ -53,6 +53,8 @@ export type EventPayloads = {
   'event.push': PushSignal;
   'event.pushOpen': { route: string };
   'event.qrOrders': { added: number };
+  /** From the confirmation of a restore on, and no longer active when it fails. */
+  'event.restoring': { active: boolean };
   'event.sessionExpired': Record<string, never>;
   'event.syncStatus': SyncStatus;
   'event.updateRequested': { version?: string };

@@ -55,6 +55,7 @@ import { registerRecycleBinHandlers } from '../services/recycleBin/channels.ts';
 import { registerRepairHandlers } from '../services/repair/channels.ts';
 import { registerReportHandlers } from '../services/reports/channels.ts';
 import { registerRestaurantHandlers } from '../services/restaurant/channels.ts';
+import { registerRestoreHandlers } from '../services/restore/channels.ts';
 import { registerSalesHandlers } from '../services/sales/channels.ts';
 import { registerSearchHandlers } from '../services/search/channels.ts';
 import { registerSettingsHandlers } from '../services/settings/channels.ts';
@@ -117,6 +118,7 @@ export function registerAllHandlers(): void {
   registerReceivableHandlers();
   registerSalesHandlers();
   registerRestaurantHandlers();
+  registerRestoreHandlers();
   registerLaundryHandlers();
   registerRepairHandlers();
   registerPharmacyHandlers();

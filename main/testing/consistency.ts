@@ -1,4 +1,5 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
+import { SYNCED_COLUMNS } from '../db/syncedColumns.ts';
 import { tableNames } from './addRow.ts';
 
 /** One check of the whole database, for tests, the crash script and the benches. */
@@ -23,24 +24,25 @@ const CHECKS: Record<string, string> = {
     SELECT id, expected_cash, actual_cash, difference FROM cash_shifts
     WHERE status = 'closed' AND difference IS NOT actual_cash - expected_cash`,
 
-  'The balance of a gift card is not the sum of its movements': `
-    SELECT g.id, g.balance, TOTAL(t.amount) AS moved FROM gift_cards g
-    LEFT JOIN gift_card_transactions t ON t.card_id = g.id AND t.deleted_at IS NULL
-    GROUP BY g.id HAVING g.balance <> moved`,
-
   'The totals of a sale are not the sums of its lines': `
     SELECT s.receipt_no, s.total, s.tax_total FROM sales s JOIN sale_items i ON i.sale_id = s.id
     GROUP BY s.id HAVING s.total <> SUM(i.line_total) OR s.tax_total <> SUM(i.tax_amount)`,
-  'What a sale was paid, owes and had cancelled by returns is not its total': `
-    SELECT receipt_no, total, paid_total, balance_due FROM sales s WHERE status <> 'voided' AND total <> paid_total
-      + balance_due + (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id)`,
+  // Computers that worked apart may each have taken the whole rest.
+  'A sale was paid or had cancelled more than its total, on one computer': `
+    SELECT receipt_no, total, paid_total FROM sales s WHERE status <> 'voided' AND total < paid_total
+      + (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id)
+      AND (SELECT COUNT(DISTINCT device_id) FROM (SELECT device_id FROM sale_returns WHERE sale_id = s.id
+        UNION ALL SELECT p.device_id FROM customer_payments p JOIN customer_payment_allocations a
+          ON a.customer_payment_id = p.id WHERE a.sale_id = s.id)) < 2`,
   'A return is not the sum of its lines': `
     SELECT r.return_no FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
     GROUP BY r.id HAVING r.refund_total <> SUM(i.amount)`,
-  'The returns of a sale line do not add up to what came back of it': `
-    SELECT i.id, i.quantity, i.returned_quantity FROM sale_return_items r JOIN sale_items i ON i.id = r.sale_item_id
-    GROUP BY i.id HAVING ABS(i.returned_quantity - SUM(r.quantity)) > 5e-7 OR i.returned_quantity > i.quantity
-      OR (i.returned_quantity = i.quantity AND SUM(r.amount) <> i.line_total)`,
+  // Two computers that worked apart may both have taken the same pieces back.
+  'More came back of a sale line than was sold, or for another amount': `
+    SELECT i.id, i.quantity, i.returned_quantity FROM sale_return_items l JOIN sale_returns r ON r.id = l.return_id
+    JOIN sale_items i ON i.id = l.sale_item_id
+    GROUP BY i.id HAVING COUNT(DISTINCT r.device_id) < 2
+      AND (i.returned_quantity > i.quantity OR (i.returned_quantity = i.quantity AND SUM(l.amount) <> i.line_total))`,
   'A deposit is not the sum of its lines and of its payments': `
     SELECT receipt_no, total FROM deposit_receipts d WHERE legacy = 0
       AND (total <> (SELECT TOTAL(amount) FROM deposit_receipt_lines WHERE receipt_id = d.id)
@@ -49,45 +51,9 @@ const CHECKS: Record<string, string> = {
     SELECT id, amount FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL
       AND held_sale_id NOT IN (SELECT id FROM held_sales)`,
 
-  // A return first lowers what its sale owes; the rest is paid out, which "on account" lowers the balance too.
-  'A customer’s balance is not what their sales, returns, payments and consignments add up to': `
-    SELECT customer_id, SUM(stored) AS stored, SUM(owed) AS owed FROM (
-      SELECT id AS customer_id, account_balance AS stored, 0 AS owed FROM customers
-      UNION ALL SELECT customer_id, 0, total FROM sales WHERE status <> 'voided'
-      UNION ALL SELECT s.customer_id, 0, -p.amount
-        FROM sale_payments p JOIN sales s ON s.id = p.sale_id JOIN payment_methods m ON m.id = p.payment_method_id
-        WHERE s.status <> 'voided' AND m.kind <> 'credit'
-      UNION ALL SELECT s.customer_id, 0, iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total)) - r.refund_total
-        FROM sale_returns r JOIN sales s ON s.id = r.sale_id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
-        WHERE s.status <> 'voided'
-      UNION ALL SELECT customer_id, 0, -amount FROM customer_payments
-      UNION ALL SELECT c.partner_customer_id, 0, ROUND(l.qty_sold * l.unit_price)
-        FROM consignment_lines l JOIN consignments c ON c.id = l.consignment_id
-    ) WHERE customer_id IN (SELECT id FROM customers WHERE is_walk_in = 0)
-    GROUP BY customer_id HAVING SUM(stored) <> SUM(owed)`,
-
-  // A goods receipt keeps no total of its own: its value is what it posted. A cheque on account is a payment.
-  'A supplier’s balance is not what their receipts, returns, payments and unpaid cheques add up to': `
-    SELECT supplier_id, SUM(stored) AS stored, SUM(owed) AS owed FROM (
-      SELECT id AS supplier_id, balance AS stored, 0 AS owed FROM suppliers
-      UNION ALL SELECT o.supplier_id, 0, l.credit
-        FROM goods_receipts g JOIN purchase_orders o ON o.id = g.purchase_order_id
-        JOIN journal_entries e ON e.reference_type = 'goods_receipt' AND e.reference_id = g.id
-        JOIN journal_lines l ON l.entry_id = e.id
-      UNION ALL SELECT supplier_id, 0, -total FROM supplier_returns
-      UNION ALL SELECT supplier_id, 0, -amount FROM supplier_payments
-      UNION ALL SELECT supplier_id, 0, amount FROM cheques
-        WHERE direction = 'issued' AND purpose = 'account' AND status IN ('bounced', 'cancelled')
-    ) GROUP BY supplier_id HAVING SUM(stored) <> SUM(owed)`,
-  'A purchase order is not the sum of its lines and of its payments': `
-    SELECT po_number, total, paid_total FROM purchase_orders o
-    WHERE total <> (SELECT TOTAL(line_total) FROM purchase_order_items WHERE purchase_order_id = o.id)
-      OR paid_total <> (SELECT TOTAL(amount) FROM supplier_payments WHERE purchase_order_id = o.id)`,
-  'What arrived of an order line is not the sum of its receipts': stockDiffers(
-    'line_id',
-    'SELECT id AS line_id, received_quantity AS stored, 0 AS moved FROM purchase_order_items',
-    'SELECT purchase_order_item_id, 0, quantity FROM goods_receipt_items',
-  ),
+  'A purchase order is not the sum of its lines': `
+    SELECT po_number, total FROM purchase_orders o
+    WHERE total <> (SELECT TOTAL(line_total) FROM purchase_order_items WHERE purchase_order_id = o.id)`,
 
   'What left for a transfer or arrived of it is not what its lines say': stockDiffers(
     'transfer_id, product_id, side',
@@ -139,11 +105,19 @@ const CHECKS: Record<string, string> = {
   ),
 };
 
+/** What computers work out from the documents that arrive must be what the services have kept all along. */
+const SUMS = Object.entries(SYNCED_COLUMNS).flatMap(([table, { sums = {}, only = 'TRUE' }]) =>
+  Object.entries(sums).map(([column, sql]) => [
+    `The ${column} of ${table} does not follow from its documents`,
+    `SELECT id, ${column} AS stored, ${sql} AS expected FROM ${table} AS own WHERE ${only} AND ${column} IS NOT (${sql})`,
+  ]),
+);
+
 const ROWS_SHOWN = 5;
 
 /** Everything that is wrong, each with its first rows; empty for a sound database. */
 export function findInconsistencies(db: NodeSqliteDriver): string[] {
-  return [...Object.entries(CHECKS), ...wholeNumberChecks(db)].flatMap(([problem, sql]) => {
+  return [...Object.entries(CHECKS), ...SUMS, ...wholeNumberChecks(db)].flatMap(([problem, sql]) => {
     const rows = db.prepare(`SELECT * FROM (${sql}) LIMIT ${ROWS_SHOWN}`).all();
     return rows.length > 0 ? `${problem}: ${JSON.stringify(rows)}` : [];
   });

@@ -9,6 +9,7 @@ import { LanBanner } from '../features/link/index.ts';
 import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
 import { dismissSplash, setSplashStatus } from '../splash/splash.ts';
 import { PlatformNotices } from './PlatformNotices.tsx';
+import { Restoring } from './Restoring.tsx';
 import { Routed } from './Routed.tsx';
 import { Shell } from './Shell.tsx';
 import type { Screens } from './screens.tsx';
@@ -38,6 +39,7 @@ function Gate({ screens }: { screens: Screens }) {
     <>
       {lan && !hasFailed && pathname !== '/display' && <LanBanner initial={lan} />}
       <CurrentScreen screens={screens} />
+      <Restoring />
     </>
   );
 }

@@ -15,7 +15,7 @@ export function pointsValue(points: number, redemptionValueMinor: number): numbe
 }
 
 /** The tiers above "standard", with the points from which each is reached. */
-const TIER_STEPS = [
+export const TIER_STEPS = [
   { tier: 'silver', from: 1_000 },
   { tier: 'gold', from: 5_000 },
   { tier: 'platinum', from: 10_000 },

@@ -3,9 +3,9 @@ import { rm } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 
 import { uuid } from '../../main/db/time.ts';
-import { copyAtStart, openAppDatabase } from '../../main/host/openAppDatabase.ts';
-import { createBackup } from '../../main/services/backups/backups.ts';
-import { checkDatabaseThoroughly, validateBackup } from '../../main/services/backups/inspection.ts';
+import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
+import { copyAtStart, createBackup } from '../../main/services/backups/backups.ts';
+import { checkDatabaseThoroughly, inspectInChildProcess } from '../../main/services/backups/inspection.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
@@ -31,14 +31,14 @@ export async function benchStalls(): Promise<BenchRow[]> {
       });
       strictEqual(shop.db.path, path);
       await watch('nothing going on', () => wait(2000), shop);
-      await watch('copy after the start', async () => ok(await copyAtStart(shop.db)), shop);
+      await watch('copy after the start', () => copyAtStart(shop.db), shop);
       await watch('daily check', async () => ok((await checkDatabaseThoroughly(shop.db.path)).ok), shop);
       let copy = '';
       const backUp = async () => {
         copy = (await createBackup(shop.db)).path;
       };
       await watch('backup', backUp, shop);
-      await watch('test of a backup', async () => ok((await validateBackup(copy)).ok), shop);
+      await watch('test of a backup', async () => ok((await inspectInChildProcess('copy', copy)).ok), shop);
       await rm(shop.platform.paths.backups, { recursive: true });
     }
     return [...stalls].map(([name, longest]) => ({

@@ -31,7 +31,7 @@ const SERVICE_LAYERS: Layers = [
   ['sales'],
   ['restaurant laundry repair pharmacy gym appointments crm projects materials equipment onlineStore'],
   ['atelier > workforce > production > readyToWear', 'hr'],
-  ['reports > dashboard insights endOfDay', 'dataReset > sync > link > cloudBackups platformNotices', 'recycleBin'],
+  ['reports > dashboard insights endOfDay', 'dataReset > sync > link > restore > cloudBackups platformNotices', 'recycleBin'],
   ['assistant > cycle', 'demo > onboarding app', 'search'],
 ];
 

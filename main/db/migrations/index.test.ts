@@ -13,9 +13,9 @@ function schemaOf(db: NodeSqliteDriver): SqlRow[] {
 
 it('builds a new database in one go, and changes nothing at the next start', () => {
   const db = openDatabase(':memory:');
-  expect(runMigrations(db, MIGRATIONS).current).toBe(85);
+  expect(runMigrations(db, MIGRATIONS).current).toBe(MIGRATIONS.length);
   const changes = db.prepare('SELECT total_changes() AS n').get();
-  expect(runMigrations(db, MIGRATIONS)).toEqual({ applied: [], current: 85 });
+  expect(runMigrations(db, MIGRATIONS)).toEqual({ applied: [], current: MIGRATIONS.length });
   expect(db.prepare('SELECT total_changes() AS n').get()).toEqual(changes);
 });
 

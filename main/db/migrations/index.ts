@@ -84,6 +84,8 @@ import { requestKeys } from './0082-requestKeys.ts';
 import { printerPlacement } from './0083-printerPlacement.ts';
 import { accountingSync } from './0084-accountingSync.ts';
 import { paymentSync } from './0085-paymentSync.ts';
+import { setsWithoutStock } from './0086-setsWithoutStock.ts';
+import { mergedRecords } from './0087-mergedRecords.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -177,6 +179,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   printerPlacement,
   accountingSync,
   paymentSync,
+  setsWithoutStock,
+  mergedRecords,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -12,12 +12,12 @@ import { rename } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { findLatestGoodBackup, listBackupFiles } from '../../services/backups/backupFiles.ts';
 import { createBackup } from '../../services/backups/backups.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { CrashReports } from '../problems/crashReports.ts';
 import { createReportDialogs } from '../problems/dialogs.ts';
 import type { Question } from '../shell/dialogs.ts';
-import { findLatestGoodBackup, listBackupFiles } from './backupFiles.ts';
 import { restoreDatabase } from './restoreDatabase.ts';
 import { startupRecovery } from './startupRecovery.ts';
 
@@ -56,7 +56,11 @@ function categories(file: string): unknown[] {
 }
 
 /** Presses the buttons in turn, then quits. */
-function recover(presses: RegExp[], chosen: string | null = null) {
+function recover(
+  presses: RegExp[],
+  chosen: string | null = null,
+  error = new Error('database disk image is malformed'),
+) {
   const asked: Question[] = [];
   const reports = new CrashReports({
     dir: join(shop.folder, 'crash-reports'),
@@ -77,7 +81,7 @@ function recover(presses: RegExp[], chosen: string | null = null) {
     const wanted = question.buttons.length === 1 ? /OK/ : (presses.shift() ?? /Quit/);
     return { button: question.buttons.findIndex((label) => wanted.test(label)), checked: false };
   };
-  const outcome = startupRecovery(new Error('database disk image is malformed'), {
+  const outcome = startupRecovery(error, {
     ask,
     chooseFile: async () => chosen,
     reports,
@@ -135,6 +139,16 @@ it('sound books are left alone, and the report is offered with the reason', asyn
   ]);
   expect(asked[0]!.detail).toMatch(/checks out.*malformed$/s);
   expect(reports.pending()).toMatchObject([{ kind: 'startup' }]);
+});
+
+it('asks for space on a full disk, and speaks neither of damage nor of backups', async () => {
+  const cause = new Error('database or disk is full');
+  const { asked, outcome, reports } = recover([/Try again/], null, new Error('Not opened', { cause }));
+  expect(await outcome).toBe('restart');
+  expect(asked).toMatchObject([
+    { message: 'There is no space left on the disk.', buttons: ['Try again', 'Quit'] },
+  ]);
+  expect(reports.pending()).toEqual([]);
 });
 
 it('puts everything back when the last step fails', async () => {

@@ -1,12 +1,14 @@
 import { existsSync } from 'node:fs';
+import { dirname } from 'node:path';
 import { BUILD } from '../../../shared/build.ts';
+import { isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
+import { findLatestGoodBackup } from '../../services/backups/backupFiles.ts';
 import { validateBackup } from '../../services/backups/inspection.ts';
 import type { CrashReports } from '../problems/crashReports.ts';
 import type { ReportDialogs } from '../problems/dialogs.ts';
 import type { ProblemReport } from '../problems/report.ts';
 import type { Dialogs, Question } from '../shell/dialogs.ts';
-import { findLatestGoodBackup } from './backupFiles.ts';
 import { restoreDatabase } from './restoreDatabase.ts';
 
 export interface RecoverySurroundings {
@@ -29,12 +31,14 @@ export async function startupRecovery(
 ): Promise<'restart' | 'quit'> {
   const { ask, chooseFile, reports, closeDatabase } = surroundings;
   const { database, backups } = platform().paths;
-  const report = reports.record('startup', error);
   try {
     await closeDatabase();
   } catch {
     // They were never opened.
   }
+  // Checking a database and writing a report need space too.
+  if (isDiskFull(error)) return askForSpace(ask, dirname(database));
+  const report = reports.record('startup', error);
   const check = existsSync(database) ? await validateBackup(database) : undefined;
   const damage = check?.ok === false ? check.message : undefined;
   const backup = damage === undefined ? null : await findLatestGoodBackup([backups]);
@@ -109,6 +113,19 @@ export async function startupRecovery(
     }
     return `Your business data file appears to be damaged (${damage}).\n\nThe newest good backup is from ${time} (${backup.message}). Restoring it brings back everything up to that moment. The damaged file is kept aside, not deleted, so support can try to rescue anything newer.`;
   }
+}
+
+async function askForSpace(ask: Dialogs['ask'], folder: string): Promise<'restart' | 'quit'> {
+  const { button } = await ask({
+    kind: 'error',
+    title: TITLE,
+    message: 'There is no space left on the disk.',
+    detail: `Your business data is safe, but it can only be opened when there is some space on the disk that holds it:\n${folder}\n\nDelete or move what you don't need there, then try again.`,
+    buttons: ['Try again', 'Quit'],
+    defaultButton: 0,
+    cancelButton: 1,
+  });
+  return button === 0 ? 'restart' : 'quit';
 }
 
 async function sendReport(

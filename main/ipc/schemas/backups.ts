@@ -14,4 +14,6 @@ export const backupSchemas = {
     }),
   'backup.validate': () => z.object({ path }),
   'backup.restore': () => z.object({ path }),
+  'backup.chooseFile': () => empty,
+  'backup.stopRestore': () => empty,
 };

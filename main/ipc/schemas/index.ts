@@ -56,6 +56,7 @@ import { recycleBinSchemas } from './recycleBin.ts';
 import { repairSchemas } from './repair.ts';
 import { reportSchemas } from './reports.ts';
 import { restaurantSchemas } from './restaurant.ts';
+import { restoreSchemas } from './restore.ts';
 import { salesSchemas } from './sales.ts';
 import { searchSchemas } from './search.ts';
 import { settingsSchemas } from './settings.ts';
@@ -123,6 +124,7 @@ export const IPC_SCHEMAS = {
   ...expenseSchemas,
   ...bankingSchemas,
   ...restaurantSchemas,
+  ...restoreSchemas,
   ...salesSchemas,
   ...searchSchemas,
   ...settingsSchemas,

@@ -6,9 +6,9 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { openDatabase } from '../../db/driver.ts';
 import { runMigrations } from '../../db/migrate.ts';
 import { MIGRATIONS } from '../../db/migrations/index.ts';
-import { copyAtStart, openAppDatabase } from '../../host/openAppDatabase.ts';
+import { openAppDatabase } from '../../host/openAppDatabase.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
-import { createBackup, listBackups, pruneBackups } from './backups.ts';
+import { copyAtStart, createBackup, listBackups, pruneBackups } from './backups.ts';
 import { checkDatabaseThoroughly, validateBackup } from './inspection.ts';
 import { restoreBackup } from './restore.ts';
 
@@ -37,7 +37,7 @@ describe('a copy of the books', () => {
     expect(copy).toMatchObject({ kind: 'scheduled', status: 'ok', exists: true });
     expect(await validateBackup(copy.path)).toEqual({
       ok: true,
-      message: 'Valid backup · schema version 85 · 0 sales',
+      message: `Valid backup · schema version ${MIGRATIONS.length} · 0 sales`,
     });
     expect(readdirSync(dirname(copy.path))).toHaveLength(1);
     expect(names(copy.path)).toContain('Tea');

@@ -1,13 +1,17 @@
 import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm, stat } from 'node:fs/promises';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
-import { AppError } from '../../errors.ts';
+import { AppError, isDiskFull } from '../../errors.ts';
 import { platform } from '../../platform/platform.ts';
+import { getSettings } from '../settings/settings.ts';
+import { logAttempt, logFailure, ownCopies, removeCopy } from './backupLog.ts';
+import { makeRoom, noRoom } from './diskSpace.ts';
+import { enterFoundBackups } from './foundBackups.ts';
 import type { BackupEntry } from './records.ts';
 
 export type BackupKind = 'manual' | 'scheduled' | 'pre_migration' | 'pre_reset';
@@ -15,6 +19,7 @@ export type BackupKind = 'manual' | 'scheduled' | 'pre_migration' | 'pre_reset';
 /** How many copies are kept of each kind that nobody asked for. */
 const KEEP_AUTOMATIC = 10;
 
+const FAILURES_LISTED = 10;
 const HOUR = 3_600_000;
 
 /** Copies the live books into `directory`, or the program's own folder, while the work goes on. */
@@ -23,34 +28,38 @@ export async function createBackup(
   kind: BackupKind = 'manual',
   directory: string | null = null,
 ): Promise<BackupEntry> {
-  const folder = directory ?? platform().paths.backups;
+  const folder = resolve(directory ?? platform().paths.backups);
   const moment = now();
   const path = join(folder, `zorvaline-${kind}-${fileStamp(moment)}.sqlite`);
+  const attempt = { path, kind, device_id: platform().deviceId(), created_at: moment };
   try {
     await mkdir(folder, { recursive: true });
     await removeUnfinished(folder);
+    await makeRoom(db, folder);
     await db.backupTo(path);
     const { size } = await stat(path);
-    const entry = logAttempt(db, {
-      path,
-      size_bytes: size,
-      kind,
-      status: 'ok',
-      message: null,
-      created_at: moment,
-    });
+    const entry = logAttempt(db, { ...attempt, size_bytes: size, status: 'ok', message: null });
     platform().log.info(`Backup written to ${path} (${size} bytes)`);
     return { ...entry, exists: true };
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
     try {
-      logAttempt(db, { path, size_bytes: 0, kind, status: 'failed', message, created_at: moment });
+      logFailure(db, { ...attempt, size_bytes: 0, status: 'failed', message });
     } catch {
       // The books may be what is broken.
     }
     platform().log.error('Backup failed', error);
+    if (error instanceof AppError) throw error;
+    // Something else filled the disk meanwhile.
+    if (isDiskFull(error)) throw noRoom();
     throw new AppError('backup_failed', msg('errors.backup.not_written'), undefined, 500);
   }
+}
+
+/** Every start leaves a copy, and no more of them than are worth keeping. */
+export async function copyAtStart(db: NodeSqliteDriver): Promise<void> {
+  await createBackup(db, 'pre_migration');
+  await pruneBackups(db, getSettings(db).backup.keep);
 }
 
 /** A moment as part of a file name. Start-up recovery reads it back. */
@@ -68,49 +77,32 @@ async function removeUnfinished(folder: string): Promise<void> {
   }
 }
 
-function logAttempt(db: NodeSqliteDriver, attempt: Omit<Tables['backups_log'], 'id'>): Tables['backups_log'] {
-  const { path, size_bytes, kind, status, message, created_at } = attempt;
-  const id = db
-    .prepare(
-      'INSERT INTO backups_log (path, size_bytes, kind, status, message, created_at) VALUES (?, ?, ?, ?, ?, ?)',
-    )
-    .run(path, size_bytes, kind, status, message, created_at).lastInsertRowid;
-  return { id, ...attempt };
-}
-
 /**
  * Removes the oldest copies with their entries and tells how many. Manual and scheduled copies count together,
- * up to `keep`; failed attempts stay in the log.
+ * up to `keep`; failed attempts stay in the log. In a folder that several computers share, each removes its own.
  */
 export async function pruneBackups(db: NodeSqliteDriver, keep = 30): Promise<number> {
-  const copies = db
-    .prepare<{ id: number; path: string; kind: string }>(
-      `SELECT id, path, kind FROM backups_log WHERE status = 'ok' ORDER BY id DESC`,
-    )
-    .all();
+  await enterFoundBackups(db);
   const counts = new Map<string, number>();
   let removed = 0;
-  for (const { id, path, kind } of copies) {
-    const shared = kind === 'manual' || kind === 'scheduled';
-    const group = shared ? 'manual' : kind;
+  for (const copy of ownCopies(db)) {
+    const shared = copy.kind === 'manual' || copy.kind === 'scheduled';
+    const group = shared ? 'manual' : copy.kind;
     const count = (counts.get(group) ?? 0) + 1;
     counts.set(group, count);
-    if (count <= (shared ? keep : KEEP_AUTOMATIC)) continue;
-    try {
-      await rm(path, { force: true });
-      db.prepare('DELETE FROM backups_log WHERE id = ?').run(id);
-      removed += 1;
-    } catch (error) {
-      platform().log.warn(`Could not remove old backup ${path}`, error);
-    }
+    if (count > (shared ? keep : KEEP_AUTOMATIC) && (await removeCopy(db, copy))) removed += 1;
   }
   return removed;
 }
 
-/** The newest attempts first. */
-export function listBackups(db: NodeSqliteDriver, keep = 30): BackupEntry[] {
+/** Every copy and the last failures, the newest first. */
+export function listBackups(db: NodeSqliteDriver): BackupEntry[] {
   return db
-    .prepare<Tables['backups_log']>('SELECT * FROM backups_log ORDER BY id DESC LIMIT ?')
-    .all(Math.max(keep, 100))
+    .prepare<Tables['backups_log']>(
+      `SELECT * FROM backups_log WHERE status = 'ok' OR id IN (
+         SELECT id FROM backups_log WHERE status <> 'ok' ORDER BY created_at DESC LIMIT ${FAILURES_LISTED})
+       ORDER BY created_at DESC, id DESC`,
+    )
+    .all()
     .map((entry) => ({ ...entry, exists: existsSync(entry.path) }));
 }

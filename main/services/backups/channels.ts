@@ -2,24 +2,33 @@ import { existsSync, realpathSync } from 'node:fs';
 import { dirname, resolve, sep } from 'node:path';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 
-import { AppError, invalid } from '../../errors.ts';
+import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { handle } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
+import { restoreAndRestart } from '../restore/restoreAndRestart.ts';
+import { chooseBackupFile } from '../restore/setUpFromBackup.ts';
 import { createBackup, listBackups, pruneBackups } from './backups.ts';
-import { validateBackup } from './inspection.ts';
+import { enterFoundBackups } from './foundBackups.ts';
 import type { BackupAnswers, BackupEntry } from './records.ts';
-import { restoreAndRestart } from './restore.ts';
 
 const manage = { permission: 'backup.manage' } as const;
 
 export function registerBackupHandlers(): void {
-  handle('backup.list', manage, (ctx) => listBackups(ctx.db, ctx.settings().backup.keep));
+  handle('backup.list', manage, async ({ db }) => {
+    await enterFoundBackups(db);
+    return listBackups(db);
+  });
   handle('backup.create', manage, backUpNow);
-  handle('backup.validate', manage, (_, { path }) => validateBackup(ownPath(path)));
-  handle('backup.restore', manage, (ctx, { path }) => confirmAndRestore(ctx, ownPath(path)));
+  handle('backup.chooseFile', manage, async () => ({ path: await chooseBackupFile() }));
+  handle('backup.validate', manage, ({ restores }, { path }) => restores.check(ownPath(path)));
+  handle('backup.restore', manage, restoreLocalCopy);
+  handle('backup.stopRestore', manage, ({ restores }) => {
+    restores.stop();
+    return { ok: true as const };
+  });
 }
 
 async function backUpNow(
@@ -35,23 +44,16 @@ async function backUpNow(
   return entry;
 }
 
-/** The file is tested before anybody is asked, and again before the books close. */
-async function confirmAndRestore(ctx: AppContext, path: string): Promise<BackupAnswers['backup.restore']> {
-  const { ok, message } = await validateBackup(path);
-  if (!ok) throw invalid(message);
-  const confirmed = await platform().confirm({
-    title: msg('shell.native.restore_title'),
-    message: msg('shell.native.restore_replaces'),
-    detail: msg('shell.native.restore_detail'),
-    confirmLabel: msg('shell.native.restore_and_restart'),
-  });
-  if (!confirmed) return { restored: false };
-
-  audit(ctx.serviceContext(), 'backup.restored', 'backup', null, null, { path });
-  const { restored, previous } = await restoreAndRestart(ctx, path);
-  return { restored: true, from: restored, previous };
+async function restoreLocalCopy(
+  ctx: AppContext,
+  { path }: ChannelData<'backup.restore'>,
+): Promise<BackupAnswers['backup.restore']> {
+  const file = ownPath(path);
+  const done = await ctx.restores.run((stop) =>
+    restoreAndRestart(ctx, file, { stop, ask: { title: 'shell.native.restore_title' } }),
+  );
+  return done ? { restored: true, from: done.restored, previous: done.previous } : { restored: false };
 }
-
 /** A host that serves a business to browsers lets it reach only its own folder; this computer's people reach all. */
 function ownPath(requested: string): string {
   const host = platform();

@@ -67,23 +67,27 @@ function checkRows(connection: DatabaseSync, check: 'quick_check' | 'integrity_c
 
 function inspectCopy(file: string): IntegrityResult {
   if (!existsSync(file)) return { ok: false, message: TEXTS['errors.stored.backup_gone'] };
+  return readCopy(file, (connection) => {
+    const { ok, message } = thoroughCheck(connection);
+    if (!ok)
+      return { ok, message: TEXTS['errors.stored.backup_damaged'].replace('{problem}', () => message) };
+    const version = count(connection, 'SELECT COALESCE(MAX(id), 0) AS n FROM schema_migrations');
+    const sales = count(connection, 'SELECT COUNT(*) AS n FROM sales');
+    return {
+      ok,
+      message: TEXTS['errors.stored.backup_valid']
+        .replace('{version}', String(version))
+        .replace('{sales}', String(sales)),
+    };
+  });
+}
+
+/** A copy is one file: what looking into it leaves beside it goes again. */
+export function readCopy<T>(file: string, read: (connection: DatabaseSync) => T): T {
   const ownLog = existsSync(`${file}-wal`);
   try {
-    return readOnly(file, (connection) => {
-      const { ok, message } = thoroughCheck(connection);
-      if (!ok)
-        return { ok, message: TEXTS['errors.stored.backup_damaged'].replace('{problem}', () => message) };
-      const version = count(connection, 'SELECT COALESCE(MAX(id), 0) AS n FROM schema_migrations');
-      const sales = count(connection, 'SELECT COUNT(*) AS n FROM sales');
-      return {
-        ok,
-        message: TEXTS['errors.stored.backup_valid']
-          .replace('{version}', String(version))
-          .replace('{sales}', String(sales)),
-      };
-    });
+    return readOnly(file, read);
   } finally {
-    // A copy is one file: what looking into it left beside it goes again.
     if (!ownLog) for (const end of ['-wal', '-shm']) rmSync(`${file}${end}`, { force: true });
   }
 }

@@ -65,7 +65,25 @@ export function checkDatabaseThoroughly(file: string, stop?: AbortSignal): Promi
   return inspectInChildProcess('thorough', file, stop);
 }
 
-/** Whether a file can take the place of the books, and what it holds. */
-export function validateBackup(file: string): Promise<IntegrityResult> {
-  return inspectInChildProcess('copy', file);
+/** The files that have passed, and what they looked like then. */
+const passed = new Map<string, { state: string; result: IntegrityResult }>();
+
+/**
+ * Whether a file can take the place of the books, and what it holds. That reads it from end to end, so what was found
+ * holds for as long as the file doesn't change.
+ */
+export async function validateBackup(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
+  const known = passed.get(file);
+  if (known && known.state === stateOf(file)) return known.result;
+  const result = await inspectInChildProcess('copy', file, stop);
+  if (result.ok) passed.set(file, { state: stateOf(file), result });
+  else passed.delete(file);
+  return result;
+}
+
+function stateOf(file: string): string {
+  return ['', '-wal']
+    .map((end) => statSync(file + end, { throwIfNoEntry: false }))
+    .map((found) => found && [found.ino, found.size, found.mtimeMs, found.ctimeMs].join(' '))
+    .join();
 }

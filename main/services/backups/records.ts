@@ -6,6 +6,8 @@ export interface BackupAnswers {
   'backup.create': BackupEntry;
   'backup.validate': { ok: boolean; message: string };
   'backup.restore': { restored: false } | { restored: true; from: string; previous: string };
+  'backup.chooseFile': { path: string | null };
+  'backup.stopRestore': { ok: true };
 }
 
 /** An attempt to copy the books, and whether its file is still there. */

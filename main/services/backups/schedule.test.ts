@@ -1,10 +1,11 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { updateSettings } from '../settings/settings.ts';
+import { listBackups } from './backups.ts';
 import { BackupSchedule, backupDue, integrityDue, lastIntegrityCheck } from './schedule.ts';
 
 const at = (text: string) => new Date(text);
@@ -61,12 +62,33 @@ describe('the schedule', () => {
     expect(copies()).toBe(2);
   });
 
-  it('tries again after a failure and tells people once that day', async () => {
+  /** Twelve hours with a try every ten minutes. */
+  async function runOvernight() {
+    for (let minutes = 0; minutes < 720; minutes += 10) {
+      await schedule.tick(new Date(evening.getTime() + minutes * 60_000));
+    }
+  }
+  const statuses = () => listBackups(shop.db).map(({ kind, status }) => `${kind} ${status}`);
+
+  it('keeps the copy of a day here while the backup drive is unplugged, and says so once', async () => {
     updateSettings(shop.ctx(), { backup: { directory: join(shop.db.path, 'no folder') } });
-    await schedule.tick(evening);
-    expect([told, pushed]).toEqual([['Daily backup failed'], [expect.stringMatching(/^backup:failed:2026/)]]);
-    updateSettings(shop.ctx(), { backup: { directory: null } });
-    await schedule.tick(at('2026-03-14T22:20:00'));
+    await runOvernight();
+    expect([told, pushed]).toEqual([
+      ['The backup folder cannot be used'],
+      [expect.stringMatching(/^backup:failed:2026/)],
+    ]);
+    expect(statuses().sort()).toEqual(['scheduled failed', 'scheduled ok']);
+  });
+
+  it('tries again after a failure, and tells and logs it once a day', async () => {
+    const { backups } = shop.platform.paths;
+    writeFileSync(backups, 'in the way');
+    await runOvernight();
+    expect(new Set(told)).toEqual(new Set(['Daily backup failed']));
+    // Midnight lies within these hours.
+    expect([told.length, pushed.length, statuses()]).toEqual([2, 2, ['scheduled failed']]);
+    rmSync(backups);
+    await schedule.tick(at('2026-03-15T12:00:00'));
     expect(told.at(-1)).toBe('Daily backup completed');
   });
 

@@ -1,16 +1,21 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { IntegrityResult, NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
+import { isDiskFull } from '../../errors.ts';
 import { pruneRequestKeys } from '../../ipc/once.ts';
 import { type Clock, Loop } from '../../platform/loops.ts';
 import { platform } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
-import { createBackup, pruneBackups } from './backups.ts';
+import { copyAtStart, createBackup, pruneBackups } from './backups.ts';
 import { checkDatabaseThoroughly } from './inspection.ts';
 
 const MINUTE = 60_000;
 const INTEGRITY_KEY = 'integrity_check';
+/** The last day on which people heard that a copy failed. */
+const FAILURE_KEY = 'backup_failure_told';
+
+const dayOf = (moment: Date) => moment.toISOString().slice(0, 10);
 
 /** The last full check of the books and when it ended. */
 export type StoredCheck = IntegrityResult & { at: string };
@@ -82,7 +87,9 @@ export class BackupSchedule {
 
   async tick(moment = new Date()): Promise<void> {
     const { db } = this.#host;
-    const { backup } = getSettings(db);
+    const { backup, onboarded } = getSettings(db);
+    // Copies of an empty database would in time push out those of the business that was here.
+    if (!onboarded) return;
     this.checkDatabaseDaily(moment, backup.hour);
     try {
       pruneRequestKeys(this.#host);
@@ -96,29 +103,65 @@ export class BackupSchedule {
     await this.#copying;
   }
 
+  /** The copy that every start leaves, once the window is open. */
+  async copyAtStart(): Promise<void> {
+    this.#copying = copyAtStart(this.#host.db)
+      .catch((error) => this.#tellFailure(error, new Date()))
+      .finally(() => {
+        this.#copying = null;
+      });
+    await this.#copying;
+  }
+
   async #backUp(moment: Date): Promise<void> {
     const { db } = this.#host;
-    const { directory, keep } = getSettings(db).backup;
-    const day = moment.toISOString().slice(0, 10);
+    const { keep } = getSettings(db).backup;
     try {
-      const { path } = await createBackup(db, 'scheduled', directory);
+      const { path, notice } = await this.#copyAnywhere();
       await pruneBackups(db, keep);
       this.#host.copyBackupOnline?.(path);
-      setSetting(db, 'last_backup_date', day);
+      setSetting(db, 'last_backup_date', dayOf(moment));
       setSetting(db, 'last_backup_at', moment.toISOString());
-      this.#showNotice({
-        kind: 'backup',
-        title: english('notifications.notice.backup_done'),
-        level: 'success',
-      });
+      if (notice.level === 'error') this.#tellOnce(moment, notice);
+      else this.#showNotice(notice);
     } catch (error) {
       platform().log.error('Scheduled backup failed', error);
-      const body = english('notifications.notice.check_backup_folder');
-      this.#showNotice(
-        { kind: 'backup', title: english('notifications.notice.backup_failed'), body, level: 'error' },
-        `backup:failed:${day}`,
-      );
+      this.#tellFailure(error, moment);
     }
+  }
+
+  /** A drive that is not plugged in must not cost the day its copy: that one goes to the program's own folder. */
+  async #copyAnywhere(): Promise<{ path: string; notice: BackupNotice }> {
+    const { db } = this.#host;
+    const { directory } = getSettings(db).backup;
+    try {
+      const { path } = await createBackup(db, 'scheduled', directory);
+      const title = english('notifications.notice.backup_done');
+      return { path, notice: { kind: 'backup', title, level: 'success' } };
+    } catch (error) {
+      if (!directory) throw error;
+      const { path } = await createBackup(db, 'scheduled');
+      const title = english('notifications.notice.backup_folder_missing');
+      const body = english('notifications.notice.backup_kept_here');
+      return { path, notice: { kind: 'backup', title, body, level: 'error' } };
+    }
+  }
+
+  #tellFailure(error: unknown, moment: Date): void {
+    const body = isDiskFull(error)
+      ? english('notifications.notice.backup_no_room')
+      : english('notifications.notice.check_backup_folder');
+    const title = english('notifications.notice.backup_failed');
+    this.#tellOnce(moment, { kind: 'backup', title, body, level: 'error' });
+  }
+
+  /** A copy that fails is tried again every few minutes, and people hear of it once a day. */
+  #tellOnce(moment: Date, notice: BackupNotice): void {
+    const { db } = this.#host;
+    const day = dayOf(moment);
+    if (getSetting(db, FAILURE_KEY, null) === day) return;
+    setSetting(db, FAILURE_KEY, day);
+    this.#showNotice(notice, `backup:failed:${day}`);
   }
 
   /** Starts the full check of the books when it is due and none is running. */

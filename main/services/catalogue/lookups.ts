@@ -8,8 +8,8 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
 import { SERVICE_SKUS } from '../tradeWork/serviceSkus.ts';
-import { MATCHES_SEARCH, readProduct, readProducts } from './productRows.ts';
-import type { BarcodeMatch, ProductListRow } from './records.ts';
+import { MATCHES_SEARCH, readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
+import type { BarcodeMatch, ProductListRow, ProductVariant } from './records.ts';
 
 /** Product search and barcode lookup. They run on every key press and scan, so they must be quick. */
 
@@ -142,8 +142,8 @@ function productWith(
 
 function productOfVariant(ctx: ServiceContext, code: string, among: Condition): BarcodeMatch | null {
   const variant = ctx.db
-    .prepare<Tables['product_variants']>(
-      `SELECT v.* FROM product_variants v JOIN products p ON p.id = v.product_id
+    .prepare<ProductVariant>(
+      `SELECT ${VARIANT_COLUMNS} FROM product_variants v JOIN products p ON p.id = v.product_id
        WHERE v.barcode = ? AND v.is_active = 1 AND v.deleted_at IS NULL AND ${among.sql} ORDER BY v.id`,
     )
     .get(code, ...among.params);
@@ -162,7 +162,7 @@ function productOfExtraBarcode(ctx: ServiceContext, code: string, among: Conditi
   if (!product) return null;
   const variant = row.variant_id
     ? ctx.db
-        .prepare<Tables['product_variants']>('SELECT * FROM product_variants WHERE id = ?')
+        .prepare<ProductVariant>(`SELECT ${VARIANT_COLUMNS} FROM product_variants v WHERE v.id = ?`)
         .get(row.variant_id)
     : undefined;
   return { product, variant: variant ?? null, pack_quantity: row.pack_quantity };

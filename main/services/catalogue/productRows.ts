@@ -13,6 +13,8 @@ const PRODUCT_SELECT = `
     b.name AS brand_name, b.color AS brand_color,
     (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
       WHERE l.product_id = p.id AND l.variant_id = 0) AS stock_on_hand,
+    (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
+      WHERE l.product_id = p.id AND l.variant_id > 0) AS variants_on_hand,
     ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count,
     p.id IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL) AS is_gym_plan
   FROM products p
@@ -20,6 +22,10 @@ const PRODUCT_SELECT = `
   LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
   LEFT JOIN units u ON u.id = p.unit_id
   LEFT JOIN brands b ON b.id = p.brand_id`;
+
+/** A variant `v` with its stock in all warehouses. */
+export const VARIANT_COLUMNS = `v.*, (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
+  WHERE l.product_id = v.product_id AND l.variant_id = v.id) AS stock_on_hand`;
 
 /** Whether a lower-case text occurs in a product's name, codes or description. */
 export const MATCHES_SEARCH = 'instr(COALESCE(p.search_text, lower(p.name)), ?) > 0';

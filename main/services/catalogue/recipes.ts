@@ -1,7 +1,8 @@
+import { componentProblem } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { uuidOf } from '../../db/links.ts';
-import { invalid, notFound } from '../../errors.ts';
+import { requireRow } from '../../db/rows.ts';
+import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fromStock, toStock } from '../inventory/units.ts';
 import type { RecipeComponent } from './records.ts';
@@ -42,9 +43,10 @@ export function replaceRecipe(
     if (!(quantity > 0)) throw invalid(msg('errors.catalog.each_component_needs_quantity_greater'));
     if (listed.has(component)) continue;
     listed.add(component);
-    const uuid = uuidOf(ctx.db, 'products', component);
-    if (!uuid) throw notFound(msg('errors.missing.product'));
+    const product = requireRow(ctx, 'products', component, msg('errors.missing.product'));
+    const problem = componentProblem(product);
+    if (problem) throw invalid(problem);
     const stock = toStock(ctx, component, unit_id, quantity);
-    add.run(id, component, uuid, stock.quantity, stock.unit_id, stock.unit_uuid, stock.factor);
+    add.run(id, component, product.uuid, stock.quantity, stock.unit_id, stock.unit_uuid, stock.factor);
   }
 }

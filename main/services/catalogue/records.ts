@@ -53,8 +53,9 @@ export type ProductListRow = Tables['products'] & {
   unit_allow_decimal: number | null;
   brand_name: string | null;
   brand_color: string | null;
-  /** Of the product without a variant, in all warehouses. */
+  /** Of the product without a variant, in all warehouses. With `variants_on_hand` it makes the whole. */
   stock_on_hand: number;
+  variants_on_hand: number;
   variant_count: number;
   component_count: number;
   /** Whether it stands for the price of a gym plan. */
@@ -96,7 +97,7 @@ export type ProductOptions = {
 /** What a scanned code stands for. */
 export type BarcodeMatch = {
   product: ProductListRow;
-  variant: Tables['product_variants'] | null;
+  variant: ProductVariant | null;
   /** How much one scan adds. */
   pack_quantity: number;
   /** Only for a scale's label. */

@@ -1,3 +1,4 @@
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import {
   type PriceRule,
   priceFromCost,
@@ -53,7 +54,7 @@ export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
 
   const id = stored ? changeProduct(ctx, stored, product) : addProduct(ctx, product, input);
   if (input.extra_barcodes) replaceBarcodes(ctx, id, input.extra_barcodes);
-  if (input.bundle_items && (product.product_type === 'bundle' || product.product_type === 'composite')) {
+  if (input.bundle_items && isSet(product)) {
     replaceRecipe(ctx, id, input.bundle_items);
   }
   saveValuesForId(ctx, 'products', id, input.custom_fields, { creating: !stored });
@@ -128,10 +129,10 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
     tax_rate_id: (input.tax_rate_id === undefined ? usual?.default_tax_rate_id : input.tax_rate_id) ?? null,
     tax_inclusive: input.tax_inclusive ?? usual?.tax_inclusive_pricing ?? false,
     reorder_level: input.reorder_level ?? 0,
-    track_stock: type !== 'service' && input.track_stock !== false,
+    track_stock: type !== 'service' && !isSet({ product_type: type }) && input.track_stock !== false,
     track_batches: input.track_batches ?? false,
     track_expiry: input.track_expiry ?? false,
-    track_serials: input.track_serials ?? false,
+    track_serials: input.track_serials ?? type === 'serialized',
     is_restricted: input.is_restricted ?? false,
     allow_price_override: input.allow_price_override ?? false,
     is_active: input.is_active !== false,

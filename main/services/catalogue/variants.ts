@@ -1,3 +1,4 @@
+import { goodsCost } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -8,16 +9,14 @@ import { audit } from '../audit/audit.ts';
 import { requireVariant } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
-import { readProduct } from './productRows.ts';
+import { readProduct, VARIANT_COLUMNS } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
 import type { ProductOptions, ProductVariant } from './records.ts';
 
 export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): ProductVariant[] {
   return ctx.db
     .prepare<ProductVariant>(
-      `SELECT v.*, (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
-         WHERE l.product_id = v.product_id AND l.variant_id = v.id) AS stock_on_hand
-       FROM product_variants v WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.name`,
+      `SELECT ${VARIANT_COLUMNS} FROM product_variants v WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.name`,
     )
     .all(product_id);
 }
@@ -46,7 +45,9 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
   if (!name) throw invalid(msg('errors.catalog.variant_name_required'));
   return ctx.db.transaction(() => {
     const product = ctx.db
-      .prepare<{ sku: string | null }>('SELECT sku FROM products WHERE id = ?')
+      .prepare<{ sku: string | null; cost_price: number }>(
+        'SELECT sku, cost_price FROM products WHERE id = ?',
+      )
       .get(product_id);
     if (!product) throw notFound(msg('errors.missing.product'));
     if (id) requireVariant(ctx, id, product_id);
@@ -73,7 +74,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
         warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),
         movement_type: 'opening_stock',
         quantity: input.opening_stock,
-        unit_cost: variant.cost_price,
+        unit_cost: goodsCost(product, variant),
         reference_type: 'variant',
         reference_id: savedId,
         note: english('finance.memo.opening_stock'),

@@ -1,16 +1,14 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import { OWNER_PERMISSION } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { AppError, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { handle } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { createBackup, pruneBackups } from '../backups/backups.ts';
-import { restoreAndRestart } from '../backups/restore.ts';
-import { bringInFromBackup, findOnlineBackups, prepareBroughtInCopy } from './bringIn.ts';
+import { restoreAndRestart } from '../restore/restoreAndRestart.ts';
+import { bringInFromBackup, findOnlineBackups } from './bringIn.ts';
 import type { CloudBackupAnswers, CloudBackupCopy } from './records.ts';
 
 export function registerCloudBackupHandlers(): void {
@@ -67,23 +65,16 @@ async function restoreOnlineCopy(
       403,
     );
   }
-  const { path, message } = await app.cloudBackups.fetch(id, typed);
-  const isForeign = await app.cloudBackups.isFromAnotherComputer(id);
-  const confirmed = await platform().confirm({
-    title: msg('shell.native.restore_online_title'),
-    message: msg('shell.native.restore_replaces'),
-    detail: msg('shell.native.restore_online_detail', {
-      what: sayAgain(app.screenTranslator(), message),
-    }),
-    confirmLabel: msg('shell.native.restore_and_restart'),
+  return app.restores.run(async (stop) => {
+    const { path, message } = await app.cloudBackups.fetch(id, typed);
+    // The copy itself tells whose it is, but not that this computer had another id before a new installation.
+    const isForeign = await app.cloudBackups.isFromAnotherComputer(id);
+    const ask = { title: 'shell.native.restore_online_title' } as const;
+    const done = await restoreAndRestart(app, path, { stop, isForeign, ask });
+    return done
+      ? { restored: true, from: done.restored, previous: done.previous }
+      : { restored: false, message };
   });
-  if (!confirmed) return { restored: false, message };
-
-  auditBackup(app, 'backup.restored', { cloud_id: id });
-  // Or this computer would go on with the other's open shifts, and serve its linked tills.
-  if (isForeign) prepareBroughtInCopy(path, { keepUnsent: true });
-  const { restored, previous } = await restoreAndRestart(app, path);
-  return { restored: true, from: restored, previous };
 }
 
 function auditBackup(app: AppContext, action: `backup.${string}`, after: object | null = null): void {

@@ -141,7 +141,7 @@ it('never lets points fall below zero, keeps the tier when they are spent, and s
     -400, 1, 999,
   ]);
   const queued = till.value<string>(
-    "SELECT payload_json FROM sync_queue WHERE entity = 'customers' ORDER BY id DESC",
+    "SELECT payload_json FROM sync_queue WHERE entity = 'loyalty_transactions' ORDER BY id DESC",
   );
-  expect(JSON.parse(queued)).toMatchObject({ loyalty_points: 600 });
+  expect(JSON.parse(queued)).toMatchObject({ points: -400 });
 });

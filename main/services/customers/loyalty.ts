@@ -47,7 +47,7 @@ export function applyPoints(
     reference_id: ref?.id,
     note,
   };
-  insertRow(ctx, 'loyalty_transactions', { ...entry, created_at: now() }, false);
+  insertRow(ctx, 'loyalty_transactions', { ...entry, created_at: now() });
 }
 
 export function loyaltyHistory(ctx: ServiceContext, { id }: { id: number }): LoyaltyTransaction[] {

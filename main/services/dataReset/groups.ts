@@ -101,7 +101,7 @@ export const KEPT_TABLES: readonly TableName[] = [
   'station_users', 'station_waiters', 'push_devices', 'push_preferences', 'platform_notice_views',
   'custom_field_values',
   // The program's own housekeeping
-  'sync_queue', 'sync_state', 'devices', 'lan_devices', 'backups_log', 'platform_notices',
+  'sync_queue', 'sync_state', 'removed_lines', 'devices', 'lan_devices', 'backups_log', 'platform_notices',
   'platform_notice_receipts',
 ];
 

@@ -1,3 +1,6 @@
+import { basename } from 'node:path';
+import type { DatabaseSync } from 'node:sqlite';
+
 import type { ServiceContext } from '../../context.ts';
 import { parseJson } from '../../json.ts';
 import type { LastReset } from './records.ts';
@@ -16,6 +19,29 @@ export function appliedResets(ctx: ServiceContext): string[] {
 /** Call it in the reset's transaction: an id that is lost in a crash would clear the next day's sales too. */
 export function markApplied(ctx: ServiceContext, resetId: string): void {
   write(ctx, APPLIED_KEY, [...new Set([...appliedResets(ctx), resetId])].slice(-APPLIED_IDS_KEPT));
+}
+
+/**
+ * The reset that `file` was made before, with the groups that it cleared; null for any other copy. `copy` is the open
+ * file: the first reset that it doesn't know is the one that followed it.
+ */
+export function resetAfterCopy(
+  ctx: ServiceContext,
+  file: string,
+  copy: DatabaseSync,
+): { reset_id: string; groups: string[] } | null {
+  if (!basename(file).startsWith('zorvaline-pre_reset-')) return null;
+  const stored = copy.prepare('SELECT value FROM sync_state WHERE key = ?').get(APPLIED_KEY)?.value;
+  const earlier = parseJson(typeof stored === 'string' ? stored : null);
+  const reset_id = appliedResets(ctx).find((id) => !(Array.isArray(earlier) && earlier.includes(id)));
+  const entry = ctx.db
+    .prepare<{ after_json: string | null }>(
+      `SELECT after_json FROM audit_logs WHERE entity = 'system' AND entity_id = ?
+       AND action IN ('data.reset', 'data.reset_received')`,
+    )
+    .get(reset_id);
+  const { groups } = (parseJson(entry?.after_json) ?? {}) as { groups?: string[] };
+  return reset_id && groups ? { reset_id, groups } : null;
 }
 
 /** The last reset that was confirmed on this device. */

@@ -185,6 +185,6 @@ test('the list finds a card by its code, customer or group', async () => {
 test('the check of the database finds a balance that differs from its movements', async () => {
   await issue();
   shop.db.exec('UPDATE gift_cards SET balance = balance + 1');
-  expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('balance of a gift card')]);
+  expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('balance of gift_cards')]);
   shop.db.exec('UPDATE gift_cards SET balance = balance - 1');
 });

@@ -7,6 +7,7 @@ import { audit } from '../audit/audit.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { batchFor } from './batches.ts';
+import { requireGoods } from './goods.ts';
 import { recordMovement, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
 import { moveStock } from './portions.ts';
@@ -17,11 +18,8 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
   requireUser(ctx);
   const { product_id, batch_id, reason } = input;
   ctx.db.transaction(() => {
-    const product = ctx.db
-      .prepare<{ cost_price: number }>('SELECT cost_price FROM products WHERE id = ?')
-      .get(product_id);
-    if (!product) throw notFound(msg('errors.missing.product'));
     const { held, ...place } = adjustedPlace(ctx, input);
+    const { cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
     const quantity = changeOf(input, held);
     if (quantity === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
     const ref = nextDocumentNumber(ctx, 'adjustment');
@@ -33,7 +31,7 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       ...place,
       movement_type: reason,
       quantity,
-      unit_cost: product.cost_price,
+      unit_cost: cost_price,
       reference_type: 'adjustment',
       note: note ? `${ref} — ${note}` : ref,
       allow_negative: getSettings(ctx.db).pos.allow_negative_stock,

@@ -18,6 +18,7 @@ import { likeAnywhere } from '../../db/like.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
+import { STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
@@ -127,12 +128,14 @@ function readLevels(ctx: ServiceContext, ids: readonly number[], warehouseId: nu
       `SELECT p.id AS product_id, p.name, p.sku, p.barcode, p.reorder_level, p.cost_price, p.selling_price,
          p.has_variants, c.name AS category_name, u.abbreviation AS unit_abbreviation, ${ON_HAND} AS stock_on_hand,
          COALESCE(ROUND(SUM(l.quantity) FILTER (WHERE ?2 IS NULL OR l.warehouse_id = ?2), 6), 0) AS quantity,
+         COALESCE(ROUND(SUM(l.quantity * ${STOCK_COST}) FILTER (WHERE ?2 IS NULL OR l.warehouse_id = ?2)), 0) AS value,
          COALESCE(ROUND(SUM(l.reserved) FILTER (WHERE ?2 IS NULL OR l.warehouse_id = ?2), 6), 0) AS reserved
        FROM json_each(?1) listed
        JOIN products p ON p.id = listed.value
        LEFT JOIN categories c ON c.id = p.category_id
        LEFT JOIN units u ON u.id = p.unit_id
        LEFT JOIN inventory_levels l ON l.product_id = p.id
+       LEFT JOIN product_variants v ON v.id = l.variant_id
        GROUP BY listed.key ORDER BY listed.key`,
     )
     .all(JSON.stringify(ids), warehouseId);

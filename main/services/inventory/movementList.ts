@@ -18,6 +18,7 @@ import { likeAnywhere } from '../../db/like.ts';
 import type { TableName } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
+import { GOODS_NAME } from './goods.ts';
 import type { MovementRow } from './records.ts';
 
 /** Every change of stock, the newest first. */
@@ -168,10 +169,11 @@ function columns(index: string, ...names: string[]): Sort {
 function readMovements(ctx: ServiceContext, ids: readonly number[]): MovementRow[] {
   return ctx.db
     .prepare<MovementRow>(
-      `SELECT m.*, p.name AS product_name, u.full_name AS user_name, w.name AS warehouse_name, ${MOVEMENT_ROUTE}
+      `SELECT m.*, ${GOODS_NAME} AS product_name, u.full_name AS user_name, w.name AS warehouse_name, ${MOVEMENT_ROUTE}
        FROM json_each(?) listed
        JOIN stock_movements m ON m.id = listed.value
        LEFT JOIN products p ON p.id = m.product_id
+       LEFT JOIN product_variants v ON v.id = m.variant_id
        LEFT JOIN users u ON u.id = m.user_id
        LEFT JOIN warehouses w ON w.id = m.warehouse_id
        ORDER BY listed.key`,

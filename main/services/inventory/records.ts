@@ -48,6 +48,8 @@ export type LevelRow = Pick<
   /** In the place that was asked for, or in all. */
   quantity: number;
   reserved: number;
+  /** What that quantity cost. */
+  value: number;
   /** In all places. */
   stock_on_hand: number;
 };

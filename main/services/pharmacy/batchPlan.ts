@@ -1,10 +1,10 @@
 import { daysBetween } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { requireRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { batchesToSell } from '../inventory/batches.ts';
+import { requireGoods } from '../inventory/goods.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { today } from '../settings/clock.ts';
 import type { BatchPlan } from './records.ts';
@@ -16,14 +16,15 @@ export function fefoPlan(
 ): BatchPlan[] {
   const warehouseId = stockPlaceId(ctx, warehouse_id);
   return lines.map(({ product_id, variant_id, quantity }) => {
-    const product = requireRow(ctx, 'products', product_id, msg('errors.missing.product'));
+    const { product, variant, name } = requireGoods(ctx, { product_id, variant_id });
     const { allocations, shortfall } = product.track_batches
       ? batchesToSell(ctx, product, { warehouse_id: warehouseId, variant_id, quantity })
       : { allocations: [], shortfall: 0 };
     const expires = allocations[0]?.expiry_date;
     return {
       product_id,
-      name: product.name,
+      variant_id: variant?.id ?? null,
+      name,
       quantity,
       is_restricted: product.is_restricted === 1,
       requires_prescription: product.is_restricted === 1,

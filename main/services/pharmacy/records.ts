@@ -13,6 +13,7 @@ export interface PharmacyAnswers {
 /** Which batches one line would be taken from now. */
 export type BatchPlan = {
   product_id: number;
+  variant_id: number | null;
   name: string;
   quantity: number;
   is_restricted: boolean;

@@ -8,7 +8,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
-import { updateAverageCost, updateVariantAverageCost } from '../inventory/averageCost.ts';
+import { updateAverageCost } from '../inventory/averageCost.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -46,7 +46,6 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       );
       if (output.produced > 0) stockSize(ctx, batch, output, unit_cost);
     }
-    updateAverageCost(ctx, batch.product_id, { quantity: produced, unit_cost });
     updateRow(ctx, 'production_batches', id, {
       status: 'completed',
       completed_at: now(),
@@ -113,5 +112,5 @@ function stockSize(
     // An oversold style may still be below zero afterwards.
     allow_negative: true,
   });
-  if (variant_id) updateVariantAverageCost(ctx, variant_id, { quantity, unit_cost });
+  updateAverageCost(ctx, batch.product_id, { variant_id, quantity, unit_cost });
 }

@@ -2,11 +2,20 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseAmount } from '../catalogue/imports/sheet.ts';
+import { GOODS_NAME } from '../inventory/goods.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { ImportedPurchaseLine, PurchasingAnswers } from './records.ts';
 
 type SheetRow = ChannelData<'purchasing.importLines'>['rows'][number];
-type Product = { id: number; sku: string; barcode: string | null; name: string };
+type Goods = {
+  product_id: number;
+  variant_id: number | null;
+  sku: string | null;
+  barcode: string | null;
+  name: string;
+  /** Stock is kept for each variant, and this names none. */
+  in_variants: number;
+};
 
 /** The headings that suppliers use for each column, in the order in which they are tried. */
 const HEADINGS = {
@@ -25,32 +34,34 @@ export function matchImportedLines(
   { rows }: ChannelData<'purchasing.importLines'>,
 ): PurchasingAnswers['purchasing.importLines'] {
   const decimals = getSettings(ctx.db).decimal_places;
-  const findProduct = productFinder(ctx);
+  const findGoods = goodsFinder(ctx);
   const lines = rows.map((row, index): ImportedPurchaseLine => {
     const cell = cellReader(row);
     const [code, name] = [cell('code'), cell('name')];
-    const product = findProduct(code, name);
+    const goods = findGoods(code, name);
     const quantity = numberIn(cell('quantity'));
     return {
       row: index + 1,
-      product_id: product?.id ?? null,
-      sku: product?.sku ?? code,
-      name: product?.name ?? name,
+      product_id: goods?.product_id ?? null,
+      variant_id: goods?.variant_id ?? null,
+      sku: goods?.sku ?? code,
+      name: goods?.name ?? name,
       quantity,
       unit_cost: parseAmount(cell('cost'), decimals) || 0,
       tax_rate: numberIn(cell('tax')),
       batch_no: cell('batch') || null,
       expiry_date: cell('expiry') || null,
-      problem: problemOf(product, code || name, quantity),
+      problem: problemOf(goods, code || name, quantity),
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
   return { lines, matched: lines.length - problems, problems };
 }
 
-function problemOf(product: Product | undefined, named: string, quantity: number): string | null {
-  if (!product)
+function problemOf(goods: Goods | undefined, named: string, quantity: number): string | null {
+  if (!goods)
     return named ? english('errors.stored.import_no_product') : english('errors.stored.import_no_name');
+  if (goods.in_variants) return english('errors.stored.import_no_variant');
   return quantity > 0 ? null : english('errors.stored.import_no_quantity');
 }
 
@@ -71,18 +82,24 @@ function numberIn(text: string): number {
 }
 
 /** Compared here, because SQLite knows the capitals of A to Z only and suppliers write "CAFÉ". */
-function productFinder(ctx: ServiceContext): (code: string, name: string) => Product | undefined {
-  const byCode = new Map<string, Product>();
-  const byName = new Map<string, Product>();
-  // Newest first, so that the oldest product keeps a code or a name that several have.
-  const products = ctx.db
-    .prepare<Product>(
-      'SELECT id, sku, barcode, name FROM products WHERE is_active = 1 AND deleted_at IS NULL ORDER BY id DESC',
+function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods | undefined {
+  const byCode = new Map<string, Goods>();
+  const byName = new Map<string, Goods>();
+  // Newest first, so that the oldest product keeps a code or a name that several have, and before its variants.
+  const every = ctx.db
+    .prepare<Goods>(
+      `WITH sold AS (SELECT * FROM products WHERE is_active = 1 AND deleted_at IS NULL),
+       variants AS (SELECT * FROM product_variants WHERE is_active = 1 AND deleted_at IS NULL)
+       SELECT * FROM (SELECT p.id AS product_id, v.id AS variant_id, v.sku, v.barcode, ${GOODS_NAME} AS name, 0 AS in_variants
+       FROM variants v JOIN sold p ON p.id = v.product_id
+       UNION ALL
+       SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants)
+       FROM sold p) ORDER BY variant_id IS NULL, product_id DESC, variant_id DESC`,
     )
     .all();
-  for (const product of products) {
-    for (const code of [product.sku, product.barcode]) if (code) byCode.set(code.toLowerCase(), product);
-    byName.set(product.name.toLowerCase(), product);
+  for (const goods of every) {
+    for (const code of [goods.sku, goods.barcode]) if (code) byCode.set(code.toLowerCase(), goods);
+    byName.set(goods.name.toLowerCase(), goods);
   }
   return (code, name) => byCode.get(code.toLowerCase()) ?? byName.get(name.toLowerCase());
 }

@@ -150,6 +150,7 @@ export type ImportedPurchaseLine = {
   /** Counts the data rows from 1. */
   row: number;
   product_id: number | null;
+  variant_id: number | null;
   sku: string;
   name: string;
   /** In stock units. */

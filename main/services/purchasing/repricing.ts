@@ -27,7 +27,9 @@ export function repriceFromDelivery(ctx: ServiceContext, line: PurchaseOrderLine
   const rule = priceRuleOf(line) ?? ownRule;
   if (!rule || priceRuleProblem(rule)) return;
 
-  const selling_price = priceFromCost(cost, rule);
+  const ruled = priceFromCost(cost, rule);
+  // The other variants may have cost more.
+  const selling_price = line.variant_id ? Math.max(ruled, product.selling_price) : ruled;
   assertAmountFits(selling_price);
   const priceChanged = selling_price !== product.selling_price;
   if (!priceChanged && sameRule(rule, ownRule)) return;

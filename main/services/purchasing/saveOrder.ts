@@ -5,13 +5,13 @@ import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
-import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { cancelApproval } from '../approvals/engine.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { requireVariant } from '../inventory/movements.ts';
+import { requireGoods } from '../inventory/goods.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { toStock } from '../inventory/units.ts';
 import { today } from '../settings/clock.ts';
@@ -74,8 +74,7 @@ function priceLine(ctx: ServiceContext, user: SessionUser, item: OrderInput['ite
   if (item.quantity <= 0) throw invalid(msg('errors.inventory.quantities_must_positive'));
   if (item.unit_cost < 0) throw invalid(msg('errors.purchasing.unit_cost_cannot_negative'));
   if (item.price_rule) assertMaySetPrice(user, item.price_rule);
-  const product = requireRow(ctx, 'products', item.product_id, msg('errors.missing.product'));
-  if (item.variant_id) requireVariant(ctx, item.variant_id, product.id);
+  const { product, variant, name } = requireGoods(ctx, item);
 
   const stock = toStock(ctx, product.id, item.unit_id, item.quantity);
   // A line that no delivery could complete would keep the order open for ever.
@@ -87,8 +86,8 @@ function priceLine(ctx: ServiceContext, user: SessionUser, item: OrderInput['ite
   assertAmountFits(unit_cost);
   const row = {
     product_id: product.id,
-    variant_id: item.variant_id,
-    name: product.name,
+    variant_id: variant?.id,
+    name,
     quantity: stock.quantity,
     unit_cost,
     tax_rate,

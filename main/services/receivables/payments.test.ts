@@ -82,7 +82,7 @@ it('refuses what would clear a debt without money, and writes nothing', async ()
 it('takes a payment whole when a consignment explains more of the balance than the sales do', async () => {
   const consignment_id = addRow(shop.db, 'consignments', { partner_customer_id: customer_id });
   addRow(shop.db, 'consignment_lines', { consignment_id, product_id: tea.id, qty_sold: 2, unit_price: 200 });
-  expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('customer’s balance')]);
+  expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('account_balance of customers')]);
   shop.db.prepare('UPDATE customers SET account_balance = 2900 WHERE id = ?').run(customer_id);
   expect((await account()).ageing.b0_30).toBe(2900);
   expect(await pay(2800)).toMatchObject({

@@ -90,7 +90,7 @@ function takePart(
   { quantity, share_label }: PlannedBill['items'][number],
   order_id: number,
 ): void {
-  const { id, prep_minutes: _notCopied, ...line } = remainder.line;
+  const { id, uuid: _ofThisLine, prep_minutes: _notCopied, ...line } = remainder.line;
   remainder.left -= quantity;
   if (share_label) remainder.share_label = share_label;
   if (remainder.left <= QUANTITY_EPSILON && !share_label && !remainder.moved) {

@@ -1,3 +1,4 @@
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -145,13 +146,18 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   updateRow(ctx, 'sale_items', item.id, { returned_quantity: item.returned_quantity }, false);
 
   if (saleReturn.restock) restockReturnedLine(ctx, sale, item, quantity, saleReturn);
-  else if (productOfLine(ctx, item)?.track_stock) {
+  else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
       { account: '5100', debit: value.cost },
       { account: '5000', credit: value.cost },
     ]);
   }
   return value;
+}
+
+/** What a set took is worth as much as what a product of its own took. */
+function hadStock(product: ReturnType<typeof productOfLine>): boolean {
+  return product !== undefined && (product.track_stock === 1 || isSet(product));
 }
 
 /** Half a phone would release its serial number for half the money, and leave stock that checkout can't sell. */

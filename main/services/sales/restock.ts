@@ -1,3 +1,4 @@
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -8,7 +9,6 @@ import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { releaseSerials } from '../inventory/serials.ts';
 import type { Sale, SaleDetail, SaleItem } from './records.ts';
-import { isSet, stockedComponents } from './stock.ts';
 
 /**
  * What voids and returns put back into stock. They always allow a negative level: one that is still below zero
@@ -16,7 +16,10 @@ import { isSet, stockedComponents } from './stock.ts';
  */
 
 type Product = Pick<Tables['products'], 'id' | 'name' | 'product_type' | 'track_stock'>;
-type Taken = Pick<Tables['stock_movements'], 'variant_id' | 'batch_id' | 'quantity' | 'unit_cost'>;
+type Taken = Pick<
+  Tables['stock_movements'],
+  'product_id' | 'variant_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
+>;
 
 /** Deleted products count: what was sold of them can still come back. */
 export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | undefined {
@@ -34,19 +37,11 @@ export function restockVoidedSale(ctx: ServiceContext, { sale, items }: SaleDeta
     reference_id: sale.id,
     note: english('finance.memo.void', { number: sale.receipt_no }),
   };
-  const done = new Set<number>();
-  for (const item of items) {
-    restoreIngredients(ctx, item, item.quantity, movement);
-    const product = productOfLine(ctx, item);
-    if (!product) continue;
-    if (isSet(product)) restockComponents(ctx, product, item.quantity, movement);
-    if (done.has(product.id)) continue;
-    done.add(product.id);
-    releaseSerials(ctx, sale.id, product.id);
-    if (!product.track_stock) continue;
-    for (const taken of takenBySale(ctx, sale, product.id)) {
-      recordMovement(ctx, { ...movement, ...taken, product_id: product.id, allow_negative: true });
-    }
+  for (const productId of new Set(items.map((item) => item.product_id))) {
+    if (productId) releaseSerials(ctx, sale.id, productId);
+  }
+  for (const { note: _, ...taken } of takenBySale(ctx, sale)) {
+    recordMovement(ctx, { ...movement, ...taken, allow_negative: true });
   }
 }
 
@@ -69,7 +64,7 @@ export function restockReturnedLine(
   if (product) releaseSerials(ctx, sale.id, product.id, quantity);
   restoreIngredients(ctx, item, quantity, movement);
   if (!product) return;
-  if (isSet(product)) restockComponents(ctx, product, quantity, movement);
+  if (isSet(product)) restockComponents(ctx, sale, item, product, quantity, movement);
   else if (product.track_stock) {
     const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
     for (const part of spreadOverBatches(ctx, sale, item, product.id, quantity)) {
@@ -82,33 +77,51 @@ function warehouseOf(ctx: ServiceContext, sale: Sale): number {
   return sale.warehouse_id ?? defaultWarehouseId(ctx);
 }
 
+/** What the sale took for its sets, not what their recipe says by now. */
 function restockComponents(
   ctx: ServiceContext,
+  sale: Sale,
+  item: SaleItem,
   set: Product,
   units: number,
   movement: IngredientMovement,
 ): void {
-  const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
-  for (const { product_id, quantity, cost_price } of stockedComponents(ctx, set.id, units)) {
-    const component = { product_id, quantity, unit_cost: cost_price };
-    moveStock(ctx, { ...movement, ...component, note, allow_negative: true });
+  const { sold } = ctx.db
+    .prepare<{ sold: number }>(
+      'SELECT TOTAL(quantity) AS sold FROM sale_items WHERE sale_id = ? AND product_id = ?',
+    )
+    .get(sale.id, set.id)!;
+  const inSet = [set.name, item.name].map((name) => english('finance.memo.in_bundle', { source: '', name }));
+  const taken = takenBySale(ctx, sale).filter(({ note }) => inSet.some((memo) => note?.endsWith(memo)));
+  for (const [product_id, parts] of Map.groupBy(taken, (part) => part.product_id)) {
+    const whole = parts.reduce((sum, part) => sum + part.quantity, 0);
+    const quantity = tidyQuantity((whole * units) / sold);
+    if (quantity === 0) continue;
+    const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
+    const { unit_cost } = parts[0]!;
+    moveStock(ctx, { ...movement, product_id, quantity, unit_cost, note, allow_negative: true });
   }
 }
 
-/**
- * The sale's own movements of a product, as positive quantities in the order they were taken. Their note is the number
- * that the sale was made with: one that another computer's sale had too has since got a suffix.
- */
-function takenBySale(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
+/** Everything that a sale took out of stock, as positive quantities in the order it was taken. */
+function takenBySale(ctx: ServiceContext, sale: Sale): Taken[] {
   return ctx.db
     .prepare<Taken>(
-      `SELECT variant_id, batch_id, -quantity AS quantity, unit_cost
+      `SELECT product_id, variant_id, batch_id, -quantity AS quantity, unit_cost, note
        FROM stock_movements INDEXED BY idx_stock_movements_reference
-       WHERE reference_type = 'sale' AND reference_id = ? AND product_id = ? AND movement_type = 'sale'
-         AND instr(?, note) = 1
-       ORDER BY id`,
+       WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' ORDER BY id`,
     )
-    .all(sale.id, productId, sale.receipt_no);
+    .all(sale.id);
+}
+
+/**
+ * The part that a product's own lines took, without sets and ingredients. Its note is the number that the sale was made
+ * with: one that another computer's sale had too has since got a suffix.
+ */
+function takenOf(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
+  return takenBySale(ctx, sale).filter(
+    ({ product_id, note }) => product_id === productId && note !== null && sale.receipt_no.startsWith(note),
+  );
 }
 
 /**
@@ -123,7 +136,7 @@ function spreadOverBatches(
   quantity: number,
 ): { batch_id: number | null; quantity: number }[] {
   const stillOut = new Map<number, number>(item.batch_id ? [[item.batch_id, 0]] : []);
-  const moved = [...takenBySale(ctx, sale, productId), ...alreadyReturned(ctx, sale, productId)];
+  const moved = [...takenOf(ctx, sale, productId), ...alreadyReturned(ctx, sale, productId)];
   for (const { batch_id, variant_id, quantity } of moved) {
     if (!batch_id || variant_id !== item.variant_id) continue;
     stillOut.set(batch_id, tidyQuantity((stillOut.get(batch_id) ?? 0) + quantity));
@@ -143,7 +156,7 @@ function spreadOverBatches(
 function alreadyReturned(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
   return ctx.db
     .prepare<Taken>(
-      `SELECT m.variant_id, m.batch_id, -m.quantity AS quantity, m.unit_cost
+      `SELECT m.product_id, m.variant_id, m.batch_id, -m.quantity AS quantity, m.unit_cost, m.note
        FROM sale_returns r CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
          ON m.reference_type = 'sale_return' AND m.reference_id = r.id
        WHERE r.sale_id = ? AND m.product_id = ? AND instr(r.return_no, m.note) = 1`,

@@ -92,7 +92,7 @@ describe('a void', () => {
     expect([await till.expectedCash(), await till.expectedCash('cashier')]).toEqual([1000, -1000]);
   });
 
-  test('is refused after a return, and after a payment on account here or on another device', async () => {
+  test('is refused after a return, and after a payment on account', async () => {
     const returned = await sellForCash(2);
     await till.refund(returned, [1]);
     await expect(till.voidSale(returned.sale.id)).rejects.toMatchObject(
@@ -101,8 +101,6 @@ describe('a void', () => {
 
     const { sale } = await till.sell([till.line(rice)], [], { customer_id });
     await shop.call('payments.record', { customer_id, amount: 400 });
-    await expect(till.voidSale(sale.id)).rejects.toMatchObject(refusal('receivables.void_has_payments'));
-    shop.db.exec('DELETE FROM customer_payment_allocations');
     await expect(till.voidSale(sale.id)).rejects.toMatchObject(refusal('receivables.void_has_payments'));
   });
 

@@ -1,3 +1,4 @@
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -61,11 +62,6 @@ export function deductStock(
   };
   if (product.track_batches && !line.batch_id) takeFromBatches(ctx, product, movement);
   else recordMovement(ctx, movement);
-}
-
-/** A set is never moved itself, only its components. */
-export function isSet({ product_type }: Pick<StockedProduct, 'product_type'>): boolean {
-  return product_type === 'bundle' || product_type === 'composite';
 }
 
 type Component = { product_id: number; quantity: number; cost_price: number };

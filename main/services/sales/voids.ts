@@ -18,7 +18,7 @@ import { approvalTrail, requireApproval } from './approvals.ts';
 import { getSale, readSale } from './queries.ts';
 import type { Sale, SaleDetail, SaleWithNames } from './records.ts';
 import { restockVoidedSale } from './restock.ts';
-import { cashPaid, isCardKind, paymentMethods, sumOf } from './tenders.ts';
+import { cashPaid, isCardKind, paymentMethods } from './tenders.ts';
 
 /** Cancels a whole sale: everything that checkout took or booked is put back, by new rows. */
 export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>): SaleWithNames {
@@ -52,28 +52,20 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
   });
 }
 
-function assertVoidable({ sale, payments, returns, account_payments }: SaleDetail): void {
+function assertVoidable({ sale, returns, account_payments }: SaleDetail): void {
   if (sale.status === 'voided') throw invalid(msg('errors.sales.sale_already_voided'));
   if (sale.status !== 'completed' || returns.length > 0) {
     throw invalid(msg('errors.sales.sale_refunds_cannot_voided_use_return'));
   }
-  // A payment taken on another device raises `paid_total`, but its allocation doesn't sync.
-  if (account_payments.length > 0 || sale.paid_total > sumOf(payments))
-    throw invalid(msg('errors.receivables.void_has_payments'));
+  if (account_payments.length > 0) throw invalid(msg('errors.receivables.void_has_payments'));
 }
 
 /** The debt goes, redeemed points come back and earned ones come off. */
 function restoreCustomerAccount(ctx: ServiceContext, sale: Sale, note: string): void {
   if (!sale.customer_id) return;
   if (sale.balance_due > 0) changeAccountBalance(ctx, sale.customer_id, -sale.balance_due);
-  const changes = ctx.db
-    .prepare<{ points: number }>(
-      `SELECT points FROM loyalty_transactions
-       WHERE customer_id = ? AND reference_type = 'sale' AND reference_id = ? ORDER BY id`,
-    )
-    .all(sale.customer_id, sale.id);
-  for (const { points } of changes) {
-    applyPoints(ctx, sale.customer_id, -points, 'adjust', { type: 'sale_void', id: sale.id }, note);
+  for (const points of [sale.points_redeemed, -sale.points_earned]) {
+    applyPoints(ctx, sale.customer_id, points, 'adjust', { type: 'sale_void', id: sale.id }, note);
   }
 }
 

@@ -31,8 +31,6 @@ const TRIES = 3;
 const ACTIONS = DOMAIN_ACTIONS.flatMap(({ actions }) => Object.entries(actions));
 const MODULES = DOMAIN_ACTIONS.flatMap(({ modules }) => modules ?? []);
 const LOCAL_COLUMNS = new Set(DOMAIN_ACTIONS.flatMap(({ localColumns }) => localColumns ?? []));
-/** These follow the last writer, so they need not add up. */
-const LAST_WRITER_SUMS = /^A (customer|supplier)’s balance/;
 
 let business: SyncedShops;
 afterEach(() => business.close());
@@ -85,7 +83,7 @@ function expectSameRecords([first, ...others]: Shop[]): void {
   }
   for (const shop of [first!, ...others]) {
     expect(shop.app.sync.status()).toMatchObject({ pending: 0, failed: 0, conflicts: 0, blocked: null });
-    expect(findInconsistencies(shop.db).filter((problem) => !LAST_WRITER_SUMS.test(problem))).toEqual([]);
+    expect(findInconsistencies(shop.db)).toEqual([]);
   }
 }
 

@@ -208,7 +208,7 @@ describe('reading', () => {
   });
 
   test.each([
-    ['cannot be written', 'products', { name: 'Tea', sku: 'T-1', cost_price: null }, 'Tea (T-1)'],
+    ['cannot be written', 'products', { name: 'Tea', sku: 'T-1', selling_price: null }, 'Tea (T-1)'],
     ['breaks a link at the commit', 'products', { name: ' Tea ', category_id: 4040 }, 'Tea'],
   ])(
     'a page with a change that %s is not stored, and the change is named',

@@ -1,24 +1,27 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import type { ProductListRow, ProductVariant } from '../../../main/services/catalogue/records.ts';
+import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import type { MessageDescriptor } from '../../../shared/i18n/descriptor.ts';
+import { say } from '../../../shared/i18n/say.ts';
 import { useApp } from '../../core/app.ts';
-import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { Typeahead, useDebounced, useToast } from '../../kit/index.ts';
 import { QuickProductDialog } from '../quickCreate/index.ts';
 import { hasCode, type PickedProduct, picked, productByCode } from './productByCode.ts';
-import { VariantChoice } from './VariantChoice.tsx';
+import { useVariantChoice } from './useVariantChoice.tsx';
 
 export type ProductPickerProps = {
   onPick: (pick: PickedProduct) => void;
-  /** Asks which variant is meant. Without it only a scanned code brings one. */
-  askVariant?: boolean;
+  /** The product is meant with all its variants, so none is asked for. */
+  wholeProduct?: boolean;
   /** Offers to create what was not found, to those who may. */
   allowCreate?: boolean;
   /** Products that are not offered, nor taken from a scan. */
   exclude?: (product: ProductListRow) => boolean;
+  /** Why a product that was found can't be taken, or null. */
+  refuse?: (product: ProductListRow) => MessageDescriptor | null;
   /** After the SKU of each result: a price, the stock. */
   detail?: (product: ProductListRow) => ReactNode;
   /** Hears the first result whenever it changes, and undefined when there is none. */
@@ -35,7 +38,8 @@ const looksLikeCode = (text: string) => /^\S{4,}$/.test(text) && /\d/.test(text)
 /** Finds a product by name, SKU or scanned barcode, and is then ready for the next one. */
 export function ProductPicker(props: ProductPickerProps) {
   const { exclude, minChars = 1, limit = 12 } = props;
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { push } = useToast();
   const mayCreate = useApp((app) => app.can('product.create')) && props.allowCreate;
   const mayUseTill = useApp((app) => app.can('pos.use'));
@@ -43,7 +47,6 @@ export function ProductPicker(props: ProductPickerProps) {
   const [text, setText] = useState('');
   const [unknownCode, setUnknownCode] = useState('');
   const [newName, setNewName] = useState<string | null>(null);
-  const [asking, setAsking] = useState<{ pick: PickedProduct; variants: ProductVariant[] } | null>(null);
 
   const typed = text.trim();
   const asked = useDebounced(typed);
@@ -67,17 +70,18 @@ export function ProductPicker(props: ProductPickerProps) {
   const fail = (failure: unknown) =>
     push({ level: 'error', title: t('common.toast.did_not_work'), body: errorMessage(failure) });
 
-  async function take(pick: PickedProduct) {
-    if (!props.askVariant || pick.variant || pick.product.variant_count === 0) return deliver(pick);
-    const all = await call('products.variants', { product_id: pick.product.id });
-    const variants = all.filter((variant) => variant.is_active);
-    if (variants.length > 0) setAsking({ pick, variants });
-    else deliver(pick);
+  const variantChoice = useVariantChoice(deliver);
+
+  function take(pick: PickedProduct) {
+    const refusal = latest.current.refuse?.(pick.product);
+    if (refusal) push({ level: 'warning', title: say(refusal, translator) });
+    else if (props.wholeProduct) deliver(pick);
+    else variantChoice.take(pick);
   }
 
   function choose(product: ProductListRow) {
     setText('');
-    take(picked(product)).catch(fail);
+    take(picked(product));
   }
 
   async function lookUp(code: string) {
@@ -138,17 +142,7 @@ export function ProductPicker(props: ProductPickerProps) {
         onCreate={mayCreate ? setNewName : undefined}
         createLabel={(name) => t('common.quick_create.new_product', { name })}
       />
-      {asking && (
-        <VariantChoice
-          product={asking.pick.product}
-          variants={asking.variants}
-          onClose={() => setAsking(null)}
-          onPick={(variant) => {
-            setAsking(null);
-            props.onPick(picked(asking.pick.product, variant, asking.pick.quantity));
-          }}
-        />
-      )}
+      {variantChoice.question}
       {mayCreate && (
         <QuickProductDialog
           open={newName !== null}

@@ -1,5 +1,6 @@
-/** Finding a product, for every screen that puts one on a line. */
+/** Finding a product and its variant, for every screen that puts one on a line. */
 
 export { ProductChoice } from './ProductChoice.tsx';
 export { ProductPicker, type ProductPickerProps } from './ProductPicker.tsx';
-export type { PickedProduct } from './productByCode.ts';
+export { goodsOf, idsOf, type PickedProduct } from './productByCode.ts';
+export { useVariantChoice } from './useVariantChoice.tsx';

@@ -1,4 +1,5 @@
 import type { BarcodeMatch, ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { goodsCost, goodsName, goodsPrice } from '../../../shared/catalogue/goods.ts';
 import { call } from '../../core/calls.ts';
 
 export type PickedProduct = {
@@ -6,6 +7,10 @@ export type PickedProduct = {
   variant: BarcodeMatch['variant'];
   /** The product's name, with its variant's. */
   name: string;
+  sku: string | null;
+  /** What the variant sells for and costs, or else the product. */
+  price: number;
+  cost: number;
   /** 1, or what the scanned pack holds or the scale weighed. */
   quantity: number;
 };
@@ -15,7 +20,27 @@ export function picked(
   variant: PickedProduct['variant'] = null,
   quantity = 1,
 ): PickedProduct {
-  return { product, variant, name: variant ? `${product.name} · ${variant.name}` : product.name, quantity };
+  return {
+    product,
+    variant,
+    name: goodsName(product, variant),
+    sku: variant?.sku || product.sku,
+    price: goodsPrice(product, variant),
+    cost: goodsCost(product, variant),
+    quantity,
+  };
+}
+
+/** How requests name goods. */
+export const idsOf = ({ product, variant }: Pick<PickedProduct, 'product' | 'variant'>) => ({
+  product_id: product.id,
+  variant_id: variant?.id ?? null,
+});
+
+/** A product as it stands on lines: itself, or each of its variants. */
+export async function goodsOf(productId: number): Promise<PickedProduct[]> {
+  const { product, variants } = await call('products.options', { product_id: productId });
+  return variants.length > 0 ? variants.map((variant) => picked(product, variant)) : [picked(product)];
 }
 
 export function hasCode(product: ProductListRow, code: string): boolean {

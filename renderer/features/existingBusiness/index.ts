@@ -4,3 +4,5 @@ export { BringInBusiness } from './BringInBusiness.tsx';
 export { JoinBusiness } from './JoinBusiness.tsx';
 export { useJoinWaiting } from './joinState.ts';
 export { KEY_INPUT, LockedDevices, lockedDevices } from './LockedDevices.tsx';
+export { PreparingBackup } from './PreparingBackup.tsx';
+export { openSignInAfterRestart } from './restart.ts';

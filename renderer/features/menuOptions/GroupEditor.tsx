@@ -133,6 +133,7 @@ export function GroupEditor({ initial, onSaved, onClose }: Props) {
           </ChipRow>
         )}
         <ProductPicker
+          wholeProduct
           limit={20}
           placeholder={t('products.modifiers.dishes.add')}
           exclude={(product) => products.some(({ id }) => id === product.id)}

@@ -1,4 +1,5 @@
 import { ArrowDown, ArrowUp, Trash2 } from 'lucide-react';
+import { componentProblem } from '../../../shared/catalogue/goods.ts';
 import { moneyInput } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Button, Columns, IconButton, Input, MoneyInput, Row, Tag, Toggle } from '../../kit/index.ts';
@@ -79,7 +80,9 @@ function Ingredient({ row, onChange }: Pick<Props, 'row' | 'onChange'>) {
   if (!row.ingredient) {
     return (
       <ProductPicker
+        wholeProduct
         limit={20}
+        refuse={componentProblem}
         placeholder={t('products.modifiers.ingredient.search')}
         onPick={({ product: { id, name } }) => onChange({ ingredient: { id, name } })}
       />

@@ -8,14 +8,15 @@ import { QuickSupplierDialog } from './QuickPartyDialogs.tsx';
 
 type Props = {
   value: number | null;
-  onChange: (id: number | null) => void;
+  onChange: (id: number | null, supplier?: Supplier) => void;
   placeholder?: string;
   /** The label of a first choice that stands for no supplier. */
   none?: string;
+  'aria-label'?: string;
 };
 
 /** Chooses a supplier, or creates one. The newest 200 are listed, and typing finds the others. */
-export function SupplierChoice({ value, onChange, placeholder, none }: Props) {
+export function SupplierChoice({ value, onChange, placeholder, none, 'aria-label': label }: Props) {
   const { t } = useT();
   const mayCreate = useApp((app) => app.can('supplier.manage'));
   const [text, setText] = useState('');
@@ -35,7 +36,7 @@ export function SupplierChoice({ value, onChange, placeholder, none }: Props) {
 
   function choose(supplier: Supplier | undefined) {
     setPicked(supplier);
-    onChange(supplier?.id ?? null);
+    onChange(supplier?.id ?? null, supplier);
   }
 
   const options = [...suppliers].map(
@@ -49,6 +50,7 @@ export function SupplierChoice({ value, onChange, placeholder, none }: Props) {
   return (
     <>
       <Combobox
+        aria-label={label}
         value={String(value ?? '')}
         onChange={(id) => choose(suppliers.get(id))}
         onQuery={setText}

@@ -22,16 +22,11 @@ export function FabricPicker({ value, onChange, placeholder, autoFocus }: Props)
     setUsed(true);
     onChange(fabric);
   }
-  const pick = ({ product, variant }: PickedProduct) =>
-    choose({
-      product_id: product.id,
-      variant_id: variant?.id ?? null,
-      name: variant ? `${product.name} · ${variant.name}` : product.name,
-    });
+  const pick = ({ product, variant, name }: PickedProduct) =>
+    choose({ product_id: product.id, variant_id: variant?.id ?? null, name });
   if (!value) {
     return (
       <ProductPicker
-        askVariant
         limit={8}
         autoFocus={autoFocus || used}
         placeholder={placeholder ?? t('fashion.atelier.find_fabric')}

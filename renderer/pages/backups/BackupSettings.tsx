@@ -1,7 +1,6 @@
 import { DatabaseBackup, FolderOpen } from 'lucide-react';
 import type { CloudBackupStatus } from '../../../main/services/cloudBackups/records.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
-import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useLive, useQuery } from '../../core/queries.ts';
@@ -19,6 +18,7 @@ import {
 } from '../../kit/index.ts';
 import { CloudBackupCard } from './CloudBackupCard.tsx';
 import { LocalBackupsCard } from './LocalBackupsCard.tsx';
+import { useIsLinked } from './useIsLinked.ts';
 import './backups.css';
 
 const HOURS = Array.from({ length: 24 }, (_, hour) => ({
@@ -43,8 +43,7 @@ export default function BackupSettings() {
 function DailyBackupCard({ online }: { online: CloudBackupStatus | null }) {
   const { t } = useT();
   const { backup } = useSettings();
-  // A linked till would offer its own folders, but the backups are made on the main till.
-  const isLinked = useApp((app) => Boolean(app.lan));
+  const isLinked = useIsLinked();
   const { attempt, busy } = useAttempt();
   const folder = useAttempt();
   const form = useSettingsForm({
@@ -124,6 +123,7 @@ function CloudBackupToggle({
 }: FieldBinding<boolean> & { status: CloudBackupStatus | null }) {
   const translator = useT();
   const { t } = translator;
+  const isLinked = useIsLinked();
   const allowed = status?.allowed === true;
   return (
     <ToggleField
@@ -133,7 +133,12 @@ function CloudBackupToggle({
       label={t('settings.backup.cloud.toggle')}
       hint={
         allowed
-          ? t('settings.backup.cloud.toggle_hint', { target: status.target.kind })
+          ? t(
+              isLinked
+                ? 'settings.backup.cloud.toggle_hint_on_main_till'
+                : 'settings.backup.cloud.toggle_hint',
+              { target: status.target.kind },
+            )
           : status?.reason && sayAgain(translator, status.reason)
       }
     />

@@ -1,6 +1,7 @@
-import { Database } from 'lucide-react';
-import { useState } from 'react';
+import { Database, FileUp } from 'lucide-react';
 
+import type { BackupEntry } from '../../../main/services/backups/records.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -12,38 +13,76 @@ import {
   Loaded,
   StatusBadge,
   TableSkeleton,
-  useAttempt,
   useConfirm,
   useToast,
 } from '../../kit/index.ts';
 import { BackupRow, RESTORE_WORD } from './BackupRow.tsx';
+import { useIsLinked } from './useIsLinked.ts';
+import { useRestore } from './useRestore.tsx';
 
 export function LocalBackupsCard() {
   const { t } = useT();
   const toast = useToast();
   const confirm = useConfirm();
-  const { attempt, busy } = useAttempt();
   const backups = useQuery('backup.list');
-  const [chosen, setChosen] = useState<string>();
+  const deviceId = useApp((app) => app.device_id);
+  // The files of a linked till are not on the computer that restores them.
+  const isLinked = useIsLinked();
+  const title = t(isLinked ? 'settings.backup.available_on_main_till' : 'settings.backup.available_title');
+  const { prepare, isRunning, sheet } = useRestore();
 
   async function restore(path: string) {
-    setChosen(path);
-    const { ok, ...check } = await call('backup.validate', { path });
-    const message = storedText(check.message);
-    if (!ok) return toast.push({ title: t('settings.backup.toast.unusable'), body: message, level: 'error' });
+    let check = '';
+    await prepare(async (isCurrent) => {
+      const { ok, message } = await call('backup.validate', { path });
+      if (!isCurrent()) return;
+      if (ok) check = storedText(message);
+      else {
+        const body = storedText(message);
+        toast.push({ title: t('settings.backup.toast.unusable'), body, level: 'error' });
+      }
+    });
+    if (!check) return;
     const confirmed = await confirm({
       title: t('settings.backup.confirm.restore_title'),
-      message: t('settings.backup.confirm.restore_message', { check: message }),
+      message: t('settings.backup.confirm.restore_message', { check }),
       confirmLabel: t('settings.backup.restore'),
       requireText: RESTORE_WORD,
     });
-    if (confirmed) await call('backup.restore', { path });
+    if (confirmed) await prepare(() => call('backup.restore', { path }));
+  }
+
+  async function restoreFile() {
+    const { path } = await call('backup.chooseFile');
+    if (path) await restore(path);
+  }
+
+  function nameOf({ kind }: BackupEntry): string {
+    switch (kind) {
+      case 'manual':
+      case 'scheduled':
+      case 'pre_migration':
+      case 'pre_reset':
+      case 'pre_restore':
+      case 'cloud':
+      case 'joined':
+        return t(`settings.backup.kind.${kind}`);
+      default:
+        return kind;
+    }
   }
 
   return (
     <SettingsCard
-      title={t('settings.backup.available_title')}
+      title={title}
       description={t('settings.backup.available_description')}
+      footer={
+        !isLinked && (
+          <Button type="button" icon={FileUp} disabled={isRunning} onClick={restoreFile}>
+            {t('settings.backup.restore_file')}
+          </Button>
+        )
+      }
     >
       <Loaded query={backups} waiting={<TableSkeleton rows={3} cols={3} />}>
         {(entries) =>
@@ -54,26 +93,28 @@ export function LocalBackupsCard() {
               message={t('settings.backup.empty_message')}
             />
           ) : (
-            <ul aria-label={t('settings.backup.available_title')}>
-              {entries.map(({ id, path, created_at, size_bytes, status, exists }) => (
+            <ul aria-label={title}>
+              {entries.map((entry) => (
                 <BackupRow
-                  key={id}
-                  name={path.split(/[\\/]/).at(-1)!}
-                  createdAt={created_at}
-                  bytes={size_bytes}
-                  notes={[status === 'ok' && !exists && t('settings.backup.file_missing')]}
+                  key={entry.id}
+                  name={nameOf(entry)}
+                  createdAt={entry.created_at}
+                  bytes={entry.size_bytes}
+                  notes={[
+                    entry.device_id !== null &&
+                      entry.device_id !== deviceId &&
+                      !isLinked &&
+                      t('settings.backup.cloud.another_computer'),
+                    entry.status === 'ok' && !entry.exists && t('settings.backup.file_missing'),
+                    entry.path.split(/[\\/]/).at(-1)!,
+                  ]}
                 >
-                  <StatusBadge status={status} />
+                  <StatusBadge status={entry.status} />
                   <Button
                     type="button"
                     size="sm"
-                    disabled={!exists || busy}
-                    loading={busy && chosen === path}
-                    onClick={() =>
-                      attempt(() => restore(path), {
-                        failed: t('settings.backup.cloud.toast.restore_failed'),
-                      })
-                    }
+                    disabled={!entry.exists || isRunning}
+                    onClick={() => restore(entry.path)}
                   >
                     {t('settings.backup.restore')}
                   </Button>
@@ -83,6 +124,7 @@ export function LocalBackupsCard() {
           )
         }
       </Loaded>
+      {sheet}
     </SettingsCard>
   );
 }

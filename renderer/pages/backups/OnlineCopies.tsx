@@ -4,10 +4,11 @@ import type { CloudBackupCopy, LockedDevice } from '../../../main/services/cloud
 import { isPassphraseCopy } from '../../../shared/cloud/backups.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { errorCode, errorMessage, storedText } from '../../core/refusals.ts';
+import { errorCode, errorMessage } from '../../core/refusals.ts';
 import { KEY_INPUT, LockedDevices, lockedDevices } from '../../features/existingBusiness/index.ts';
 import { Button, FormDialog, TextField, useConfirm, useForm, useToast } from '../../kit/index.ts';
 import { BackupRow, RESTORE_WORD } from './BackupRow.tsx';
+import { useRestore } from './useRestore.tsx';
 
 type Locked = { copy: CloudBackupCopy; devices: LockedDevice[] };
 
@@ -16,30 +17,28 @@ export function OnlineCopies({ copies, isOwner }: { copies: CloudBackupCopy[]; i
   const { t } = useT();
   const toast = useToast();
   const confirm = useConfirm();
-  const [restoring, setRestoring] = useState<CloudBackupCopy['id']>();
+  const { prepare, isRunning, sheet } = useRestore();
   const [locked, setLocked] = useState<Locked>();
 
-  async function restore(copy: CloudBackupCopy, secret?: string) {
-    setRestoring(copy.id);
-    try {
-      const answer = await call('backup.cloudRestore', { id: copy.id, secret });
-      setLocked(undefined);
-      if (!answer.restored)
-        toast.push({
-          title: t('settings.backup.cloud.toast.restore_cancelled'),
-          body: storedText(answer.message),
-        });
-    } catch (failure) {
-      const report = (title: string) => toast.push({ title, body: errorMessage(failure), level: 'error' });
-      if (!isOwner || errorCode(failure) !== 'backup_key')
-        return report(t('settings.backup.cloud.toast.restore_failed'));
-      const devices = secret ? lockedDevices(failure) : [];
-      setLocked({ copy, devices });
-      if (secret && devices.length === 0) report(t('settings.backup.cloud.toast.wrong_key'));
-    } finally {
-      setRestoring(undefined);
-    }
-  }
+  const restore = (copy: CloudBackupCopy, secret?: string) =>
+    prepare(
+      async (isCurrent) => {
+        const answer = await call('backup.cloudRestore', { id: copy.id, secret });
+        setLocked(undefined);
+        if (answer.restored || !isCurrent()) return;
+        toast.push({ title: t('settings.backup.cloud.toast.restore_cancelled') });
+      },
+      (failure) => {
+        if (!isOwner || errorCode(failure) !== 'backup_key') return false;
+        const devices = secret ? lockedDevices(failure) : [];
+        setLocked({ copy, devices });
+        if (secret && devices.length === 0) {
+          const title = t('settings.backup.cloud.toast.wrong_key');
+          toast.push({ title, body: errorMessage(failure), level: 'error' });
+        }
+        return true;
+      },
+    );
 
   async function confirmAndRestore(copy: CloudBackupCopy) {
     const confirmed = await confirm({
@@ -65,18 +64,13 @@ export function OnlineCopies({ copies, isOwner }: { copies: CloudBackupCopy[]; i
               isPassphraseCopy(copy) && t('settings.backup.cloud.passphrase_tag'),
             ]}
           >
-            <Button
-              type="button"
-              size="sm"
-              disabled={restoring !== undefined}
-              loading={restoring === copy.id}
-              onClick={() => confirmAndRestore(copy)}
-            >
+            <Button type="button" size="sm" disabled={isRunning} onClick={() => confirmAndRestore(copy)}>
               {t('settings.backup.cloud.restore')}
             </Button>
           </BackupRow>
         ))}
       </ul>
+      {sheet}
       {locked && (
         <UnlockDialog
           {...locked}

@@ -2,12 +2,14 @@ import { KEY_LENGTH, validPassphrase } from '../../../shared/cloud/backups.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { Button, FormDialog, TextField, useAttempt, useForm } from '../../kit/index.ts';
+import { useIsLinked } from './useIsLinked.ts';
 
 type PassphraseDialogProps = { isSet: boolean; onChanged: () => void; onClose: () => void };
 
 export function PassphraseDialog({ isSet, onChanged, onClose }: PassphraseDialogProps) {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
+  const explanation = useIsLinked() ? 'explain_on_main_till' : 'explain';
   const failed = t('common.toast.could_not_save');
   const form = useForm({
     initial: { passphrase: '' },
@@ -29,7 +31,7 @@ export function PassphraseDialog({ isSet, onChanged, onClose }: PassphraseDialog
     <FormDialog
       form={form}
       title={t('settings.backup.cloud.passphrase.title')}
-      description={t('settings.backup.cloud.passphrase.explain')}
+      description={t(`settings.backup.cloud.passphrase.${explanation}`)}
       saveLabel={t('settings.backup.cloud.passphrase.save')}
       canSave={validPassphrase(form.values.passphrase)}
       actions={

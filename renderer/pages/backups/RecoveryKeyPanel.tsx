@@ -17,6 +17,7 @@ import {
   useAttempt,
   useForm,
 } from '../../kit/index.ts';
+import { useIsLinked } from './useIsLinked.ts';
 
 /** The keys are fetched only when the owner asks, since every look is audited. */
 export function RecoveryKeyPanel() {
@@ -24,6 +25,7 @@ export function RecoveryKeyPanel() {
   const { attempt, busy } = useAttempt();
   const [keys, setKeys] = useState<RecoveryKeySet | null>(null);
   const [changing, setChanging] = useState(false);
+  const explanation = useIsLinked() ? 'explain_on_main_till' : 'explain';
   const show = () =>
     attempt(() => call('backup.recoveryKey').then(setKeys), {
       failed: t('settings.backup.cloud.toast.key_failed'),
@@ -35,7 +37,7 @@ export function RecoveryKeyPanel() {
         <Icon icon={KeyRound} />
         {t('settings.backup.cloud.recovery.title')}
       </h3>
-      <p className="settings-note">{t('settings.backup.cloud.recovery.explain')}</p>
+      <p className="settings-note">{t(`settings.backup.cloud.recovery.${explanation}`)}</p>
       <Row>
         <Button type="button" loading={busy} onClick={keys ? () => setKeys(null) : show}>
           {t(keys ? 'settings.backup.cloud.recovery.hide' : 'settings.backup.cloud.show_recovery_key')}

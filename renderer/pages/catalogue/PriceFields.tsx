@@ -1,4 +1,5 @@
 import type { TaxRate } from '../../../main/services/settings/records.ts';
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { useT } from '../../core/language.ts';
 import {
   Field,
@@ -13,17 +14,22 @@ import {
 } from '../../kit/index.ts';
 import type { ProductFields } from './ProductForm.tsx';
 import { useMarginText } from './productData.ts';
-import type { ProductDraft } from './productDraft.ts';
+import { costOf, type ProductDraft } from './productDraft.ts';
 
 /** What a product costs and sells at. */
 export function MainPriceFields({ form }: ProductFields) {
   const { t } = useT();
-  const { cost, ruled } = pricesOf(form.values);
+  const { ruled } = pricesOf(form.values);
   const price = ruled ?? form.values.selling_price;
-  const margin = useMarginText(cost, typeof price === 'number' ? price : 0);
+  const madeFor = costOf(form.values);
+  const margin = useMarginText(madeFor, typeof price === 'number' ? price : 0);
   return (
     <>
-      <MoneyField {...form.field('cost_price')} label={t('products.form.cost_price')} />
+      {isSet(form.values) && form.values.recipe.length > 0 ? (
+        <MoneyField disabled label={t('products.recipe.cost_to_make')} value={madeFor} onChange={() => {}} />
+      ) : (
+        <MoneyField {...form.field('cost_price')} label={t('products.form.cost_price')} />
+      )}
       <MoneyField
         name="selling_price"
         label={t('products.form.selling_price')}

@@ -1,6 +1,7 @@
 import { History, Layers, Pencil } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
+import { goodsPrice } from '../../../shared/catalogue/goods.ts';
 import { useApp } from '../../core/app.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -160,7 +161,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
               label: variant.name,
               value: (
                 <>
-                  {money(variant.selling_price)}
+                  {money(goodsPrice(product, variant))}
                   <small>{variant.sku}</small>
                 </>
               ),

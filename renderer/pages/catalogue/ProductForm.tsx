@@ -5,6 +5,7 @@ import type {
   UnitRow,
 } from '../../../main/services/catalogue/records.ts';
 import type { TaxRate } from '../../../main/services/settings/records.ts';
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { SupplierChoice } from '../../features/quickCreate/index.ts';
@@ -24,8 +25,9 @@ import {
 import { ListActions } from './ListActions.tsx';
 import { MainPriceFields, PriceFields } from './PriceFields.tsx';
 import { ProductPicture } from './ProductPicture.tsx';
-import { isMadeOfOthers, type ProductDraft } from './productDraft.ts';
+import type { ProductDraft } from './productDraft.ts';
 import { RecipeEditor } from './RecipeEditor.tsx';
+import { recipeCost } from './recipeLines.ts';
 import { MainStockField, StockFields } from './StockFields.tsx';
 
 export type ProductFields = { form: FormState<ProductDraft> };
@@ -80,6 +82,9 @@ export function ProductForm({ form, lists, product }: Props) {
         </Field>
         <SelectField
           {...field('product_type')}
+          onChange={(product_type) =>
+            form.set({ product_type, ...(product_type === 'serialized' && { track_serials: true }) })
+          }
           label={t('products.form.type')}
           options={TYPES.map((value) => ({ value, label: t(`products.form.type_${value}`) }))}
         />
@@ -97,8 +102,12 @@ export function ProductForm({ form, lists, product }: Props) {
         <MainStockField form={form} product={product} />
       </FormGrid>
 
-      {isMadeOfOthers(draft) && (
-        <RecipeEditor lines={draft.recipe} onChange={field('recipe').onChange} excludeId={product?.id} />
+      {isSet(draft) && (
+        <RecipeEditor
+          lines={draft.recipe}
+          onChange={(recipe) => form.set({ recipe, cost_price: recipeCost(recipe) })}
+          excludeId={product?.id}
+        />
       )}
       <PriceFields form={form} taxRates={lists.taxRates} />
       <StockFields form={form} units={lists.units} product={product} />

@@ -1,9 +1,10 @@
+import { componentProblem } from '../../../shared/catalogue/goods.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import { UnitQuantity } from '../../features/stock/index.ts';
 import { LineItems, Section } from '../../kit/index.ts';
-import { addComponent, lineCost, type RecipeLine } from './recipeLines.ts';
+import { addComponent, lineCost, type RecipeLine, recipeCost } from './recipeLines.ts';
 
 export type RecipeEditorProps = {
   lines: readonly RecipeLine[];
@@ -16,7 +17,6 @@ export type RecipeEditorProps = {
 export function RecipeEditor({ lines, onChange, excludeId }: RecipeEditorProps) {
   const { t } = useT();
   const listed = new Set([excludeId, ...lines.map((line) => line.component_product_id)]);
-  const cost = lines.reduce((sum, line) => sum + lineCost(line), 0);
 
   return (
     <Section title={t('products.recipe.title')} hint={t('products.recipe.hint')}>
@@ -57,15 +57,17 @@ export function RecipeEditor({ lines, onChange, excludeId }: RecipeEditorProps) 
             cell: (line) => money(lineCost(line)),
           },
         ]}
-        totals={[{ label: t('products.recipe.cost_to_make'), amount: cost, strong: true }]}
+        totals={[{ label: t('products.recipe.cost_to_make'), amount: recipeCost(lines), strong: true }]}
       >
         <ProductPicker
+          wholeProduct
           allowCreate
           minChars={2}
           limit={8}
           placeholder={t('products.recipe.add_placeholder')}
           emptyText={t('products.recipe.no_match')}
           exclude={(product) => listed.has(product.id)}
+          refuse={componentProblem}
           detail={(product) => money(product.cost_price)}
           onPick={({ product }) => onChange(addComponent(lines, product, excludeId))}
         />

@@ -1,5 +1,6 @@
 import { History } from 'lucide-react';
 import type { ProductDetail, UnitRow } from '../../../main/services/catalogue/records.ts';
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import {
@@ -114,6 +115,7 @@ export function StockFields({ form, units, product }: Props & { units: readonly 
 }
 
 function useStockKeeping(draft: ProductDraft) {
-  const stocked = useApp((app) => app.moduleOn('inventory')) && draft.product_type !== 'service';
+  const keepsStock = draft.product_type !== 'service' && !isSet(draft);
+  const stocked = useApp((app) => app.moduleOn('inventory')) && keepsStock;
   return { stocked, counted: stocked && draft.track_stock };
 }

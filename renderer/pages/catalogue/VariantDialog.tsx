@@ -1,6 +1,7 @@
 import type { ProductDetail, ProductVariant } from '../../../main/services/catalogue/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
+import { moneyInput } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { StockPlaceField } from '../../features/stock/index.ts';
 import {
@@ -21,7 +22,7 @@ type Props = {
   onClose: () => void;
 };
 
-/** Adds a variant, at the prices of its product unless others are typed, or changes one. */
+/** Adds a variant or changes one. An empty price or cost follows the product's. */
 export function VariantDialog({ product, variant, onClose }: Props) {
   const { t } = useT();
   const form = useForm({
@@ -29,8 +30,8 @@ export function VariantDialog({ product, variant, onClose }: Props) {
       name: variant?.name ?? '',
       sku: variant?.sku ?? '',
       barcode: variant?.barcode ?? '',
-      cost_price: (variant ?? product).cost_price as TypedAmount,
-      selling_price: (variant ?? product).selling_price as TypedAmount,
+      cost_price: (variant?.cost_price || null) as TypedAmount,
+      selling_price: (variant?.selling_price || null) as TypedAmount,
       opening_stock: '',
       opening_warehouse_id: null as number | null,
     },
@@ -68,8 +69,16 @@ export function VariantDialog({ product, variant, onClose }: Props) {
         placeholder={t('products.variants.name_placeholder')}
       />
       <FormGrid>
-        <MoneyField {...form.field('cost_price')} label={t('products.table.cost')} />
-        <MoneyField {...form.field('selling_price')} label={t('products.table.price')} />
+        <MoneyField
+          {...form.field('cost_price')}
+          label={t('products.table.cost')}
+          placeholder={moneyInput(product.cost_price)}
+        />
+        <MoneyField
+          {...form.field('selling_price')}
+          label={t('products.table.price')}
+          placeholder={moneyInput(product.selling_price)}
+        />
         <TextField {...form.field('barcode')} label={t('products.form.barcode')} />
         <TextField
           {...form.field('sku')}

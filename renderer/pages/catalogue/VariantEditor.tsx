@@ -1,6 +1,7 @@
 import { Pencil, Plus } from 'lucide-react';
 import { useState } from 'react';
 import type { ProductDetail, ProductVariant } from '../../../main/services/catalogue/records.ts';
+import { goodsPrice } from '../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
@@ -63,7 +64,7 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
                   {variant.name}
                   <small>{variant.sku}</small>
                 </td>
-                <td className="num">{money(variant.selling_price)}</td>
+                <td className="num">{money(goodsPrice(product, variant))}</td>
                 <td className="num">{number(variant.stock_on_hand)}</td>
                 <td className="num">
                   <Row gap="xs">

@@ -1,12 +1,13 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { type PriceRule, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import type { UnitRow } from '../../features/stock/index.ts';
 import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
 import type { TypedGroupPrices } from './GroupPriceEditor.tsx';
-import { lineFromSaved, type RecipeLine } from './recipeLines.ts';
+import { lineFromSaved, type RecipeLine, recipeCost } from './recipeLines.ts';
 
 type ProductInput = ChannelInput<'products.save'>;
 
@@ -139,8 +140,10 @@ export function draftOf(product: ProductDetail): ProductDraft {
   };
 }
 
-export function isMadeOfOthers({ product_type }: Pick<ProductDraft, 'product_type'>): boolean {
-  return product_type === 'bundle' || product_type === 'composite';
+/** A product that is made of others costs what they cost now, whatever was stored with it. */
+export function costOf(draft: Pick<ProductDraft, 'product_type' | 'recipe' | 'cost_price'>): number {
+  if (isSet(draft) && draft.recipe.length > 0) return recipeCost(draft.recipe);
+  return amount(draft.cost_price) ?? 0;
 }
 
 /** What a save sends, but for the id. It writes the whole record, so an edit sends back what no field shows, too. */
@@ -172,7 +175,7 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
     reorder_level: figure(draft.reorder_level),
     warranty_days: Math.round(figure(draft.warranty_days)),
     prep_minutes: Math.round(figure(draft.prep_minutes)) || null,
-    ...(isMadeOfOthers(draft) && {
+    ...(isSet(draft) && {
       bundle_items: recipe.map(({ component_product_id, quantity, unit_id }) => ({
         component_product_id,
         quantity: figure(quantity),

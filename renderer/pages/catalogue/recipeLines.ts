@@ -1,4 +1,5 @@
 import type { ProductListRow, RecipeComponent } from '../../../main/services/catalogue/records.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 
@@ -34,4 +35,8 @@ export function addComponent(
 /** In minor units, not rounded: many small parts add up. */
 export function lineCost(line: RecipeLine): number {
   return tidyQuantity((readNumber(line.quantity) ?? 0) * line.unit_factor) * line.cost_price;
+}
+
+export function recipeCost(lines: readonly RecipeLine[]): number {
+  return roundMoney(lines.reduce((sum, line) => sum + lineCost(line), 0));
 }

@@ -1,9 +1,7 @@
 import { Boxes, History, PackagePlus } from 'lucide-react';
 import { useState } from 'react';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
-import { roundHalfUp } from '../../../shared/rounding.ts';
 import { useApp } from '../../core/app.ts';
-import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Quantity, useStockHistory, warehouseFilter } from '../../features/stock/index.ts';
 import { Badge, filter, List, useAddressFlag, useFilters, usePages } from '../../kit/index.ts';
@@ -65,7 +63,8 @@ export function LevelsTab({ warehouses }: { warehouses: readonly WarehouseRow[] 
           {
             title: t('inventory.levels.column.stock_value'),
             as: 'money',
-            cell: (row) => money(roundHalfUp(row.quantity * row.cost_price)),
+            field: 'value',
+            sort: false,
           },
         ]}
         rowActions={(row) => [

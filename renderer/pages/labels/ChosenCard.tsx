@@ -28,6 +28,7 @@ export function ChosenCard({ lines, onChange, onFirstResult }: Props) {
       sub={count > 0 ? t('products.labels.chosen.count', { count }) : t('products.labels.chosen.none')}
     >
       <ProductPicker
+        wholeProduct
         minChars={2}
         limit={20}
         placeholder={t('products.labels.chosen.search', { product })}

@@ -1,5 +1,6 @@
 /** The products and variants that labels are printed for, with their copies. */
 
+import { goodsName } from '../../../shared/catalogue/goods.ts';
 import { MAX_LINE_COPIES } from '../../../shared/labels/template.ts';
 
 export type LabelLine = { key: string; id: number; variant_id?: number; name: string; copies: number };
@@ -15,7 +16,7 @@ export function lineOf({ id, name }: Named, variant?: Named | null, copies = 1):
     key: `${id}:${variant.id}`,
     id,
     variant_id: variant.id,
-    name: `${name} · ${variant.name}`,
+    name: goodsName({ name }, variant),
     copies,
   };
 }

@@ -9,6 +9,7 @@ import { useWorkspace } from '../../core/workspace.ts';
 import { BringInBusiness, JoinBusiness, useJoinWaiting } from '../../features/existingBusiness/index.ts';
 import { lanAvailable } from '../../features/link/index.ts';
 import { Card, Icon, Segmented, Spinner } from '../../kit/index.ts';
+import { BackupOffer } from './BackupOffer.tsx';
 import { LinkOffer } from './LinkOffer.tsx';
 import OnboardingPage from './OnboardingPage.tsx';
 import './onboarding.css';
@@ -70,6 +71,7 @@ function ExistingBusiness({ tills, onBack }: { tills: number; onBack?: () => voi
         ) : (
           <BringInBusiness onCancel={toJoin} onJoin={toJoin} />
         )}
+        {!waiting && !onBack && lanAvailable() && <BackupOffer />}
         {!waiting && !onBack && lanAvailable() && <LinkOffer />}
       </Card>
     </main>

@@ -11,6 +11,7 @@ import { Button, Icon, Notice } from '../../kit/index.ts';
 import { AdminStep } from './AdminStep.tsx';
 import { AtelierStep } from './AtelierStep.tsx';
 import { type Answers, FIRST_ANSWERS, problemsOf, type Step, setUpFrom, stepsFor } from './answers.ts';
+import { BackupOffer } from './BackupOffer.tsx';
 import { BranchStep } from './BranchStep.tsx';
 import { BusinessStep } from './BusinessStep.tsx';
 import { LanguageStep } from './LanguageStep.tsx';
@@ -127,6 +128,7 @@ export default function OnboardingPage({ detected, onBringIn }: OnboardingPagePr
               {t('onboarding.bring_in.offer')}
             </Notice>
           )}
+          {step === 'language' && lanAvailable() && <BackupOffer />}
           {step === 'language' && lanAvailable() && <LinkOffer />}
         </main>
         <footer className="setup-foot">

@@ -8,6 +8,7 @@ import { date, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
+import { idsOf, type PickedProduct, useVariantChoice } from '../../features/catalogue/index.ts';
 import {
   Card,
   ChoiceTile,
@@ -30,8 +31,9 @@ import {
 } from '../../kit/index.ts';
 import { RestrictedBadge } from './RestrictedBadge.tsx';
 
-type Medicine = { id: number; name: string; selling_price: number; is_restricted: number };
-type Line = Medicine & { quantity: number };
+type Line = PickedProduct & { key: string };
+
+const keyOf = (productId: number, variantId?: number | null) => `${productId}:${variantId ?? ''}`;
 
 /** Writes up a dispensing and sends it to the till. It takes no money and moves no stock itself. */
 export function DispenseCounter() {
@@ -39,13 +41,14 @@ export function DispenseCounter() {
   const navigate = useNavigate();
   const [lines, setLines] = useState<Line[]>([]);
   const [sent, setSent] = useState(false);
-  const wanted = lines.map(({ id, quantity }) => ({ product_id: id, quantity }));
+  const wanted = lines.map((line) => ({ ...idsOf(line), quantity: line.quantity }));
   const plan = useQuery(
     'pharmacy.fefoPlan',
     { lines: wanted },
     { enabled: lines.length > 0, keepPrevious: true },
   );
-  const planOf = ({ id }: Line) => plan.data?.find(({ product_id }) => product_id === id);
+  const planOf = (line: Line) =>
+    plan.data?.find(({ product_id, variant_id }) => keyOf(product_id, variant_id) === line.key);
   const form = useForm({
     initial: { patient_name: '', prescriber: '', prescription_no: '' },
     untracked: ['patient_name', 'prescriber', 'prescription_no'],
@@ -58,7 +61,7 @@ export function DispenseCounter() {
     },
   });
 
-  const needsPrescription = lines.some(({ is_restricted }) => is_restricted);
+  const needsPrescription = lines.some(({ product }) => product.is_restricted);
   const prescribed = form.values.prescriber.trim() !== '' && form.values.prescription_no.trim() !== '';
   const blocked =
     sent ||
@@ -66,12 +69,14 @@ export function DispenseCounter() {
     lines.some((line) => planOf(line)?.shortfall) ||
     (needsPrescription && !prescribed);
 
-  const add = (medicine: Medicine) =>
+  function add(pick: PickedProduct) {
+    const key = keyOf(pick.product.id, pick.variant?.id);
     setLines((now) =>
-      now.some(({ id }) => id === medicine.id)
-        ? now.map((line) => (line.id === medicine.id ? { ...line, quantity: line.quantity + 1 } : line))
-        : [...now, { ...medicine, quantity: 1 }],
+      now.some((line) => line.key === key)
+        ? now.map((line) => (line.key === key ? { ...line, quantity: line.quantity + pick.quantity } : line))
+        : [...now, { ...pick, key }],
     );
+  }
 
   return (
     <Columns least={380} className="pharmacy-counter">
@@ -83,7 +88,7 @@ export function DispenseCounter() {
           <ul className="pharmacy-lines">
             {lines.map((line) => (
               <DispenseLine
-                key={line.id}
+                key={line.key}
                 line={line}
                 plan={planOf(line)}
                 onQuantity={(quantity) =>
@@ -123,7 +128,7 @@ export function DispenseCounter() {
           )}
           <Row>
             <strong className="pharmacy-total num">
-              {money(lines.reduce((sum, line) => sum + line.selling_price * line.quantity, 0))}
+              {money(lines.reduce((sum, line) => sum + line.price * line.quantity, 0))}
             </strong>
             <SaveButton form={form} size="lg" icon={Pill} className="push" disabled={blocked}>
               {t('common.charge_at_till')}
@@ -135,8 +140,9 @@ export function DispenseCounter() {
   );
 }
 
-function MedicineSearch({ onPick }: { onPick: (medicine: Medicine) => void }) {
+function MedicineSearch({ onPick }: { onPick: (medicine: PickedProduct) => void }) {
   const { t } = useT();
+  const variants = useVariantChoice(onPick);
   const [text, setText] = useState('');
   const found = useQuery(
     'products.search',
@@ -157,7 +163,7 @@ function MedicineSearch({ onPick }: { onPick: (medicine: Medicine) => void }) {
           <ChoiceTiles least={190}>
             {!found.error &&
               found.data?.map((product) => (
-                <ChoiceTile key={product.id} label={product.name} onClick={() => onPick(product)}>
+                <ChoiceTile key={product.id} label={product.name} onClick={() => variants.take(product)}>
                   {product.generic_name && <span className="pharmacy-note">{product.generic_name}</span>}
                   <FitText size={14}>{money(product.selling_price)}</FitText>
                   {product.is_restricted === 1 && <RestrictedBadge />}
@@ -166,6 +172,7 @@ function MedicineSearch({ onPick }: { onPick: (medicine: Medicine) => void }) {
           </ChoiceTiles>
         </div>
       </Stack>
+      {variants.question}
     </Card>
   );
 }
@@ -179,7 +186,7 @@ type LineProps = {
 
 const components = { bdi: <bdi /> };
 
-function DispenseLine({ line: { name, quantity, selling_price }, plan, onQuantity, onRemove }: LineProps) {
+function DispenseLine({ line: { name, quantity, price }, plan, onQuantity, onRemove }: LineProps) {
   const { t } = useT();
   return (
     <li>
@@ -188,8 +195,8 @@ function DispenseLine({ line: { name, quantity, selling_price }, plan, onQuantit
           <strong>{name}</strong>
           <span className="pharmacy-note">
             {t('inventory.pharmacy.dispense.line_price', {
-              price: money(selling_price),
-              total: money(selling_price * quantity),
+              price: money(price),
+              total: money(price * quantity),
             })}
           </span>
         </span>

@@ -89,6 +89,7 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
       ) : (
         <Field name="style" required label={t('fashion.production.style_it_makes')}>
           <ProductChoice
+            wholeProduct
             autoFocus
             limit={8}
             placeholder={t('fashion.production.find_style')}
@@ -185,7 +186,6 @@ function MaterialLines({ name, value: lines, onChange, readOnly }: LinesProps<Ma
           {!readOnly && (
             // A material in colours has its stock in them, so the colour must be named.
             <ProductPicker
-              askVariant
               limit={8}
               placeholder={t('fashion.production.add_material')}
               detail={({ cost_price }) => money(cost_price)}

@@ -74,7 +74,6 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
       {(other || kind === 'issue') && (
         <Field label={other ? materialLabel : undefined}>
           <ProductChoice
-            askVariant
             limit={6}
             placeholder={t('fashion.production.find_other')}
             value={other}

@@ -65,6 +65,7 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
     >
       <Field name="style" required label={t('fashion.production.col.style')}>
         <ProductChoice
+          wholeProduct
           autoFocus
           limit={8}
           placeholder={t('fashion.production.which_style')}

@@ -6,6 +6,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
+import { goodsOf } from '../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { SupplierChoice } from '../../features/quickCreate/index.ts';
@@ -63,14 +64,14 @@ export default function NewOrderPage() {
   );
 }
 
-/** A product that can't be loaded is left out. */
+/** A line for each variant. A product that can't be loaded is left out. */
 async function linesFor(products: string): Promise<PurchaseFormLine[]> {
   const ids = products
     .split(',')
     .map(Number)
     .filter((id) => id > 0);
-  const found = await Promise.all(ids.map((id) => call('products.get', { id }).catch(() => null)));
-  return found.filter((product) => product !== null).reduce<PurchaseFormLine[]>(withProduct, []);
+  const found = await Promise.all(ids.map((id) => goodsOf(id).catch(() => [])));
+  return found.flat().reduce<PurchaseFormLine[]>(withProduct, []);
 }
 
 function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {

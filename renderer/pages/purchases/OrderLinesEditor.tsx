@@ -6,7 +6,14 @@ import { useT } from '../../core/language.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import { UnitQuantity, unitLabel, useProductUnits } from '../../features/stock/index.ts';
 import { LineItems, MoneyInput, NumberInput, PriceRuleInput } from '../../kit/index.ts';
-import { amountsOf, inOtherUnit, lineInput, type PurchaseFormLine, withProduct } from './orderLines.ts';
+import {
+  amountsOf,
+  inOtherUnit,
+  keyOf,
+  lineInput,
+  type PurchaseFormLine,
+  withProduct,
+} from './orderLines.ts';
 
 type Props = { value: readonly PurchaseFormLine[]; onChange: (lines: PurchaseFormLine[]) => void };
 
@@ -32,13 +39,13 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
             ? t('purchasing.orders.on_order')
             : t('purchasing.orders.last_cost', { cost: money(cost_price) })
         }
-        onPick={({ product }) => onChange(withProduct(lines, product))}
+        onPick={(pick) => onChange(withProduct(lines, pick))}
       />
       <LineItems
         label={t('purchasing.col.items')}
         lines={lines}
         onChange={onChange}
-        lineKey={(line) => line.product_id}
+        lineKey={keyOf}
         lineName={(line) => line.name}
         empty={
           <>

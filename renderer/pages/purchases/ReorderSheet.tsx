@@ -6,15 +6,19 @@ import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { SupplierChoice } from '../../features/quickCreate/index.ts';
 import {
+  Button,
   Checkbox,
   EmptyState,
+  Field,
   FormDrawer,
+  FormGrid,
   LineItems,
   Loaded,
   NumberInput,
   Pagination,
-  Select,
+  Row,
   SelectField,
   useForm,
   useResetOnChange,
@@ -25,15 +29,25 @@ const COVER_DAYS = [7, 14, 21, 30, 45, 60];
 /** A large shop has thousands of suggestions, each with a list of suppliers. */
 const PAGE_SIZE = 50;
 
-type ReorderChoice = { ticked: boolean; quantity: string; supplier_id: number | null };
-type Row = ReorderSuggestion & ReorderChoice;
+type ReorderChoice = {
+  ticked: boolean;
+  quantity: string;
+  supplier_id: number | null;
+  supplier_name: string | null;
+};
+type ReorderRow = ReorderSuggestion & ReorderChoice;
 type Props = { coverDays: number; onCoverDays: (days: number) => void; onClose: () => void };
 
 /** Turns the reorder suggestions into draft orders, one for each supplier. */
 export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
   const { t } = useT();
   // Not live: every sale would bring new suggestions, and with them the choices would start again.
-  const suggestions = useQuery('purchasing.reorderSuggestions', { days: 30, coverDays }, { live: false });
+  const [supplier_id, setSupplier] = useState<number | null>(null);
+  const suggestions = useQuery(
+    'purchasing.reorderSuggestions',
+    { days: 30, coverDays, supplier_id },
+    { live: false },
+  );
   const [page, setPage] = useState(1);
   const form = useForm({
     initial: () => ({ changes: {} as Record<number, Partial<ReorderChoice>> }),
@@ -50,21 +64,32 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
     failed: t('purchasing.reorder.failed'),
     onClose,
   });
-  useResetOnChange(coverDays, () => {
-    form.reset();
-    setPage(1);
-  });
+  useResetOnChange(coverDays, form.reset);
+  useResetOnChange(`${coverDays} ${supplier_id}`, () => setPage(1));
 
   const { changes } = form.values;
-  const rows: Row[] = (suggestions.data ?? []).map((suggestion) => ({
-    ...suggestion,
-    ticked: true,
-    quantity: String(suggestion.suggested),
-    // A supplier without a name was deleted.
-    supplier_id: suggestion.supplier_name === null ? null : suggestion.supplier_id,
-    ...changes[suggestion.product_id],
-  }));
-  const chosen: Row[] = rows.filter(({ ticked, quantity }) => ticked && (readNumber(quantity) ?? 0) > 0);
+  const rows = (suggestions.data ?? []).map((suggestion): ReorderRow => {
+    const row = {
+      ...suggestion,
+      quantity: String(suggestion.suggested),
+      // A supplier without a name was deleted.
+      supplier_id: suggestion.supplier_name === null ? null : suggestion.supplier_id,
+      ...changes[suggestion.product_id],
+    };
+    return { ...row, ticked: row.ticked ?? row.supplier_id !== null };
+  });
+  const unsupplied = rows.filter((row) => row.supplier_id === null).length;
+  const chosen: ReorderRow[] = rows.filter(
+    ({ ticked, quantity }) => ticked && (readNumber(quantity) ?? 0) > 0,
+  );
+
+  /** What has no supplier can't be ordered, so it is left out. */
+  function tickAll(ticked: boolean) {
+    const ticks = rows
+      .filter((row) => row.supplier_id !== null || !ticked)
+      .map(({ product_id }) => [product_id, { ...changes[product_id], ticked }] as const);
+    form.set({ changes: { ...changes, ...Object.fromEntries(ticks) } });
+  }
 
   return (
     <FormDrawer
@@ -80,13 +105,30 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
       canSave={chosen.length > 0}
       enterSaves={false}
     >
-      <SelectField
-        className="reorder-cover"
-        label={t('purchasing.reorder.cover')}
-        value={coverDays}
-        onChange={onCoverDays}
-        options={COVER_DAYS.map((count) => ({ value: count, label: t('purchasing.days', { count }) }))}
-      />
+      <FormGrid>
+        <SelectField
+          label={t('purchasing.reorder.cover')}
+          value={coverDays}
+          onChange={onCoverDays}
+          options={COVER_DAYS.map((count) => ({ value: count, label: t('purchasing.days', { count }) }))}
+        />
+        <Field label={t('purchasing.col.supplier')}>
+          <SupplierChoice value={supplier_id} onChange={setSupplier} none={t('purchasing.suppliers.all')} />
+        </Field>
+      </FormGrid>
+      {rows.length > 0 && (
+        <Row>
+          <Button type="button" size="sm" onClick={() => tickAll(true)}>
+            {t('common.selection.tick_all')}
+          </Button>
+          <Button type="button" size="sm" onClick={() => tickAll(false)}>
+            {t('common.selection.untick_all')}
+          </Button>
+          {unsupplied > 0 && (
+            <span className="muted">{t('purchasing.reorder.without_supplier', { count: unsupplied })}</span>
+          )}
+        </Row>
+      )}
       <Loaded query={suggestions}>
         {() =>
           rows.length === 0 ? (
@@ -112,18 +154,14 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
   );
 }
 
-type LinesProps = { rows: readonly Row[]; onChange: (row: Row, patch: Partial<ReorderChoice>) => void };
+type LinesProps = {
+  rows: readonly ReorderRow[];
+  onChange: (row: ReorderRow, patch: Partial<ReorderChoice>) => void;
+};
 
 function ReorderLines({ rows, onChange }: LinesProps) {
   const { t, tk } = useT();
-  const suppliers = useQuery('suppliers.list', { pageSize: 200 }).data?.rows ?? [];
-  const options = suppliers.map(({ id, name }) => (
-    <option key={id} value={id}>
-      {name}
-    </option>
-  ));
-  const isListed = (row: Row) =>
-    row.supplier_id === null || suppliers.some(({ id }) => id === row.supplier_id);
+  const [choosing, setChoosing] = useState<number>();
 
   return (
     <div className="reorder-lines">
@@ -170,17 +208,35 @@ function ReorderLines({ rows, onChange }: LinesProps) {
           {
             header: t('purchasing.col.supplier'),
             width: 210,
-            cell: (row) => (
-              <Select
-                aria-label={t('purchasing.reorder.supplier_for', { name: row.name })}
-                value={row.supplier_id ?? ''}
-                onChange={(event) => onChange(row, { supplier_id: Number(event.target.value) || null })}
-              >
-                <option value="">{t('purchasing.reorder.choose')}</option>
-                {!isListed(row) && <option value={row.supplier_id ?? ''}>{row.supplier_name}</option>}
-                {options}
-              </Select>
-            ),
+            cell: (row) => {
+              const label = t('purchasing.reorder.supplier_for', { name: row.name });
+              const shown = row.supplier_id === null ? t('purchasing.reorder.choose') : row.supplier_name;
+              if (row.product_id !== choosing)
+                return (
+                  <Button
+                    type="button"
+                    variant="subtle"
+                    size="sm"
+                    className="reorder-supplier"
+                    aria-label={`${label}: ${shown}`}
+                    onClick={() => setChoosing(row.product_id)}
+                  >
+                    {shown}
+                  </Button>
+                );
+              return (
+                <span ref={focusInput}>
+                  <SupplierChoice
+                    aria-label={label}
+                    value={row.supplier_id}
+                    onChange={(supplier_id, supplier) => {
+                      onChange(row, { supplier_id, supplier_name: supplier?.name ?? null });
+                      setChoosing(undefined);
+                    }}
+                  />
+                </span>
+              );
+            },
           },
           {
             header: t('purchasing.reorder.order'),
@@ -201,3 +257,5 @@ function ReorderLines({ rows, onChange }: LinesProps) {
     </div>
   );
 }
+
+const focusInput = (box: HTMLElement | null) => box?.querySelector('input')?.focus();

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { inOtherUnit, lineInput, withImported, withProduct } from './orderLines.ts';
 
 const noRule = { price_basis: null, price_rule_kind: null, price_rule_value: null };
-const cola = { id: 5, name: 'Cola', cost_price: 100, selling_price: 150, ...noRule };
+const cola = { product: { id: 5, ...noRule }, variant: null, name: 'Cola', price: 150, cost: 100 };
 
 it('keeps one line for a product, and counts imported pieces in the unit of that line', () => {
   const [picked] = withProduct(withProduct([], cola), cola);
@@ -13,6 +13,7 @@ it('keeps one line for a product, and counts imported pieces in the unit of that
   const row = {
     row: 1,
     product_id: 5,
+    variant_id: null,
     sku: '',
     name: 'Cola',
     batch_no: null,

@@ -1,15 +1,16 @@
-import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 import type { ImportedPurchaseLine } from '../../../main/services/purchasing/records.ts';
-import { type PriceRule, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
+import { type PriceRule, type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { type LineAmounts, lineAmounts } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import type { PickedProduct } from '../../features/catalogue/index.ts';
 import type { TypedAmount } from '../../kit/index.ts';
 
 /** A line of a new order as it is typed. Its quantity and cost are in its unit, which holds `factor` stock units. */
 export type PurchaseFormLine = {
   product_id: number;
+  variant_id: number | null;
   name: string;
   quantity: string;
   unit_cost: TypedAmount;
@@ -25,10 +26,15 @@ export type PurchaseFormLine = {
 
 type Lines = readonly PurchaseFormLine[];
 
+export const keyOf = ({ product_id, variant_id }: Pick<PurchaseFormLine, 'product_id' | 'variant_id'>) =>
+  `${product_id}:${variant_id}`;
+
 /** An empty quantity, or 0, counts as 1. */
-export function lineInput({ product_id, quantity, unit_cost, tax_rate, unit_id }: PurchaseFormLine) {
+export function lineInput(line: PurchaseFormLine) {
+  const { product_id, variant_id, quantity, unit_cost, tax_rate, unit_id } = line;
   return {
     product_id,
+    variant_id,
     quantity: readNumber(quantity) || 1,
     unit_cost: typeof unit_cost === 'number' ? unit_cost : 0,
     tax_rate: readNumber(tax_rate) ?? 0,
@@ -51,31 +57,36 @@ export function inOtherUnit(
   return { unit_id, factor, unit_cost: roundMoney((lineInput(line).unit_cost / line.factor) * factor) };
 }
 
-type Product = Pick<
-  ProductListRow,
-  'id' | 'name' | 'cost_price' | 'selling_price' | 'price_basis' | 'price_rule_kind' | 'price_rule_value'
->;
+type Picked = Pick<PickedProduct, 'name' | 'price' | 'cost'> & {
+  product: { id: number } & PriceRuleColumns;
+  variant: { id: number } | null;
+};
 
-export function withProduct(lines: Lines, product: Product): PurchaseFormLine[] {
+export function withProduct(
+  lines: Lines,
+  { product, variant, name, price, cost }: Picked,
+): PurchaseFormLine[] {
   return addOrIncrease(lines, () => 1, {
     product_id: product.id,
-    name: product.name,
+    variant_id: variant?.id ?? null,
+    name,
     quantity: '1',
-    unit_cost: product.cost_price,
+    unit_cost: cost,
     tax_rate: '0',
     unit_id: null,
     factor: 1,
-    selling_price: product.selling_price,
+    selling_price: price,
     price_rule: priceRuleOf(product),
     inStock: false,
   });
 }
 
 export function withImported(lines: Lines, imported: ImportedPurchaseLine): PurchaseFormLine[] {
-  const { product_id, name, quantity, unit_cost, tax_rate } = imported;
+  const { product_id, variant_id, name, quantity, unit_cost, tax_rate } = imported;
   if (product_id === null) return [...lines];
   return addOrIncrease(lines, (line) => quantity / line.factor, {
     product_id,
+    variant_id,
     name,
     quantity: String(quantity),
     unit_cost,
@@ -88,13 +99,13 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
   });
 }
 
-/** An order has one line for each product. */
+/** An order has one line for each product, or for each variant of it. */
 function addOrIncrease(
   lines: Lines,
   more: (line: PurchaseFormLine) => number,
   added: PurchaseFormLine,
 ): PurchaseFormLine[] {
-  const index = lines.findIndex(({ product_id }) => product_id === added.product_id);
+  const index = lines.findIndex((line) => keyOf(line) === keyOf(added));
   const line = lines[index];
   if (!line) return [...lines, added];
   return lines.with(index, {

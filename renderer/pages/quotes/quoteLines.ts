@@ -26,7 +26,7 @@ export function storedLine(item: InvoiceItem): EditedLine {
 /** A product that is already on the quote raises the quantity of its line. */
 export function withProduct(
   lines: EditedLine[],
-  { product, variant, name, quantity }: PickedProduct,
+  { product, variant, name, sku, price, quantity }: PickedProduct,
 ): EditedLine[] {
   const variant_id = variant?.id ?? null;
   const same = lines.find((line) => line.product_id === product.id && line.variant_id === variant_id);
@@ -41,10 +41,10 @@ export function withProduct(
       product_id: product.id,
       variant_id,
       name,
-      sku: product.sku,
+      sku,
       note: null,
       quantity: String(quantity),
-      unit_price: (variant ?? product).selling_price,
+      unit_price: price,
       discount_amount: null,
     },
   ];

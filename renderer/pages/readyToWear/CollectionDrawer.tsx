@@ -133,6 +133,7 @@ function AddStyle({ collectionId }: { collectionId: number }) {
           onChange={(event) => setCode(event.target.value)}
         />
         <ProductPicker
+          wholeProduct
           limit={8}
           placeholder={t('fashion.rtw.find_style')}
           onPick={({ product }) => add(product.id)}

@@ -3,7 +3,6 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { useQuery } from '../../core/queries.ts';
 import { type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import {
@@ -14,8 +13,6 @@ import {
   MoneyField,
   minorUnits,
   NumberField,
-  optionsOf,
-  SelectField,
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
@@ -27,19 +24,18 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
   const form = useForm({
     initial: () => ({
       client: null as Client | null,
-      style: null as PickedProduct['product'] | null,
-      variant_id: null as number | null,
+      style: null as PickedProduct | null,
       quantity: '1',
       due_date: '',
       deposit: null as TypedAmount,
     }),
-    save: async ({ client, style, variant_id, quantity, due_date, deposit }) =>
+    save: async ({ client, style, quantity, due_date, deposit }) =>
       client !== null &&
       style !== null &&
       call('rtw.createPreorder', {
         customer_id: client.id,
-        product_id: style.id,
-        variant_id,
+        product_id: style.product.id,
+        variant_id: style.variant?.id ?? null,
         quantity: readNumber(quantity) || 1,
         due_date: due_date || null,
         deposit: minorUnits(deposit),
@@ -50,8 +46,6 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
     onClose,
   });
   const { client, style } = form.values;
-  const detail = useQuery('products.get', { id: style?.id ?? 0 }, { enabled: style !== null }).data;
-  const variants = style && detail?.id === style.id ? detail.variants : [];
 
   return (
     <FormDialog
@@ -67,19 +61,10 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
         <ProductChoice
           limit={8}
           placeholder={t('fashion.production.which_style')}
-          value={style && { name: `${style.name} · ${money(style.selling_price)}` }}
-          onChange={(pick) =>
-            form.set({ style: pick?.product ?? null, variant_id: pick?.variant?.id ?? null })
-          }
+          value={style && { name: `${style.name} · ${money(style.price)}` }}
+          onChange={(pick) => form.set({ style: pick })}
         />
       </Field>
-      {variants.length > 0 && (
-        <SelectField
-          {...form.field('variant_id')}
-          label={t('fashion.rtw.size_colour')}
-          options={optionsOf(variants, t('common.placeholder.choose'))}
-        />
-      )}
       <FormGrid columns={2}>
         <NumberField {...form.field('quantity')} whole min={0} max={1000} label={t('fashion.rtw.how_many')} />
         <DateField {...form.field('due_date')} label={t('fashion.rtw.expected')} />

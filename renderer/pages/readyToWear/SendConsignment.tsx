@@ -47,20 +47,10 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
   if (!open) return null;
   const { partner, lines } = form.values;
 
-  function add({ product, variant, name }: PickedProduct) {
+  function add({ product, variant, name, price }: PickedProduct) {
     const key = (lines.at(-1)?.key ?? 0) + 1;
     form.set({
-      lines: [
-        ...lines,
-        {
-          key,
-          name,
-          product_id: product.id,
-          variant_id: variant?.id,
-          quantity: '1',
-          price: product.selling_price,
-        },
-      ],
+      lines: [...lines, { key, name, product_id: product.id, variant_id: variant?.id, quantity: '1', price }],
     });
   }
 
@@ -114,7 +104,7 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
         ]}
       >
         {/* A style in sizes has its stock in them, so the size must be named. */}
-        <ProductPicker askVariant limit={8} placeholder={t('fashion.rtw.add_style')} onPick={add} />
+        <ProductPicker limit={8} placeholder={t('fashion.rtw.add_style')} onPick={add} />
       </LineItems>
     </FormDialog>
   );

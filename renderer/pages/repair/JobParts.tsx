@@ -5,7 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
+import { idsOf, type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
 import { negativeAmounts } from '../../features/tradeWork/index.ts';
 import {
   Button,
@@ -94,7 +94,7 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
     save: ({ pick, name, quantity, price, cost }) =>
       call('repair.addPart', {
         job_id: id,
-        product_id: pick?.product.id,
+        ...(pick && idsOf(pick)),
         name,
         quantity: Number(quantity),
         unit_price: typeof price === 'number' ? price : null,
@@ -115,8 +115,6 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
           <ProductChoice
             autoFocus
             value={pick}
-            // A part names no variant, so the stock of one could not be taken.
-            exclude={(product) => Boolean(product.has_variants && product.track_stock)}
             detail={({ track_stock, selling_price, stock_on_hand }) =>
               track_stock
                 ? t('trades.repair.part_in_stock', {
@@ -125,9 +123,7 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
                   })
                 : money(selling_price)
             }
-            onChange={(next) =>
-              form.set({ pick: next, name: next?.name ?? '', price: next?.product.selling_price ?? null })
-            }
+            onChange={(next) => form.set({ pick: next, name: next?.name ?? '', price: next?.price ?? null })}
           />
         </Field>
       )}

@@ -38,6 +38,7 @@ export function FilterRow({ filters, limit, onLimit }: FilterRowProps) {
           />
         ) : (
           <ProductPicker
+            wholeProduct
             placeholder={t('reports.filter.any_product')}
             onPick={({ product }) => filters.setProduct(product.id, product.name)}
           />

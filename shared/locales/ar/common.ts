@@ -57,6 +57,8 @@ export const common: Texts = {
   'common.list.total': 'الإجمالي',
   'common.selection.label': 'الصفوف المحددة',
   'common.selection.all': 'تحديد كل ما في هذه الصفحة',
+  'common.selection.tick_all': 'تحديد الكل',
+  'common.selection.untick_all': 'إلغاء تحديد الكل',
   'common.selection.one': 'تحديد {name}',
   'common.selection.count':
     '{count, plural, zero {لم يُحدد شيء} one {حُدد واحد} two {حُدد اثنان} few {حُدد #} many {حُدد #} other {حُدد #}}',

@@ -11,6 +11,8 @@ export const errors: Texts = {
   'errors.in_use': 'ما زال هذا مستخدمًا في مكان آخر، فلا يمكن إزالته.',
   'errors.busy': 'بياناتك قيد الاستخدام الآن. أعد المحاولة بعد لحظة.',
   'errors.schema': 'بياناتك لا تناسب إصدار Zorvaline هذا. أعد تشغيله، وتواصل مع الدعم إن استمر ذلك.',
+  'errors.disk_full': 'لا توجد مساحة متبقية على القرص. أفرغ بعض المساحة ثم حاول مرة أخرى.',
+  'errors.not_writable': 'لا يمكن الحفظ هناك. اختر مجلدًا آخر أو اسمًا آخر.',
   'errors.unexpected': 'حدث خطأ ما. أعد المحاولة.',
   'errors.ipc.action_not_available': 'هذا الإجراء غير متاح.',
   'errors.ipc.action_not_available_version': 'هذا الإجراء غير متاح في هذا الإصدار.',
@@ -191,6 +193,13 @@ export const errors: Texts = {
   'errors.missing.website_connection': 'ربط الموقع هذا غير موجود.',
   'errors.missing.worker': 'هذا العامل غير موجود.',
   'errors.backup.not_written': 'تعذر إنشاء النسخة الاحتياطية. تأكد من إمكانية الكتابة في مجلد النسخ.',
+  'errors.backup.no_room':
+    'لا توجد مساحة كافية على القرص لنسخة احتياطية أخرى. أفرغ بعض المساحة أو اختر مجلدًا آخر في الإعدادات › النسخ الاحتياطي.',
+  'errors.backup.no_room_to_restore':
+    'لا توجد مساحة كافية على هذا الجهاز لنسخ تلك النسخة الاحتياطية. أفرغ بعض المساحة وحاول مجددًا.',
+  'errors.backup.not_copied_whole': 'تعذر نسخ النسخة الاحتياطية كاملة. افحص القرص الموجودة عليه.',
+  'errors.backup.already_restoring': 'هناك نسخة احتياطية قيد الفحص أو الاستعادة بالفعل.',
+  'errors.backup.restoring': 'تجري استعادة نسخة احتياطية. انتظر حتى يبدأ Zorvaline من جديد.',
   'errors.data_reset.system_data_changed': 'كان المسح سيغيّر بيانات النظام ({what})، فلم يُحذف شيء.',
   'errors.data_reset.backup_failed':
     'فشل النسخ الاحتياطي، فلم يُحذف شيء. راجع مجلد النسخ في الإعدادات › النسخ الاحتياطي ثم أعد المحاولة.',
@@ -423,6 +432,9 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'لا يمكن أن تكون الكمية سالبة.',
   'errors.catalog.sku_sku_already_used_another_product': 'الرمز {sku} مستخدم لمنتج آخر.',
   'errors.catalog.something_cannot_made_out_itself': 'لا يُصنع الشيء من نفسه.',
+  'errors.catalog.component_has_variants':
+    'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
+  'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
   'errors.catalog.there_already_brand_called_input_name': 'توجد علامة تجارية باسم {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'توجد وحدة باسم {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'اثنان من هذه يُصنع كل منهما من الآخر.',
@@ -903,6 +915,7 @@ export const errors: Texts = {
   'errors.stored.code_too_long': 'هذا أطول من أن يتسع له باركود على ورق {paper}. اختصره أو استخدم رمز QR.',
   'errors.stored.import_no_product': 'لا منتج يطابق هذا الرمز أو الاسم',
   'errors.stored.import_no_name': 'لم يُذكر رمز ولا اسم',
+  'errors.stored.import_no_variant': 'لهذا المنتج أشكال متعددة. اكتب رمز الشكل المطلوب',
   'errors.stored.import_no_quantity': 'يجب أن تكون الكمية أكبر من صفر',
   'errors.stored.not_saved_here': 'لم يُحفظ هذا الملف من هنا.',
   'errors.stored.saved_file_gone': 'لم يعد الملف في المكان الذي حُفظ فيه.',

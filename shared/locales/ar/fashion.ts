@@ -909,7 +909,6 @@ export const fashion: Texts = {
   'fashion.rtw.preorder': 'الطلب المسبق',
   'fashion.rtw.piece': 'القطعة',
   'fashion.rtw.status': 'الحالة',
-  'fashion.rtw.size_colour': 'المقاس أو اللون',
   'fashion.rtw.how_many': 'العدد',
   'fashion.rtw.expected': 'المتوقع',
   'fashion.rtw.cancel_preorder': 'إلغاء الطلب المسبق',

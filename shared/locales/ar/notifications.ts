@@ -4,6 +4,13 @@ export const notifications: Texts = {
   'notifications.notice.backup_done': 'اكتملت النسخة الاحتياطية اليومية',
   'notifications.notice.backup_failed': 'فشلت النسخة الاحتياطية اليومية',
   'notifications.notice.check_backup_folder': 'تحقق من مجلد النسخ الاحتياطية في الإعدادات.',
+  'notifications.notice.backup_folder_missing': 'تعذر استخدام مجلد النسخ الاحتياطي',
+  'notifications.notice.backup_kept_here':
+    'نسخة اليوم محفوظة على هذا الجهاز بدلًا منه. تحقق من مجلد النسخ في الإعدادات.',
+  'notifications.notice.backup_no_room': 'القرص ممتلئ. أفرغ بعض المساحة حتى يمكن إنشاء النسخ من جديد.',
+  'notifications.notice.backup_restored': 'استعاد {name} نسخة احتياطية',
+  'notifications.notice.backup_restored_lost':
+    'المبيعات اللاحقة المفقودة الآن: {count} بقيمة {amount}. البيانات المستبدلة محفوظة في {path}',
   'notifications.notice.online_copy_not_sent': 'لم تُرسل النسخة الاحتياطية إلى الإنترنت',
   'notifications.notice.online_copy_later': 'ستُعاد المحاولة مع النسخة الاحتياطية التالية.',
   'notifications.notice.books_need_checking': 'السجلات تحتاج إلى فحص',

@@ -82,6 +82,10 @@ export const onboarding: Texts = {
   'onboarding.admin.pin': 'رمز PIN السريع',
   'onboarding.bring_in.offer':
     'هل تبيع أصلًا بنقطة بيع Zorvaline؟ اجلب تلك المنشأة بدلًا من إعداد منشأة جديدة.',
+  'onboarding.backup.offer': 'هل لديك نسخة احتياطية، على محرك USB مثلًا؟',
+  'onboarding.backup.found': 'توجد على هذا الجهاز نسخة احتياطية من {business} أُنشئت في {when}.',
+  'onboarding.backup.restore_found': 'استعادتها',
+  'onboarding.backup.not_restored': 'لم تُستعد النسخة الاحتياطية',
   'onboarding.bring_in.title': 'جلب منشأتي',
   'onboarding.bring_in.opening': 'جارٍ فتح منشأتك…',
   'onboarding.bring_in.none': 'لم يُعثر بعد على نسخة احتياطية لنقاط بيعك على الإنترنت.',

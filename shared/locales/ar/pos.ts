@@ -93,7 +93,8 @@ export const pos: Texts = {
   'pos.serial.empty_message': 'عدّل المنتج في «المنتجات» لإضافة أرقامه التسلسلية، ثم بِعه.',
   'pos.serial.add_count':
     'إضافة {count, plural, zero {# وحدة} one {وحدة واحدة} two {وحدتين} few {# وحدات} many {# وحدة} other {# وحدة}} إلى البيع',
-  'pos.serial.choose_unit': 'اختيار وحدة',
+  'pos.serial.choose_units':
+    '{count, plural, zero {اختر # وحدة} one {اختر وحدة واحدة} two {اختر وحدتين} few {اختر # وحدات} many {اختر # وحدة} other {اختر # وحدة}}',
   'pos.serial.already_in_basket': '{serial} موجود في عملية البيع هذه.',
   'pos.serial.not_on_shelf': '{serial} غير متوفر في المخزون للمنتج {product}.',
   'pos.serial.this_product': 'هذا المنتج',

@@ -96,6 +96,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.title': 'إعادة الطلب المقترحة',
   'purchasing.reorder.description': 'من مبيعات آخر 30 يومًا. يمكن تعديل كل شيء.',
   'purchasing.reorder.cover': 'اطلب ما يكفي مدة',
+  'purchasing.reorder.without_supplier':
+    '{count, plural, one {صنف واحد بلا مورّد. اختر موردًا لطلبه.} other {# من الأصناف بلا مورّد. اختر موردًا لطلبها.}}',
   'purchasing.reorder.include': 'شمول {name}',
   'purchasing.reorder.last_cost': 'آخر تكلفة {cost}',
   'purchasing.reorder.last_cost_per': 'آخر تكلفة {cost} لكل {unit}',

@@ -659,7 +659,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'وقت النسخ',
   'settings.backup.keep': 'عدد النسخ المحفوظة',
   'settings.backup.folder': 'مجلد النسخ الاحتياطية',
-  'settings.backup.folder_hint': 'محرك USB أو مجلد على الشبكة يحمي نسخك إذا تعطل هذا الجهاز.',
+  'settings.backup.folder_hint':
+    'محرك USB أو مجلد على الشبكة يحمي نسخك إذا تعطل هذا الجهاز. ومن يحصل على نسخة يمكنه قراءة كل ما فيها، فاحفظها في مكان مقفل.',
   'settings.backup.folder_on_main_till':
     'مجلد على نقطة البيع الرئيسية، حيث تُنشأ النسخ الاحتياطية. اختره هناك أو اكتب مساره الكامل.',
   'settings.backup.folder_placeholder': 'مجلد النسخ الخاص بـ Zorvaline',
@@ -669,16 +670,30 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'فشل النسخ الاحتياطي',
   'settings.backup.toast.unusable': 'لا يمكن استعادة هذه النسخة',
   'settings.backup.available_title': 'النسخ الاحتياطية على هذا الجهاز',
+  'settings.backup.available_on_main_till': 'النسخ الاحتياطية على نقطة البيع الرئيسية',
   'settings.backup.available_description': 'استعادة نسخة تستبدل كل البيانات الحالية. وتُحفظ أولًا نسخة منها.',
   'settings.backup.empty_title': 'لا نسخ احتياطية بعد',
   'settings.backup.empty_message': 'اختر «نسخ احتياطي الآن» لإنشاء أول نسخة.',
   'settings.backup.restore': 'استعادة',
   'settings.backup.file_missing': 'الملف غير موجود',
+  'settings.backup.restore_file': 'استعادة من ملف نسخة احتياطية…',
+  'settings.backup.preparing_title': 'جارٍ تجهيز النسخة الاحتياطية',
+  'settings.backup.preparing': 'جارٍ فحص النسخة ونسخها. يستغرق ذلك بضع دقائق في متجر كبير.',
+  'settings.backup.preparing_hint': 'لن يُستبدل شيء قبل أن تؤكد.',
+  'settings.backup.kind.manual': 'يدوية',
+  'settings.backup.kind.scheduled': 'يومية',
+  'settings.backup.kind.pre_migration': 'عند بدء البرنامج',
+  'settings.backup.kind.pre_reset': 'قبل المسح',
+  'settings.backup.kind.pre_restore': 'قبل الاستعادة',
+  'settings.backup.kind.cloud': 'من النسخ الاحتياطية عبر الإنترنت',
+  'settings.backup.kind.joined': 'من نقطة بيع أخرى',
   'settings.backup.confirm.restore_title': 'استعادة هذه النسخة الاحتياطية؟',
   'settings.backup.confirm.restore_message': '{check}. سيُستبدل كل ما سُجّل منذ إنشاء هذه النسخة.',
   'settings.backup.cloud.toggle': 'حفظ نسخة على الإنترنت أيضًا',
   'settings.backup.cloud.toggle_hint':
     'تُشفَّر كل نسخة على هذا الجهاز، ثم تُرسل إلى {target, select, server {خادمك} other {سحابة Zorvaline}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'تُشفَّر كل نسخة على نقطة البيع الرئيسية، ثم تُرسل إلى {target, select, server {خادمك} other {سحابة Zorvaline}}.',
   'settings.backup.cloud.title': 'النسخ على الإنترنت',
   'settings.backup.cloud.description':
     'محفوظة {target, select, server {على خادمك} other {في سحابة Zorvaline}}. وهي مشفرة ولا تُفتح إلا بمفتاح الاستعادة أو عبارة المرور.',
@@ -716,6 +731,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'عبارة مرور النسخ الاحتياطي',
   'settings.backup.cloud.passphrase.explain':
     'تُقفل النسخ الجديدة من هذا الجهاز بعبارة المرور بدلًا من مفتاح الاستعادة. اكتبها في مكان آمن: لا يفتحها أحد من دونها، ولا حتى Zorvaline. أما النسخ السابقة فتبقى على ما أُنشئت به.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'تُقفل النسخ الجديدة من نقطة البيع الرئيسية بعبارة المرور بدلًا من مفتاح الاستعادة. اكتبها في مكان آمن: لا يفتحها أحد من دونها، ولا حتى Zorvaline. أما النسخ السابقة فتبقى على ما أُنشئت به.',
   'settings.backup.cloud.passphrase.field': 'عبارة المرور',
   'settings.backup.cloud.passphrase.hint': 'من 8 إلى 10 أحرف.',
   'settings.backup.cloud.passphrase.remove': 'إزالة عبارة المرور',
@@ -723,6 +740,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'مفتاح الاستعادة',
   'settings.backup.cloud.recovery.explain':
     'اكتبه واحفظه بعيدًا عن هذا الجهاز. إذا فُقد الجهاز فستحتاج إليه لفتح نسخه على الإنترنت.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'اكتبه واحفظه بعيدًا عن نقطة البيع الرئيسية. إذا فُقدت فستحتاج إليه لفتح نسخها على الإنترنت.',
   'settings.backup.cloud.recovery.change_explain':
     'تُقفل النسخ الجديدة بالمفتاح الجديد. أما الموجودة على الإنترنت فتبقى بمفتاحها القديم، وهو يظل مذكورًا هنا.',
   'settings.backup.cloud.show_recovery_key': 'إظهار مفتاح الاستعادة',

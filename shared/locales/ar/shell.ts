@@ -144,9 +144,10 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'مكانه: {path}',
   'shell.native.restore_title': 'استعادة نسخة احتياطية',
   'shell.native.restore_detail':
-    'تُحفظ أولًا نسخة من قاعدة البيانات الحالية. وسيُعاد تشغيل البرنامج عند انتهاء الاستعادة.',
-  'shell.native.restore_online_detail':
-    '{what}. تُحفظ أولًا نسخة من قاعدة البيانات الحالية. وسيُعاد تشغيل البرنامج عند انتهاء الاستعادة.',
+    '{what}\nالمبيعات منذ ذلك الحين التي ستُفقد: {count} بقيمة {amount}.\n{shared, select, yes {أجهزتك الأخرى تشارك هذه السجلات. تحتفظ بما لديها، وما تغيّر منذ ذلك الحين يعود إلى هنا.\n} other {}}تُحفظ أولًا نسخة من البيانات الحالية في قائمة النسخ الاحتياطية. وسيُعاد تشغيل البرنامج عند انتهاء الاستعادة.',
+  'shell.restoring.title': 'جارٍ الاستعادة',
+  'shell.restoring.message':
+    'سيبدأ Zorvaline من جديد بالبيانات المستعادة بعد لحظات. ولا يمكن حفظ أي شيء حتى ذلك الحين.',
   'shell.search_hit.sold': 'بيع',
   'shell.search_hit.warranty': 'الضمان حتى {date}',
   'shell.search_hit.returned_to_supplier': 'أُعيد إلى المورّد',
@@ -156,6 +157,8 @@ export const shell: Texts = {
   'shell.files.choose_folder': 'اختيار مجلد',
   'shell.files.choose_file': 'اختيار ملف',
   'shell.files.choose_image': 'اختيار صورة',
+  'shell.files.choose_backup': 'اختر نسخة احتياطية',
+  'shell.files.backup': 'نسخة Zorvaline احتياطية',
   'shell.files.images': 'الصور',
   'shell.files.file': 'ملف',
   'shell.files.folder': 'مجلد',

@@ -55,6 +55,8 @@ export const common = {
   'common.list.total': 'Total',
   'common.selection.label': 'Selected rows',
   'common.selection.all': 'Select all on this page',
+  'common.selection.tick_all': 'Tick all',
+  'common.selection.untick_all': 'Untick all',
   'common.selection.one': 'Select {name}',
   'common.selection.count': '{count, plural, other {# selected}}',
   'common.selection.clear': 'Clear selection',

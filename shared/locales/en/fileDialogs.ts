@@ -3,6 +3,8 @@ export const fileDialogs = {
   'shell.files.choose_folder': 'Choose a folder',
   'shell.files.choose_file': 'Choose a file',
   'shell.files.choose_image': 'Choose an image',
+  'shell.files.choose_backup': 'Choose a backup',
+  'shell.files.backup': 'Zorvaline backup',
   'shell.files.images': 'Images',
   'shell.files.file': 'File',
   'shell.files.folder': 'Folder',

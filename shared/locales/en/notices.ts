@@ -6,6 +6,14 @@ export const notices = {
   'notifications.notice.backup_done': 'Daily backup completed',
   'notifications.notice.backup_failed': 'Daily backup failed',
   'notifications.notice.check_backup_folder': 'Check the backup folder in Settings.',
+  'notifications.notice.backup_folder_missing': 'The backup folder cannot be used',
+  'notifications.notice.backup_kept_here':
+    'Today’s backup is on this computer instead. Check the backup folder in Settings.',
+  'notifications.notice.backup_no_room':
+    'The disk is full. Free some space, so that backups can be made again.',
+  'notifications.notice.backup_restored': '{name} restored a backup',
+  'notifications.notice.backup_restored_lost':
+    'Sales made since and now missing: {count}, worth {amount}. The replaced data is kept at {path}',
   'notifications.notice.online_copy_not_sent': 'Online backup copy not sent',
   'notifications.notice.online_copy_later': 'It will be tried again with the next backup.',
   'notifications.notice.books_need_checking': 'The books need checking',

@@ -84,6 +84,10 @@ export const onboarding = {
   'onboarding.admin.pin': 'Quick PIN',
   'onboarding.bring_in.offer':
     'Already selling with Zorvaline on a till? Bring that business in instead of setting up a new one.',
+  'onboarding.backup.offer': 'Do you have a backup, on a USB drive for instance?',
+  'onboarding.backup.found': 'There is a backup of {business} on this computer, made on {when}.',
+  'onboarding.backup.restore_found': 'Restore it',
+  'onboarding.backup.not_restored': 'The backup was not restored',
   'onboarding.bring_in.title': 'Bring in my business',
   'onboarding.bring_in.opening': 'Opening your business…',
   'onboarding.bring_in.none': 'No online backup from your tills was found yet.',

@@ -102,6 +102,8 @@ export const purchasing = {
   'purchasing.reorder.title': 'Suggested reorder',
   'purchasing.reorder.description': 'From the last 30 days of sales. Everything is editable.',
   'purchasing.reorder.cover': 'Order enough to last',
+  'purchasing.reorder.without_supplier':
+    '{count, plural, one {# item has no supplier. Choose one to order it.} other {# items have no supplier. Choose one to order them.}}',
   'purchasing.reorder.include': 'Include {name}',
   'purchasing.reorder.last_cost': '{cost} last cost',
   'purchasing.reorder.last_cost_per': '{cost} last cost per {unit}',

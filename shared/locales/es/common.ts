@@ -57,6 +57,8 @@ export const common: Texts = {
   'common.list.total': 'Total',
   'common.selection.label': 'Filas seleccionadas',
   'common.selection.all': 'Seleccionar toda la página',
+  'common.selection.tick_all': 'Marcar todo',
+  'common.selection.untick_all': 'Desmarcar todo',
   'common.selection.one': 'Seleccionar {name}',
   'common.selection.count': '{count, plural, one {# seleccionado} other {# seleccionados}}',
   'common.selection.clear': 'Quitar selección',

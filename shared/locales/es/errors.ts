@@ -12,6 +12,8 @@ export const errors: Texts = {
   'errors.busy': 'Sus datos están ocupados en este momento. Vuelva a intentarlo en un instante.',
   'errors.schema':
     'Sus datos no corresponden a esta versión de Zorvaline. Reinicie el programa y, si esto continúa, contacte con el soporte.',
+  'errors.disk_full': 'No queda espacio en el disco. Libere espacio y vuelva a intentarlo.',
+  'errors.not_writable': 'No se puede guardar ahí. Elija otra carpeta u otro nombre.',
   'errors.unexpected': 'Algo salió mal. Vuelva a intentarlo.',
   'errors.ipc.action_not_available': 'Esta acción no está disponible.',
   'errors.ipc.action_not_available_version': 'Esta acción no está disponible en esta versión.',
@@ -196,6 +198,15 @@ export const errors: Texts = {
   'errors.missing.worker': 'No se encontró a ese operario.',
   'errors.backup.not_written':
     'No se pudo crear la copia de seguridad. Compruebe que se puede escribir en la carpeta de copias.',
+  'errors.backup.no_room':
+    'No hay espacio suficiente en el disco para otra copia. Libere espacio o elija otra carpeta en Ajustes › Copias de seguridad.',
+  'errors.backup.no_room_to_restore':
+    'No hay espacio suficiente en este equipo para copiar esa copia de seguridad. Libere espacio e inténtelo de nuevo.',
+  'errors.backup.not_copied_whole':
+    'La copia de seguridad no se pudo copiar entera. Revise la unidad en la que está.',
+  'errors.backup.already_restoring': 'Ya se está comprobando o restaurando una copia de seguridad.',
+  'errors.backup.restoring':
+    'Se está restaurando una copia de seguridad. Espere a que Zorvaline se abra de nuevo.',
   'errors.data_reset.system_data_changed':
     'El borrado habría cambiado datos del sistema ({what}), así que no se quitó nada.',
   'errors.data_reset.backup_failed':
@@ -467,6 +478,9 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Una cantidad no puede ser negativa.',
   'errors.catalog.sku_sku_already_used_another_product': 'El código {sku} ya lo usa otro producto.',
   'errors.catalog.something_cannot_made_out_itself': 'Nada puede estar hecho de sí mismo.',
+  'errors.catalog.component_has_variants':
+    '{name} tiene variantes y aquí no se indica cuál tomar. Elija un producto sin variantes.',
+  'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dos de estos están hechos el uno del otro.',
@@ -1034,6 +1048,7 @@ export const errors: Texts = {
     'Es demasiado largo para un código de barras en papel de {paper}. Acórtelo o use un código QR.',
   'errors.stored.import_no_product': 'Ningún producto coincide con este código o nombre',
   'errors.stored.import_no_name': 'No se indicó código ni nombre',
+  'errors.stored.import_no_variant': 'Este producto tiene variantes. Indique el código de la que quiere',
   'errors.stored.import_no_quantity': 'La cantidad debe ser mayor que cero',
   'errors.stored.not_saved_here': 'Ese archivo no se guardó desde aquí.',
   'errors.stored.saved_file_gone': 'Ese archivo ya no está donde se guardó.',

@@ -911,7 +911,6 @@ export const fashion: Texts = {
   'fashion.rtw.preorder': 'Reserva',
   'fashion.rtw.piece': 'Pieza',
   'fashion.rtw.status': 'Estado',
-  'fashion.rtw.size_colour': 'Talla o color',
   'fashion.rtw.how_many': 'Cuántas',
   'fashion.rtw.expected': 'Prevista',
   'fashion.rtw.cancel_preorder': 'Cancelar reserva',

@@ -4,6 +4,14 @@ export const notifications: Texts = {
   'notifications.notice.backup_done': 'Copia de seguridad diaria terminada',
   'notifications.notice.backup_failed': 'Falló la copia de seguridad diaria',
   'notifications.notice.check_backup_folder': 'Revise la carpeta de las copias en Configuración.',
+  'notifications.notice.backup_folder_missing': 'No se puede usar la carpeta de copias',
+  'notifications.notice.backup_kept_here':
+    'La copia de hoy está en este equipo. Revise la carpeta de copias en Ajustes.',
+  'notifications.notice.backup_no_room':
+    'El disco está lleno. Libere espacio para que se puedan hacer copias de nuevo.',
+  'notifications.notice.backup_restored': '{name} restauró una copia de seguridad',
+  'notifications.notice.backup_restored_lost':
+    'Ventas posteriores que ahora faltan: {count}, por valor de {amount}. Los datos reemplazados están en {path}',
   'notifications.notice.online_copy_not_sent': 'No se envió la copia en línea',
   'notifications.notice.online_copy_later': 'Se intentará otra vez con la próxima copia de seguridad.',
   'notifications.notice.books_need_checking': 'Hay que revisar los datos',

@@ -85,6 +85,10 @@ export const onboarding: Texts = {
   'onboarding.admin.pin': 'PIN rápido',
   'onboarding.bring_in.offer':
     '¿Ya vende con Zorvaline en una caja? Traiga ese negocio en lugar de crear uno nuevo.',
+  'onboarding.backup.offer': '¿Tiene una copia de seguridad, por ejemplo en una memoria USB?',
+  'onboarding.backup.found': 'En este equipo hay una copia de seguridad de {business} del {when}.',
+  'onboarding.backup.restore_found': 'Restaurarla',
+  'onboarding.backup.not_restored': 'La copia de seguridad no se restauró',
   'onboarding.bring_in.title': 'Traer mi negocio',
   'onboarding.bring_in.opening': 'Abriendo su negocio…',
   'onboarding.bring_in.none': 'Aún no se encontró ninguna copia en línea de sus cajas.',

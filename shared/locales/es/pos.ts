@@ -94,7 +94,7 @@ export const pos: Texts = {
   'pos.serial.empty_message':
     'Edite el producto en Productos para agregar sus números de serie y después véndalo.',
   'pos.serial.add_count': '{count, plural, one {Agregar # unidad} other {Agregar # unidades}} a la venta',
-  'pos.serial.choose_unit': 'Elija una unidad',
+  'pos.serial.choose_units': '{count, plural, one {Elija # unidad} other {Elija # unidades}}',
   'pos.serial.already_in_basket': '{serial} ya está en esta venta.',
   'pos.serial.not_on_shelf': '{serial} no está en existencia para {product}.',
   'pos.serial.this_product': 'este producto',

@@ -97,6 +97,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.title': 'Reposición sugerida',
   'purchasing.reorder.description': 'Según los últimos 30 días de ventas. Todo se puede cambiar.',
   'purchasing.reorder.cover': 'Pedir lo suficiente para',
+  'purchasing.reorder.without_supplier':
+    '{count, plural, one {# artículo no tiene proveedor. Elija uno para pedirlo.} other {# artículos no tienen proveedor. Elija uno para pedirlos.}}',
   'purchasing.reorder.include': 'Incluir {name}',
   'purchasing.reorder.last_cost': 'Último costo: {cost}',
   'purchasing.reorder.last_cost_per': 'Último costo: {cost} por {unit}',

@@ -681,7 +681,7 @@ export const settings: Texts = {
   'settings.backup.keep': 'Copias que se conservan',
   'settings.backup.folder': 'Carpeta de las copias',
   'settings.backup.folder_hint':
-    'Una memoria USB o una carpeta de red mantiene sus copias a salvo si este equipo falla.',
+    'Una memoria USB o una carpeta de red mantiene sus copias a salvo si este equipo falla. Quien consiga una copia puede leer todo lo que contiene: guárdela bajo llave.',
   'settings.backup.folder_on_main_till':
     'Una carpeta de la caja principal, donde se hacen las copias. Elíjala allí o escriba su ruta completa.',
   'settings.backup.folder_placeholder': 'La carpeta de copias de Zorvaline',
@@ -691,18 +691,33 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'La copia de seguridad falló',
   'settings.backup.toast.unusable': 'Esta copia no se puede restaurar',
   'settings.backup.available_title': 'Copias en este equipo',
+  'settings.backup.available_on_main_till': 'Copias en la caja principal',
   'settings.backup.available_description':
     'Al restaurar una se reemplazan todos los datos actuales. Antes se guarda una copia de ellos.',
   'settings.backup.empty_title': 'Aún no hay copias de seguridad',
   'settings.backup.empty_message': 'Elija Hacer copia ahora para crear la primera.',
   'settings.backup.restore': 'Restaurar',
   'settings.backup.file_missing': 'No se encontró el archivo',
+  'settings.backup.restore_file': 'Restaurar desde un archivo de copia…',
+  'settings.backup.preparing_title': 'Preparando la copia de seguridad',
+  'settings.backup.preparing':
+    'Comprobando y copiando la copia de seguridad. En un negocio grande tarda unos minutos.',
+  'settings.backup.preparing_hint': 'No se reemplaza nada hasta que usted lo confirme.',
+  'settings.backup.kind.manual': 'Manual',
+  'settings.backup.kind.scheduled': 'Diaria',
+  'settings.backup.kind.pre_migration': 'Al iniciar el programa',
+  'settings.backup.kind.pre_reset': 'Antes del reinicio de datos',
+  'settings.backup.kind.pre_restore': 'Antes de la restauración',
+  'settings.backup.kind.cloud': 'Traída de las copias en línea',
+  'settings.backup.kind.joined': 'Recibida de otra caja',
   'settings.backup.confirm.restore_title': '¿Restaurar esta copia de seguridad?',
   'settings.backup.confirm.restore_message':
     '{check}. Se reemplazará todo lo registrado desde que se hizo esta copia.',
   'settings.backup.cloud.toggle': 'Guardar también una copia en línea',
   'settings.backup.cloud.toggle_hint':
     'Cada copia se cifra en este equipo y después se envía a {target, select, server {su propio servidor} other {la nube de Zorvaline}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'Cada copia se cifra en la caja principal y después se envía a {target, select, server {su propio servidor} other {la nube de Zorvaline}}.',
   'settings.backup.cloud.title': 'Copias en línea',
   'settings.backup.cloud.description':
     'Se guardan {target, select, server {en su propio servidor} other {en la nube de Zorvaline}}. Están cifradas y solo se abren con su clave de recuperación o frase secreta.',
@@ -742,6 +757,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'Frase secreta de las copias',
   'settings.backup.cloud.passphrase.explain':
     'Las copias en línea nuevas de este equipo se protegen con la frase secreta en lugar de la clave de recuperación. Anótela: nadie puede abrirlas sin ella, ni siquiera Zorvaline. Las copias anteriores conservan la clave o frase con que se hicieron.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'Las copias en línea nuevas de la caja principal se protegen con la frase secreta en lugar de la clave de recuperación. Anótela: nadie puede abrirlas sin ella, ni siquiera Zorvaline. Las copias anteriores conservan la clave o frase con que se hicieron.',
   'settings.backup.cloud.passphrase.field': 'Frase secreta',
   'settings.backup.cloud.passphrase.hint': 'De 8 a 10 caracteres.',
   'settings.backup.cloud.passphrase.remove': 'Quitar frase secreta',
@@ -749,6 +766,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'Clave de recuperación',
   'settings.backup.cloud.recovery.explain':
     'Anótela y guárdela lejos de este equipo. Si lo pierde, la necesitará para abrir sus copias en línea.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'Anótela y guárdela lejos de la caja principal. Si la pierde, la necesitará para abrir sus copias en línea.',
   'settings.backup.cloud.recovery.change_explain':
     'Las copias en línea nuevas se protegen con la clave nueva. Las que ya están en línea conservan su clave anterior, que sigue en esta lista.',
   'settings.backup.cloud.show_recovery_key': 'Mostrar clave de recuperación',

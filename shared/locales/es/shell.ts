@@ -146,9 +146,10 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Está en {path}',
   'shell.native.restore_title': 'Restaurar copia de seguridad',
   'shell.native.restore_detail':
-    'Antes se guarda una copia de los datos actuales. El programa se reiniciará al terminar.',
-  'shell.native.restore_online_detail':
-    '{what}. Antes se guarda una copia de los datos actuales. El programa se reiniciará al terminar.',
+    '{what}\nVentas posteriores que faltarán: {count}, por valor de {amount}.\n{shared, select, yes {Sus otros equipos comparten estos registros. Conservan lo que tienen, y lo que se cambió después vuelve aquí.\n} other {}}Antes se guarda una copia de los datos actuales en la lista de copias. El programa se reiniciará al terminar.',
+  'shell.restoring.title': 'Restaurando',
+  'shell.restoring.message':
+    'Zorvaline vuelve a abrirse en un momento con los datos restaurados. Hasta entonces no se puede guardar nada.',
   'shell.search_hit.sold': 'Vendido',
   'shell.search_hit.warranty': 'garantía hasta el {date}',
   'shell.search_hit.returned_to_supplier': 'Devuelto al proveedor',
@@ -159,6 +160,8 @@ export const shell: Texts = {
   'shell.files.choose_folder': 'Elegir una carpeta',
   'shell.files.choose_file': 'Elegir un archivo',
   'shell.files.choose_image': 'Elegir una imagen',
+  'shell.files.choose_backup': 'Elegir una copia de seguridad',
+  'shell.files.backup': 'Copia de seguridad de Zorvaline',
   'shell.files.images': 'Imágenes',
   'shell.files.file': 'Archivo',
   'shell.files.folder': 'Carpeta',

@@ -57,6 +57,8 @@ export const common: Texts = {
   'common.list.total': 'Total',
   'common.selection.label': 'Lignes sélectionnées',
   'common.selection.all': 'Tout sélectionner sur cette page',
+  'common.selection.tick_all': 'Tout cocher',
+  'common.selection.untick_all': 'Tout décocher',
   'common.selection.one': 'Sélectionner {name}',
   'common.selection.count': '{count, plural, one {# sélectionné} other {# sélectionnés}}',
   'common.selection.clear': 'Effacer la sélection',

@@ -12,6 +12,9 @@ export const errors: Texts = {
   'errors.busy': 'Vos données sont occupées pour le moment. Réessayez dans un instant.',
   'errors.schema':
     'Vos données ne conviennent pas à cette version de Zorvaline. Redémarrez-le, et contactez l’assistance si cela persiste.',
+  'errors.disk_full': 'Il n’y a plus de place sur le disque. Libérez de l’espace, puis réessayez.',
+  'errors.not_writable':
+    'Rien ne peut être enregistré à cet endroit. Choisissez un autre dossier ou un autre nom.',
   'errors.unexpected': 'Une erreur est survenue. Réessayez.',
   'errors.ipc.action_not_available': 'Cette action n’est pas disponible.',
   'errors.ipc.action_not_available_version': 'Cette action n’est pas disponible dans cette version.',
@@ -196,6 +199,15 @@ export const errors: Texts = {
   'errors.missing.worker': 'Cet ouvrier est introuvable.',
   'errors.backup.not_written':
     'La sauvegarde n’a pas pu être créée. Vérifiez que l’on peut écrire dans le dossier de sauvegarde.',
+  'errors.backup.no_room':
+    'Il n’y a pas assez de place sur le disque pour une autre sauvegarde. Libérez de l’espace ou choisissez un autre dossier dans Paramètres › Sauvegarde.',
+  'errors.backup.no_room_to_restore':
+    'Il n’y a pas assez de place sur cet ordinateur pour copier cette sauvegarde. Libérez de l’espace et réessayez.',
+  'errors.backup.not_copied_whole':
+    'La sauvegarde n’a pas pu être copiée en entier. Vérifiez le support sur lequel elle se trouve.',
+  'errors.backup.already_restoring': 'Une sauvegarde est déjà en cours de vérification ou de restauration.',
+  'errors.backup.restoring':
+    'Une sauvegarde est en cours de restauration. Attendez que Zorvaline ait redémarré.',
   'errors.data_reset.system_data_changed':
     'La remise à zéro aurait modifié des données du système ({what}), donc rien n’a été retiré.',
   'errors.data_reset.backup_failed':
@@ -481,6 +493,9 @@ export const errors: Texts = {
   'errors.catalog.sku_sku_already_used_another_product':
     'Le code {sku} est déjà utilisé par un autre produit.',
   'errors.catalog.something_cannot_made_out_itself': 'Une chose ne peut pas être faite d’elle-même.',
+  'errors.catalog.component_has_variants':
+    '{name} existe en plusieurs variantes, et rien ici ne dit laquelle prendre. Choisissez un produit sans variantes.',
+  'errors.catalog.component_is_set': '{name} est lui-même composé d’autres produits. Ajoutez plutôt ceux-ci.',
   'errors.catalog.there_already_brand_called_input_name': 'Il y a déjà une marque appelée {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Il y a déjà une unité appelée {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Deux de ces produits sont faits l’un de l’autre.',
@@ -1056,6 +1071,8 @@ export const errors: Texts = {
     'C’est trop long pour un code-barres sur du papier {paper}. Raccourcissez-le ou utilisez un code QR.',
   'errors.stored.import_no_product': 'Aucun produit ne correspond à ce code ou à ce nom',
   'errors.stored.import_no_name': 'Ni code ni nom indiqué',
+  'errors.stored.import_no_variant':
+    'Ce produit existe en plusieurs variantes. Indiquez le code de celle que vous voulez',
   'errors.stored.import_no_quantity': 'La quantité doit être supérieure à zéro',
   'errors.stored.not_saved_here': 'Ce fichier n’a pas été enregistré d’ici.',
   'errors.stored.saved_file_gone': 'Ce fichier n’est plus là où il a été enregistré.',

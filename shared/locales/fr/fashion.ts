@@ -916,7 +916,6 @@ export const fashion: Texts = {
   'fashion.rtw.preorder': 'Précommande',
   'fashion.rtw.piece': 'Pièce',
   'fashion.rtw.status': 'État',
-  'fashion.rtw.size_colour': 'Taille ou couleur',
   'fashion.rtw.how_many': 'Combien',
   'fashion.rtw.expected': 'Prévu',
   'fashion.rtw.cancel_preorder': 'Annuler la précommande',

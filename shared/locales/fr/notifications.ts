@@ -4,6 +4,14 @@ export const notifications: Texts = {
   'notifications.notice.backup_done': 'Sauvegarde quotidienne terminée',
   'notifications.notice.backup_failed': 'La sauvegarde quotidienne a échoué',
   'notifications.notice.check_backup_folder': 'Vérifiez le dossier des sauvegardes dans Paramètres.',
+  'notifications.notice.backup_folder_missing': 'Le dossier de sauvegarde est inutilisable',
+  'notifications.notice.backup_kept_here':
+    'La sauvegarde du jour est sur cet ordinateur. Vérifiez le dossier de sauvegarde dans les paramètres.',
+  'notifications.notice.backup_no_room':
+    'Le disque est plein. Libérez de l’espace pour que les sauvegardes reprennent.',
+  'notifications.notice.backup_restored': '{name} a restauré une sauvegarde',
+  'notifications.notice.backup_restored_lost':
+    'Ventes faites depuis et désormais manquantes : {count}, pour {amount}. Les données remplacées sont conservées dans {path}',
   'notifications.notice.online_copy_not_sent': 'Copie de sauvegarde en ligne non envoyée',
   'notifications.notice.online_copy_later': 'Un nouvel essai aura lieu à la prochaine sauvegarde.',
   'notifications.notice.books_need_checking': 'Les données sont à vérifier',

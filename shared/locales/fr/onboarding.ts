@@ -86,6 +86,10 @@ export const onboarding: Texts = {
   'onboarding.admin.pin': 'PIN rapide',
   'onboarding.bring_in.offer':
     'Vous vendez déjà avec Zorvaline sur une caisse ? Récupérez cette entreprise au lieu d’en créer une nouvelle.',
+  'onboarding.backup.offer': 'Avez-vous une sauvegarde, sur une clé USB par exemple ?',
+  'onboarding.backup.found': 'Il y a sur cet ordinateur une sauvegarde de {business} du {when}.',
+  'onboarding.backup.restore_found': 'La restaurer',
+  'onboarding.backup.not_restored': 'La sauvegarde n’a pas été restaurée',
   'onboarding.bring_in.title': 'Récupérer mon entreprise',
   'onboarding.bring_in.opening': 'Ouverture de votre entreprise…',
   'onboarding.bring_in.none': 'Aucune sauvegarde en ligne de vos caisses n’a encore été trouvée.',

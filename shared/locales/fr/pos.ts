@@ -94,7 +94,7 @@ export const pos: Texts = {
   'pos.serial.empty_message':
     'Modifiez le produit dans Produits pour ajouter ses numéros de série, puis vendez-le.',
   'pos.serial.add_count': '{count, plural, one {Ajouter # unité} other {Ajouter # unités}} à la vente',
-  'pos.serial.choose_unit': 'Choisir une unité',
+  'pos.serial.choose_units': '{count, plural, one {Choisir # unité} other {Choisir # unités}}',
   'pos.serial.already_in_basket': '{serial} est déjà dans cette vente.',
   'pos.serial.not_on_shelf': '{serial} n’est pas en stock pour {product}.',
   'pos.serial.this_product': 'ce produit',

@@ -98,6 +98,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.title': 'Réapprovisionnement proposé',
   'purchasing.reorder.description': 'D’après les ventes des 30 derniers jours. Tout peut être modifié.',
   'purchasing.reorder.cover': 'Commander de quoi tenir',
+  'purchasing.reorder.without_supplier':
+    '{count, plural, one {# article n’a pas de fournisseur. Choisissez-en un pour le commander.} other {# articles n’ont pas de fournisseur. Choisissez-en un pour les commander.}}',
   'purchasing.reorder.include': 'Inclure {name}',
   'purchasing.reorder.last_cost': 'Dernier prix d’achat : {cost}',
   'purchasing.reorder.last_cost_per': 'Dernier prix d’achat : {cost} par {unit}',

@@ -687,7 +687,7 @@ export const settings: Texts = {
   'settings.backup.keep': 'Sauvegardes à garder',
   'settings.backup.folder': 'Dossier des sauvegardes',
   'settings.backup.folder_hint':
-    'Une clé USB ou un dossier réseau protège vos sauvegardes si cet ordinateur tombe en panne.',
+    'Une clé USB ou un dossier réseau protège vos sauvegardes si cet ordinateur tombe en panne. Quiconque obtient une sauvegarde peut tout y lire : gardez-la sous clé.',
   'settings.backup.folder_on_main_till':
     'Un dossier de la caisse principale, où les sauvegardes sont faites. Choisissez-le là-bas, ou tapez son chemin complet.',
   'settings.backup.folder_placeholder': 'Dossier de sauvegarde de Zorvaline',
@@ -697,18 +697,33 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'La sauvegarde a échoué',
   'settings.backup.toast.unusable': 'Cette sauvegarde ne peut pas être restaurée',
   'settings.backup.available_title': 'Sauvegardes sur cet ordinateur',
+  'settings.backup.available_on_main_till': 'Sauvegardes sur la caisse principale',
   'settings.backup.available_description':
     'En restaurer une remplace toutes les données actuelles. Une copie des données actuelles est d’abord conservée.',
   'settings.backup.empty_title': 'Aucune sauvegarde pour l’instant',
   'settings.backup.empty_message': 'Choisissez Sauvegarder maintenant pour faire la première.',
   'settings.backup.restore': 'Restaurer',
   'settings.backup.file_missing': 'Fichier introuvable',
+  'settings.backup.restore_file': 'Restaurer à partir d’un fichier de sauvegarde…',
+  'settings.backup.preparing_title': 'Préparation de la sauvegarde',
+  'settings.backup.preparing':
+    'Vérification et copie de la sauvegarde. Dans un grand magasin, cela prend quelques minutes.',
+  'settings.backup.preparing_hint': 'Rien n’est remplacé avant votre confirmation.',
+  'settings.backup.kind.manual': 'À la main',
+  'settings.backup.kind.scheduled': 'Quotidienne',
+  'settings.backup.kind.pre_migration': 'Au démarrage du programme',
+  'settings.backup.kind.pre_reset': 'Avant la remise à zéro',
+  'settings.backup.kind.pre_restore': 'Avant la restauration',
+  'settings.backup.kind.cloud': 'Récupérée des sauvegardes en ligne',
+  'settings.backup.kind.joined': 'Reçue d’une autre caisse',
   'settings.backup.confirm.restore_title': 'Restaurer cette sauvegarde ?',
   'settings.backup.confirm.restore_message':
     '{check}. Tout ce qui a été enregistré depuis cette sauvegarde sera remplacé.',
   'settings.backup.cloud.toggle': 'Garder aussi une copie en ligne',
   'settings.backup.cloud.toggle_hint':
     'Chaque sauvegarde est chiffrée sur cet ordinateur, puis envoyée {target, select, server {à votre propre serveur} other {au cloud Zorvaline}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'Chaque sauvegarde est chiffrée sur la caisse principale, puis envoyée {target, select, server {à votre propre serveur} other {au cloud Zorvaline}}.',
   'settings.backup.cloud.title': 'Sauvegardes en ligne',
   'settings.backup.cloud.description':
     'Conservées {target, select, server {sur votre propre serveur} other {dans le cloud Zorvaline}}. Elles sont chiffrées et ne s’ouvrent qu’avec votre clé de récupération ou votre phrase secrète.',
@@ -749,6 +764,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'Phrase secrète de sauvegarde',
   'settings.backup.cloud.passphrase.explain':
     'Les nouvelles sauvegardes en ligne de cet ordinateur sont verrouillées avec la phrase secrète au lieu de la clé de récupération. Notez-la : sans elle, personne ne peut les ouvrir, pas même Zorvaline. Les sauvegardes précédentes gardent la clé ou la phrase avec laquelle elles ont été faites.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'Les nouvelles sauvegardes en ligne de la caisse principale sont verrouillées avec la phrase secrète au lieu de la clé de récupération. Notez-la : sans elle, personne ne peut les ouvrir, pas même Zorvaline. Les sauvegardes précédentes gardent la clé ou la phrase avec laquelle elles ont été faites.',
   'settings.backup.cloud.passphrase.field': 'Phrase secrète',
   'settings.backup.cloud.passphrase.hint': '8 à 10 caractères.',
   'settings.backup.cloud.passphrase.remove': 'Retirer la phrase secrète',
@@ -756,6 +773,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'Clé de récupération',
   'settings.backup.cloud.recovery.explain':
     'Notez-la et gardez-la loin de cet ordinateur. Si cet ordinateur est perdu, il vous la faut pour ouvrir ses sauvegardes en ligne.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'Notez-la et gardez-la loin de la caisse principale. Si elle est perdue, il vous la faut pour ouvrir ses sauvegardes en ligne.',
   'settings.backup.cloud.recovery.change_explain':
     'Les nouvelles sauvegardes en ligne sont verrouillées avec la nouvelle clé. Celles qui sont déjà en ligne gardent leur ancienne clé, qui reste indiquée ici.',
   'settings.backup.cloud.show_recovery_key': 'Afficher la clé de récupération',

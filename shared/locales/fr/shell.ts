@@ -145,9 +145,10 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Il se trouve ici : {path}',
   'shell.native.restore_title': 'Restaurer une sauvegarde',
   'shell.native.restore_detail':
-    'Une copie de la base de données actuelle est d’abord conservée. L’application redémarrera à la fin de la restauration.',
-  'shell.native.restore_online_detail':
-    '{what}. Une copie de la base de données actuelle est d’abord conservée. L’application redémarrera à la fin de la restauration.',
+    '{what}\nVentes faites depuis qui manqueront : {count}, pour {amount}.\n{shared, select, yes {Vos autres ordinateurs partagent ces données. Ils gardent ce qu’ils ont, et ce qui a été modifié depuis revient ici.\n} other {}}Une copie des données actuelles est d’abord conservée dans la liste des sauvegardes. L’application redémarrera à la fin de la restauration.',
+  'shell.restoring.title': 'Restauration en cours',
+  'shell.restoring.message':
+    'Zorvaline redémarre dans un instant sur les données restaurées. Rien ne peut être enregistré d’ici là.',
   'shell.search_hit.sold': 'Vendu',
   'shell.search_hit.warranty': 'garantie jusqu’au {date}',
   'shell.search_hit.returned_to_supplier': 'Renvoyé au fournisseur',
@@ -158,6 +159,8 @@ export const shell: Texts = {
   'shell.files.choose_folder': 'Choisir un dossier',
   'shell.files.choose_file': 'Choisir un fichier',
   'shell.files.choose_image': 'Choisir une image',
+  'shell.files.choose_backup': 'Choisir une sauvegarde',
+  'shell.files.backup': 'Sauvegarde Zorvaline',
   'shell.files.images': 'Images',
   'shell.files.file': 'Fichier',
   'shell.files.folder': 'Dossier',

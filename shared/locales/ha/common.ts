@@ -57,6 +57,8 @@ export const common: Texts = {
   'common.list.total': 'Jimla',
   'common.selection.label': 'Layukan da aka zaɓa',
   'common.selection.all': 'Zaɓi duka na wannan shafi',
+  'common.selection.tick_all': 'Yi wa duka alama',
+  'common.selection.untick_all': 'Cire duk alamun',
   'common.selection.one': 'Zaɓi {name}',
   'common.selection.count': '{count, plural, one {An zaɓi #} other {An zaɓi #}}',
   'common.selection.clear': 'Soke zaɓin',

@@ -12,6 +12,8 @@ export const errors: Texts = {
   'errors.busy': 'Ana amfani da bayananka yanzu. Sake gwadawa nan gaba kaɗan.',
   'errors.schema':
     'Bayananka ba su dace da wannan sigar Zorvaline ba. Sake kunna ta, ka tuntuɓi tallafi idan bai gyaru ba.',
+  'errors.disk_full': 'Babu sauran wuri a faifan kwamfuta. Ka share wasu abubuwa, sannan ka sake gwadawa.',
+  'errors.not_writable': 'Ba a iya adanawa a can. Zaɓi wani babban fayil ko wani suna.',
   'errors.unexpected': 'An samu matsala. Sake gwadawa.',
   'errors.ipc.action_not_available': 'Ba za a iya yin wannan aiki ba.',
   'errors.ipc.action_not_available_version': 'Ba za a iya yin wannan aiki a wannan siga ba.',
@@ -196,6 +198,13 @@ export const errors: Texts = {
   'errors.missing.website_connection': 'Ba a samu haɗin yanar gizon ba.',
   'errors.missing.worker': 'Ba a samu ma’aikacin ba.',
   'errors.backup.not_written': 'Ba a iya yin kwafin ba. Duba ko ana iya rubutu a wurin ajiye kwafi.',
+  'errors.backup.no_room':
+    'Babu isasshen wuri a faifai don wani kwafi. Ka ba da wuri, ko ka zaɓi wani babban fayil a Saituna › Kwafin ajiya.',
+  'errors.backup.no_room_to_restore':
+    'Babu isasshen wuri a wannan kwamfuta don wannan kwafin. Ka ba da wuri ka sake gwadawa.',
+  'errors.backup.not_copied_whole': 'Ba a iya kwafa kwafin gaba ɗaya ba. Duba faifan da yake ciki.',
+  'errors.backup.already_restoring': 'Ana riga ana duba ko maido da wani kwafi.',
+  'errors.backup.restoring': 'Ana maido da kwafi. Jira sai Zorvaline ya sake buɗewa.',
   'errors.data_reset.system_data_changed':
     'Sharewar za ta canja bayanan manhaja ({what}), don haka ba a cire komai ba.',
   'errors.data_reset.backup_failed':
@@ -449,6 +458,10 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Yawa ba ya yin ƙasa da sifili.',
   'errors.catalog.sku_sku_already_used_another_product': 'Wani kaya na amfani da lamba {sku} tuni.',
   'errors.catalog.something_cannot_made_out_itself': 'Ba za a iya yin abu daga kansa ba.',
+  'errors.catalog.component_has_variants':
+    '{name} yana da nau’o’i, kuma babu abin da ke nuna wanda za a ɗauka. Zaɓi kaya marar nau’o’i.',
+  'errors.catalog.component_is_set':
+    '{name} shi ma an haɗa shi ne daga wasu kaya. Ƙara waɗancan a maimakonsa.',
   'errors.catalog.there_already_brand_called_input_name': 'Akwai tambari mai suna {input_name} tuni.',
   'errors.catalog.there_already_unit_called_input_name': 'Akwai ma’auni mai suna {input_name} tuni.',
   'errors.catalog.two_these_made_out_each_other': 'Biyu daga cikin waɗannan an yi kowane daga ɗayan.',
@@ -993,6 +1006,7 @@ export const errors: Texts = {
     'Ya yi tsawo ga barkod a takardar {paper}. Rage shi, ko yi amfani da lambar QR.',
   'errors.stored.import_no_product': 'Babu kayan da ya dace da wannan lamba ko suna',
   'errors.stored.import_no_name': 'Ba a ba da lamba ko suna ba',
+  'errors.stored.import_no_variant': 'Wannan kaya yana da nau’o’i. Rubuta lambar wanda kake so',
   'errors.stored.import_no_quantity': 'Dole yawan ya wuce sifili',
   'errors.stored.not_saved_here': 'Ba daga nan aka adana wannan fayil ba.',
   'errors.stored.saved_file_gone': 'Fayil ɗin ba ya inda aka adana shi yanzu.',

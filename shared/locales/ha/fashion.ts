@@ -902,7 +902,6 @@ export const fashion: Texts = {
   'fashion.rtw.preorder': 'Odar kafin isowa',
   'fashion.rtw.piece': 'Kaya',
   'fashion.rtw.status': 'Hali',
-  'fashion.rtw.size_colour': 'Girma ko launi',
   'fashion.rtw.how_many': 'Guda nawa',
   'fashion.rtw.expected': 'Ana sa ran isowa',
   'fashion.rtw.cancel_preorder': 'Soke odar kafin isowa',

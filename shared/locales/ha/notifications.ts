@@ -4,6 +4,13 @@ export const notifications: Texts = {
   'notifications.notice.backup_done': 'An gama kwafin ajiya na kullum',
   'notifications.notice.backup_failed': 'Kwafin ajiya na kullum ya gaza',
   'notifications.notice.check_backup_folder': 'Duba wurin ajiye kwafi a Saituna.',
+  'notifications.notice.backup_folder_missing': 'Ba a iya amfani da babban fayil ɗin kwafi ba',
+  'notifications.notice.backup_kept_here':
+    'Kwafin yau yana wannan kwamfuta. Duba babban fayil ɗin kwafi a Saituna.',
+  'notifications.notice.backup_no_room': 'Faifai ya cika. Ka ba da wuri don a sake yin kwafi.',
+  'notifications.notice.backup_restored': '{name} ya maido da kwafi',
+  'notifications.notice.backup_restored_lost':
+    'Sayarwar da aka yi daga baya kuma yanzu babu: {count}, ta {amount}. Bayanan da aka maye suna {path}',
   'notifications.notice.online_copy_not_sent': 'Ba a tura kwafin ajiya zuwa intanet ba',
   'notifications.notice.online_copy_later': 'Za a sake gwadawa tare da kwafin ajiya na gaba.',
   'notifications.notice.books_need_checking': 'Ana buƙatar duba bayanan kasuwanci',

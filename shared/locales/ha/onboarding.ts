@@ -85,6 +85,10 @@ export const onboarding: Texts = {
   'onboarding.admin.pin': 'PIN na sauri',
   'onboarding.bring_in.offer':
     'Kana sayarwa da Zorvaline a wata kanta tuni? Kawo wancan kasuwancin maimakon shirya sabo.',
+  'onboarding.backup.offer': 'Kana da kwafi, misali a USB?',
+  'onboarding.backup.found': 'Akwai kwafin {business} a wannan kwamfuta, wanda aka yi {when}.',
+  'onboarding.backup.restore_found': 'Maido da shi',
+  'onboarding.backup.not_restored': 'Ba a maido da kwafin ba',
   'onboarding.bring_in.title': 'Kawo kasuwancina',
   'onboarding.bring_in.opening': 'Ana buɗe kasuwancinka…',
   'onboarding.bring_in.none': 'Ba a samu kwafin intanet daga kantocinka ba tukuna.',

@@ -94,7 +94,7 @@ export const pos: Texts = {
   'pos.serial.empty_message':
     'Gyara kayan a Kayayyaki don ƙara lambobin siriyal ɗinsa, sannan ka sayar da shi.',
   'pos.serial.add_count': '{count, plural, one {Ƙara guda # a ciniki} other {Ƙara guda # a ciniki}}',
-  'pos.serial.choose_unit': 'Zaɓi guda',
+  'pos.serial.choose_units': '{count, plural, one {Zaɓi guda #} other {Zaɓi guda #}}',
   'pos.serial.already_in_basket': '{serial} yana cikin wannan ciniki tuni.',
   'pos.serial.not_on_shelf': 'Babu {serial} a ajiye na {product}.',
   'pos.serial.this_product': 'wannan kaya',

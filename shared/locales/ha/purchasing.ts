@@ -97,6 +97,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.title': 'Shawarar sake saye',
   'purchasing.reorder.description': 'Daga cinikin kwanaki 30 da suka wuce. Ana iya gyara komai.',
   'purchasing.reorder.cover': 'Yi odar da za ta isa',
+  'purchasing.reorder.without_supplier':
+    '{count, plural, one {Kaya # ba shi da mai kawowa. Zaɓi ɗaya don yin odarsa.} other {Kaya # ba su da mai kawowa. Zaɓi ɗaya don yin odarsu.}}',
   'purchasing.reorder.include': 'Haɗa da {name}',
   'purchasing.reorder.last_cost': 'farashin ƙarshe {cost}',
   'purchasing.reorder.last_cost_per': 'farashin ƙarshe {cost} kowane {unit}',

@@ -674,7 +674,7 @@ export const settings: Texts = {
   'settings.backup.keep': 'Yawan kwafin da za a riƙe',
   'settings.backup.folder': 'Wurin ajiye kwafi',
   'settings.backup.folder_hint':
-    'USB ko babban fayil na network na kare kwafinka idan wannan kwamfuta ta lalace.',
+    'USB ko babban fayil na network na kare kwafinka idan wannan kwamfuta ta lalace. Duk wanda ya sami kwafi zai iya karanta komai a cikinsa, don haka ka kulle shi.',
   'settings.backup.folder_on_main_till':
     'Babban fayil na babbar kanta, inda ake yin kwafi. Zaɓe shi a can, ko rubuta cikakkiyar hanyarsa.',
   'settings.backup.folder_placeholder': 'Wurin ajiyar da Zorvaline ta tanada',
@@ -684,18 +684,32 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'Yin kwafin ya kasa',
   'settings.backup.toast.unusable': 'Ba a iya maido da wannan kwafin',
   'settings.backup.available_title': 'Kwafin da ke wannan kwamfuta',
+  'settings.backup.available_on_main_till': 'Kwafin da ke babbar kanta',
   'settings.backup.available_description':
     'Maido da ɗaya na maye gurbin duk bayanan yanzu. Ana fara ajiye kwafin bayanan yanzu.',
   'settings.backup.empty_title': 'Babu kwafi tukuna',
   'settings.backup.empty_message': 'Zaɓi Yi kwafi yanzu don yin na farko.',
   'settings.backup.restore': 'Maido',
   'settings.backup.file_missing': 'Ba a samu fayil ɗin ba',
+  'settings.backup.restore_file': 'Maido daga fayil ɗin kwafi…',
+  'settings.backup.preparing_title': 'Ana shirya kwafin',
+  'settings.backup.preparing': 'Ana duba kwafin ana kwafa shi. A babban shago yana ɗaukar mintuna.',
+  'settings.backup.preparing_hint': 'Ba a maye gurbin komai sai ka tabbatar.',
+  'settings.backup.kind.manual': 'Da hannu',
+  'settings.backup.kind.scheduled': 'Na kullum',
+  'settings.backup.kind.pre_migration': 'Lokacin buɗe manhaja',
+  'settings.backup.kind.pre_reset': 'Kafin share bayanai',
+  'settings.backup.kind.pre_restore': 'Kafin maidowa',
+  'settings.backup.kind.cloud': 'Daga kwafin yanar gizo',
+  'settings.backup.kind.joined': 'Daga wata na’urar sayarwa',
   'settings.backup.confirm.restore_title': 'A maido da wannan kwafin?',
   'settings.backup.confirm.restore_message':
     '{check}. Za a maye gurbin duk abin da aka rubuta tun da aka yi wannan kwafin.',
   'settings.backup.cloud.toggle': 'A kuma ajiye kwafi a intanet',
   'settings.backup.cloud.toggle_hint':
     'Ana kulle kowane kwafi da sirri a wannan kwamfuta, sannan a tura shi {target, select, server {sabar kasuwancinka} other {gajimaren Zorvaline}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'Ana kulle kowane kwafi da sirri a babbar kanta, sannan a tura shi {target, select, server {sabar kasuwancinka} other {gajimaren Zorvaline}}.',
   'settings.backup.cloud.title': 'Kwafin intanet',
   'settings.backup.cloud.description':
     'Ana ajiye su {target, select, server {a sabar kasuwancinka} other {a gajimaren Zorvaline}}. A kulle suke, kuma suna buɗewa ne kaɗai da makullin maidowa ko jimlar sirri taka.',
@@ -733,6 +747,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'Jimlar sirri ta kwafi',
   'settings.backup.cloud.passphrase.explain':
     'Ana kulle sababbin kwafin intanet na wannan kwamfuta da jimlar sirri maimakon makullin maidowa. Ka rubuta ta: babu mai iya buɗe su ba tare da ita ba, ko Zorvaline ma. Tsofaffin kwafi suna nan da makulli ko jimlar da aka yi su da ita.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'Ana kulle sababbin kwafin intanet na babbar kanta da jimlar sirri maimakon makullin maidowa. Ka rubuta ta: babu mai iya buɗe su ba tare da ita ba, ko Zorvaline ma. Tsofaffin kwafi suna nan da makulli ko jimlar da aka yi su da ita.',
   'settings.backup.cloud.passphrase.field': 'Jimlar sirri',
   'settings.backup.cloud.passphrase.hint': 'Haruffa 8 zuwa 10.',
   'settings.backup.cloud.passphrase.remove': 'Cire jimlar sirri',
@@ -740,6 +756,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'Makullin maidowa',
   'settings.backup.cloud.recovery.explain':
     'Ka rubuta shi ka ajiye nesa da wannan kwamfuta. Idan kwamfutar ta ɓace, kana buƙatarsa don buɗe kwafinta na intanet.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'Ka rubuta shi ka ajiye nesa da babbar kanta. Idan ta ɓace, kana buƙatarsa don buɗe kwafinta na intanet.',
   'settings.backup.cloud.recovery.change_explain':
     'Ana kulle sababbin kwafin intanet da sabon makulli. Waɗanda ke intanet tuni suna da tsohon makullinsu, wanda ke nan a jere.',
   'settings.backup.cloud.show_recovery_key': 'Nuna makullin maidowa',

@@ -144,9 +144,10 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Yana nan: {path}',
   'shell.native.restore_title': 'Maido da kwafin ajiya',
   'shell.native.restore_detail':
-    'Ana fara ajiye kwafin bayanan yanzu. Manhajar za ta sake kunnawa idan maidowar ta gama.',
-  'shell.native.restore_online_detail':
-    '{what}. Ana fara ajiye kwafin bayanan yanzu. Manhajar za ta sake kunnawa idan maidowar ta gama.',
+    '{what}\nSayarwar da aka yi tun daga nan da za a rasa: {count}, ta {amount}.\n{shared, select, yes {Sauran kwamfutocinka suna raba waɗannan bayanan. Suna riƙe abin da suke da shi, kuma abin da aka canja tun daga nan zai dawo nan.\n} other {}}Ana fara ajiye kwafin bayanan yanzu a jerin kwafi. Manhajar za ta sake kunnawa idan maidowar ta gama.',
+  'shell.restoring.title': 'Ana maidowa',
+  'shell.restoring.message':
+    'Zorvaline zai sake buɗewa da bayanan da aka maido nan ba da daɗewa ba. Ba a iya ajiye komai sai lokacin.',
   'shell.search_hit.sold': 'An sayar',
   'shell.search_hit.warranty': 'garanti har zuwa {date}',
   'shell.search_hit.returned_to_supplier': 'An mayar wa mai kawo kaya',
@@ -156,6 +157,8 @@ export const shell: Texts = {
   'shell.files.choose_folder': 'Zaɓi babban fayil',
   'shell.files.choose_file': 'Zaɓi fayil',
   'shell.files.choose_image': 'Zaɓi hoto',
+  'shell.files.choose_backup': 'Zaɓi kwafi',
+  'shell.files.backup': 'Kwafin Zorvaline',
   'shell.files.images': 'Hotuna',
   'shell.files.file': 'Fayil',
   'shell.files.folder': 'Babban fayil',

@@ -57,6 +57,8 @@ export const common: Texts = {
   'common.list.total': 'कुल',
   'common.selection.label': 'चुनी हुई लाइनें',
   'common.selection.all': 'इस पेज पर सब चुनें',
+  'common.selection.tick_all': 'सब पर निशान लगाएँ',
+  'common.selection.untick_all': 'सब निशान हटाएँ',
   'common.selection.one': '{name} चुनें',
   'common.selection.count': '{count, plural, one {# चुना} other {# चुने}}',
   'common.selection.clear': 'चुनाव हटाएँ',

@@ -12,6 +12,8 @@ export const errors: Texts = {
   'errors.busy': 'आपका डेटा अभी इस्तेमाल में है। थोड़ी देर में फिर कोशिश करें।',
   'errors.schema':
     'आपका डेटा Zorvaline के इस वर्ज़न से मेल नहीं खाता। इसे फिर चालू करें, और फिर भी रहे तो सपोर्ट से बात करें।',
+  'errors.disk_full': 'डिस्क में जगह नहीं बची है। कुछ जगह खाली करें, फिर कोशिश करें।',
+  'errors.not_writable': 'वहाँ सेव नहीं हो सकता। कोई दूसरा फोल्डर या नाम चुनें।',
   'errors.unexpected': 'कुछ गड़बड़ हो गई। फिर कोशिश करें।',
   'errors.ipc.action_not_available': 'यह काम अभी नहीं हो सकता।',
   'errors.ipc.action_not_available_version': 'यह काम इस वर्ज़न में नहीं हो सकता।',
@@ -193,6 +195,12 @@ export const errors: Texts = {
   'errors.missing.website_connection': 'वेबसाइट का वह कनेक्शन नहीं मिला।',
   'errors.missing.worker': 'वह कारीगर नहीं मिला।',
   'errors.backup.not_written': 'बैकअप नहीं बना। देखें कि बैकअप फोल्डर में लिखा जा सकता है।',
+  'errors.backup.no_room': 'डिस्क पर एक और बैकअप के लिए जगह नहीं है। जगह खाली करें, या सेटिंग › बैकअप में दूसरा फोल्डर चुनें।',
+  'errors.backup.no_room_to_restore':
+    'इस कंप्यूटर पर उस बैकअप की कॉपी के लिए जगह नहीं है। जगह खाली करके फिर कोशिश करें।',
+  'errors.backup.not_copied_whole': 'बैकअप पूरा कॉपी नहीं हुआ। जिस ड्राइव पर वह है उसे जाँचें।',
+  'errors.backup.already_restoring': 'एक बैकअप पहले से जाँचा या रीस्टोर किया जा रहा है।',
+  'errors.backup.restoring': 'बैकअप रीस्टोर हो रहा है। Zorvaline के फिर चालू होने तक रुकें।',
   'errors.data_reset.system_data_changed': 'रीसेट से सिस्टम का डेटा ({what}) बदल जाता, इसलिए कुछ नहीं हटाया।',
   'errors.data_reset.backup_failed':
     'बैकअप नहीं बना, इसलिए कुछ नहीं हटाया। सेटिंग › बैकअप में बैकअप फोल्डर देखें और फिर कोशिश करें।',
@@ -424,6 +432,9 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'मात्रा शून्य से कम नहीं हो सकती।',
   'errors.catalog.sku_sku_already_used_another_product': 'कोड {sku} पहले से दूसरे प्रोडक्ट का है।',
   'errors.catalog.something_cannot_made_out_itself': 'कोई चीज़ खुद से नहीं बन सकती।',
+  'errors.catalog.component_has_variants':
+    '{name} के कई वैरिएंट हैं, और यहाँ नहीं बताया जा सकता कि कौन सा लेना है। बिना वैरिएंट वाला उत्पाद चुनें।',
+  'errors.catalog.component_is_set': '{name} खुद दूसरे उत्पादों से बना है। इसके बजाय उन्हें जोड़ें।',
   'errors.catalog.there_already_brand_called_input_name': '{input_name} नाम का ब्रांड पहले से है।',
   'errors.catalog.there_already_unit_called_input_name': '{input_name} नाम की यूनिट पहले से है।',
   'errors.catalog.two_these_made_out_each_other': 'इनमें से दो एक-दूसरे से बने हैं।',
@@ -905,6 +916,7 @@ export const errors: Texts = {
   'errors.stored.code_too_long': '{paper} कागज़ के बारकोड के लिए यह बहुत लंबा है। इसे छोटा करें या QR कोड लगाएँ।',
   'errors.stored.import_no_product': 'इस कोड या नाम का कोई प्रोडक्ट नहीं है',
   'errors.stored.import_no_name': 'कोड या नाम नहीं दिया',
+  'errors.stored.import_no_variant': 'इस उत्पाद के कई वैरिएंट हैं। जो चाहिए उसका कोड दें',
   'errors.stored.import_no_quantity': 'मात्रा शून्य से ज़्यादा होनी चाहिए',
   'errors.stored.not_saved_here': 'वह फाइल यहाँ से सेव नहीं हुई थी।',
   'errors.stored.saved_file_gone': 'फाइल अब उस जगह नहीं है जहाँ सेव हुई थी।',

@@ -893,7 +893,6 @@ export const fashion: Texts = {
   'fashion.rtw.preorder': 'प्री-ऑर्डर',
   'fashion.rtw.piece': 'पीस',
   'fashion.rtw.status': 'स्थिति',
-  'fashion.rtw.size_colour': 'साइज़ या रंग',
   'fashion.rtw.how_many': 'कितने',
   'fashion.rtw.expected': 'कब तक आएगा',
   'fashion.rtw.cancel_preorder': 'प्री-ऑर्डर रद्द करें',

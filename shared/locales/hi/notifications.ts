@@ -4,6 +4,12 @@ export const notifications: Texts = {
   'notifications.notice.backup_done': 'रोज़ का बैकअप हो गया',
   'notifications.notice.backup_failed': 'रोज़ का बैकअप नहीं बना',
   'notifications.notice.check_backup_folder': 'सेटिंग में बैकअप फोल्डर देखें।',
+  'notifications.notice.backup_folder_missing': 'बैकअप फोल्डर काम नहीं कर रहा',
+  'notifications.notice.backup_kept_here': 'आज का बैकअप इसी कंप्यूटर पर है। सेटिंग में बैकअप फोल्डर देखें।',
+  'notifications.notice.backup_no_room': 'डिस्क भर गई है। जगह खाली करें ताकि फिर बैकअप बन सकें।',
+  'notifications.notice.backup_restored': '{name} ने एक बैकअप रीस्टोर किया',
+  'notifications.notice.backup_restored_lost':
+    'बाद की बिक्री जो अब नहीं है: {count}, कुल {amount}। बदला गया डेटा यहाँ है: {path}',
   'notifications.notice.online_copy_not_sent': 'बैकअप की ऑनलाइन कॉपी नहीं गई',
   'notifications.notice.online_copy_later': 'अगले बैकअप के साथ फिर कोशिश होगी।',
   'notifications.notice.books_need_checking': 'बही-खाते की जांच ज़रूरी है',

@@ -82,6 +82,10 @@ export const onboarding: Texts = {
   'onboarding.admin.pin': 'झटपट PIN',
   'onboarding.bring_in.offer':
     'पहले से किसी काउंटर पर Zorvaline से बेच रहे हैं? नया बनाने की जगह वही कारोबार यहाँ लाएँ।',
+  'onboarding.backup.offer': 'क्या आपके पास बैकअप है, जैसे USB ड्राइव पर?',
+  'onboarding.backup.found': 'इस कंप्यूटर पर {business} का {when} का बैकअप है।',
+  'onboarding.backup.restore_found': 'इसे रीस्टोर करें',
+  'onboarding.backup.not_restored': 'बैकअप रीस्टोर नहीं हुआ',
   'onboarding.bring_in.title': 'मेरा कारोबार यहाँ लाएँ',
   'onboarding.bring_in.opening': 'आपका कारोबार खुल रहा है…',
   'onboarding.bring_in.none': 'आपके काउंटरों का कोई ऑनलाइन बैकअप अभी नहीं मिला।',

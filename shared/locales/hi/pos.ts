@@ -92,7 +92,7 @@ export const pos: Texts = {
   'pos.serial.empty_title': 'स्टॉक में कोई पीस नहीं',
   'pos.serial.empty_message': '“प्रोडक्ट” में इस प्रोडक्ट को खोलकर इसके सीरियल नंबर जोड़ें, फिर बेचें।',
   'pos.serial.add_count': '{count, plural, one {# पीस बिक्री में जोड़ें} other {# पीस बिक्री में जोड़ें}}',
-  'pos.serial.choose_unit': 'पीस चुनें',
+  'pos.serial.choose_units': '{count, plural, one {# पीस चुनें} other {# पीस चुनें}}',
   'pos.serial.already_in_basket': '{serial} इस बिक्री में पहले से है।',
   'pos.serial.not_on_shelf': '{serial} स्टॉक में नहीं है: {product}।',
   'pos.serial.this_product': 'यह प्रोडक्ट',

@@ -94,6 +94,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.title': 'मंगाने का सुझाव',
   'purchasing.reorder.description': 'पिछले 30 दिन की बिक्री से। सब कुछ बदल सकते हैं।',
   'purchasing.reorder.cover': 'कितने दिन का माल मंगाएँ',
+  'purchasing.reorder.without_supplier':
+    '{count, plural, one {# आइटम का कोई सप्लायर नहीं है। मंगाने के लिए एक चुनें।} other {# आइटम का कोई सप्लायर नहीं है। मंगाने के लिए एक चुनें।}}',
   'purchasing.reorder.include': '{name} शामिल करें',
   'purchasing.reorder.last_cost': 'पिछला दाम {cost}',
   'purchasing.reorder.last_cost_per': 'पिछला दाम {cost} प्रति {unit}',

@@ -660,7 +660,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'किस समय',
   'settings.backup.keep': 'कितने बैकअप रखने हैं',
   'settings.backup.folder': 'बैकअप फोल्डर',
-  'settings.backup.folder_hint': 'USB ड्राइव या नेटवर्क फोल्डर में बैकअप सुरक्षित रहते हैं, चाहे यह कंप्यूटर खराब हो जाए।',
+  'settings.backup.folder_hint':
+    'USB ड्राइव या नेटवर्क फोल्डर में बैकअप सुरक्षित रहते हैं, चाहे यह कंप्यूटर खराब हो जाए। जिसके हाथ बैकअप लगे वह उसमें सब कुछ पढ़ सकता है, इसलिए उसे ताले में रखें।',
   'settings.backup.folder_on_main_till':
     'मुख्य काउंटर का फोल्डर, जहाँ बैकअप बनते हैं। उसे वहीं चुनें, या उसका पूरा पाथ लिखें।',
   'settings.backup.folder_placeholder': 'Zorvaline का अपना बैकअप फोल्डर',
@@ -670,17 +671,31 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'बैकअप नहीं बना',
   'settings.backup.toast.unusable': 'यह बैकअप रीस्टोर नहीं हो सकता',
   'settings.backup.available_title': 'इस कंप्यूटर के बैकअप',
+  'settings.backup.available_on_main_till': 'मुख्य काउंटर के बैकअप',
   'settings.backup.available_description':
     'इनमें से कोई रीस्टोर करने पर अभी का सारा डेटा बदल जाता है। पहले अभी के डेटा की कॉपी रखी जाती है।',
   'settings.backup.empty_title': 'अभी कोई बैकअप नहीं',
   'settings.backup.empty_message': 'पहला बैकअप बनाने के लिए “अभी बैकअप लें” चुनें।',
   'settings.backup.restore': 'रीस्टोर करें',
   'settings.backup.file_missing': 'फाइल नहीं मिली',
+  'settings.backup.restore_file': 'बैकअप फाइल से रीस्टोर करें…',
+  'settings.backup.preparing_title': 'बैकअप तैयार हो रहा है',
+  'settings.backup.preparing': 'बैकअप जाँचा और कॉपी किया जा रहा है। बड़ी दुकान में इसमें कुछ मिनट लगते हैं।',
+  'settings.backup.preparing_hint': 'आपकी पुष्टि से पहले कुछ नहीं बदला जाता।',
+  'settings.backup.kind.manual': 'हाथ से',
+  'settings.backup.kind.scheduled': 'रोज़ का',
+  'settings.backup.kind.pre_migration': 'प्रोग्राम चालू होते समय',
+  'settings.backup.kind.pre_reset': 'रीसेट से पहले',
+  'settings.backup.kind.pre_restore': 'रीस्टोर से पहले',
+  'settings.backup.kind.cloud': 'ऑनलाइन बैकअप से लिया गया',
+  'settings.backup.kind.joined': 'दूसरे काउंटर से मिला',
   'settings.backup.confirm.restore_title': 'यह बैकअप रीस्टोर करें?',
   'settings.backup.confirm.restore_message': '{check}। इस बैकअप के बाद दर्ज हुआ सब कुछ बदल जाएगा।',
   'settings.backup.cloud.toggle': 'एक कॉपी ऑनलाइन भी रखें',
   'settings.backup.cloud.toggle_hint':
     'हर बैकअप इस कंप्यूटर पर लॉक होकर {target, select, server {आपके अपने सर्वर पर} other {Zorvaline क्लाउड में}} जाता है।',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'हर बैकअप मुख्य काउंटर पर लॉक होकर {target, select, server {आपके अपने सर्वर पर} other {Zorvaline क्लाउड में}} जाता है।',
   'settings.backup.cloud.title': 'ऑनलाइन बैकअप',
   'settings.backup.cloud.description':
     '{target, select, server {आपके अपने सर्वर पर} other {Zorvaline क्लाउड में}} रखे हैं। ये लॉक हैं, और सिर्फ आपकी रिकवरी चाबी या पासफ्रेज़ से खुलते हैं।',
@@ -718,6 +733,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'बैकअप पासफ्रेज़',
   'settings.backup.cloud.passphrase.explain':
     'इस कंप्यूटर के नए ऑनलाइन बैकअप रिकवरी चाबी की जगह पासफ्रेज़ से लॉक होंगे। इसे लिखकर रखें: इसके बिना उन्हें कोई नहीं खोल सकता, Zorvaline भी नहीं। पुराने बैकअप उसी चाबी या पासफ्रेज़ से खुलेंगे जिससे बने थे।',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'मुख्य काउंटर के नए ऑनलाइन बैकअप रिकवरी चाबी की जगह पासफ्रेज़ से लॉक होंगे। इसे लिखकर रखें: इसके बिना उन्हें कोई नहीं खोल सकता, Zorvaline भी नहीं। पुराने बैकअप उसी चाबी या पासफ्रेज़ से खुलेंगे जिससे बने थे।',
   'settings.backup.cloud.passphrase.field': 'पासफ्रेज़',
   'settings.backup.cloud.passphrase.hint': '8 से 10 अक्षर।',
   'settings.backup.cloud.passphrase.remove': 'पासफ्रेज़ हटाएँ',
@@ -725,6 +742,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'रिकवरी चाबी',
   'settings.backup.cloud.recovery.explain':
     'इसे लिखकर इस कंप्यूटर से अलग रखें। यह कंप्यूटर खो जाए तो इसके ऑनलाइन बैकअप खोलने के लिए यही चाहिए।',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'इसे लिखकर मुख्य काउंटर से अलग रखें। वह खो जाए तो उसके ऑनलाइन बैकअप खोलने के लिए यही चाहिए।',
   'settings.backup.cloud.recovery.change_explain':
     'नए ऑनलाइन बैकअप नई चाबी से लॉक होंगे। जो पहले से ऑनलाइन हैं उनकी पुरानी चाबी ही रहेगी, जो यहाँ लिस्ट में रहती है।',
   'settings.backup.cloud.show_recovery_key': 'रिकवरी चाबी दिखाएँ',

@@ -140,9 +140,10 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'वह यहाँ है: {path}',
   'shell.native.restore_title': 'बैकअप रीस्टोर करें',
   'shell.native.restore_detail':
-    'पहले अभी के डेटाबेस की कॉपी रखी जाती है। रीस्टोर पूरा होने पर प्रोग्राम फिर चालू होगा।',
-  'shell.native.restore_online_detail':
-    '{what}। पहले अभी के डेटाबेस की कॉपी रखी जाती है। रीस्टोर पूरा होने पर प्रोग्राम फिर चालू होगा।',
+    '{what}\nउसके बाद की बिक्री जो नहीं रहेगी: {count}, कुल {amount}।\n{shared, select, yes {आपके दूसरे कंप्यूटर यही रिकॉर्ड साझा करते हैं। उनका डेटा बना रहता है, और उसके बाद के बदलाव यहाँ वापस आ जाते हैं।\n} other {}}पहले अभी के डेटा की कॉपी बैकअप की सूची में रखी जाती है। रीस्टोर पूरा होने पर प्रोग्राम फिर चालू होगा।',
+  'shell.restoring.title': 'रीस्टोर हो रहा है',
+  'shell.restoring.message':
+    'Zorvaline थोड़ी देर में रीस्टोर किए गए डेटा के साथ फिर चालू होगा। तब तक कुछ भी सेव नहीं होगा।',
   'shell.search_hit.sold': 'बिक गया',
   'shell.search_hit.warranty': 'वारंटी {date} तक',
   'shell.search_hit.returned_to_supplier': 'सप्लायर को लौटाया',
@@ -152,6 +153,8 @@ export const shell: Texts = {
   'shell.files.choose_folder': 'फोल्डर चुनें',
   'shell.files.choose_file': 'फाइल चुनें',
   'shell.files.choose_image': 'तस्वीर चुनें',
+  'shell.files.choose_backup': 'बैकअप चुनें',
+  'shell.files.backup': 'Zorvaline बैकअप',
   'shell.files.images': 'तस्वीरें',
   'shell.files.file': 'फाइल',
   'shell.files.folder': 'फोल्डर',

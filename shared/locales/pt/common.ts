@@ -57,6 +57,8 @@ export const common: Texts = {
   'common.list.total': 'Total',
   'common.selection.label': 'Linhas selecionadas',
   'common.selection.all': 'Selecionar tudo nesta página',
+  'common.selection.tick_all': 'Marcar tudo',
+  'common.selection.untick_all': 'Desmarcar tudo',
   'common.selection.one': 'Selecionar {name}',
   'common.selection.count': '{count, plural, one {# selecionado} other {# selecionados}}',
   'common.selection.clear': 'Limpar seleção',

@@ -12,6 +12,8 @@ export const errors: Texts = {
   'errors.busy': 'Os seus dados estão a ser usados neste momento. Tente de novo daqui a pouco.',
   'errors.schema':
     'Os seus dados não correspondem a esta versão do Zorvaline. Reinicie-o, e contacte o apoio se isto continuar.',
+  'errors.disk_full': 'Não há espaço livre no disco. Liberte espaço e tente de novo.',
+  'errors.not_writable': 'Não é possível guardar aí. Escolha outra pasta ou outro nome.',
   'errors.unexpected': 'Algo correu mal. Tente de novo.',
   'errors.ipc.action_not_available': 'Esta ação não está disponível.',
   'errors.ipc.action_not_available_version': 'Esta ação não está disponível nesta versão.',
@@ -195,6 +197,15 @@ export const errors: Texts = {
   'errors.missing.worker': 'Esse trabalhador não foi encontrado.',
   'errors.backup.not_written':
     'Não foi possível criar a cópia de segurança. Verifique se se pode escrever na pasta das cópias.',
+  'errors.backup.no_room':
+    'Não há espaço suficiente no disco para outra cópia. Liberte espaço ou escolha outra pasta em Definições › Cópia de segurança.',
+  'errors.backup.no_room_to_restore':
+    'Não há espaço suficiente neste computador para copiar essa cópia de segurança. Liberte espaço e tente de novo.',
+  'errors.backup.not_copied_whole':
+    'A cópia de segurança não pôde ser copiada por inteiro. Verifique a unidade onde está.',
+  'errors.backup.already_restoring': 'Já está a ser verificada ou restaurada uma cópia de segurança.',
+  'errors.backup.restoring':
+    'Está a ser restaurada uma cópia de segurança. Espere até o Zorvaline voltar a abrir.',
   'errors.data_reset.system_data_changed':
     'A limpeza teria mudado dados do sistema ({what}), por isso nada foi removido.',
   'errors.data_reset.backup_failed':
@@ -467,6 +478,9 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Uma quantidade não pode ser negativa.',
   'errors.catalog.sku_sku_already_used_another_product': 'O código {sku} já é usado por outro produto.',
   'errors.catalog.something_cannot_made_out_itself': 'Uma coisa não pode ser feita de si própria.',
+  'errors.catalog.component_has_variants':
+    '{name} tem variantes e nada aqui diz qual delas usar. Escolha um produto sem variantes.',
+  'errors.catalog.component_is_set': '{name} já é feito de outros produtos. Adicione esses em vez dele.',
   'errors.catalog.there_already_brand_called_input_name': 'Já existe uma marca chamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Já existe uma unidade chamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dois destes são feitos um do outro.',
@@ -1027,6 +1041,7 @@ export const errors: Texts = {
     'É demasiado comprido para um código de barras em papel de {paper}. Encurte-o ou use um código QR.',
   'errors.stored.import_no_product': 'Nenhum produto corresponde a este código ou nome',
   'errors.stored.import_no_name': 'Sem código nem nome',
+  'errors.stored.import_no_variant': 'Este produto tem variantes. Indique o código da que quer',
   'errors.stored.import_no_quantity': 'A quantidade tem de ser superior a zero',
   'errors.stored.not_saved_here': 'Esse ficheiro não foi guardado a partir daqui.',
   'errors.stored.saved_file_gone': 'Esse ficheiro já não está onde foi guardado.',

@@ -913,7 +913,6 @@ export const fashion: Texts = {
   'fashion.rtw.preorder': 'Pré-encomenda',
   'fashion.rtw.piece': 'Peça',
   'fashion.rtw.status': 'Estado',
-  'fashion.rtw.size_colour': 'Tamanho ou cor',
   'fashion.rtw.how_many': 'Quantas',
   'fashion.rtw.expected': 'Prevista',
   'fashion.rtw.cancel_preorder': 'Cancelar pré-encomenda',

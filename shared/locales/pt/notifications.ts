@@ -4,6 +4,14 @@ export const notifications: Texts = {
   'notifications.notice.backup_done': 'Cópia de segurança diária concluída',
   'notifications.notice.backup_failed': 'A cópia de segurança diária falhou',
   'notifications.notice.check_backup_folder': 'Verifique a pasta das cópias de segurança nas Definições.',
+  'notifications.notice.backup_folder_missing': 'A pasta das cópias não pode ser usada',
+  'notifications.notice.backup_kept_here':
+    'A cópia de hoje está neste computador. Verifique a pasta das cópias nas Definições.',
+  'notifications.notice.backup_no_room':
+    'O disco está cheio. Liberte espaço para que se possam fazer cópias de novo.',
+  'notifications.notice.backup_restored': '{name} restaurou uma cópia de segurança',
+  'notifications.notice.backup_restored_lost':
+    'Vendas feitas depois e agora em falta: {count}, no valor de {amount}. Os dados substituídos estão em {path}',
   'notifications.notice.online_copy_not_sent': 'Cópia de segurança online não enviada',
   'notifications.notice.online_copy_later': 'Será tentada de novo com a próxima cópia de segurança.',
   'notifications.notice.books_need_checking': 'Os registos precisam de ser verificados',

@@ -85,6 +85,10 @@ export const onboarding: Texts = {
   'onboarding.admin.pin': 'PIN rápido',
   'onboarding.bring_in.offer':
     'Já vende com o Zorvaline numa caixa? Traga esse negócio para aqui, em vez de configurar um novo.',
+  'onboarding.backup.offer': 'Tem uma cópia de segurança, por exemplo numa pen USB?',
+  'onboarding.backup.found': 'Há neste computador uma cópia de segurança de {business}, de {when}.',
+  'onboarding.backup.restore_found': 'Restaurá-la',
+  'onboarding.backup.not_restored': 'A cópia de segurança não foi restaurada',
   'onboarding.bring_in.title': 'Trazer o meu negócio',
   'onboarding.bring_in.opening': 'A abrir o seu negócio…',
   'onboarding.bring_in.none': 'Ainda não foi encontrada nenhuma cópia de segurança online das suas caixas.',

@@ -94,7 +94,7 @@ export const pos: Texts = {
   'pos.serial.empty_message':
     'Edite o produto em Produtos para adicionar os seus números de série e depois venda-o.',
   'pos.serial.add_count': '{count, plural, one {Adicionar # unidade} other {Adicionar # unidades}} à venda',
-  'pos.serial.choose_unit': 'Escolha uma unidade',
+  'pos.serial.choose_units': '{count, plural, one {Escolha # unidade} other {Escolha # unidades}}',
   'pos.serial.already_in_basket': '{serial} já está nesta venda.',
   'pos.serial.not_on_shelf': '{serial} não está em stock para {product}.',
   'pos.serial.this_product': 'este produto',

@@ -97,6 +97,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.title': 'Reposição sugerida',
   'purchasing.reorder.description': 'A partir dos últimos 30 dias de vendas. Pode mudar tudo.',
   'purchasing.reorder.cover': 'Encomendar o suficiente para',
+  'purchasing.reorder.without_supplier':
+    '{count, plural, one {# artigo não tem fornecedor. Escolha um para o encomendar.} other {# artigos não têm fornecedor. Escolha um para os encomendar.}}',
   'purchasing.reorder.include': 'Incluir {name}',
   'purchasing.reorder.last_cost': 'Último custo {cost}',
   'purchasing.reorder.last_cost_per': 'Último custo {cost} por {unit}',

@@ -682,7 +682,7 @@ export const settings: Texts = {
   'settings.backup.keep': 'Cópias a guardar',
   'settings.backup.folder': 'Pasta das cópias',
   'settings.backup.folder_hint':
-    'Uma pen USB ou uma pasta de rede mantém as cópias a salvo se este computador avariar.',
+    'Uma pen USB ou uma pasta de rede mantém as cópias a salvo se este computador avariar. Quem obtiver uma cópia pode ler tudo o que contém: guarde-a fechada à chave.',
   'settings.backup.folder_on_main_till':
     'Uma pasta da caixa principal, onde as cópias são feitas. Escolha-a lá ou escreva o caminho completo.',
   'settings.backup.folder_placeholder': 'A pasta de cópias do Zorvaline',
@@ -692,18 +692,33 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'A cópia de segurança falhou',
   'settings.backup.toast.unusable': 'Esta cópia não pode ser restaurada',
   'settings.backup.available_title': 'Cópias de segurança neste computador',
+  'settings.backup.available_on_main_till': 'Cópias de segurança na caixa principal',
   'settings.backup.available_description':
     'Restaurar uma substitui todos os dados atuais. Antes disso é guardada uma cópia dos dados atuais.',
   'settings.backup.empty_title': 'Ainda não há cópias de segurança',
   'settings.backup.empty_message': 'Escolha Fazer cópia agora para fazer a primeira.',
   'settings.backup.restore': 'Restaurar',
   'settings.backup.file_missing': 'Ficheiro não encontrado',
+  'settings.backup.restore_file': 'Restaurar a partir de um ficheiro de cópia…',
+  'settings.backup.preparing_title': 'A preparar a cópia de segurança',
+  'settings.backup.preparing':
+    'A verificar e a copiar a cópia de segurança. Numa loja grande demora alguns minutos.',
+  'settings.backup.preparing_hint': 'Nada é substituído antes de confirmar.',
+  'settings.backup.kind.manual': 'Manual',
+  'settings.backup.kind.scheduled': 'Diária',
+  'settings.backup.kind.pre_migration': 'Ao iniciar o programa',
+  'settings.backup.kind.pre_reset': 'Antes da reposição',
+  'settings.backup.kind.pre_restore': 'Antes da restauração',
+  'settings.backup.kind.cloud': 'Obtida das cópias online',
+  'settings.backup.kind.joined': 'Recebida de outra caixa',
   'settings.backup.confirm.restore_title': 'Restaurar esta cópia de segurança?',
   'settings.backup.confirm.restore_message':
     '{check}. Tudo o que foi registado desde esta cópia será substituído.',
   'settings.backup.cloud.toggle': 'Guardar também uma cópia online',
   'settings.backup.cloud.toggle_hint':
     'Cada cópia é encriptada neste computador e depois enviada para {target, select, server {o seu próprio servidor} other {a nuvem da Zorvaline}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'Cada cópia é encriptada na caixa principal e depois enviada para {target, select, server {o seu próprio servidor} other {a nuvem da Zorvaline}}.',
   'settings.backup.cloud.title': 'Cópias de segurança online',
   'settings.backup.cloud.description':
     'Guardadas {target, select, server {no seu próprio servidor} other {na nuvem da Zorvaline}}. Estão encriptadas e só abrem com a sua chave de recuperação ou frase secreta.',
@@ -743,6 +758,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'Frase secreta das cópias',
   'settings.backup.cloud.passphrase.explain':
     'As novas cópias online deste computador ficam fechadas com a frase secreta, em vez da chave de recuperação. Anote-a: sem ela ninguém as pode abrir, nem mesmo a Zorvaline. As cópias anteriores mantêm a chave ou a frase com que foram feitas.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'As novas cópias online da caixa principal ficam fechadas com a frase secreta, em vez da chave de recuperação. Anote-a: sem ela ninguém as pode abrir, nem mesmo a Zorvaline. As cópias anteriores mantêm a chave ou a frase com que foram feitas.',
   'settings.backup.cloud.passphrase.field': 'Frase secreta',
   'settings.backup.cloud.passphrase.hint': '8 a 10 caracteres.',
   'settings.backup.cloud.passphrase.remove': 'Remover a frase secreta',
@@ -750,6 +767,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'Chave de recuperação',
   'settings.backup.cloud.recovery.explain':
     'Anote-a e guarde-a longe deste computador. Se o computador se perder, precisa dela para abrir as cópias online.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'Anote-a e guarde-a longe da caixa principal. Se a caixa se perder, precisa dela para abrir as cópias online.',
   'settings.backup.cloud.recovery.change_explain':
     'As novas cópias online ficam fechadas com a chave nova. As que já estão online mantêm a chave antiga, que continua nesta lista.',
   'settings.backup.cloud.show_recovery_key': 'Mostrar a chave de recuperação',

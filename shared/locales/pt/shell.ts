@@ -146,9 +146,10 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Está em {path}',
   'shell.native.restore_title': 'Restaurar cópia de segurança',
   'shell.native.restore_detail':
-    'Antes disso é guardada uma cópia da base de dados atual. O programa reinicia quando terminar.',
-  'shell.native.restore_online_detail':
-    '{what}. Antes disso é guardada uma cópia da base de dados atual. O programa reinicia quando terminar.',
+    '{what}\nVendas feitas depois que vão faltar: {count}, no valor de {amount}.\n{shared, select, yes {Os seus outros computadores partilham estes registos. Ficam com o que têm, e o que mudou depois volta para aqui.\n} other {}}Antes disso é guardada uma cópia dos dados atuais na lista de cópias. O programa reinicia quando terminar.',
+  'shell.restoring.title': 'A restaurar',
+  'shell.restoring.message':
+    'O Zorvaline volta a abrir dentro de momentos com os dados restaurados. Até lá não é possível guardar nada.',
   'shell.search_hit.sold': 'Vendido',
   'shell.search_hit.warranty': 'garantia até {date}',
   'shell.search_hit.returned_to_supplier': 'Devolvido ao fornecedor',
@@ -158,6 +159,8 @@ export const shell: Texts = {
   'shell.files.choose_folder': 'Escolher uma pasta',
   'shell.files.choose_file': 'Escolher um ficheiro',
   'shell.files.choose_image': 'Escolher uma imagem',
+  'shell.files.choose_backup': 'Escolher uma cópia de segurança',
+  'shell.files.backup': 'Cópia de segurança do Zorvaline',
   'shell.files.images': 'Imagens',
   'shell.files.file': 'Ficheiro',
   'shell.files.folder': 'Pasta',

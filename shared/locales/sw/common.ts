@@ -57,6 +57,8 @@ export const common: Texts = {
   'common.list.total': 'Jumla',
   'common.selection.label': 'Safu zilizochaguliwa',
   'common.selection.all': 'Chagua zote kwenye ukurasa huu',
+  'common.selection.tick_all': 'Weka alama zote',
+  'common.selection.untick_all': 'Ondoa alama zote',
   'common.selection.one': 'Chagua {name}',
   'common.selection.count': '{count, plural, one {# imechaguliwa} other {# zimechaguliwa}}',
   'common.selection.clear': 'Ondoa uchaguzi',

@@ -12,6 +12,8 @@ export const errors: Texts = {
   'errors.busy': 'Data yako inatumika sasa hivi. Jaribu tena baada ya muda mfupi.',
   'errors.schema':
     'Data yako hailingani na toleo hili la Zorvaline. Iwashe upya, na uwasiliane na usaidizi hali hii ikiendelea.',
+  'errors.disk_full': 'Diski imejaa. Futa vitu usivyohitaji, kisha jaribu tena.',
+  'errors.not_writable': 'Hakuna kinachoweza kuhifadhiwa hapo. Chagua folda nyingine au jina jingine.',
   'errors.unexpected': 'Kuna hitilafu imetokea. Jaribu tena.',
   'errors.ipc.action_not_available': 'Kitendo hiki hakipatikani.',
   'errors.ipc.action_not_available_version': 'Kitendo hiki hakipatikani kwenye toleo hili.',
@@ -196,6 +198,13 @@ export const errors: Texts = {
   'errors.missing.worker': 'Fundi huyo hakupatikana.',
   'errors.backup.not_written':
     'Nakala ya akiba imeshindwa kutengenezwa. Hakikisha folda ya nakala inaruhusu kuandikwa.',
+  'errors.backup.no_room':
+    'Hakuna nafasi ya kutosha kwenye diski kwa nakala nyingine. Ongeza nafasi, au chagua folda nyingine katika Mipangilio › Nakala ya akiba.',
+  'errors.backup.no_room_to_restore':
+    'Hakuna nafasi ya kutosha kwenye kompyuta hii kwa nakala hiyo. Ongeza nafasi ujaribu tena.',
+  'errors.backup.not_copied_whole': 'Nakala haikunakiliwa yote. Kagua diski iliyomo.',
+  'errors.backup.already_restoring': 'Tayari kuna nakala inayokaguliwa au kurejeshwa.',
+  'errors.backup.restoring': 'Nakala inarejeshwa. Subiri hadi Zorvaline ifunguke tena.',
   'errors.data_reset.system_data_changed':
     'Ufutaji ungebadilisha data ya mfumo ({what}), hivyo hakuna kilichoondolewa.',
   'errors.data_reset.backup_failed':
@@ -457,6 +466,10 @@ export const errors: Texts = {
   'errors.catalog.quantity_cannot_negative': 'Idadi haiwezi kuwa hasi.',
   'errors.catalog.sku_sku_already_used_another_product': 'Msimbo {sku} tayari unatumika na bidhaa nyingine.',
   'errors.catalog.something_cannot_made_out_itself': 'Kitu hakiwezi kutengenezwa kwa chenyewe.',
+  'errors.catalog.component_has_variants':
+    '{name} ina aina tofauti, na hapa haisemwi ichukuliwe ipi. Chagua bidhaa isiyo na aina.',
+  'errors.catalog.component_is_set':
+    '{name} yenyewe imetengenezwa kwa bidhaa nyingine. Ongeza hizo badala yake.',
   'errors.catalog.there_already_brand_called_input_name': 'Tayari kuna chapa inayoitwa {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Tayari kuna kipimo kinachoitwa {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Mbili kati ya hizi zimetengenezwa kwa kila moja.',
@@ -993,6 +1006,7 @@ export const errors: Texts = {
     'Ni ndefu mno kwa barcode kwenye karatasi ya {paper}. Ifupishe, au tumia msimbo wa QR.',
   'errors.stored.import_no_product': 'Hakuna bidhaa yenye msimbo au jina hili',
   'errors.stored.import_no_name': 'Hakuna msimbo wala jina',
+  'errors.stored.import_no_variant': 'Bidhaa hii ina aina tofauti. Andika msimbo wa ile unayotaka',
   'errors.stored.import_no_quantity': 'Idadi lazima izidi sifuri',
   'errors.stored.not_saved_here': 'Faili hiyo haikuhifadhiwa kutoka hapa.',
   'errors.stored.saved_file_gone': 'Faili hiyo haipo tena ilipohifadhiwa.',

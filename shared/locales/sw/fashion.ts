@@ -910,7 +910,6 @@ export const fashion: Texts = {
   'fashion.rtw.preorder': 'Oda ya mapema',
   'fashion.rtw.piece': 'Nguo',
   'fashion.rtw.status': 'Hali',
-  'fashion.rtw.size_colour': 'Saizi au rangi',
   'fashion.rtw.how_many': 'Ngapi',
   'fashion.rtw.expected': 'Inatarajiwa',
   'fashion.rtw.cancel_preorder': 'Ghairi oda ya mapema',

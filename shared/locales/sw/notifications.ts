@@ -4,6 +4,13 @@ export const notifications: Texts = {
   'notifications.notice.backup_done': 'Nakala ya akiba ya kila siku imekamilika',
   'notifications.notice.backup_failed': 'Nakala ya akiba ya kila siku imeshindwa',
   'notifications.notice.check_backup_folder': 'Kagua folda ya nakala za akiba kwenye Mipangilio.',
+  'notifications.notice.backup_folder_missing': 'Folda ya nakala haiwezi kutumika',
+  'notifications.notice.backup_kept_here':
+    'Nakala ya leo iko kwenye kompyuta hii. Kagua folda ya nakala katika Mipangilio.',
+  'notifications.notice.backup_no_room': 'Diski imejaa. Ongeza nafasi ili nakala ziweze kutengenezwa tena.',
+  'notifications.notice.backup_restored': '{name} amerejesha nakala ya akiba',
+  'notifications.notice.backup_restored_lost':
+    'Mauzo ya baadaye ambayo sasa hayapo: {count}, ya thamani ya {amount}. Data iliyobadilishwa iko {path}',
   'notifications.notice.online_copy_not_sent': 'Nakala ya mtandaoni haikutumwa',
   'notifications.notice.online_copy_later': 'Itajaribiwa tena pamoja na nakala ya akiba ijayo.',
   'notifications.notice.books_need_checking': 'Vitabu vinahitaji kukaguliwa',

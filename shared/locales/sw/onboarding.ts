@@ -86,6 +86,10 @@ export const onboarding: Texts = {
   'onboarding.admin.pin': 'PIN ya haraka',
   'onboarding.bring_in.offer':
     'Tayari unauza kwa Zorvaline kwenye kaunta? Leta biashara hiyo badala ya kuanzisha mpya.',
+  'onboarding.backup.offer': 'Je, una nakala ya akiba, kwa mfano kwenye USB?',
+  'onboarding.backup.found': 'Kuna nakala ya {business} kwenye kompyuta hii, ya {when}.',
+  'onboarding.backup.restore_found': 'Irejeshe',
+  'onboarding.backup.not_restored': 'Nakala haikurejeshwa',
   'onboarding.bring_in.title': 'Leta biashara yangu',
   'onboarding.bring_in.opening': 'Inafungua biashara yako…',
   'onboarding.bring_in.none': 'Hakuna nakala ya mtandaoni kutoka kaunta zako iliyopatikana bado.',

@@ -93,7 +93,7 @@ export const pos: Texts = {
   'pos.serial.empty_title': 'Hakuna vipande kwenye stoki',
   'pos.serial.empty_message': 'Hariri bidhaa kwenye Bidhaa ili kuongeza namba zake za serial, kisha uiuze.',
   'pos.serial.add_count': '{count, plural, one {Ongeza kipande #} other {Ongeza vipande #}} kwenye mauzo',
-  'pos.serial.choose_unit': 'Chagua kipande',
+  'pos.serial.choose_units': '{count, plural, one {Chagua kipande #} other {Chagua vipande #}}',
   'pos.serial.already_in_basket': '{serial} tayari iko kwenye mauzo haya.',
   'pos.serial.not_on_shelf': '{serial} haipo kwenye stoki ya {product}.',
   'pos.serial.this_product': 'bidhaa hii',

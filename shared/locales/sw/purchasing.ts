@@ -94,6 +94,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.title': 'Mapendekezo ya kuagiza',
   'purchasing.reorder.description': 'Kutokana na mauzo ya siku 30 zilizopita. Kila kitu kinaweza kuhaririwa.',
   'purchasing.reorder.cover': 'Agiza ya kutosha kwa',
+  'purchasing.reorder.without_supplier':
+    '{count, plural, one {Bidhaa # haina msambazaji. Chagua mmoja ili kuiagiza.} other {Bidhaa # hazina msambazaji. Chagua mmoja ili kuziagiza.}}',
   'purchasing.reorder.include': 'Jumuisha {name}',
   'purchasing.reorder.last_cost': 'gharama ya mwisho {cost}',
   'purchasing.reorder.last_cost_per': 'gharama ya mwisho {cost} kwa {unit}',

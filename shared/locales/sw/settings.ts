@@ -678,7 +678,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': 'Saa ya siku',
   'settings.backup.keep': 'Nakala za kutunza',
   'settings.backup.folder': 'Folda ya nakala',
-  'settings.backup.folder_hint': 'USB au folda ya mtandao hulinda nakala zako kompyuta hii ikiharibika.',
+  'settings.backup.folder_hint':
+    'USB au folda ya mtandao hulinda nakala zako kompyuta hii ikiharibika. Yeyote atakayepata nakala anaweza kusoma kila kitu ndani yake, kwa hiyo ifungie.',
   'settings.backup.folder_on_main_till':
     'Folda ya kaunta kuu, ambako nakala hutengenezwa. Ichague huko, au andika njia yake kamili.',
   'settings.backup.folder_placeholder': 'Folda ya nakala ya Zorvaline yenyewe',
@@ -688,18 +689,32 @@ export const settings: Texts = {
   'settings.backup.toast.failed': 'Kuhifadhi nakala kumeshindwa',
   'settings.backup.toast.unusable': 'Nakala hii haiwezi kurejeshwa',
   'settings.backup.available_title': 'Nakala zilizo kwenye kompyuta hii',
+  'settings.backup.available_on_main_till': 'Nakala zilizo kwenye kaunta kuu',
   'settings.backup.available_description':
     'Kurejesha moja hubadilisha data yote ya sasa. Nakala ya data ya sasa huhifadhiwa kwanza.',
   'settings.backup.empty_title': 'Bado hakuna nakala',
   'settings.backup.empty_message': 'Chagua Hifadhi nakala sasa ili kutengeneza ya kwanza.',
   'settings.backup.restore': 'Rejesha',
   'settings.backup.file_missing': 'Faili haijapatikana',
+  'settings.backup.restore_file': 'Rejesha kutoka faili ya nakala…',
+  'settings.backup.preparing_title': 'Inaandaa nakala',
+  'settings.backup.preparing': 'Inakagua na kunakili nakala. Katika duka kubwa huchukua dakika kadhaa.',
+  'settings.backup.preparing_hint': 'Hakuna kinachobadilishwa kabla hujathibitisha.',
+  'settings.backup.kind.manual': 'Kwa mkono',
+  'settings.backup.kind.scheduled': 'Ya kila siku',
+  'settings.backup.kind.pre_migration': 'Programu ilipoanza',
+  'settings.backup.kind.pre_reset': 'Kabla ya kufuta data',
+  'settings.backup.kind.pre_restore': 'Kabla ya urejeshaji',
+  'settings.backup.kind.cloud': 'Kutoka nakala za mtandaoni',
+  'settings.backup.kind.joined': 'Kutoka kaunta nyingine',
   'settings.backup.confirm.restore_title': 'Rejesha nakala hii?',
   'settings.backup.confirm.restore_message':
     '{check}. Kila kilichorekodiwa tangu nakala hii itengenezwe kitabadilishwa.',
   'settings.backup.cloud.toggle': 'Pia weka nakala mtandaoni',
   'settings.backup.cloud.toggle_hint':
     'Kila nakala hufungwa kwa siri kwenye kompyuta hii, kisha hutumwa kwenye {target, select, server {seva yako} other {wingu la Zorvaline}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'Kila nakala hufungwa kwa siri kwenye kaunta kuu, kisha hutumwa kwenye {target, select, server {seva yako} other {wingu la Zorvaline}}.',
   'settings.backup.cloud.title': 'Nakala za mtandaoni',
   'settings.backup.cloud.description':
     'Huwekwa {target, select, server {kwenye seva yako} other {kwenye wingu la Zorvaline}}. Zimefungwa kwa siri, na hufunguka tu kwa ufunguo wako wa kurejesha au maneno ya siri.',
@@ -737,6 +752,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': 'Maneno ya siri ya nakala',
   'settings.backup.cloud.passphrase.explain':
     'Nakala mpya za mtandaoni kutoka kompyuta hii hufungwa kwa maneno ya siri badala ya ufunguo wa kurejesha. Yaandike mahali: hakuna anayeweza kuzifungua bila hayo, hata Zorvaline. Nakala za awali hubaki na ufunguo au maneno ya siri zilizotengenezwa nayo.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'Nakala mpya za mtandaoni kutoka kaunta kuu hufungwa kwa maneno ya siri badala ya ufunguo wa kurejesha. Yaandike mahali: hakuna anayeweza kuzifungua bila hayo, hata Zorvaline. Nakala za awali hubaki na ufunguo au maneno ya siri zilizotengenezwa nayo.',
   'settings.backup.cloud.passphrase.field': 'Maneno ya siri',
   'settings.backup.cloud.passphrase.hint': 'Herufi 8 hadi 10.',
   'settings.backup.cloud.passphrase.remove': 'Ondoa maneno ya siri',
@@ -744,6 +761,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': 'Ufunguo wa kurejesha',
   'settings.backup.cloud.recovery.explain':
     'Uandike na uuweke mbali na kompyuta hii. Kompyuta hii ikipotea, utauhitaji kufungua nakala zake za mtandaoni.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'Uandike na uuweke mbali na kaunta kuu. Kaunta kuu ikipotea, utauhitaji kufungua nakala zake za mtandaoni.',
   'settings.backup.cloud.recovery.change_explain':
     'Nakala mpya za mtandaoni hufungwa kwa ufunguo mpya. Zilizoko mtandaoni tayari hubaki na ufunguo wao wa zamani, unaobaki kwenye orodha hii.',
   'settings.backup.cloud.show_recovery_key': 'Onyesha ufunguo wa kurejesha',

@@ -144,9 +144,10 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Iko hapa: {path}',
   'shell.native.restore_title': 'Rejesha nakala ya akiba',
   'shell.native.restore_detail':
-    'Nakala ya data ya sasa huhifadhiwa kwanza. Programu itajiwasha upya urejeshaji ukikamilika.',
-  'shell.native.restore_online_detail':
-    '{what}. Nakala ya data ya sasa huhifadhiwa kwanza. Programu itajiwasha upya urejeshaji ukikamilika.',
+    '{what}\nMauzo ya baadaye yatakayokosekana: {count}, ya thamani ya {amount}.\n{shared, select, yes {Kompyuta zako nyingine hushiriki rekodi hizi. Zinabaki na zilicho nacho, na yaliyobadilishwa baadaye yanarudi hapa.\n} other {}}Nakala ya data ya sasa huhifadhiwa kwanza katika orodha ya nakala. Programu itajiwasha upya urejeshaji ukikamilika.',
+  'shell.restoring.title': 'Inarejesha',
+  'shell.restoring.message':
+    'Zorvaline itafunguka tena punde ikiwa na data iliyorejeshwa. Hadi hapo hakuna kinachoweza kuhifadhiwa.',
   'shell.search_hit.sold': 'Imeuzwa',
   'shell.search_hit.warranty': 'dhamana hadi {date}',
   'shell.search_hit.returned_to_supplier': 'Imerudishwa kwa msambazaji',
@@ -156,6 +157,8 @@ export const shell: Texts = {
   'shell.files.choose_folder': 'Chagua folda',
   'shell.files.choose_file': 'Chagua faili',
   'shell.files.choose_image': 'Chagua picha',
+  'shell.files.choose_backup': 'Chagua nakala',
+  'shell.files.backup': 'Nakala ya Zorvaline',
   'shell.files.images': 'Picha',
   'shell.files.file': 'Faili',
   'shell.files.folder': 'Folda',

@@ -57,6 +57,8 @@ export const common: Texts = {
   'common.list.total': '合计',
   'common.selection.label': '已选行',
   'common.selection.all': '全选本页',
+  'common.selection.tick_all': '全部勾选',
+  'common.selection.untick_all': '全部取消勾选',
   'common.selection.one': '选择{name}',
   'common.selection.count': '{count, plural, other {已选 # 项}}',
   'common.selection.clear': '取消选择',

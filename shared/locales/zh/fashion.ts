@@ -889,7 +889,6 @@ export const fashion: Texts = {
   'fashion.rtw.preorder': '预订',
   'fashion.rtw.piece': '商品',
   'fashion.rtw.status': '状态',
-  'fashion.rtw.size_colour': '尺码或颜色',
   'fashion.rtw.how_many': '数量',
   'fashion.rtw.expected': '预计到货',
   'fashion.rtw.cancel_preorder': '取消预订单',

@@ -4,6 +4,12 @@ export const notifications: Texts = {
   'notifications.notice.backup_done': '每日备份已完成',
   'notifications.notice.backup_failed': '每日备份失败',
   'notifications.notice.check_backup_folder': '请在“设置”中检查备份文件夹。',
+  'notifications.notice.backup_folder_missing': '备份文件夹无法使用',
+  'notifications.notice.backup_kept_here': '今天的备份已改存在本机。请在设置中检查备份文件夹。',
+  'notifications.notice.backup_no_room': '磁盘已满。请释放空间，以便再次创建备份。',
+  'notifications.notice.backup_restored': '{name} 恢复了一个备份',
+  'notifications.notice.backup_restored_lost':
+    '此后丢失的销售：{count} 笔，共 {amount}。被替换的数据保存在 {path}',
   'notifications.notice.online_copy_not_sent': '在线备份未发送',
   'notifications.notice.online_copy_later': '下次备份时会重试。',
   'notifications.notice.books_need_checking': '账目需要检查',

@@ -92,7 +92,7 @@ export const pos: Texts = {
   'pos.serial.empty_title': '没有库存',
   'pos.serial.empty_message': '请先在“商品”中编辑该商品并添加序列号，然后再销售。',
   'pos.serial.add_count': '{count, plural, other {添加 # 件}}',
-  'pos.serial.choose_unit': '选择单件',
+  'pos.serial.choose_units': '{count, plural, other {选择 # 件}}',
   'pos.serial.already_in_basket': '{serial} 已在本次销售中。',
   'pos.serial.not_on_shelf': '{serial} 不在“{product}”的库存中。',
   'pos.serial.this_product': '此商品',

@@ -94,6 +94,8 @@ export const purchasing: Texts = {
   'purchasing.reorder.title': '补货建议',
   'purchasing.reorder.description': '根据最近 30 天的销售计算，均可修改。',
   'purchasing.reorder.cover': '订货量够用',
+  'purchasing.reorder.without_supplier':
+    '{count, plural, other {# 件商品没有供应商。请先选择供应商再订货。}}',
   'purchasing.reorder.include': '包含{name}',
   'purchasing.reorder.last_cost': '上次进价 {cost}',
   'purchasing.reorder.last_cost_per': '上次进价 {cost}（每 {unit}）',

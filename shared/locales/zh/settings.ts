@@ -649,7 +649,8 @@ export const settings: Texts = {
   'settings.backup.time_of_day': '备份时间',
   'settings.backup.keep': '保留份数',
   'settings.backup.folder': '备份文件夹',
-  'settings.backup.folder_hint': '存到 U 盘或网络文件夹，本机损坏时备份也不会丢。',
+  'settings.backup.folder_hint':
+    '存到 U 盘或网络文件夹，本机损坏时备份也不会丢。拿到备份的人可以读取其中的全部内容，请妥善锁好。',
   'settings.backup.folder_on_main_till': '主收银机上存放备份的文件夹。请在主收银机上选择，或输入完整路径。',
   'settings.backup.folder_placeholder': 'Zorvaline 自带的备份文件夹',
   'settings.backup.choose_folder': '选择文件夹',
@@ -658,16 +659,30 @@ export const settings: Texts = {
   'settings.backup.toast.failed': '备份失败',
   'settings.backup.toast.unusable': '此备份无法恢复',
   'settings.backup.available_title': '本机上的备份',
+  'settings.backup.available_on_main_till': '主收银机上的备份',
   'settings.backup.available_description': '恢复备份会替换当前所有数据。会先保留一份当前数据的副本。',
   'settings.backup.empty_title': '暂无备份',
   'settings.backup.empty_message': '点“立即备份”创建第一份。',
   'settings.backup.restore': '恢复',
   'settings.backup.file_missing': '找不到文件',
+  'settings.backup.restore_file': '从备份文件恢复…',
+  'settings.backup.preparing_title': '正在准备备份',
+  'settings.backup.preparing': '正在检查并复制备份。大型店铺需要几分钟。',
+  'settings.backup.preparing_hint': '在您确认之前不会替换任何数据。',
+  'settings.backup.kind.manual': '手动',
+  'settings.backup.kind.scheduled': '每日',
+  'settings.backup.kind.pre_migration': '程序启动时',
+  'settings.backup.kind.pre_reset': '重置之前',
+  'settings.backup.kind.pre_restore': '恢复之前',
+  'settings.backup.kind.cloud': '取自在线备份',
+  'settings.backup.kind.joined': '来自另一台收银机',
   'settings.backup.confirm.restore_title': '恢复此备份吗？',
   'settings.backup.confirm.restore_message': '{check}。此备份之后的所有记录都将被替换。',
   'settings.backup.cloud.toggle': '同时在线保存一份',
   'settings.backup.cloud.toggle_hint':
     '每份备份先在本机加密，再发送到{target, select, server {您自己的服务器} other {Zorvaline 云端}}。',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    '每份备份先在主收银机加密，再发送到{target, select, server {您自己的服务器} other {Zorvaline 云端}}。',
   'settings.backup.cloud.title': '在线备份',
   'settings.backup.cloud.description':
     '保存在{target, select, server {您自己的服务器} other {Zorvaline 云端}}。备份已加密，只能用您的恢复密钥或口令打开。',
@@ -704,6 +719,8 @@ export const settings: Texts = {
   'settings.backup.cloud.passphrase.title': '备份口令',
   'settings.backup.cloud.passphrase.explain':
     '本机新的在线备份将用口令锁定，不再用恢复密钥。请写下口令：没有它谁也打不开备份，Zorvaline 也不行。以前的备份仍用当时的密钥或口令。',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    '主收银机新的在线备份将用口令锁定，不再用恢复密钥。请写下口令：没有它谁也打不开备份，Zorvaline 也不行。以前的备份仍用当时的密钥或口令。',
   'settings.backup.cloud.passphrase.field': '口令',
   'settings.backup.cloud.passphrase.hint': '8 至 10 个字符。',
   'settings.backup.cloud.passphrase.remove': '移除口令',
@@ -711,6 +728,8 @@ export const settings: Texts = {
   'settings.backup.cloud.recovery.title': '恢复密钥',
   'settings.backup.cloud.recovery.explain':
     '请写下来，不要和本机放在一起。如果本机丢失，需要用它打开在线备份。',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    '请写下来，不要和主收银机放在一起。如果主收银机丢失，需要用它打开在线备份。',
   'settings.backup.cloud.recovery.change_explain':
     '新的在线备份用新密钥锁定。已在网上的备份仍用旧密钥，旧密钥会继续列在这里。',
   'settings.backup.cloud.show_recovery_key': '显示恢复密钥',

@@ -52,6 +52,7 @@ CREATE TABLE backups_log (
   kind TEXT NOT NULL,
   status TEXT NOT NULL, -- ok, failed
   message TEXT,
-  created_at TEXT NOT NULL
+  created_at TEXT NOT NULL,
+  device_id TEXT -- the computer that made it; none for early copies, which are this one's
 );
 `;

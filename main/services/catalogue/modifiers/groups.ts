@@ -1,9 +1,10 @@
+import { componentProblem } from '../../../../shared/catalogue/goods.ts';
 import { groupRuleProblemText } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { uuidOf } from '../../../db/links.ts';
-import { insertRow, type RowData, updateRow } from '../../../db/rows.ts';
+import { findRow, insertRow, type RowData, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
@@ -137,9 +138,10 @@ function assertValidOptions(ctx: ServiceContext, options: readonly OptionInput[]
     names.add(key);
     if (!(option.price >= 0)) throw invalid(msg('errors.modifiers.price_o_name_not_valid', { o_name }));
     if (!option.ingredient_product_id) continue;
-    if (!productExists(ctx, option.ingredient_product_id)) {
-      throw invalid(msg('errors.modifiers.ingredient_o_name_not_catalogue', { o_name }));
-    }
+    const ingredient = findRow(ctx, 'products', option.ingredient_product_id);
+    if (!ingredient) throw invalid(msg('errors.modifiers.ingredient_o_name_not_catalogue', { o_name }));
+    const problem = componentProblem(ingredient);
+    if (problem) throw invalid(problem);
     if (!((option.ingredient_quantity ?? 0) > 0)) {
       throw invalid(msg('errors.modifiers.say_how_much_ingredient_o_name', { o_name }));
     }

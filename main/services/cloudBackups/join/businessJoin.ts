@@ -10,7 +10,7 @@ import { fileStamp } from '../../backups/backups.ts';
 import type { ApiClient } from '../../cloud/apiClient.ts';
 import { hasStatus, noReply, rethrowAsRefusal } from '../../cloud/apiError.ts';
 import type { JoinProgress, JoinTicket } from '../../cloud/wire.ts';
-import { assertNotSetUp, prepareBroughtInCopy, startOnCopy } from '../bringIn.ts';
+import { assertNotSetUp, startOnCopy } from '../../restore/newComputer.ts';
 import type { JoinState } from '../records.ts';
 import { receiveCopy } from '../transfer.ts';
 import { newKeyPair, sharedSecret } from './sealing.ts';
@@ -136,14 +136,14 @@ export class BusinessJoin {
       rmSync(path, { force: true });
       return false;
     }
-    const { setUp } = prepareBroughtInCopy(path, { keepUnsent: false });
     const { business_name, org_code, server_url: service_url } = ask;
     const { cloud } = this.#app;
     cloud.saveAccount({ ...cloud.account(), business_name, org_code, ...progress.credentials, service_url });
     this.#deleteAsk();
     await client.joinDone(ask).catch(ignore);
     host.log.info(`Joined ${business_name}: books sent by ${progress.join.answered_by || 'a till'}`);
-    await startOnCopy(this.#app, { path, setUp }, `Joined ${business_name}; starting on its books`);
+    // What waits to be sent there, that computer sends itself.
+    await startOnCopy(this.#app, path, { isForeign: true, keepUnsent: false });
     return true;
   }
 

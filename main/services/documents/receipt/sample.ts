@@ -137,5 +137,8 @@ function sampleSale(items: ReceiptItem[], unit: number, cashier: string): SaleWi
     discount_reason: null,
     discount_approved_by: null,
     due_date: null,
+    state_rank: 0,
+    points_earned: 0,
+    points_redeemed: 0,
   };
 }

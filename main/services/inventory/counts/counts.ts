@@ -12,6 +12,7 @@ import { audit } from '../../audit/audit.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
+import { GOODS_BARCODE, GOODS_SKU, STOCK_COST } from '../goods.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type { CountLine, CountProgress, CountRow, StockCount } from './records.ts';
 
@@ -47,7 +48,7 @@ export function countHead(ctx: ServiceContext, id: number): Omit<StockCount, 'it
 export function getCount(ctx: ServiceContext, id: number): StockCount {
   const items = ctx.db
     .prepare<CountLine>(
-      `SELECT i.*, COALESCE(NULLIF(v.sku, ''), p.sku) AS sku, COALESCE(NULLIF(v.barcode, ''), p.barcode) AS barcode
+      `SELECT i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode
        FROM stock_count_items i JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
        WHERE i.count_id = ? ORDER BY i.name COLLATE NOCASE, i.id`,
     )
@@ -157,11 +158,11 @@ export function countVarianceValue(ctx: ServiceContext, id: number): number {
     () =>
       ctx.db
         .prepare<{ value: number }>(
-          `SELECT ROUND(TOTAL(ABS(i.counted_quantity - COALESCE(l.quantity, 0)) * p.cost_price)) AS value
+          `SELECT ROUND(TOTAL(ABS(i.counted_quantity - COALESCE(l.quantity, 0)) * ${STOCK_COST})) AS value
            FROM stock_count_items i
            LEFT JOIN inventory_levels l
              ON l.product_id = i.product_id AND l.variant_id = COALESCE(i.variant_id, 0) AND l.warehouse_id = ?
-           CROSS JOIN products p ON p.id = i.product_id
+           CROSS JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
            WHERE i.count_id = ? AND i.applied_at IS NULL AND i.counted_quantity <> COALESCE(l.quantity, 0)`,
         )
         .get(warehouse_id, id)!.value,

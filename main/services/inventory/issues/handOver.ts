@@ -12,6 +12,7 @@ import { postJournal } from '../../ledger/posting.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { batchAt } from '../batches.ts';
+import { STOCK_COST } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
 import { fromStock } from '../units.ts';
@@ -134,7 +135,7 @@ function batchInStore(ctx: ServiceContext, issue: IssueRow, line: IssueLine, bat
 function currentCost(ctx: ServiceContext, { product_id, variant_id }: IssueLine): number | undefined {
   return ctx.db
     .prepare<{ cost: number }>(
-      `SELECT COALESCE(NULLIF(v.cost_price, 0), p.cost_price) AS cost
+      `SELECT ${STOCK_COST} AS cost
        FROM products p LEFT JOIN product_variants v ON v.id = ? WHERE p.id = ?`,
     )
     .get(variant_id, product_id)?.cost;

@@ -2,6 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { likeAnywhere } from '../../../db/like.ts';
 import { requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { GOODS_BARCODE, GOODS_NAME, GOODS_SKU, STOCK_COST } from '../goods.ts';
 import { fromStock, lineUnitSql, unitsForMany } from '../units.ts';
 import type { IssuableItem, StoreItem } from './records.ts';
 
@@ -17,9 +18,9 @@ export function issuableItems(
   requireUser(ctx);
   const items = ctx.db
     .prepare<StoreItem>(
-      `SELECT p.id AS product_id, v.id AS variant_id, p.name || COALESCE(' · ' || v.name, '') AS name,
-         COALESCE(v.sku, p.sku) AS sku, COALESCE(v.barcode, p.barcode) AS barcode, ${lineUnitSql('p', 'p')} AS unit,
-         COALESCE(s.quantity, 0) AS available, COALESCE(v.cost_price, p.cost_price) AS unit_cost, p.track_batches
+      `SELECT p.id AS product_id, v.id AS variant_id, ${GOODS_NAME} AS name,
+         ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode, ${lineUnitSql('p', 'p')} AS unit,
+         COALESCE(s.quantity, 0) AS available, ${STOCK_COST} AS unit_cost, p.track_batches
        FROM products p
        LEFT JOIN product_variants v ON v.product_id = p.id AND v.deleted_at IS NULL
        LEFT JOIN inventory_levels s

@@ -1,3 +1,4 @@
+import { goodsCost, goodsName } from '../../../../shared/catalogue/goods.ts';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { LARGEST_QUANTITY, tidyQuantity } from '../../../../shared/quantity.ts';
@@ -123,7 +124,7 @@ function insertLine(ctx: ServiceContext, issue_id: number, line: RequestedLine):
   const p_name = product.name;
   if (!product.track_stock) throw invalid(msg('errors.stock_issues.p_name_not_kept_stock_so', { p_name }));
   const variants = ctx.db
-    .prepare<{ id: number; name: string; cost_price: number | null }>(
+    .prepare<{ id: number; name: string; cost_price: number }>(
       'SELECT id, name, cost_price FROM product_variants WHERE product_id = ? AND deleted_at IS NULL',
     )
     .all(product.id);
@@ -132,8 +133,8 @@ function insertLine(ctx: ServiceContext, issue_id: number, line: RequestedLine):
   if (!variant && variants.length > 0) {
     throw invalid(msg('errors.stock_issues.choose_which_p_name_wanted', { p_name }));
   }
-  const name = variant ? `${p_name} · ${variant.name}` : p_name;
-  const unit_cost = variant?.cost_price || product.cost_price;
+  const name = goodsName(product, variant);
+  const unit_cost = goodsCost(product, variant);
   const row = { ...columns, issue_id, name, quantity_requested, unit_factor, unit_cost };
   insertRow(ctx, 'stock_issue_items', row, false);
 }

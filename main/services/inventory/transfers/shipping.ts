@@ -10,6 +10,7 @@ import { gate } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { batchAt } from '../batches.ts';
+import { STOCK_COST } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
@@ -21,8 +22,9 @@ export const transferArea: AreaHandlers = {
     const transfer = getTransfer(ctx, id);
     const { amount } = ctx.db
       .prepare<{ amount: number }>(
-        `SELECT ROUND(TOTAL(i.quantity * p.cost_price)) AS amount
-         FROM stock_transfer_items i JOIN products p ON p.id = i.product_id WHERE i.transfer_id = ?`,
+        `SELECT ROUND(TOTAL(i.quantity * ${STOCK_COST})) AS amount
+         FROM stock_transfer_items i JOIN products p ON p.id = i.product_id
+         LEFT JOIN product_variants v ON v.id = i.variant_id WHERE i.transfer_id = ?`,
       )
       .get(id)!;
     return {

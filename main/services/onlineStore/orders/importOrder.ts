@@ -8,6 +8,7 @@ import { AppError, requireUser } from '../../../errors.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
+import { costOf } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { postJournal } from '../../ledger/posting.ts';
@@ -166,12 +167,11 @@ function withTillProduct(run: StoreRun, line: MappedOrderLine) {
   const product = sold && findRow(run.ctx, 'products', sold.product_id);
   const variant =
     product && sold.variant_id ? findRow(run.ctx, 'product_variants', sold.variant_id) : undefined;
-  // As at the till, a variant without a cost of its own has its product's.
   return {
     ...line,
     product,
     variant_id: variant?.id ?? null,
-    cost_price: variant?.cost_price || product?.cost_price || 0,
+    cost_price: product ? costOf(run.ctx, product, variant) : 0,
   };
 }
 

@@ -451,7 +451,7 @@ describe('stock', () => {
       );
     const stock = () => [rice, ribbon, hamper].map(till.stock);
     const sold = await sell();
-    expect(sold.items[0]).toMatchObject({ unit_price: 1150, cost_price: 900 });
+    expect(sold.items[0]).toMatchObject({ unit_price: 1150, cost_price: 2100 });
     expect(stock()).toEqual([4, 0, 0]);
     await till.voidSale(sold.sale.id);
     expect(stock()).toEqual([10, 0, 0]);

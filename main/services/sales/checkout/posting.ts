@@ -4,6 +4,7 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { updateRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
 import { applyPoints } from '../../customers/loyalty.ts';
@@ -36,6 +37,8 @@ export function updateCustomerAccount(
   const earned = Math.floor(tidyQuantity(forTotal + forProducts));
   if (earned > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
   if (earned > 0) applyPoints(ctx, registered.id, earned, 'earn', reference, sale.receipt_no);
+  const points = { points_earned: Math.max(earned, 0), points_redeemed: input.redeem_points ?? 0 };
+  if (points.points_earned || points.points_redeemed) updateRow(ctx, 'sales', sale.id, points, false);
 }
 
 /** Deposits come off the total like a discount, but they clear the liability that was booked when they were paid. */

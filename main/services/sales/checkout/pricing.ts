@@ -14,6 +14,7 @@ import { ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
 import { groupPrice } from '../../customers/groupPrices.ts';
 import { batchFor } from '../../inventory/batches.ts';
+import { costOf } from '../../inventory/goods.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import type { CheckoutRequest } from './request.ts';
 
@@ -154,13 +155,13 @@ function cataloguePrices(
   { variant_id = null, batch_id }: CartLine,
 ): CataloguePrices {
   let base = product.selling_price;
-  let cost = product.cost_price;
+  let cost = costOf(ctx, product);
   if (variant_id) {
     const variant = findRow(ctx, 'product_variants', variant_id);
     if (variant?.product_id !== product.id) throw notFound(msg('errors.missing.product_variant'));
     // A variant without a price of its own sells at its product's, as the till shows it.
     base = variant.selling_price || base;
-    cost = variant.cost_price || cost;
+    cost = costOf(ctx, product, variant);
   } else if (registered?.customer_group_id) {
     base = groupPrice(ctx, product.id, registered.customer_group_id) || base;
   }

@@ -1,8 +1,8 @@
+import { isSet } from '../../../../shared/catalogue/goods.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
-import { recomputeGiftCardBalance } from '../../giftCards/movements.ts';
 import { addUpRecoveries } from '../../hr/pay/settlement.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { voidUnpaidLines } from '../../pharmacy/register.ts';
@@ -18,27 +18,15 @@ export const ADJUST_ROW: ByTable<(row: SqlRow) => void> = {
   // Saving a variant sets the flag without sending the product, so an empty one only says that the sender is behind.
   products(row) {
     if (!row.has_variants) delete row.has_variants;
+    if (isSet({ product_type: String(row.product_type) })) row.track_stock = 0;
   },
-  // What a batch holds follows from its movements. The sender may not have heard of all that was sold here.
-  product_batches(row) {
-    delete row.quantity;
-  },
-  // Each till has its own floor sections and open orders. An empty token would end the printed QR code.
+  // An empty token would end the printed QR code.
   restaurant_tables(row) {
-    delete row.status;
-    delete row.current_order_id;
-    delete row.section_id;
     if (!row.qr_token) delete row.qr_token;
-  },
-  // Bins don't sync.
-  stock_movements(row) {
-    delete row.bin_id;
   },
 };
 
 type Siblings = {
-  /** The parent's child rows before this change. A step may take out those that it has matched. */
-  previous: SqlRow[];
   parentId: number;
   /** The parent as it was sent. */
   parent: Payload;
@@ -46,13 +34,6 @@ type Siblings = {
 
 /** Changes an arriving child row before it is written. */
 export const ADJUST_CHILD: ByTable<(db: NodeSqliteDriver, row: SqlRow, siblings: Siblings) => void> = {
-  // Kitchen tickets don't sync: a line keeps the ticket that it has here.
-  restaurant_order_items(_db, row, { previous }) {
-    const index = previous.findIndex(
-      (line) => line.product_id === row.product_id && line.modifiers_json === row.modifiers_json,
-    );
-    row.kitchen_ticket_id = index < 0 ? null : previous.splice(index, 1)[0]!.kitchen_ticket_id!;
-  },
   // The laundry's price list doesn't sync, so only the names mean something here.
   laundry_ticket_items(db, row) {
     row.garment_type_id = idByName(db, 'garment_types', row.garment_name);
@@ -82,10 +63,6 @@ type Written = { id: number; row: SqlRow; isNew: boolean };
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
-  gift_cards: (db, { id }) => recomputeGiftCardBalance(db, id),
-  gift_card_transactions(db, { row }) {
-    if (typeof row.card_id === 'number') recomputeGiftCardBalance(db, row.card_id);
-  },
   payroll_adjustments: (db, { id }) => addUpRecoveries(db, { id }),
   payroll_runs: (db, { id }) => addUpRecoveries(db, { run_id: id }),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),

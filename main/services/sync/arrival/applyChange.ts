@@ -1,8 +1,11 @@
 import type { ServiceContext } from '../../../context.ts';
-import type { NodeSqliteDriver } from '../../../db/driver.ts';
+import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
+import { isFurther, mergeState } from '../../../db/recordState.ts';
 import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntities.ts';
+import type { TableName } from '../../../db/tables.ts';
+import { now } from '../../../db/time.ts';
 import type { SyncChange } from '../../cloud/wire.ts';
 import { hasWaitingEntry } from '../queue.ts';
 import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
@@ -10,22 +13,28 @@ import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn } from './adjustments.ts';
 import { replaceChildren } from './children.ts';
 import { settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
+import { mergeLines } from './lines.ts';
 import { fillOpenLinks, fillUuidReferences, noteOpenLinks } from './openLinks.ts';
-import { insertArrived, rowFrom, shapeOf, updateArrived } from './shapes.ts';
+import { insertArrived, keepOwnColumns, rowFrom, shapeOf, updateArrived } from './shapes.ts';
+import { addId, arrivalsOf } from './workOut.ts';
 
-type LocalRow = { id: number; updated_at: string | null; sync_status: string; server_version: number };
-
-const LOCAL_COLUMNS = 'id, updated_at, sync_status, server_version';
+type LocalRow = SqlRow & {
+  id: number;
+  updated_at: string | null;
+  sync_status: string;
+  server_version: number;
+};
 
 /**
  * Lands one change from another device, inside the caller's transaction, and adds the tables that it changed to
- * `changed`. The last writer wins, record by record.
+ * `changed`. The later edit wins, but for what `syncedColumns.ts` says of single columns.
  */
 export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: Set<string>): void {
   const { db } = ctx;
   const entity = syncEntity(arriving.entity);
   if (!entity || !entityShared(db, entity.table)) return;
   deferForeignKeys(db);
+
   const categoryId = answeredCategoryId(db, entity.table, arriving.payload);
   const change = categoryId
     ? { ...arriving, payload: { ...arriving.payload, record_key: String(categoryId) } }
@@ -33,19 +42,20 @@ export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: 
   const local = findLocal(db, change) ?? (categoryId ? adoptAnswer(db, change) : undefined);
   const deferredKey = `${DEFERRED_ARRIVAL}${entity.table}:${change.entity_uuid}`;
   deleteState(db, deferredKey);
-  if (local && isKnown(local, change)) return;
+  if (local && isSame(local, change)) return;
 
   const deletes = change.operation === 'delete';
   // A waiting outbox entry is replaced by the record's deletion, which is then all that other devices hear of it.
   // Its sales and movements still name it, so a deletion that carries the whole record is stored like an edit.
   const carriesRecord = !deletes || change.payload.uuid === change.entity_uuid;
   const incomplete = carriesRecord && missingDependency(db, change);
-  if (incomplete && !(deletes && local)) {
-    writeState(db, deferredKey, JSON.stringify(arriving));
-  } else if (local && isEditedLater(db, local, change)) {
+  if (local && isEarlier(db, local, change)) {
+    if (carriesRecord && !incomplete) addFromEarlierCopy(ctx, entity, change, local, changed);
     shareLocalAnswer(ctx, entity, local);
+  } else if (incomplete && !(deletes && local)) {
+    writeState(db, deferredKey, JSON.stringify(arriving));
   } else if (carriesRecord && !incomplete) {
-    writeRecord(ctx, entity, change, local?.id, changed);
+    writeRecord(ctx, entity, change, local, changed);
   } else if (local) {
     const { updated_at: deleted_at, server_version } = change;
     updateArrived(db, entity.table, local.id, { deleted_at, sync_status: 'synced', server_version });
@@ -66,14 +76,14 @@ function deferForeignKeys(db: NodeSqliteDriver): void {
 }
 
 function findLocal(db: NodeSqliteDriver, { entity, entity_uuid }: SyncChange): LocalRow | undefined {
-  return db.prepare<LocalRow>(`SELECT ${LOCAL_COLUMNS} FROM ${entity} WHERE uuid = ?`).get(entity_uuid);
+  return db.prepare<LocalRow>(`SELECT * FROM ${entity} WHERE uuid = ?`).get(entity_uuid);
 }
 
 /** Two answers to one field about one category are the same record, whatever their uuids. */
 function adoptAnswer(db: NodeSqliteDriver, { entity_uuid, payload }: SyncChange): LocalRow | undefined {
   return db
     .prepare<LocalRow>(
-      `UPDATE custom_field_values SET uuid = ? WHERE definition_uuid = ? AND record_key = ? RETURNING ${LOCAL_COLUMNS}`,
+      `UPDATE custom_field_values SET uuid = ? WHERE definition_uuid = ? AND record_key = ? RETURNING *`,
     )
     .get(entity_uuid, String(payload.definition_uuid), String(payload.record_key));
 }
@@ -83,14 +93,19 @@ function editTime({ payload, updated_at }: SyncChange): string {
   return typeof payload.updated_at === 'string' ? payload.updated_at : updated_at;
 }
 
-/** Older than what is here, or the very same: a computer that has joined reads the whole history again. */
-function isKnown(local: LocalRow, change: SyncChange): boolean {
-  if (local.server_version !== change.server_version) return local.server_version > change.server_version;
-  return local.sync_status === 'synced' && (local.updated_at ?? '') >= editTime(change);
+/** The very state that is here: a computer that has joined reads the whole history again. */
+function isSame(local: LocalRow, change: SyncChange): boolean {
+  return (
+    local.server_version === change.server_version &&
+    local.sync_status === 'synced' &&
+    (local.updated_at ?? '') >= editTime(change)
+  );
 }
 
-function isEditedLater(db: NodeSqliteDriver, local: LocalRow, change: SyncChange): boolean {
-  if (isBeingWorkedOn(db, change.entity, local.id)) return true;
+/** Whether the record that is here was edited after the arriving copy. */
+function isEarlier(db: NodeSqliteDriver, local: LocalRow, change: SyncChange): boolean {
+  if (local.server_version > change.server_version || isBeingWorkedOn(db, change.entity, local.id))
+    return true;
   if (local.sync_status !== 'pending' && local.sync_status !== 'local') return false;
   // The server decides a tie, when it gets the waiting entry.
   if (local.updated_at === editTime(change)) return hasWaitingEntry(db, change.entity, change.entity_uuid);
@@ -104,30 +119,73 @@ function shareLocalAnswer(ctx: ServiceContext, { table }: SyncEntity, local: Loc
   enqueueRow(ctx, table, local.id);
 }
 
-function writeRecord(
+/** Whoever made the later edit may not have heard of what ended the record, or of its newest lines. */
+function addFromEarlierCopy(
   ctx: ServiceContext,
   { table, children }: SyncEntity,
-  { entity_uuid: uuid, operation, payload, server_version, updated_at }: SyncChange,
-  localId: number | undefined,
+  change: SyncChange,
+  local: LocalRow,
   changed: Set<string>,
 ): void {
   const { db } = ctx;
+  const { payload } = change;
+  const lines = children.filter(({ merges }) => merges);
+  if (isBeingWorkedOn(db, table, local.id) || !(lines.length > 0 || isFurther(table, payload, local))) return;
+  const open: OpenLink[] = [];
+  const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
+  let differs = mergeState(table, local, row, true);
+  if (differs) updateArrived(db, table, local.id, row);
+  const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
+  for (const child of lines)
+    differs = mergeLines(ctx, child, owner, payload, { earlier: true, changed }) || differs;
+  if (differs) sendMerged(ctx, table, local, change, changed);
+}
+
+/** One millisecond after the later of the two edits, so that the merged record undoes no edit made since. */
+function sendMerged(
+  ctx: ServiceContext,
+  table: TableName,
+  { id, updated_at }: Pick<LocalRow, 'id' | 'updated_at'>,
+  change: SyncChange,
+  changed: Set<string>,
+): void {
+  const edits = [updated_at ?? '', editTime(change)]
+    .map((at) => Date.parse(at))
+    .filter((at) => !Number.isNaN(at));
+  const at = edits.length > 0 ? new Date(Math.max(...edits) + 1).toISOString() : now();
+  updateArrived(ctx.db, table, id, { updated_at: at, sync_status: 'pending' });
+  addId(arrivalsOf(ctx, changed).merged, table, id);
+  addId(arrivalsOf(ctx, changed).written, table, id);
+  changed.add(table);
+}
+
+function writeRecord(
+  ctx: ServiceContext,
+  { table, children }: SyncEntity,
+  change: SyncChange,
+  local: LocalRow | undefined,
+  changed: Set<string>,
+): void {
+  const { db } = ctx;
+  const { entity_uuid: uuid, operation, payload, server_version, updated_at } = change;
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
   row.uuid = uuid;
   row.sync_status = 'synced';
   row.server_version = server_version;
   if (operation === 'delete') row.deleted_at = updated_at;
+  keepOwnColumns(table, row);
   ADJUST_ROW[table]?.(row);
-
-  const { skip, onto = localId } = settleClashes(ctx, table, row, localId);
+  let differs = local !== undefined && mergeState(table, local, row, false);
+  const { skip, onto = local?.id } = settleClashes(ctx, table, row, local?.id);
   if (skip) return;
+
   const isNew = onto === undefined;
   const id = onto ?? insertArrived(db, 'INSERT', table, row);
   if (!isNew) updateArrived(db, table, id, row);
   changed.add(table);
-
-  const owner = { entity: table, id, version: server_version };
+  addId(arrivalsOf(ctx, changed).written, table, id);
+  const owner = { entity: table, id, version: server_version, uuid };
   noteOpenLinks(
     db,
     owner,
@@ -135,8 +193,13 @@ function writeRecord(
     id,
     open.filter(({ column }) => column in row),
   );
-  for (const child of children) replaceChildren(db, child, owner, payload, isNew);
-  if (localId === undefined) fillUuidReferences(db, table, id, uuid);
+  for (const child of children) {
+    if (child.merges)
+      differs = mergeLines(ctx, child, owner, payload, { earlier: false, changed }) || differs;
+    else replaceChildren(db, child, owner, payload, isNew);
+  }
+  if (!local) fillUuidReferences(db, table, id, uuid);
   for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);
   AFTER_WRITE[table]?.(db, { id, row, isNew });
+  if (differs) sendMerged(ctx, table, { id, updated_at: local?.updated_at ?? null }, change, changed);
 }

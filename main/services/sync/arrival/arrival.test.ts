@@ -267,11 +267,11 @@ describe('one value on two computers', () => {
     await business.settle();
     const c = await business.join();
     make(c, 'sales', 1, { receipt_no: 'S-1', status: 'completed' });
-    edit(b, 'sales', '1', 3, `status = 'refunded'`);
+    edit(b, 'sales', '1', 3, `note = 'Gift'`);
     for (const shop of [c, a, a]) await shop.app.sync.runOnce();
-    await expectOnBoth('SELECT receipt_no, status FROM sales ORDER BY 1', [
-      ['S-1', 'completed'],
-      ['S-1-BEEF', 'refunded'],
+    await expectOnBoth('SELECT receipt_no, note FROM sales ORDER BY 1', [
+      ['S-1', null],
+      ['S-1-BEEF', 'Gift'],
     ]);
   });
 

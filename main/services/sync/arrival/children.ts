@@ -36,7 +36,7 @@ export function replaceChildren(
     const row = resolveLinks(db, table, rowFrom(shape, raw), raw, open);
     row[key] = owner.id;
     if (!resolveRefs(db, child, row)) continue;
-    ADJUST_CHILD[table]?.(db, row, { previous, parentId: owner.id, parent: payload });
+    ADJUST_CHILD[table]?.(db, row, { parentId: owner.id, parent: payload });
     clearBrokenKeys(db, child, row, raw);
     if (keptIds.length > 0) row.id = keptIds.shift()!;
     // A row that is unique by itself, such as a station's category, moves to the parent that names it now.
@@ -46,7 +46,7 @@ export function replaceChildren(
 }
 
 /** False when the row is useless here, because a record that it needs is missing. */
-function resolveRefs(db: NodeSqliteDriver, { refs }: SyncChild, row: SqlRow): boolean {
+export function resolveRefs(db: NodeSqliteDriver, { refs }: SyncChild, row: SqlRow): boolean {
   for (const { column, table, via, required } of refs) {
     const uuid = row[via];
     if (typeof uuid !== 'string' || uuid === '') continue;

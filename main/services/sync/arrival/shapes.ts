@@ -1,5 +1,6 @@
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { columnNames } from '../../../db/links.ts';
+import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 
 export type Payload = Readonly<Record<string, unknown>>;
 
@@ -69,6 +70,11 @@ export function rowFrom(shape: TableShape, payload: Payload): SqlRow {
     if (value !== undefined) row[column] = toSqlValue(value);
   }
   return row;
+}
+
+/** Takes out of an arriving row the columns that each computer keeps for itself. */
+export function keepOwnColumns(table: string, row: SqlRow): void {
+  for (const column of SYNCED_COLUMNS[table]?.own?.split(' ') ?? []) delete row[column];
 }
 
 function toSqlValue(value: unknown): SqlValue {

@@ -36,6 +36,7 @@ export function HistoryFilters({ productId, onProduct, warehouses, scope, onChan
     <Row className="history-filters" data-no-print>
       <div className="history-product">
         <ProductPicker
+          wholeProduct
           autoFocus={productId === 0}
           placeholder={t('inventory.history.picker.placeholder')}
           emptyText={t('inventory.history.picker.empty')}

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { goodsName } from '../../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { useSettings } from '../../../core/app.ts';
@@ -41,7 +42,7 @@ type Named = { id: number; name: string };
 const lineOf = (product: Named, variant?: Named | null): Line => ({
   product_id: product.id,
   variant_id: variant?.id ?? null,
-  name: variant ? `${product.name} · ${variant.name}` : product.name,
+  name: goodsName(product, variant),
   quantity: '1',
   unit_id: null,
   factor: 1,
@@ -196,7 +197,6 @@ export function TransferEditor({ products, onClose }: Props) {
       >
         <Field label={t('inventory.transfers.field.add_items')}>
           <ProductPicker
-            askVariant
             minChars={2}
             limit={8}
             placeholder={t('inventory.transfers.search_products')}

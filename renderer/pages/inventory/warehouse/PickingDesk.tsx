@@ -74,7 +74,8 @@ export function PickingDesk({ warehouseId }: { warehouseId: number }) {
   );
 }
 
-type Line = { product_id: number; name: string; quantity: string };
+type Line = { product_id: number; variant_id: number | null; name: string; quantity: string };
+const keyOf = ({ product_id, variant_id }: Line) => `${product_id}:${variant_id}`;
 type DialogProps = { warehouseId: number; onCreated: (id: number) => void; onClose: () => void };
 
 function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
@@ -85,7 +86,11 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
       call('warehouse.savePick', {
         warehouse_id: warehouseId,
         reference,
-        items: lines.map(({ product_id, quantity }) => ({ product_id, quantity: readNumber(quantity) || 1 })),
+        items: lines.map(({ product_id, variant_id, quantity }) => ({
+          product_id,
+          variant_id,
+          quantity: readNumber(quantity) || 1,
+        })),
       }),
     failed: t('inventory.picking.toast.create_failed'),
     onSaved: (list) => onCreated(list.id),
@@ -112,7 +117,7 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
         label={t('inventory.picking.column.lines')}
         lines={lines}
         onChange={form.field('lines').onChange}
-        lineKey={(line) => line.product_id}
+        lineKey={keyOf}
         removeLabel={({ name }) => t('inventory.picking.remove_line', { name })}
         columns={[
           { header: t('inventory.putaway.column.item'), cell: (line) => line.name },
@@ -133,9 +138,9 @@ function NewPickDialog({ warehouseId, onCreated, onClose }: DialogProps) {
       >
         <ProductPicker
           placeholder={t('inventory.picking.add_product')}
-          onPick={({ product: { id, name } }) => {
-            if (lines.some((line) => line.product_id === id)) return;
-            form.set({ lines: [...lines, { product_id: id, name, quantity: '1' }] });
+          onPick={({ product, variant, name }) => {
+            const added = { product_id: product.id, variant_id: variant?.id ?? null, name, quantity: '1' };
+            if (!lines.some((line) => keyOf(line) === keyOf(added))) form.set({ lines: [...lines, added] });
           }}
         />
       </LineItems>

@@ -64,13 +64,11 @@ export function addProduct(till: Till, item: Item): boolean {
   return accepted;
 }
 
-/** The same, but a product with variants first asks which one. */
+/** The same, but a product with variants first asks which one, unless a scale's label has named the price. */
 export function pickProduct(till: Till, item: Item): boolean {
-  const { product, variant, serials, scannedCode, quantity = 1 } = item;
-  const isPlain = !variant && !serials && !scannedCode && quantity === 1;
-  if (product.variant_count === 0 || !isPlain) return addProduct(till, item);
+  if (item.product.variant_count === 0 || item.variant || item.scannedCode) return addProduct(till, item);
   if (!checkRegister(till)) return false;
-  openSheet(till, { kind: 'options', product });
+  openSheet(till, { kind: 'options', item });
   return true;
 }
 

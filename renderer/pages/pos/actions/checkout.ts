@@ -6,6 +6,7 @@ import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { errorCode, errorMessage } from '../../../core/refusals.ts';
 import type { PricedSale } from '../sale/pricing.ts';
+import { lineWithoutSerials } from '../sale/sale.ts';
 import { quickMethod, sumOfTenders, type TillTender } from '../sale/tenders.ts';
 import { callOffLayby } from './held.ts';
 import { loadPriceRules, startNextSale } from './prices.ts';
@@ -31,6 +32,11 @@ import { billWorkAgain } from './work.ts';
 function canPay(till: Till): boolean {
   const { sale, priced, busy } = till.getState();
   if (busy || !checkRegister(till) || sale.lines.length === 0) return false;
+  const unnumbered = till.host.app().moduleOn('serials') && lineWithoutSerials(sale);
+  if (unnumbered) {
+    openSheet(till, { kind: 'lineSerials', lineKey: unnumbered.key });
+    return false;
+  }
   if (!sale.held || sale.held.paid <= priced.totals.total) return true;
   // Change comes only out of cash, so checkout would refuse.
   const why = currentT().t('pos.till.layby.overpaid', { total: money(priced.totals.total) });

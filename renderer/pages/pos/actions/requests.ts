@@ -7,15 +7,17 @@ import type { TillTender } from '../sale/tenders.ts';
 type CheckoutRequest = ChannelInput<'sales.checkout'>;
 
 export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines'] {
-  return lines.map(({ product: _product, collection_id: _collection, ...line }) => ({
-    ...line,
-    modifiers: line.modifiers ? [...line.modifiers] : undefined,
-    discount_amount: line.discount_amount ?? 0,
-    discount_percent: line.discount_percent ?? 0,
-    tax_rate: line.tax_rate ?? undefined,
-    tax_inclusive: line.tax_inclusive ?? undefined,
-    unit_allow_decimal: line.unit_allow_decimal == null ? null : Number(line.unit_allow_decimal),
-  }));
+  return lines.map(
+    ({ product: _product, collection_id: _collection, track_serials: _numbered, ...line }) => ({
+      ...line,
+      modifiers: line.modifiers ? [...line.modifiers] : undefined,
+      discount_amount: line.discount_amount ?? 0,
+      discount_percent: line.discount_percent ?? 0,
+      tax_rate: line.tax_rate ?? undefined,
+      tax_inclusive: line.tax_inclusive ?? undefined,
+      unit_allow_decimal: line.unit_allow_decimal == null ? null : Number(line.unit_allow_decimal),
+    }),
+  );
 }
 
 export function checkoutRequest(

@@ -1,7 +1,6 @@
 import { createStore, type StoreApi } from 'zustand';
 
 import type { ShiftReport } from '../../../../main/services/cash/records.ts';
-import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import type { HeldSaleRow, TillCheckoutResult } from '../../../../main/services/sales/records.ts';
 import type { TradeWorkItem } from '../../../../main/services/tradeWork/records.ts';
 import type { AppState } from '../../../core/app.ts';
@@ -36,8 +35,8 @@ export type OpenSheet =
   | { kind: 'register'; mode: 'open' | 'summary' }
   | { kind: 'shiftClosed'; report: ShiftReport }
   | { kind: 'work'; found: TradeWorkItem | null }
-  | { kind: 'options'; product: ProductListRow }
-  | { kind: 'serials' | 'modifiers'; item: Item }
+  | { kind: 'options' | 'serials' | 'modifiers'; item: Item }
+  | { kind: 'lineSerials'; lineKey: string }
   /** Without a held sale, the cart is laid by. */
   | { kind: 'layby'; held: HeldSaleRow | null };
 

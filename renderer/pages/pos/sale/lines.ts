@@ -1,4 +1,5 @@
 import type { ProductListRow, ProductOptions } from '../../../../main/services/catalogue/records.ts';
+import { goodsCost, goodsName, goodsPrice, isSet } from '../../../../shared/catalogue/goods.ts';
 import type { CartLine } from '../../../../shared/sales/cart.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 
@@ -7,8 +8,8 @@ import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 export type SoldVariant = {
   id: number;
   name: string;
-  selling_price: number | null;
-  cost_price: number | null;
+  selling_price: number;
+  cost_price: number;
   /** A scanned variant comes without it. */
   stock_on_hand?: number;
 };
@@ -26,13 +27,17 @@ export type Item = {
 
 type ProductBasics = Pick<ProductListRow, 'name' | 'selling_price' | 'cost_price'>;
 
-/** Checkout ignores the two extra fields, and held sales lose them. */
-export type SaleLine = CartLine & { collection_id?: number | null; product?: ProductBasics };
+/** Checkout gets none of the extra fields, and held sales lose them. */
+export type SaleLine = CartLine & {
+  collection_id?: number | null;
+  product?: ProductBasics;
+  track_serials?: boolean;
+};
 
 const LONGEST_NAME = 200;
 
 export function isCombo(product: Pick<ProductListRow, 'component_count' | 'product_type'>): boolean {
-  return product.component_count > 0 || ['bundle', 'composite'].includes(product.product_type);
+  return product.component_count > 0 || isSet(product);
 }
 
 /** Selling a combo takes its parts out of stock, so its own level says nothing. */
@@ -45,14 +50,13 @@ export function stockCeiling(line: CartLine, allowNegativeStock: boolean): numbe
   return Math.max(0, line.available);
 }
 
-/** A variant without a price or cost of its own has its product's. */
 export function nameAndPrice(product: ProductBasics, variant?: SoldVariant | null) {
-  const price = variant?.selling_price || product.selling_price;
+  const price = goodsPrice(product, variant);
   return {
-    name: (variant ? `${product.name} · ${variant.name}` : product.name).slice(0, LONGEST_NAME),
+    name: goodsName(product, variant).slice(0, LONGEST_NAME),
     unit_price: price,
     base_price: price,
-    cost_price: variant?.cost_price || product.cost_price,
+    cost_price: goodsCost(product, variant),
   };
 }
 
@@ -63,6 +67,7 @@ function catalogueFields(product: ProductListRow, variant: SoldVariant | null | 
     category_id: product.category_id,
     collection_id: product.collection_id,
     track_stock: hasOwnStock(product),
+    track_serials: product.track_serials === 1,
     available: (variant ?? product).stock_on_hand ?? null,
     unit_abbreviation: product.unit_abbreviation,
     unit_allow_decimal: product.unit_allow_decimal,
@@ -92,14 +97,18 @@ export function newLine(key: string, item: Item, quantity: number): SaleLine {
   };
 }
 
+/** A quote that named no variant promised its price for any of them. */
 export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
   const { name, unit_price, cost_price = 0 } = line;
+  const quoted = line.base_price == null && !line.variant_id;
   return {
     ...line,
     ...nameAndPrice(line.product ?? { name, selling_price: unit_price, cost_price }, variant),
+    ...(quoted && { unit_price, base_price: null }),
     variant_id: variant.id,
     available: variant.stock_on_hand ?? null,
     scanned_code: null,
+    serials: undefined,
   };
 }
 

@@ -189,6 +189,19 @@ export function setLineVariant(sale: Sale, key: string, variant: SoldVariant, ru
   return refused ? { refused } : { sale: replaceLine(sale, changed) };
 }
 
+/** Lines that come from a quote or from trade work don't say yet which numbered units are sold. */
+export function lineWithoutSerials({ lines }: Sale): SaleLine | undefined {
+  return lines.find(
+    ({ track_serials, serials = [], quantity, source }) =>
+      track_serials && source?.part !== 'deposit' && serials.length !== quantity,
+  );
+}
+
+export function setLineSerials(sale: Sale, key: string, serials: readonly string[]): Sale {
+  const line = sale.lines.find((one) => one.key === key);
+  return line ? replaceLine(sale, { ...line, serials: [...serials] }) : sale;
+}
+
 export function setLineNote(sale: Sale, key: string, note: string | null): Sale {
   return editLine(sale, key, { note: note?.trim() || null });
 }

@@ -1,6 +1,6 @@
 import { Barcode } from 'lucide-react';
 import { useState } from 'react';
-import { normaliseSerial } from '../../../../shared/inventory/serials.ts';
+import { fitsVariant, normaliseSerial } from '../../../../shared/inventory/serials.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -17,20 +17,25 @@ import { ArrowKeys, keepFocus, onEnter } from './parts.tsx';
 
 export type SerialSheetProps = {
   product: { id: number; name: string };
+  variantId?: number | null;
   /** The serial numbers already in the cart. */
   taken: readonly string[];
+  /** How many must be chosen; any number where absent. The newest choice then replaces the oldest. */
+  wanted?: number;
   onChoose: (serials: string[]) => void;
   onClose: () => void;
 };
 
 /** Which units of a serialised product leave the shop: tapped, typed or scanned one after the other. */
-export function SerialSheet({ product, taken, onChoose, onClose }: SerialSheetProps) {
+export function SerialSheet({ product, variantId, taken, wanted, onChoose, onClose }: SerialSheetProps) {
   const { t } = useT();
   const units = useQuery('serials.available', { product_id: product.id });
   const [picked, setPicked] = useState<string[]>([]);
   const [text, setText] = useState('');
   const [problem, setProblem] = useState('');
-  const offered = (units.data ?? []).map((unit) => unit.serial).filter((serial) => !taken.includes(serial));
+  const offered = (units.data ?? [])
+    .filter((unit) => fitsVariant(unit, variantId) && !taken.includes(unit.serial))
+    .map((unit) => unit.serial);
   // A unit sold at another till meanwhile loses its tile, and could not be unpicked.
   const chosen = picked.filter((serial) => offered.includes(serial));
 
@@ -41,18 +46,22 @@ export function SerialSheet({ product, taken, onChoose, onClose }: SerialSheetPr
     return t('pos.serial.not_on_shelf', { serial, product: product.name || t('pos.serial.this_product') });
   }
 
+  const missing = wanted === undefined ? Number(chosen.length === 0) : wanted - chosen.length;
+  const pick = (serial: string) =>
+    setPicked([...(missing > 0 || !wanted ? chosen : chosen.slice(1)), serial]);
+
   function addTyped() {
     const serial = normaliseSerial(text);
     if (!serial || units.loading) return;
     const refusal = whyRefused(serial);
-    if (!refusal) setPicked([...chosen, serial]);
+    if (!refusal) pick(serial);
     playCue(refusal ? 'error' : 'scan');
     setProblem(refusal);
     setText('');
   }
 
   const toggle = (serial: string) =>
-    setPicked(chosen.includes(serial) ? chosen.filter((other) => other !== serial) : [...chosen, serial]);
+    chosen.includes(serial) ? setPicked(chosen.filter((other) => other !== serial)) : pick(serial);
 
   return (
     <Drawer
@@ -65,12 +74,12 @@ export function SerialSheet({ product, taken, onChoose, onClose }: SerialSheetPr
           type="button"
           variant="primary"
           block
-          disabled={chosen.length === 0}
+          disabled={missing !== 0}
           onClick={() => onChoose(chosen)}
         >
-          {chosen.length > 0
+          {missing === 0
             ? t('pos.serial.add_count', { count: chosen.length })
-            : t('pos.serial.choose_unit')}
+            : t('pos.serial.choose_units', { count: missing })}
         </Button>
       }
     >

@@ -6,7 +6,7 @@ import { closeSheet, type OpenSheet } from '../actions/till.ts';
 import { ConfirmPaymentSheet } from '../payment/ConfirmPaymentSheet.tsx';
 import { DoneSheet } from '../payment/DoneSheet.tsx';
 import { useTill, useTillState } from '../tillContext.ts';
-import { Discount, ItemModifiers, SelectedLine, Serials, Variants } from './itemSheets.tsx';
+import { Discount, ItemModifiers, LineSerials, SelectedLine, Serials, Variants } from './itemSheets.tsx';
 import { Customers, Held, Layby, Recent, Register, SaleFields, ShiftClosed, Work } from './saleSheets.tsx';
 import { Tables } from './Tables.tsx';
 
@@ -30,7 +30,8 @@ export const TillSheets = memo(function TillSheets({ menu }: { menu: Menu }) {
 const itemKeys = new WeakMap<object, string>();
 
 function keyOf(sheet: OpenSheet): string {
-  if (!('item' in sheet || 'product' in sheet)) return sheet.kind;
+  if ('lineKey' in sheet) return `${sheet.kind} ${sheet.lineKey}`;
+  if (!('item' in sheet)) return sheet.kind;
   if (!itemKeys.has(sheet)) itemKeys.set(sheet, crypto.randomUUID());
   return itemKeys.get(sheet)!;
 }
@@ -67,9 +68,11 @@ function CurrentSheet({ sheet, menu }: { sheet: OpenSheet; menu: Menu }) {
     case 'work':
       return <Work {...common} found={sheet.found} />;
     case 'options':
-      return <Variants product={sheet.product} onClose={common.onClose} />;
+      return <Variants item={sheet.item} onClose={common.onClose} />;
     case 'serials':
       return <Serials item={sheet.item} onClose={common.onClose} />;
+    case 'lineSerials':
+      return <LineSerials lineKey={sheet.lineKey} onClose={common.onClose} />;
     case 'modifiers':
       return (
         <ItemModifiers

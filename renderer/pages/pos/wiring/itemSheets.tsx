@@ -1,4 +1,4 @@
-import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
+import { goodsName } from '../../../../shared/catalogue/goods.ts';
 import type { ModifierGroup } from '../../../../shared/catalogue/modifiers.ts';
 import { wordKey } from '../../../../shared/i18n/wordKey.ts';
 import { allowsFractionalQuantity } from '../../../../shared/quantity.ts';
@@ -8,12 +8,20 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { ModifierSheet } from '../../../features/modifiers/index.ts';
 import { addChosen, removeLine, setLineChoice, setLineQuantity, setLineVariant } from '../actions/cart.ts';
+import { openPay } from '../actions/checkout.ts';
 import { setCoupon } from '../actions/prices.ts';
 import { changeSale, openSheet } from '../actions/till.ts';
 import { workLabel } from '../actions/work.ts';
 import { useCanDiscount } from '../cart/parts.tsx';
 import { type Item, nameAndPrice } from '../sale/lines.ts';
-import { applyDiscount, billOf, removeDiscount, serialsInCart, setLineNote } from '../sale/sale.ts';
+import {
+  applyDiscount,
+  billOf,
+  removeDiscount,
+  serialsInCart,
+  setLineNote,
+  setLineSerials,
+} from '../sale/sale.ts';
 import {
   DiscountSheet,
   LineSheet,
@@ -28,15 +36,15 @@ import { useTill, useTillSettings, useTillState } from '../tillContext.ts';
 
 type Closes = { onClose: () => void };
 
-export function Variants({ product, onClose }: Closes & { product: ProductListRow }) {
+export function Variants({ item, onClose }: Closes & { item: Item }) {
   const till = useTill();
-  const { data, loading } = useQuery('products.options', { product_id: product.id });
+  const { data, loading } = useQuery('products.options', { product_id: item.product.id });
   return (
     <OptionsSheet
       options={data}
       loading={loading}
       allowNegativeStock={useTillSettings().allow_negative_stock}
-      onChoose={(variant) => addChosen(till, { product, variant })}
+      onChoose={(variant) => addChosen(till, { ...item, variant })}
       onClose={onClose}
     />
   );
@@ -46,9 +54,33 @@ export function Serials({ item, onClose }: Closes & { item: Item }) {
   const till = useTill();
   return (
     <SerialSheet
-      product={item.product}
+      product={{ id: item.product.id, name: goodsName(item.product, item.variant) }}
+      variantId={item.variant?.id}
       taken={serialsInCart(useTillState((state) => state.sale))}
       onChoose={(serials) => addChosen(till, { ...item, serials })}
+      onClose={onClose}
+    />
+  );
+}
+
+/** The units of a line that came without them. Then the payment goes on. */
+export function LineSerials({ lineKey, onClose }: Closes & { lineKey: string }) {
+  const till = useTill();
+  const sale = useTillState((state) => state.sale);
+  const line = sale.lines.find(({ key }) => key === lineKey);
+  if (!line) return null;
+  const own = line.serials ?? [];
+  return (
+    <SerialSheet
+      product={{ id: line.product_id, name: line.name }}
+      variantId={line.variant_id}
+      taken={serialsInCart(sale).filter((serial) => !own.includes(serial))}
+      wanted={line.quantity}
+      onChoose={(serials) => {
+        changeSale(till, (now) => setLineSerials(now, lineKey, serials));
+        onClose();
+        void openPay(till);
+      }}
       onClose={onClose}
     />
   );

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
-import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import type { ModifierGroup } from '../../../../shared/catalogue/modifiers.ts';
 import { allowsFractionalQuantity } from '../../../../shared/quantity.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { idsOf, type PickedProduct, useVariantChoice } from '../../../features/catalogue/index.ts';
 import { ModifierSheet } from '../../../features/modifiers/index.ts';
 import { Chips, ChoiceTile, ChoiceTiles, Loaded, SearchInput, useDebounced } from '../../../kit/index.ts';
 
@@ -21,7 +21,8 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
   const { t } = useT();
   const [text, setText] = useState('');
   const [categoryId, setCategoryId] = useState<number | null>(null);
-  const [choosing, setChoosing] = useState<ProductListRow | null>(null);
+  const [choosing, setChoosing] = useState<PickedProduct | null>(null);
+  const variants = useVariantChoice(choose);
   const q = useDebounced(text.trim());
   // The category goes into the search: sifting its 30 answers would hide every later dish.
   const dishes = useQuery(
@@ -33,9 +34,9 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
     (category) => category.product_count > 0,
   );
 
-  function choose(dish: ProductListRow) {
-    if (groupsFor(dish.id).length > 0) setChoosing(dish);
-    else onAdd({ product_id: dish.id, quantity: 1 });
+  function choose(dish: PickedProduct) {
+    if (groupsFor(dish.product.id).length > 0) setChoosing(dish);
+    else onAdd({ ...idsOf(dish), quantity: 1 });
   }
 
   return (
@@ -64,7 +65,7 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
                     className="menu-dish"
                     label={dish.name}
                     disabled={disabled}
-                    onClick={() => choose(dish)}
+                    onClick={() => variants.take(dish)}
                   >
                     <small className="num">{money(dish.selling_price)}</small>
                   </ChoiceTile>
@@ -74,16 +75,17 @@ export function OrderMenu({ groupsFor, disabled, onAdd }: Props) {
           }
         </Loaded>
       </div>
+      {variants.question}
       {choosing && (
         <ModifierSheet
           productName={choosing.name}
-          unitPrice={choosing.selling_price}
-          groups={groupsFor(choosing.id)}
-          allowDecimal={allowsFractionalQuantity(choosing)}
+          unitPrice={choosing.price}
+          groups={groupsFor(choosing.product.id)}
+          allowDecimal={allowsFractionalQuantity(choosing.product)}
           onClose={() => setChoosing(null)}
           onConfirm={(choice) => {
             setChoosing(null);
-            onAdd({ product_id: choosing.id, ...choice });
+            onAdd({ ...idsOf(choosing), ...choice });
           }}
         />
       )}

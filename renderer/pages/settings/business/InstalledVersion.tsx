@@ -2,7 +2,7 @@ import { RefreshCw } from 'lucide-react';
 
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
-import { dateTime } from '../../../core/formatting.ts';
+import { dateTime, dotted } from '../../../core/formatting.ts';
 import { appKind, checkHostVersion, installedVersion } from '../../../core/hostVersion.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, useAttempt } from '../../../kit/index.ts';
@@ -27,6 +27,7 @@ export function InstalledVersion() {
   const checked = status?.last_checked_at
     ? t('settings.business.last_checked', { when: dateTime(status.last_checked_at) })
     : t('settings.business.never_checked');
+  const canCheck = kind !== 'desktop' || status?.supported === true;
   const outcome = busy ? t('settings.business.update_checking') : updateStatusText(translator, status);
   return (
     <div className="installed-version">
@@ -36,17 +37,19 @@ export function InstalledVersion() {
           {installedVersion(version)} · {system}
         </strong>
         <p className="settings-note" role="status">
-          {outcome ? `${checked} · ${outcome}` : checked}
+          {dotted(canCheck && checked, outcome)}
         </p>
       </div>
-      <Button
-        type="button"
-        icon={RefreshCw}
-        loading={busy || status?.checking}
-        onClick={() => attempt(checkForUpdates, { failed: t('settings.business.update_check_failed') })}
-      >
-        {t('settings.business.check_updates')}
-      </Button>
+      {canCheck && (
+        <Button
+          type="button"
+          icon={RefreshCw}
+          loading={busy || status?.checking}
+          onClick={() => attempt(checkForUpdates, { failed: t('settings.business.update_check_failed') })}
+        >
+          {t('settings.business.check_updates')}
+        </Button>
+      )}
     </div>
   );
 }

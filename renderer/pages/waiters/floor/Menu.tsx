@@ -2,16 +2,16 @@ import { useState } from 'react';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { type PickedProduct, useVariantChoice } from '../../../features/catalogue/index.ts';
 import { type ModifierChoice, ModifierSheet, useModifierMenu } from '../../../features/modifiers/index.ts';
 import { Chips, ChoiceTile, ChoiceTiles, Notice, SearchInput, useDebounced } from '../../../kit/index.ts';
-import type { MenuProduct } from './draft.ts';
 
 /** The dishes to pick from. One that has options asks for them first. */
-export function Menu({ onPick }: { onPick: (product: MenuProduct, choice?: ModifierChoice) => void }) {
+export function Menu({ onPick }: { onPick: (dish: PickedProduct, choice?: ModifierChoice) => void }) {
   const { t } = useT();
   const [search, setSearch] = useState('');
   const [categoryId, setCategoryId] = useState<number | null>(null);
-  const [choosing, setChoosing] = useState<MenuProduct | null>(null);
+  const [choosing, setChoosing] = useState<PickedProduct | null>(null);
   const q = useDebounced(search);
   const products = useQuery(
     'products.search',
@@ -20,6 +20,9 @@ export function Menu({ onPick }: { onPick: (product: MenuProduct, choice?: Modif
   );
   const categories = useQuery('categories.list');
   const modifiers = useModifierMenu(true);
+  const variants = useVariantChoice((dish) =>
+    modifiers.groupsFor(dish.product.id).length > 0 ? setChoosing(dish) : onPick(dish),
+  );
   // Until the options are known, a tap could put a dish into the draft without the ones that it needs.
   const dishes = modifiers.ready || modifiers.failed ? products.data : null;
 
@@ -47,20 +50,17 @@ export function Menu({ onPick }: { onPick: (product: MenuProduct, choice?: Modif
       {dishes?.length === 0 && <Notice>{t('restaurant.waiter.no_dishes')}</Notice>}
       <ChoiceTiles>
         {dishes?.map((dish) => (
-          <ChoiceTile
-            key={dish.id}
-            label={dish.name}
-            onClick={() => (modifiers.groupsFor(dish.id).length > 0 ? setChoosing(dish) : onPick(dish))}
-          >
+          <ChoiceTile key={dish.id} label={dish.name} onClick={() => variants.take(dish)}>
             <small className="num">{money(dish.selling_price)}</small>
           </ChoiceTile>
         ))}
       </ChoiceTiles>
+      {variants.question}
       {choosing && (
         <ModifierSheet
           productName={choosing.name}
-          unitPrice={choosing.selling_price}
-          groups={modifiers.groupsFor(choosing.id)}
+          unitPrice={choosing.price}
+          groups={modifiers.groupsFor(choosing.product.id)}
           onClose={() => setChoosing(null)}
           onConfirm={(choice) => {
             onPick(choosing, choice);

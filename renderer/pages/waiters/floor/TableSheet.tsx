@@ -189,11 +189,11 @@ function DraftPanel({ draft, onChange, busy, onSubmit }: DraftPanelProps) {
   return (
     <div className="waiter-draft">
       <div className="waiter-draft-lines">
-        {draft.map(({ key, product, modifiers, note, quantity }) => (
+        {draft.map(({ key, dish, modifiers, note, quantity }) => (
           <div key={key} className="waiter-line">
-            <Dish name={product.name} modifiers={modifiers} note={note} />
+            <Dish name={dish.name} modifiers={modifiers} note={note} />
             <QuantityStepper
-              name={product.name}
+              name={dish.name}
               value={quantity}
               min={0}
               disabled={busy}

@@ -1,23 +1,25 @@
 import { type LineModifier, modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
+import { idsOf, type PickedProduct } from '../../../features/catalogue/index.ts';
 
-export type MenuProduct = { id: number; name: string; selling_price: number };
 type Choice = { modifiers: LineModifier[]; quantity: number; note: string | null };
 
 /** A dish that the waiter has picked and not yet submitted. */
-export type DraftLine = Choice & { key: number; product: MenuProduct };
+export type DraftLine = Choice & { key: number; dish: PickedProduct };
 export type Draft = readonly DraftLine[];
 
 const isPlain = ({ modifiers, note }: Choice) => modifiers.length === 0 && !note;
+const isSame = (one: PickedProduct, other: PickedProduct) =>
+  one.product.id === other.product.id && one.variant?.id === other.variant?.id;
 
 /** A dish without options or a note joins a line of its kind; any other starts a line of its own. */
 export function put(
   draft: Draft,
-  product: MenuProduct,
+  dish: PickedProduct,
   choice: Choice = { modifiers: [], quantity: 1, note: null },
 ): Draft {
-  const same = isPlain(choice) && draft.find((line) => line.product.id === product.id && isPlain(line));
+  const same = isPlain(choice) && draft.find((line) => isSame(line.dish, dish) && isPlain(line));
   if (same) return withQuantity(draft, same.key, same.quantity + choice.quantity);
-  return [...draft, { ...choice, product, key: (draft.at(-1)?.key ?? 0) + 1 }];
+  return [...draft, { ...choice, dish, key: (draft.at(-1)?.key ?? 0) + 1 }];
 }
 
 /** A quantity of 0 removes the line. */
@@ -33,15 +35,15 @@ export function draftCount(draft: Draft): number {
 
 export function draftTotal(draft: Draft): number {
   return draft.reduce(
-    (sum, line) => sum + line.quantity * (line.product.selling_price + modifierTotal(line.modifiers)),
+    (sum, line) => sum + line.quantity * (line.dish.price + modifierTotal(line.modifiers)),
     0,
   );
 }
 
 /** No prices are sent for the dishes: the service takes them from the catalogue. */
 export function draftItems(draft: Draft) {
-  return draft.map(({ product, quantity, modifiers, note }) => ({
-    product_id: product.id,
+  return draft.map(({ dish, quantity, modifiers, note }) => ({
+    ...idsOf(dish),
     quantity,
     ...(modifiers.length > 0 && { modifiers }),
     ...(note && { note }),

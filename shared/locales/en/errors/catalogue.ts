@@ -22,6 +22,9 @@ export const errorsCatalogue = {
   'errors.catalog.quantity_cannot_negative': 'A quantity cannot be negative.',
   'errors.catalog.sku_sku_already_used_another_product': 'The code {sku} is already used by another product.',
   'errors.catalog.something_cannot_made_out_itself': 'Something cannot be made out of itself.',
+  'errors.catalog.component_has_variants':
+    '{name} comes in variants, and nothing here says which one to take. Choose a product without variants.',
+  'errors.catalog.component_is_set': '{name} is itself made of other products. Add those instead.',
   'errors.catalog.there_already_brand_called_input_name': 'There is already a brand called {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'There is already a unit called {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Two of these are made out of each other.',

@@ -1,5 +1,12 @@
 export const errorsData = {
   'errors.backup.not_written': 'The backup could not be created. Check that the backup folder is writable.',
+  'errors.backup.no_room':
+    'There is not enough room on the disk for another backup. Free some space, or choose another backup folder in Settings › Backup.',
+  'errors.backup.no_room_to_restore':
+    'There is not enough room on this computer for a copy of that backup. Free some space and try again.',
+  'errors.backup.not_copied_whole': 'The backup could not be copied whole. Check the drive that it is on.',
+  'errors.backup.already_restoring': 'A backup is being checked or restored already.',
+  'errors.backup.restoring': 'A backup is being restored. Wait until Zorvaline has started again.',
   'errors.data_reset.system_data_changed':
     'The reset would have changed system data ({what}), so nothing was removed.',
   'errors.data_reset.backup_failed':

@@ -10,6 +10,8 @@ export const errorsRequests = {
   'errors.busy': 'Your data is in use just now. Try again in a moment.',
   'errors.schema':
     'Your data does not fit this version of Zorvaline. Restart it, and contact support if this stays.',
+  'errors.disk_full': 'There is no space left on the disk. Free some space, then try again.',
+  'errors.not_writable': 'Nothing can be saved there. Choose another folder or another name.',
   'errors.unexpected': 'Something went wrong. Try again.',
   'errors.ipc.action_not_available': 'This action is not available.',
   'errors.ipc.action_not_available_version': 'This action is not available in this version.',

@@ -51,7 +51,6 @@ export const fashionReadyToWear = {
   'fashion.rtw.preorder': 'Pre-order',
   'fashion.rtw.piece': 'Piece',
   'fashion.rtw.status': 'Status',
-  'fashion.rtw.size_colour': 'Size or colour',
   'fashion.rtw.how_many': 'How many',
   'fashion.rtw.expected': 'Expected',
   'fashion.rtw.cancel_preorder': 'Cancel pre-order',

@@ -87,7 +87,7 @@ export const posSheets = {
   'pos.serial.empty_title': 'No units in stock',
   'pos.serial.empty_message': 'Edit the product under Products to add its serial numbers, then sell it.',
   'pos.serial.add_count': '{count, plural, one {Add # unit} other {Add # units}} to the sale',
-  'pos.serial.choose_unit': 'Choose a unit',
+  'pos.serial.choose_units': '{count, plural, one {Choose # unit} other {Choose # units}}',
   'pos.serial.already_in_basket': '{serial} is already in this sale.',
   'pos.serial.not_on_shelf': '{serial} is not in stock for {product}.',
   'pos.serial.this_product': 'this product',

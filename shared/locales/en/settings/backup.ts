@@ -7,7 +7,7 @@ export const settingsBackup = {
   'settings.backup.keep': 'Backups to keep',
   'settings.backup.folder': 'Backup folder',
   'settings.backup.folder_hint':
-    'A USB drive or a network folder keeps your backups safe if this computer fails.',
+    'A USB drive or a network folder keeps your backups safe if this computer fails. Whoever gets hold of a backup can read everything in it, so keep it locked away.',
   'settings.backup.folder_on_main_till':
     'A folder of the main till, where the backups are made. Choose it there, or type its full path.',
   'settings.backup.folder_placeholder': 'Zorvaline’s own backup folder',
@@ -17,18 +17,32 @@ export const settingsBackup = {
   'settings.backup.toast.failed': 'The backup failed',
   'settings.backup.toast.unusable': 'This backup cannot be restored',
   'settings.backup.available_title': 'Backups on this computer',
+  'settings.backup.available_on_main_till': 'Backups on the main till',
   'settings.backup.available_description':
     'Restoring one replaces all current data. A copy of the current data is kept first.',
   'settings.backup.empty_title': 'No backups yet',
   'settings.backup.empty_message': 'Choose Back up now to make the first one.',
   'settings.backup.restore': 'Restore',
   'settings.backup.file_missing': 'File not found',
+  'settings.backup.restore_file': 'Restore from a backup file…',
+  'settings.backup.preparing_title': 'Getting the backup ready',
+  'settings.backup.preparing': 'Checking and copying the backup. In a large shop this takes some minutes.',
+  'settings.backup.preparing_hint': 'Nothing is replaced before you confirm it.',
+  'settings.backup.kind.manual': 'By hand',
+  'settings.backup.kind.scheduled': 'Daily',
+  'settings.backup.kind.pre_migration': 'At the start of the program',
+  'settings.backup.kind.pre_reset': 'Before the reset',
+  'settings.backup.kind.pre_restore': 'Before the restore',
+  'settings.backup.kind.cloud': 'Fetched from the online backups',
+  'settings.backup.kind.joined': 'Received from another till',
   'settings.backup.confirm.restore_title': 'Restore this backup?',
   'settings.backup.confirm.restore_message':
     '{check}. Everything recorded since this backup was made will be replaced.',
   'settings.backup.cloud.toggle': 'Also keep a copy online',
   'settings.backup.cloud.toggle_hint':
     'Each backup is encrypted on this computer, then sent to {target, select, server {your own server} other {the Zorvaline cloud}}.',
+  'settings.backup.cloud.toggle_hint_on_main_till':
+    'Each backup is encrypted on the main till, then sent to {target, select, server {your own server} other {the Zorvaline cloud}}.',
   'settings.backup.cloud.title': 'Online backups',
   'settings.backup.cloud.description':
     'Kept {target, select, server {on your own server} other {in the Zorvaline cloud}}. They are encrypted, and open only with your recovery key or passphrase.',
@@ -67,6 +81,8 @@ export const settingsBackup = {
   'settings.backup.cloud.passphrase.title': 'Backup passphrase',
   'settings.backup.cloud.passphrase.explain':
     'New online backups from this computer are locked with the passphrase instead of the recovery key. Write it down: nobody can open them without it, not even Zorvaline. Earlier backups keep the key or passphrase they were made with.',
+  'settings.backup.cloud.passphrase.explain_on_main_till':
+    'New online backups from the main till are locked with the passphrase instead of the recovery key. Write it down: nobody can open them without it, not even Zorvaline. Earlier backups keep the key or passphrase they were made with.',
   'settings.backup.cloud.passphrase.field': 'Passphrase',
   'settings.backup.cloud.passphrase.hint': '8 to 10 characters.',
   'settings.backup.cloud.passphrase.remove': 'Remove passphrase',
@@ -74,6 +90,8 @@ export const settingsBackup = {
   'settings.backup.cloud.recovery.title': 'Recovery key',
   'settings.backup.cloud.recovery.explain':
     'Write it down and keep it away from this computer. If this computer is lost, you need it to open its online backups.',
+  'settings.backup.cloud.recovery.explain_on_main_till':
+    'Write it down and keep it away from the main till. If the main till is lost, you need it to open its online backups.',
   'settings.backup.cloud.recovery.change_explain':
     'New online backups are locked with the new key. Those already online keep their old key, which stays listed here.',
   'settings.backup.cloud.show_recovery_key': 'Show recovery key',

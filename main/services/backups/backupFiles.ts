@@ -1,6 +1,6 @@
 import { readdir, stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
-import { validateBackup } from '../../services/backups/inspection.ts';
+import { validateBackup } from './inspection.ts';
 
 /** A file on the disk that may be a copy of the books. */
 export interface BackupFile {

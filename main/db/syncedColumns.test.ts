@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { openShop } from '../testing/shop.ts';
+import { columnNames } from './links.ts';
+import { SYNC_ENTITIES } from './syncEntities.ts';
+import { SYNCED_COLUMNS, type SyncedColumns } from './syncedColumns.ts';
+
+/** What every synced table has, and who wrote a row, need no answer of their own. */
+const COMMON =
+  'id uuid created_at updated_at deleted_at sync_status server_version device_id branch_id created_by_user_id updated_by_user_id';
+
+it('every synced column says what it is worth after two computers worked apart', () => {
+  const shop = openShop();
+  const tables = SYNC_ENTITIES.flatMap(({ table, children }) => [
+    table,
+    ...children.map((child) => child.table),
+  ]);
+  const wrong = tables.flatMap((table) => {
+    const { edited, state, sums = {}, own }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
+    const typed = [edited, own, state?.with].flatMap((names) => names?.split(' ') ?? []);
+    const answered = [...typed, ...Object.keys(sums).filter((name) => name !== state?.column)];
+    if (state) answered.push(state.column, 'state_rank');
+    const columns = columnNames(shop.db, table).filter((name) => !COMMON.split(' ').includes(name));
+    const missing = columns.filter((name) => !answered.includes(name));
+    const extra = answered.filter(
+      (name, index) => !columns.includes(name) || answered.indexOf(name) !== index,
+    );
+    return [...missing, ...extra].map((name) => `${table}.${name}`);
+  });
+  expect(wrong).toEqual([]);
+  shop.close();
+});

@@ -1,0 +1,660 @@
+import { TIER_STEPS } from '../../shared/customers/loyalty.ts';
+
+/**
+ * Two computers may change one record before they hear of each other. This table says for every column of every synced
+ * table what it is worth afterwards, so a new column needs an answer too:
+ *
+ * - `edited`: somebody typed or chose it. The later edit of the record stays.
+ * - `state`: which step the record has reached. A copy that hadn't heard of the last step never takes it back.
+ * - `sums`: it follows from documents. Every computer works it out from those that it has.
+ * - `own`: each computer keeps its own value.
+ */
+export type SyncedColumns = {
+  edited?: string;
+  state?: RecordState;
+  /** SQL for each figure, in which `own` is the row. What travels in the record is overwritten by it. */
+  sums?: Readonly<Record<string, string>>;
+  /** Which rows have these sums, when not all do. */
+  only?: string;
+  /** For each kind of document that changes these sums, SQL for the rows that the arrived ones (`ids`) belong to. */
+  from?: Readonly<Record<string, string>>;
+  own?: string;
+};
+
+export type RecordState = {
+  column: string;
+  /**
+   * The values that end what was possible before, each group further than the last. Going back to an earlier group
+   * opens the record again. With `WHEN_SET`, any value ends it.
+   */
+  ends: readonly (readonly string[])[] | typeof WHEN_SET;
+  /** The columns that are written together with the state, and stay with it. */
+  with?: string;
+};
+
+export const WHEN_SET = 'when set';
+
+const SALE_STATUS = `CASE WHEN own.status = 'voided' THEN 'voided'
+  WHEN NOT EXISTS (SELECT 1 FROM sale_returns WHERE sale_id = own.id) THEN 'completed'
+  WHEN EXISTS (SELECT 1 FROM sale_items WHERE sale_id = own.id AND returned_quantity < quantity) THEN 'partially_refunded'
+  ELSE 'refunded' END`;
+const SALE_PAID = `(SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = own.id)
+  + (SELECT TOTAL(amount) FROM customer_payment_allocations WHERE sale_id = own.id)`;
+/** A return first lowers what its sale owes; only the rest is paid out. */
+const SALE_DUE = `iif(own.status = 'voided', 0, MAX(0, own.total - (${SALE_PAID})
+  - (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = own.id)))`;
+const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
+  WHERE r.sale_id = own.sale_id AND i.sale_item_id = own.id)`;
+
+/** What is paid out "on account" lowers the balance too. */
+const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
+  - (SELECT TOTAL(p.amount) FROM sales s JOIN sale_payments p ON p.sale_id = s.id
+     WHERE s.customer_id = own.id AND s.status <> 'voided')
+  - (SELECT TOTAL(r.refund_total - iif(m.kind = 'credit', 0, r.payout)) FROM sales s
+     JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+     WHERE s.customer_id = own.id)
+  - (SELECT TOTAL(amount) FROM customer_payments WHERE customer_id = own.id)
+  + (SELECT TOTAL(ROUND(l.qty_sold * l.unit_price)) FROM consignments c
+     JOIN consignment_lines l ON l.consignment_id = c.id WHERE c.partner_customer_id = own.id)`;
+
+/** A sale keeps its own points, so that they arrive even where the server takes no movements of points. */
+const POINTS = `(SELECT TOTAL(points_earned - points_redeemed) FROM sales WHERE customer_id = own.id AND status <> 'voided')
+  + (SELECT TOTAL(points) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
+const LIFETIME_POINTS = `(SELECT TOTAL(points_earned + iif(status = 'voided', points_redeemed, 0)) FROM sales
+    WHERE customer_id = own.id)
+  + (SELECT TOTAL(MAX(points, 0)) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
+const TIER = `CASE ${TIER_STEPS.map(({ tier, from }) => `WHEN ${LIFETIME_POINTS} >= ${from} THEN '${tier}'`)
+  .reverse()
+  .join(' ')}
+  WHEN ${LIFETIME_POINTS} > 0 THEN 'standard' ELSE own.tier END`;
+
+/** A goods receipt keeps no total of its own: its value is what it posted. A cheque on account is a payment. */
+const SUPPLIER_BALANCE = `(SELECT TOTAL(l.credit) FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id
+     JOIN journal_entries e ON e.reference_type = 'goods_receipt' AND e.reference_id = g.id
+     JOIN journal_lines l ON l.entry_id = e.id WHERE o.supplier_id = own.id)
+  - (SELECT TOTAL(total) FROM supplier_returns WHERE supplier_id = own.id)
+  - (SELECT TOTAL(amount) FROM supplier_payments WHERE supplier_id = own.id)
+  + (SELECT TOTAL(amount) FROM cheques WHERE supplier_id = own.id AND direction = 'issued' AND purpose = 'account'
+     AND status IN ('bounced', 'cancelled'))`;
+const ORDER_PAID = '(SELECT TOTAL(amount) FROM supplier_payments WHERE purchase_order_id = own.id)';
+/** Goods that have arrived say more than any other state. */
+const ORDER_STATUS = `CASE WHEN NOT EXISTS (SELECT 1 FROM goods_receipts WHERE purchase_order_id = own.id) THEN own.status
+  WHEN EXISTS (SELECT 1 FROM purchase_order_items WHERE purchase_order_id = own.id
+    AND ROUND(quantity - received_quantity, 6) > 0) THEN 'partially_received'
+  ELSE 'received' END`;
+const RECEIVED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+  WHERE g.purchase_order_id = own.purchase_order_id AND i.purchase_order_item_id = own.id)`;
+
+const CARD_BALANCE =
+  '(SELECT TOTAL(amount) FROM gift_card_transactions WHERE card_id = own.id AND deleted_at IS NULL)';
+const CARD_STATUS = `CASE WHEN own.status = 'void' THEN 'void' WHEN ${CARD_BALANCE} > 0 THEN 'active' ELSE 'spent' END`;
+
+/** In the order of `syncEntities.ts`. The columns that every synced table has are left out. */
+export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
+  organizations: {
+    edited: 'name business_type address phone email country currency tax_id logo_path settings_json',
+  },
+  custom_field_definitions: {
+    edited:
+      'module field_key label field_type options_json config_json sort_order visible_roles_json editable_roles_json is_active',
+  },
+  translation_overrides: { edited: 'lang message_key text reviewed updated_by' },
+  business_settings: { edited: 'section value' },
+  branches: { edited: 'organization_id code name address phone is_default is_active' },
+  warehouses: { edited: 'code name is_default is_active purpose' },
+  accounts: { edited: 'code name type is_system parent_id' },
+  roles: { edited: 'code name description is_system' },
+  role_permissions: { edited: 'role_id permission_code' },
+  users: {
+    edited:
+      'username full_name email phone password_hash pin_hash is_active last_login_at commission_rate last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
+  },
+  user_roles: { edited: 'user_id role_id' },
+  user_branches: { edited: 'user_id' },
+  departments: { edited: 'name code head_user_id parent_id is_active' },
+  worker_profiles: {
+    edited:
+      'user_id job_role pay_model monthly_salary skills supervisor_id start_date is_apprentice stipend max_open_tasks employee_no department_id employment_type status probation_end notice_days pay_frequency hourly_rate end_date exit_reason exit_notes date_of_birth gender address personal_email emergency_name emergency_phone emergency_relation national_id tax_id tax_state pension_pin pension_pfa nhf_number bank_name bank_account_no bank_account_name annual_rent other_reliefs voluntary_pension pension_exempt nhf_exempt health_exempt tax_exempt',
+  },
+  pay_components: {
+    edited: 'code name kind calc default_value taxable pensionable regular is_active sort_order',
+  },
+  leave_types: {
+    edited: 'code name days_per_year paid carry_over_cap requires_approval allow_negative colour is_active',
+  },
+  public_holidays: { edited: 'holiday_date name' },
+  job_openings: {
+    edited:
+      'title department_id employment_type positions description requirements salary_from salary_to opened_on closes_on hiring_manager_id',
+    state: { column: 'status', ends: [['closed', 'filled']] },
+  },
+  piece_rates: { edited: 'stage garment_type rate' },
+  tax_rates: { edited: 'name rate is_default is_active' },
+  payment_methods: { edited: 'code name kind opens_drawer is_active sort_order' },
+  expense_categories: { edited: 'name is_active' },
+  units: { edited: 'name abbreviation allow_decimal sort_order color' },
+  brands: { edited: 'name sort_order color' },
+  categories: { edited: 'name parent_id sort_order printer_profile_id color' },
+  stations: {
+    edited:
+      'name kind code is_active sort_order ring_enabled ring_tone ring_volume ring_until_ack ring_repeat_seconds queue_mode target_minutes',
+  },
+  station_categories: { edited: 'category_id station_id category_uuid' },
+  station_users: { edited: 'station_id user_id user_uuid' },
+  station_waiters: { edited: 'station_id user_id user_uuid' },
+  measurement_templates: { edited: 'name garment gender is_active sort_order' },
+  measurement_fields: { edited: 'template_id code label min max sort_order' },
+  collections: { edited: 'name season launch_date markdowns is_active' },
+  printer_profiles: {
+    edited:
+      'name kind connection address paper_width is_default is_active device_name label_language dpi category_uuids print_left_mm print_width_mm',
+    own: 'category_ids',
+  },
+  print_routes: { edited: 'job_type station printer_profile_id copies is_active sort_order' },
+  modifier_groups: { edited: 'name min_select max_select sort_order free_quantity' },
+  modifier_options: {
+    edited:
+      'group_id name price ingredient_product_id ingredient_product_uuid ingredient_quantity is_default is_active sort_order ingredient_unit_id ingredient_unit_uuid ingredient_unit_factor',
+  },
+  products: {
+    edited:
+      'name sku barcode description category_id brand_id unit_id product_type selling_price wholesale_price minimum_price tax_rate_id tax_inclusive reorder_level track_stock track_expiry is_restricted generic_name manufacturer supplier_id image_path is_active allow_price_override loyalty_points search_text track_serials warranty_days collection_id style_code material_kind fabric_width colour prep_minutes price_basis price_rule_kind price_rule_value has_variants track_batches cost_price',
+  },
+  product_barcodes: { edited: 'product_id variant_id barcode pack_quantity' },
+  product_bundle_items: {
+    edited:
+      'bundle_product_id component_product_id quantity unit_id unit_uuid unit_factor component_product_uuid',
+  },
+  product_units: { edited: 'product_id unit_id unit_uuid factor is_purchase_default is_issue_default' },
+  product_outlets: { edited: 'product_id warehouse_id warehouse_uuid' },
+  product_modifier_groups: { edited: 'product_id group_id sort_order group_uuid' },
+  product_variants: {
+    edited: 'product_id name sku barcode attributes_json cost_price selling_price is_active',
+  },
+  style_boms: {
+    edited:
+      'product_id name is_composite embellishment_cost packaging_cost overhead_percent overhead_per_unit target_margin_percent notes',
+  },
+  bom_items: {
+    edited: 'bom_id component_product_id component_variant_id quantity size_factors wastage_percent kind',
+  },
+  bom_labour: { edited: 'bom_id stage rate' },
+  product_batches: {
+    edited:
+      'product_id variant_id batch_no expiry_date cost_price selling_price warehouse_id supplier_id location',
+    own: 'quantity',
+  },
+  promotions: {
+    edited:
+      'name kind value min_quantity free_quantity product_id category_id customer_tier coupon_code starts_at ends_at is_active customer_group_id time_from time_to days_of_week min_spend max_uses max_uses_per_customer collection_id',
+  },
+  lookbook_items: { edited: 'title garment_type description image_path price_from is_public' },
+  label_templates: { edited: 'name is_default config_json' },
+  customer_groups: { edited: 'name description color sort_order' },
+  customer_group_prices: { edited: 'group_id product_id price' },
+  customers: {
+    edited:
+      'code name phone email address birthday notes credit_limit is_walk_in is_active customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out marketing_consent marketing_consent_at',
+    only: 'is_walk_in = 0',
+    sums: {
+      account_balance: ACCOUNT_BALANCE,
+      loyalty_points: POINTS,
+      lifetime_points: LIFETIME_POINTS,
+      tier: TIER,
+    },
+    from: {
+      sales: 'SELECT customer_id FROM sales WHERE id IN ids',
+      sale_returns:
+        'SELECT s.customer_id FROM sale_returns r JOIN sales s ON s.id = r.sale_id WHERE r.id IN ids',
+      customer_payments: 'SELECT customer_id FROM customer_payments WHERE id IN ids',
+      consignments: 'SELECT partner_customer_id FROM consignments WHERE id IN ids',
+      loyalty_transactions: 'SELECT customer_id FROM loyalty_transactions WHERE id IN ids',
+    },
+  },
+  suppliers: {
+    edited: 'code name contact_person phone email address tax_id credit_days is_active',
+    sums: { balance: SUPPLIER_BALANCE },
+    from: {
+      goods_receipts: `SELECT o.supplier_id FROM goods_receipts g JOIN purchase_orders o ON o.id = g.purchase_order_id
+        WHERE g.id IN ids`,
+      journal_entries: `SELECT o.supplier_id FROM journal_entries e JOIN goods_receipts g ON g.id = e.reference_id
+        JOIN purchase_orders o ON o.id = g.purchase_order_id WHERE e.reference_type = 'goods_receipt' AND e.id IN ids`,
+      supplier_returns: 'SELECT supplier_id FROM supplier_returns WHERE id IN ids',
+      supplier_payments: 'SELECT supplier_id FROM supplier_payments WHERE id IN ids',
+      cheques: 'SELECT supplier_id FROM cheques WHERE id IN ids',
+    },
+  },
+  measurement_profiles: { edited: 'customer_id label template_id gender notes' },
+  measurement_versions: { edited: 'profile_id version_no unit measured_by measured_at notes' },
+  measurement_values: { edited: 'version_id field_code label value' },
+  cash_shifts: {
+    edited: 'user_id opened_at opening_float note',
+    state: {
+      column: 'status',
+      ends: [['closed']],
+      with: 'closed_at expected_cash actual_cash difference closed_by authorized_by',
+    },
+  },
+  sales: {
+    edited:
+      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date points_earned points_redeemed',
+    state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
+    sums: { status: SALE_STATUS, paid_total: SALE_PAID, balance_due: SALE_DUE },
+    from: {
+      sale_returns: 'SELECT sale_id FROM sale_returns WHERE id IN ids',
+      customer_payments: 'SELECT sale_id FROM customer_payment_allocations WHERE customer_payment_id IN ids',
+    },
+  },
+  sale_items: {
+    edited:
+      'sale_id product_id variant_id batch_id name sku quantity unit_price cost_price own_discount discount_amount tax_rate tax_amount line_total note modifiers_json discount_reason is_comp approved_by promotion_id source_kind source_id source_part source_uuid staff_user_id',
+    sums: { returned_quantity: RETURNED },
+    from: {
+      sales: 'SELECT id FROM sale_items WHERE sale_id IN ids',
+      sale_returns: 'SELECT sale_item_id FROM sale_return_items WHERE return_id IN ids',
+    },
+  },
+  sale_payments: {
+    edited: 'sale_id payment_method_id amount reference currency foreign_amount exchange_rate',
+  },
+  deposit_receipts: {
+    edited: 'receipt_no customer_id user_id shift_id total change_due note legacy idempotency_key',
+    state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
+  },
+  deposit_receipt_lines: {
+    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after',
+  },
+  deposit_receipt_payments: { edited: 'receipt_id payment_method_id amount reference' },
+  customer_payments: {
+    edited: 'customer_id amount payment_method_id reference note user_id shift_id receipt_no sale_id',
+  },
+  customer_payment_allocations: { edited: 'customer_payment_id sale_id amount' },
+  sale_returns: {
+    edited: 'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout',
+  },
+  loyalty_transactions: { edited: 'customer_id kind points reference_type reference_id note' },
+  sale_return_items: { edited: 'return_id sale_item_id product_id quantity amount' },
+  stock_movements: {
+    edited:
+      'product_id variant_id batch_id warehouse_id movement_type quantity before_quantity after_quantity unit_cost reference_type reference_id note user_id',
+    own: 'bin_id',
+  },
+  stock_transfers: {
+    edited: 'transfer_no from_warehouse_id to_warehouse_id note user_id',
+    state: { column: 'status', ends: [['dispatched'], ['received']], with: 'dispatched_at received_at' },
+  },
+  stock_transfer_items: {
+    edited: 'transfer_id product_id variant_id name quantity unit_id unit_uuid unit_factor received_quantity',
+  },
+  stock_issues: {
+    edited:
+      'issue_no purpose from_warehouse_id to_warehouse_id department note needed_by requested_by approved_by approved_at collected_by collector_name',
+    state: {
+      column: 'status',
+      ends: [['rejected', 'cancelled'], ['issued', 'consumed'], ['received']],
+      with: 'issued_by issued_at received_by received_at decided_by reject_reason cancel_reason discrepancy_note',
+    },
+  },
+  stock_issue_items: {
+    edited:
+      'issue_id product_id variant_id batch_id name quantity_requested unit_cost unit_id unit_uuid unit_factor quantity_issued quantity_received quantity_returned',
+  },
+  stock_issue_returns: { edited: 'issue_id product_id variant_id name quantity note user_id' },
+  stock_counts: {
+    edited: 'count_no warehouse_id kind note user_id',
+    state: { column: 'status', ends: [['completed']], with: 'completed_at run_error run_started_at' },
+  },
+  stock_count_items: {
+    edited:
+      'count_id product_id variant_id name expected_quantity counted_quantity difference applied_at applied_difference',
+  },
+  purchase_orders: {
+    edited:
+      'po_number supplier_id warehouse_id order_date expected_date note subtotal tax_total total user_id approved_by',
+    state: { column: 'status', ends: [['cancelled']] },
+    sums: { status: ORDER_STATUS, paid_total: ORDER_PAID },
+    from: {
+      goods_receipts: 'SELECT purchase_order_id FROM goods_receipts WHERE id IN ids',
+      supplier_payments: 'SELECT purchase_order_id FROM supplier_payments WHERE id IN ids',
+    },
+  },
+  purchase_order_items: {
+    edited:
+      'purchase_order_id product_id variant_id name quantity unit_cost tax_rate line_total unit_id unit_uuid unit_factor price_basis price_rule_kind price_rule_value',
+    sums: { received_quantity: RECEIVED },
+    from: {
+      purchase_orders: 'SELECT id FROM purchase_order_items WHERE purchase_order_id IN ids',
+      goods_receipts: 'SELECT purchase_order_item_id FROM goods_receipt_items WHERE goods_receipt_id IN ids',
+    },
+  },
+  supplier_payments: {
+    edited: 'supplier_id purchase_order_id amount payment_method_id reference note user_id withholding',
+  },
+  goods_receipts: {
+    edited: 'grn_number purchase_order_id user_id note supplier_invoice_no extra_costs received_on',
+  },
+  goods_receipt_items: {
+    edited:
+      'goods_receipt_id purchase_order_item_id product_id variant_id quantity unit_cost batch_no expiry_date batch_id unit_id unit_uuid unit_factor',
+  },
+  supplier_returns: {
+    edited: 'return_no supplier_id purchase_order_id warehouse_id reason subtotal tax_total total user_id',
+  },
+  supplier_return_items: {
+    edited:
+      'return_id product_id variant_id batch_id purchase_order_item_id name quantity unit_cost tax_rate line_total',
+  },
+  expenses: {
+    edited:
+      'reference_no category_id amount expense_date description payment_method_id attachment_path user_id shift_id',
+  },
+  expense_items: { edited: 'expense_id category_id description quantity unit_amount amount sort_order' },
+  expense_requisitions: {
+    edited: 'reference_no title reason needed_by amount category_id requested_by',
+    state: {
+      column: 'status',
+      ends: [['rejected', 'cancelled'], ['spent']],
+      with: 'decided_by decided_at decision_note expense_id',
+    },
+  },
+  expense_requisition_items: {
+    edited: 'requisition_id category_id description quantity unit_amount amount sort_order',
+  },
+  invoices: {
+    edited:
+      'invoice_no customer_id user_id issue_date valid_until subtotal discount_total tax_total total order_discount_amount order_discount_percent note sent_at',
+    state: {
+      column: 'status',
+      ends: [['cancelled'], ['fulfilled']],
+      with: 'sale_id fulfilled_at cancelled_at cancel_reason cancelled_by',
+    },
+  },
+  invoice_items: {
+    edited:
+      'invoice_id product_id variant_id name sku quantity unit_price discount_amount discount_percent tax_rate tax_inclusive tax_amount line_total note sort_order',
+  },
+  approval_requests: {
+    edited:
+      'area entity_id reference summary amount total_levels levels_json distinct_approvers requested_by current_level',
+    state: { column: 'status', ends: [['approved', 'rejected', 'cancelled']], with: 'decided_at' },
+  },
+  approval_steps: { edited: 'request_id level_no level_name decision user_id note' },
+  atelier_groups: {
+    edited:
+      'group_no name leader_customer_id occasion event_date fabric_product_id fabric_variant_id fabric_per_member price_per_member notes',
+    state: { column: 'status', ends: [['closed']] },
+  },
+  atelier_group_members: { edited: 'group_id customer_id order_id fabric_allocated notes' },
+  atelier_orders: {
+    edited:
+      'order_no customer_id measurement_version_id order_type occasion event_date priority surcharge sales_rep_id designer_id order_date measurement_date fabric_ready_date expected_at subtotal discount total deposit_required group_id parent_order_id estimated_cost actual_cost notes terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields paid balance_due',
+    state: {
+      column: 'status',
+      ends: [['cancelled'], ['delivered']],
+      with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit',
+    },
+  },
+  atelier_order_lines: {
+    edited:
+      'order_id garment_type style_description sketch_path fabric_source fabric_product_id fabric_variant_id fabric_qty customer_fabric_desc customer_fabric_qty customer_fabric_colour customer_fabric_photo lining interlining trims embellishments quantity unit_price line_total stage work_order_code measurement_version_id product_id variant_id member_customer_id estimated_cost material_cost labour_cost sort_order',
+  },
+  order_status_history: { edited: 'order_id line_id from_stage to_stage user_id note photo_path' },
+  atelier_payments: { edited: 'order_id kind amount payment_method_id reference user_id shift_id' },
+  atelier_order_materials: {
+    edited: 'order_id line_id product_id variant_id description quantity unit_cost kind movement_id',
+  },
+  atelier_fittings: {
+    edited:
+      'order_id appointment_id fitting_no scheduled_at status notes adjustments signed_off signature_path user_id',
+  },
+  production_batches: {
+    edited:
+      'batch_no product_id bom_id planned_qty start_date due_date cut_at material_cost estimated_cost notes',
+    state: {
+      column: 'status',
+      ends: [['cancelled'], ['completed']],
+      with: 'completed_at produced_qty rejected_qty labour_cost overhead_cost unit_cost',
+    },
+  },
+  batch_outputs: { edited: 'batch_id variant_id size planned produced rejected' },
+  batch_materials: {
+    edited:
+      'batch_id product_id variant_id planned_qty wasted_qty unit_cost worker_id issued_qty returned_qty',
+  },
+  rework_log: {
+    edited: 'order_id line_id batch_id stage reason cost quantity user_id responsible_user_id',
+    state: { column: 'status', ends: [['fixed', 'scrapped']], with: 'resolved_at' },
+  },
+  worker_tasks: {
+    edited:
+      'order_id line_id batch_id stage user_id assigned_at started_at due_at pieces rate is_rework payroll_run_id',
+    state: { column: 'status', ends: [['done']], with: 'finished_at minutes earnings' },
+  },
+  payroll_adjustments: {
+    edited: 'user_id kind amount reason entry_date payroll_run_id installment recovered',
+  },
+  payroll_runs: {
+    edited:
+      'run_no period_from period_to total user_id gross_total tax_total pension_total housing_fund_total health_total employer_cost rules_label paid_from approved_by approved_at',
+    state: { column: 'status', ends: [['discarded'], ['posted']], with: 'posted_at' },
+  },
+  payroll_lines: {
+    edited:
+      'run_id user_id salary piece_earnings commission overtime bonus advances deductions net detail_json allowances unpaid_leave gross taxable_pay tax pension_employee pension_employer housing_fund health_employee health_employer voluntary_pension other_deductions employer_benefits',
+  },
+  employee_components: { edited: 'user_id component_id value starts_on ends_on note' },
+  payroll_remittances: {
+    edited: 'run_id kind period_from period_to amount paid_on paid_from reference user_id',
+  },
+  payroll_openings: {
+    edited: 'user_id tax_year gross tax pension_employee pension_employer housing_fund net source',
+  },
+  leave_requests: {
+    edited: 'user_id leave_type_id start_date end_date half_day days reason requested_by',
+    state: {
+      column: 'status',
+      ends: [['approved', 'rejected'], ['cancelled']],
+      with: 'decided_by decided_at decision_note',
+    },
+  },
+  leave_adjustments: { edited: 'user_id leave_type_id leave_year days reason created_by' },
+  hr_events: { edited: 'user_id kind event_date summary details_json recorded_by' },
+  hr_checklist_items: {
+    edited: 'user_id phase task due_date sort_order',
+    state: { column: 'done_at', ends: WHEN_SET, with: 'done_by' },
+  },
+  hr_documents: {
+    edited: 'user_id kind title file_path file_name mime size expires_on confidential uploaded_by',
+  },
+  performance_goals: {
+    edited: 'user_id title description target progress unit weight due_date set_by',
+    state: { column: 'status', ends: [['achieved', 'missed', 'dropped']] },
+  },
+  performance_reviews: {
+    edited:
+      'user_id reviewer_id period_from period_to self_rating self_comments manager_rating strengths improvements manager_comments',
+    state: {
+      column: 'status',
+      ends: [['manager_review'], ['completed'], ['acknowledged']],
+      with: 'completed_at acknowledged_at',
+    },
+  },
+  feedback_notes: { edited: 'user_id author_id kind body shared' },
+  applicants: {
+    edited: 'opening_id full_name email phone source rating cv_path notes interview_at offer_amount',
+    state: { column: 'stage', ends: [['rejected', 'withdrawn'], ['hired']], with: 'hired_user_id' },
+  },
+  consignments: { edited: 'consignment_no partner_customer_id partner_name sent_at notes status' },
+  consignment_lines: {
+    edited: 'consignment_id product_id variant_id qty_sent unit_price qty_sold qty_returned',
+  },
+  preorders: {
+    edited:
+      'preorder_no customer_id product_id variant_id quantity unit_price total due_date batch_id ready_at notes user_id deposit_requested paid',
+    state: {
+      column: 'status',
+      ends: [['cancelled'], ['collected']],
+      with: 'collected_at cancelled_at sale_id',
+    },
+  },
+  fixed_assets: {
+    edited:
+      'name cost salvage purchase_date life_months note asset_type serial_no supplier_id warranty_until location assigned_user_id condition run_hours',
+    state: { column: 'status', ends: [['disposed']], with: 'disposed_at' },
+  },
+  asset_depreciation: { edited: 'asset_id month amount' },
+  asset_maintenance: {
+    edited: 'asset_id task interval_days interval_hours last_done_at last_hours next_due_at is_active',
+  },
+  asset_maintenance_log: { edited: 'maintenance_id done_at hours cost note user_id expense_id' },
+  asset_repairs: {
+    edited: 'repair_no asset_id fault reported_by reported_at technician vendor parts cost downtime_hours',
+    state: { column: 'status', ends: [['fixed', 'written_off']], with: 'resolved_at expense_id' },
+  },
+  asset_assignments: {
+    edited: 'asset_id user_id assigned_at note',
+    state: { column: 'returned_at', ends: WHEN_SET },
+  },
+  asset_incidents: { edited: 'asset_id kind incident_date note cost user_id' },
+  fuel_logs: { edited: 'asset_id log_date litres cost hours_run note expense_id user_id' },
+  atelier_attachments: { edited: 'entity entity_id kind path caption user_id' },
+  restaurant_tables: { edited: 'name seats pos_x pos_y', own: 'section_id status current_order_id qr_token' },
+  restaurant_orders: {
+    edited:
+      'order_no table_id order_type waiter_id guest_count customer_id tip note opened_at sent_at ready_at served_at subtotal',
+    state: {
+      column: 'status',
+      ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],
+      with: 'sale_id merged_into_order_id closed_at',
+    },
+  },
+  restaurant_order_items: {
+    edited:
+      'order_id product_id name quantity unit_price modifiers_json course note seat share_label prep_minutes',
+    state: { column: 'status', ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']] },
+    own: 'kitchen_ticket_id',
+  },
+  laundry_tickets: {
+    edited:
+      'ticket_no customer_id received_at expected_at subtotal discount total special_instructions user_id intake return_mode contact_phone pickup_address pickup_at picked_up_at picked_up_by delivery_address delivery_at out_at rider express express_fee pickup_fee delivery_fee piece_count deposit_requested deposit balance_due',
+    state: {
+      column: 'status',
+      ends: [['cancelled'], ['collected', 'delivered']],
+      with: 'collected_at delivered_at sale_id cancelled_reason refunded',
+    },
+  },
+  laundry_ticket_items: {
+    edited:
+      'ticket_id garment_name service_name quantity unit_price line_total stain_notes color tag_no starch finish brand damage_notes',
+    own: 'garment_type_id service_id',
+  },
+  repair_jobs: {
+    edited:
+      'job_no customer_id device_type brand model serial_no imei accessories complaint diagnosis technician_id estimate labour_charge received_at promised_at approved_at user_id deposit_requested parts_total total deposit balance_due',
+    state: { column: 'status', ends: [['cancelled'], ['collected']], with: 'collected_at sale_id' },
+  },
+  repair_job_parts: {
+    edited: 'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id',
+  },
+  dispense_orders: {
+    edited: 'order_no customer_id patient_name prescriber prescription_no note items_json total user_id',
+    state: { column: 'status', ends: [['cancelled'], ['paid']], with: 'sale_id cancelled_at' },
+  },
+  time_clock: { edited: 'user_id clock_in note edited_by', state: { column: 'clock_out', ends: WHEN_SET } },
+  projects: {
+    edited: 'project_no name customer_id manager_id budget default_hourly_rate starts_on due_on description',
+    state: { column: 'status', ends: [['completed', 'cancelled']], with: 'completed_at' },
+  },
+  project_milestones: { edited: 'project_id name due_on completed_at sort_order' },
+  project_tasks: {
+    edited: 'project_id milestone_ref title description assignee_id estimate_minutes due_on sort_order',
+    state: { column: 'status', ends: [['done']], with: 'completed_at' },
+  },
+  project_time_logs: { edited: 'project_id task_title user_id minutes logged_on hourly_rate billable note' },
+  project_links: { edited: 'project_id kind record_uuid' },
+  deliveries: {
+    edited:
+      'delivery_no sale_id customer_id contact_name phone address rider scheduled_for dispatched_at note user_id reference_type reference_id fee proof_path',
+    state: { column: 'status', ends: [['cancelled', 'failed'], ['delivered']], with: 'delivered_at' },
+  },
+  crm_leads: {
+    edited: 'lead_no customer_id title value source owner_id expected_close_on notes',
+    state: { column: 'stage', ends: [['won', 'lost']], with: 'closed_at lost_reason' },
+  },
+  appointments: {
+    edited:
+      'appointment_no customer_id customer_name phone service staff_user_id starts_at duration_minutes note reference_type reference_id product_id price',
+    state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']], with: 'sale_id' },
+  },
+  crm_activities: {
+    edited: 'customer_id lead_uuid kind summary user_id due_at',
+    state: { column: 'done_at', ends: WHEN_SET },
+  },
+  product_serials: {
+    edited: 'product_id variant_id serial warehouse_id goods_receipt_id supplier_id note',
+    state: {
+      column: 'status',
+      ends: [['returned_to_supplier'], ['sold']],
+      with: 'sale_id customer_id sold_at warranty_until',
+    },
+  },
+  crm_segments: { edited: 'name rules_json' },
+  crm_campaigns: {
+    edited: 'name segment_uuid channel subject body',
+    state: { column: 'status', ends: [['sent']], with: 'sent_at sent_by recipients skipped' },
+  },
+  gift_cards: {
+    edited:
+      'code kind initial_balance customer_id expires_at note issued_by issued_sale_id last_used_at customer_group_id batch_no',
+    state: { column: 'status', ends: [['void']] },
+    sums: { balance: CARD_BALANCE, status: CARD_STATUS },
+    from: { gift_card_transactions: 'SELECT card_id FROM gift_card_transactions WHERE id IN ids' },
+  },
+  gift_card_transactions: { edited: 'card_id type amount balance_after sale_id reference note user_id' },
+  gym_plans: { edited: 'name description duration_days visit_limit price product_id is_active sort_order' },
+  gym_memberships: {
+    edited:
+      'membership_no customer_id plan_id plan_name visit_limit starts_on ends_on auto_renew visits_used',
+    state: {
+      column: 'status',
+      ends: [['active', 'frozen'], ['cancelled']],
+      with: 'sale_id price_paid frozen_on cancelled_reason',
+    },
+  },
+  support_requests: {
+    edited: 'reference area subject body contact context_json user_id',
+    state: { column: 'status', ends: [['resolved']], with: 'resolved_at resolution' },
+  },
+  gym_checkins: { edited: 'customer_id membership_id checked_in_at user_id outcome standing reason' },
+  reminder_templates: { edited: 'key channel audience enabled offset_minutes subject body' },
+  gym_classes: {
+    edited: 'name trainer_id starts_at duration_minutes capacity location notes',
+    state: { column: 'status', ends: [['cancelled']] },
+  },
+  gym_class_bookings: { edited: 'class_id customer_id status booked_at' },
+  bank_accounts: { edited: 'name bank_name account_last4 ledger_code is_active' },
+  cheques: {
+    edited:
+      'cheque_no direction bank_account_id drawer_bank party_name customer_id supplier_id purpose counter_account amount cheque_date due_date memo recorded_by',
+    state: {
+      column: 'status',
+      ends: [['deposited'], ['cancelled', 'bounced'], ['cleared']],
+      with: 'deposited_at cleared_at bounced_at bounce_reason cancelled_at cancel_reason approved_by payment_id journal_entry_id reversal_entry_id',
+    },
+  },
+  custom_field_values: { edited: 'definition_uuid module record_key value_text value_number value_json' },
+  expense_budgets: { edited: 'category_id month amount' },
+  bank_reconciliations: { edited: 'account_code statement_date statement_balance lines user_id' },
+  journal_entries: { edited: 'entry_no entry_date memo reference_type reference_id user_id reference_uuid' },
+  journal_lines: { edited: 'entry_id account_id posted_as debit credit reconciled_at reconciliation_id' },
+};
+
+/** Whether these are all figures that every device works out for itself. */
+export function followsFromDocuments(table: string, columns: readonly string[]): boolean {
+  const { sums, state } = SYNCED_COLUMNS[table] ?? {};
+  return (
+    sums !== undefined &&
+    columns.length > 0 &&
+    columns.every((column) => column in sums && column !== state?.column)
+  );
+}

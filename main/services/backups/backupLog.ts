@@ -1,0 +1,56 @@
+import { existsSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { dirname } from 'node:path';
+
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import type { Tables } from '../../db/tables.ts';
+import { platform } from '../../platform/platform.ts';
+
+type Attempt = Omit<Tables['backups_log'], 'id'>;
+
+export function logAttempt(db: NodeSqliteDriver, attempt: Attempt): Tables['backups_log'] {
+  const { path, size_bytes, kind, status, message, created_at, device_id } = attempt;
+  const id = db
+    .prepare(
+      `INSERT INTO backups_log (path, size_bytes, kind, status, message, created_at, device_id)
+       VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    )
+    .run(path, size_bytes, kind, status, message, created_at, device_id).lastInsertRowid;
+  return { id, ...attempt };
+}
+
+/** The daily copy is tried again every few minutes, so that only the last failure of a day is kept. */
+export function logFailure(db: NodeSqliteDriver, attempt: Attempt): void {
+  const { kind, created_at } = attempt;
+  db.transaction(() => {
+    db.prepare(
+      `DELETE FROM backups_log WHERE status = 'failed' AND kind = ? AND substr(created_at, 1, 10) = ?`,
+    ).run(kind, created_at.slice(0, 10));
+    logAttempt(db, attempt);
+  });
+}
+
+type Copy = Pick<Tables['backups_log'], 'id' | 'path' | 'kind'>;
+
+/** The good copies that this computer made, the newest first. */
+export function ownCopies(db: NodeSqliteDriver): Copy[] {
+  return db
+    .prepare<Copy>(
+      `SELECT id, path, kind FROM backups_log WHERE status = 'ok' AND IFNULL(device_id, ?1) = ?1
+       ORDER BY created_at DESC, id DESC`,
+    )
+    .all(platform().deviceId());
+}
+
+/** False when it stays, as on a drive that is not plugged in. */
+export async function removeCopy(db: NodeSqliteDriver, { id, path }: Copy): Promise<boolean> {
+  if (!existsSync(dirname(path))) return false;
+  try {
+    for (const end of ['', '-wal']) await rm(path + end, { force: true });
+    db.prepare('DELETE FROM backups_log WHERE id = ?').run(id);
+    return true;
+  } catch (error) {
+    platform().log.warn(`Could not remove old backup ${path}`, error);
+    return false;
+  }
+}

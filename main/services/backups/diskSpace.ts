@@ -1,0 +1,52 @@
+import { stat, statfs } from 'node:fs/promises';
+import { dirname } from 'node:path';
+
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { AppError } from '../../errors.ts';
+import { ownCopies, removeCopy } from './backupLog.ts';
+
+/** These are made by themselves, so the oldest may go when the disk is full. The others are somebody's way back. */
+const REPLACEABLE: ReadonlySet<string> = new Set(['pre_migration', 'scheduled']);
+
+/**
+ * Makes sure that a copy of the database fits into `folder`, and on the database's own disk leaves as much again for
+ * it to grow. The oldest start and daily copies make room, but never the newest copy of all.
+ */
+export async function makeRoom(db: NodeSqliteDriver, folder: string): Promise<void> {
+  const size = await sizeOfDatabase(db.path);
+  const disk = await diskOf(folder);
+  const needed = disk === (await diskOf(dirname(db.path))) ? 2 * size : size;
+  const isFull = async () => (await freeSpace(folder)) < needed;
+  if (!(await isFull())) return;
+  const [, ...older] = await copiesOn(disk, ownCopies(db));
+  for (const copy of older.reverse()) {
+    if (!REPLACEABLE.has(copy.kind) || !(await removeCopy(db, copy))) continue;
+    if (!(await isFull())) return;
+  }
+  throw noRoom();
+}
+
+export const noRoom = () => new AppError('backup_failed', msg('errors.backup.no_room'), undefined, 507);
+
+export async function freeSpace(folder: string): Promise<number> {
+  const { bavail, bsize } = await statfs(folder);
+  return bavail * bsize;
+}
+
+export async function sizeOfDatabase(path: string): Promise<number> {
+  const sizes = await Promise.all(['', '-wal'].map((end) => stat(path + end).catch(() => null)));
+  return sizes.reduce((sum, file) => sum + (file?.size ?? 0), 0);
+}
+
+async function diskOf(path: string): Promise<number> {
+  return (await stat(path)).dev;
+}
+
+async function copiesOn<Copy extends { path: string }>(
+  disk: number,
+  copies: readonly Copy[],
+): Promise<Copy[]> {
+  const disks = await Promise.all(copies.map(({ path }) => diskOf(path).catch(() => null)));
+  return copies.filter((_, index) => disks[index] === disk);
+}

@@ -1,0 +1,47 @@
+import { basename } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { platform } from '../../platform/platform.ts';
+import { getSettings } from '../settings/settings.ts';
+import { listBackupFiles } from './backupFiles.ts';
+import { logAttempt } from './backupLog.ts';
+import { readCopy } from './inspect.ts';
+
+/** The copy that each restore keeps of the replaced database. */
+export const PRE_RESTORE = 'pre_restore';
+
+/**
+ * Enters the copies that the log lacks: after a restore it is an old log, and a folder may be back that could not be
+ * reached. Only files that are named like ours are entered, since the oldest are removed some day.
+ */
+export async function enterFoundBackups(db: NodeSqliteDriver): Promise<void> {
+  const { directory } = getSettings(db).backup;
+  const known = db.prepare<{ found: number }>('SELECT COUNT(*) AS found FROM backups_log WHERE path = ?');
+  for (const { path, size, modified } of await listBackupFiles([platform().paths.backups, directory ?? ''])) {
+    const kind = kindOf(basename(path));
+    if (!kind || known.get(path)?.found) continue;
+    const device_id = kind === PRE_RESTORE ? platform().deviceId() : makerOf(path);
+    if (device_id === undefined) continue;
+    const created_at = modified.toISOString();
+    logAttempt(db, { path, kind, size_bytes: size, status: 'ok', message: null, created_at, device_id });
+    await nextTurn();
+  }
+}
+
+function kindOf(name: string): string | undefined {
+  if (name.startsWith('pre-restore-')) return PRE_RESTORE;
+  return /^zorvaline-([a-z_]+)-/.exec(name)?.[1];
+}
+
+/** The computer that made a copy; null for an online copy, and undefined for a file that can't be read. */
+function makerOf(path: string): string | null | undefined {
+  try {
+    return readCopy(path, (copy) => {
+      const maker = copy.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()?.value;
+      return maker === undefined ? null : String(maker);
+    });
+  } catch {
+    return undefined;
+  }
+}

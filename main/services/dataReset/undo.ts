@@ -1,0 +1,40 @@
+import type { ServiceContext } from '../../context.ts';
+import { entityShared, SYNC_TABLES } from '../../db/syncEntities.ts';
+import { isResetGroup } from './groups.ts';
+import { markApplied } from './history.ts';
+import { Marks } from './marking.ts';
+
+/** What a reset set to zero in records that stayed. */
+const ZEROED = [
+  {
+    group: 'sales',
+    rows: 'customers WHERE account_balance <> 0 OR loyalty_points <> 0 OR lifetime_points <> 0',
+  },
+  { group: 'purchasing', rows: 'suppliers WHERE balance <> 0' },
+] as const;
+
+/**
+ * The copy that was made before a reset is in use again: sends what the reset has cleared on the other computers too.
+ * They have changed everything else since, so nothing else is sent. The sync engine queues the noted rows in slices.
+ */
+export function queueClearedAgain(
+  ctx: ServiceContext,
+  { reset_id, groups }: { reset_id: string; groups: readonly string[] },
+): void {
+  const { db } = ctx;
+  // Listed once more, it would clear the records again.
+  markApplied(ctx, reset_id);
+  const marks = new Marks(db, groups.filter(isResetGroup));
+  const note = (table: string, rows: string) =>
+    db
+      .prepare(
+        `INSERT OR REPLACE INTO sync_state (key, value)
+         SELECT 'dirty_sync:${table}:' || id, '{}' FROM (SELECT * FROM ${rows}) WHERE server_version > 0`,
+      )
+      .run();
+  for (const table of marks.tables()) {
+    if (SYNC_TABLES.has(table) && entityShared(db, table)) note(table, marks.rows(table));
+  }
+  marks.discard();
+  for (const { group, rows } of ZEROED) if (groups.includes(group)) note(rows.split(' ')[0]!, rows);
+}

@@ -1,0 +1,70 @@
+import { goodsCost, goodsName, goodsPrice, isSet } from '../../../shared/catalogue/goods.ts';
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { ServiceContext } from '../../context.ts';
+import { findRow, requireRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { notFound } from '../../errors.ts';
+
+/**
+ * What a piece of goods is called, costs and sells for: a product, or one variant of it. Every service that names
+ * goods asks here. What a warehouse holds of it is `stockLevel`.
+ */
+export type Goods = {
+  product: Tables['products'];
+  variant: Tables['product_variants'] | null;
+  /** "Cotton T-shirt · Large" */
+  name: string;
+  sku: string | null;
+  selling_price: number;
+  /** For a set, what its components cost. */
+  cost_price: number;
+};
+
+export type NamedGoods = { product_id: number; variant_id?: number | null };
+
+/** Refuses a product that is gone, and a variant of another product. */
+export function requireGoods(
+  ctx: ServiceContext,
+  { product_id, variant_id }: NamedGoods,
+  missing = msg('errors.missing.product'),
+): Goods {
+  const product = requireRow(ctx, 'products', product_id, missing);
+  const variant = variant_id ? (findRow(ctx, 'product_variants', variant_id) ?? null) : null;
+  if (variant_id && variant?.product_id !== product_id) throw notFound(msg('errors.missing.product_variant'));
+  return {
+    product,
+    variant,
+    name: goodsName(product, variant),
+    sku: variant?.sku || product.sku,
+    selling_price: goodsPrice(product, variant),
+    cost_price: costOf(ctx, product, variant),
+  };
+}
+
+/** A set costs what its components cost. One without components keeps the cost that was typed. */
+export function costOf(
+  ctx: ServiceContext,
+  product: Pick<Tables['products'], 'id' | 'product_type' | 'cost_price'>,
+  variant?: Pick<Tables['product_variants'], 'cost_price'> | null,
+): number {
+  const components = isSet(product)
+    ? ctx.db.prepare<{ cost: number | null }>(`SELECT ${componentCost('?')} AS cost`).get(product.id)!.cost
+    : null;
+  return components ?? goodsCost(product, variant);
+}
+
+function componentCost(setId: string): string {
+  return `(SELECT ROUND(SUM(i.quantity * c.cost_price)) FROM product_bundle_items i
+    JOIN products c ON c.id = i.component_product_id WHERE i.bundle_product_id = ${setId})`;
+}
+
+/** The same in SQL: for a product `p` LEFT JOINed with its variant `v`. */
+export const GOODS_NAME = `p.name || COALESCE(' · ' || v.name, '')`;
+export const GOODS_SKU = `COALESCE(NULLIF(v.sku, ''), p.sku)`;
+export const GOODS_BARCODE = `COALESCE(NULLIF(v.barcode, ''), p.barcode)`;
+export const GOODS_PRICE = 'COALESCE(NULLIF(v.selling_price, 0), p.selling_price)';
+/** Of goods that are in stock, so never of a set. */
+export const STOCK_COST = 'COALESCE(NULLIF(v.cost_price, 0), p.cost_price)';
+/** Of anything that is sold. */
+export const GOODS_COST = `COALESCE(
+  CASE WHEN p.product_type IN ('bundle', 'composite') THEN ${componentCost('p.id')} END, ${STOCK_COST})`;

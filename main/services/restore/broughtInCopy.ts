@@ -1,0 +1,18 @@
+import { openDatabase } from '../../db/driver.ts';
+import { forgetSenderLink } from '../link/linkSettings.ts';
+import { getSetting } from '../settings/options.ts';
+import { forgetSenderSyncState } from '../sync/broughtInCopy.ts';
+
+/** Removes from another computer's database what was true of that computer alone, and tells whether it was set up. */
+export function prepareBroughtInCopy(file: string, options: { keepUnsent: boolean }): { setUp: boolean } {
+  const db = openDatabase(file);
+  try {
+    forgetSenderSyncState(db, options);
+    forgetSenderLink(db);
+    // Its backups lie on that computer. The next start finds those that can be reached from here.
+    db.exec('DELETE FROM backups_log');
+    return { setUp: getSetting<{ onboarded?: unknown } | null>(db, 'app', null)?.onboarded === true };
+  } finally {
+    db.close();
+  }
+}

@@ -1,0 +1,198 @@
+import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+import { openAppDatabase } from '../../host/openAppDatabase.ts';
+import type { ConfirmRequest } from '../../platform/platform.ts';
+import { setPlatform } from '../../platform/platform.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openNewInstallation } from '../../testing/newInstallation.ts';
+import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
+import { tillOf } from '../../testing/till.ts';
+import { RESET_GROUPS } from '../dataReset/groups.ts';
+
+/** Answers the last question with `answer`, and starts the program again after a restore. */
+function prepareRestart(shop: Shop, answer: (question: ConfirmRequest) => boolean | Promise<boolean>) {
+  let restarts = 0;
+  Object.assign(shop.platform, {
+    confirm: async (question: ConfirmRequest) => answer(question),
+    restart: () => {
+      restarts += 1;
+    },
+  });
+  return {
+    get restarts() {
+      return restarts;
+    },
+    async start() {
+      setPlatform(shop.platform);
+      shop.db = (await openAppDatabase()).db;
+      shop.app.restores.setClosing(false);
+    },
+  };
+}
+
+describe('a restore', () => {
+  let shop: Shop;
+  beforeEach(() => {
+    shop = openShop();
+  });
+  afterEach(() => shop.close());
+
+  async function sellFor(amount: number) {
+    const till = tillOf(shop);
+    const product = await till.product({ selling_price: amount });
+    await till.sell([till.line(product)], [till.pay('cash', amount)]);
+  }
+  const products = async () => (await shop.call('products.list', {})).total;
+
+  it('says what is lost, leaves a trace of it in the restored data, and can be undone', async () => {
+    await tillOf(shop).openShifts(['owner']);
+    const { path } = await shop.call('backup.create', {});
+    const changed = statSync(path).mtimeMs;
+    await sellFor(50_000);
+    let question: ConfirmRequest | undefined;
+    const program = prepareRestart(shop, (asked) => {
+      question = asked;
+      return true;
+    });
+    const answer = await shop.call('backup.restore', { path });
+    expect(question?.detail).toMatchObject({ params: { count: '1', amount: '$500.00', shared: 'no' } });
+    expect([program.restarts, statSync(path).mtimeMs]).toEqual([1, changed]);
+
+    await program.start();
+    expect(await products()).toBe(0);
+    const { previous } = answer as { previous: string };
+    const trace = shop.db.prepare(
+      `SELECT user_name, after_json FROM audit_logs WHERE action = 'backup.restored'`,
+    );
+    expect(trace.get()).toEqual({
+      user_name: 'Ada Owner',
+      after_json: expect.stringContaining('"lost_sales":1,"lost_amount":50000'),
+    });
+    const { rows } = await shop.call('notifications.list', {});
+    expect(rows[0]).toMatchObject({
+      title: 'Ada Owner restored a backup',
+      body: expect.stringContaining(previous),
+    });
+
+    const undo = (await shop.call('backup.list')).find(({ kind }) => kind === 'pre_restore');
+    expect(undo).toMatchObject({ path: previous, exists: true });
+    await shop.call('backup.restore', { path: previous });
+    await program.start();
+    expect(await products()).toBe(1);
+  });
+
+  it('accepts nothing from the confirmation on, and everything again after a failure', async () => {
+    const { path } = await shop.call('backup.create', {});
+    const save = () => shop.call('categories.save', { name: `Tea ${Math.random()}` });
+    const refused: unknown[] = [];
+    const { broadcast } = shop.platform;
+    Object.assign(shop.platform, {
+      broadcast(event: 'event.restoring', payload: { active: boolean }) {
+        broadcast(event, payload);
+        if (event === 'event.restoring' && payload.active) refused.push(save().catch(({ key }) => key));
+      },
+    });
+    // People go on working while the question stands. Without its copy the restore fails.
+    prepareRestart(shop, async () => {
+      await save();
+      rmSync(`${shop.db.path}.restoring`);
+      return true;
+    });
+    await expect(shop.call('backup.restore', { path })).rejects.toThrow();
+    expect(shop.platform.sent.filter(({ channel }) => channel === 'event.restoring')).toMatchObject([
+      { payload: { active: true } },
+      { payload: { active: false } },
+    ]);
+    expect(await Promise.all(refused)).toEqual(['errors.backup.restoring']);
+    await save();
+  });
+
+  it('ends without a word when it is cancelled or refused, and leaves nothing behind', async () => {
+    const { path } = await shop.call('backup.create', {});
+    const program = prepareRestart(shop, () => shop.call('backup.stopRestore').then(() => true));
+    expect(await shop.call('backup.restore', { path })).toEqual({ restored: false });
+    prepareRestart(shop, () => false);
+    expect(await shop.call('backup.restore', { path })).toEqual({ restored: false });
+    expect(program.restarts).toBe(0);
+    expect(readdirSync(shop.platform.paths.data).filter((name) => name.includes('restoring'))).toEqual([]);
+  });
+
+  it('finds the copies that the restored log lacks, and removes only those of this computer', async () => {
+    const stick = join(shop.folder, 'stick');
+    mkdirSync(stick);
+    await shop.call('settings.update', { backup: { directory: stick } });
+    const { path } = await shop.call('backup.create', {});
+    const copyAs = (name: string) => copyFileSync(path, join(stick, name));
+    copyAs('zorvaline-scheduled-2026-01-01T10-00-00-000Z.sqlite');
+    copyAs('my books.sqlite');
+    writeFileSync(join(stick, 'zorvaline-manual-2026-01-02T10-00-00-000Z.sqlite'), 'damaged');
+    shop.db.prepare(`UPDATE sync_state SET value = 'another till' WHERE key = 'device.self'`).run();
+    const foreign = (await shop.call('backup.create', {})).path;
+    shop.db.exec('DELETE FROM backups_log');
+    expect((await shop.call('backup.list')).map(({ kind }) => kind)).toEqual([
+      'manual',
+      'manual',
+      'scheduled',
+    ]);
+    await shop.call('settings.update', { backup: { keep: 1 } });
+    await shop.call('backup.create', {});
+    expect([existsSync(path), existsSync(foreign), existsSync(join(stick, 'my books.sqlite'))]).toEqual([
+      false,
+      true,
+      true,
+    ]);
+  });
+});
+
+describe('a computer without a business', () => {
+  it('starts on a backup from a USB drive, without what was true of its computer alone', async () => {
+    const old = openShop();
+    await tillOf(old).product({ name: 'Green tea' });
+    old.db.prepare(`UPDATE sync_state SET value = 'the lost computer' WHERE key = 'device.self'`).run();
+    const { path } = await old.call('backup.create', {});
+    const fresh = openNewInstallation();
+    let restarts = 0;
+    Object.assign(fresh.platform, { chooseFile: async () => path, restart: () => restarts++ });
+    const changed = statSync(path).mtimeMs;
+    await fresh.call('onboarding.chooseBackup');
+    expect(await fresh.call('onboarding.restoreBackup', { source: 'chosen' })).toEqual({ restored: true });
+    expect([restarts, statSync(path).mtimeMs]).toEqual([1, changed]);
+    setPlatform(fresh.platform);
+    const { db } = await openAppDatabase();
+    expect(db.prepare('SELECT name FROM products').all()).toEqual([{ name: 'Green tea' }]);
+    expect(db.prepare('SELECT * FROM backups_log').all()).toEqual([]);
+    db.close();
+    old.close();
+  });
+});
+
+describe('in a business with several computers', () => {
+  it('restoring the copy of a reset brings back on all of them what the reset had cleared', async () => {
+    const business = await openSyncedShops(2);
+    const [office, counter] = business.shops as [Shop, Shop];
+    await office.call('demo.seed');
+    await business.settle();
+    const { backup } = await office.call('dataReset.perform', {
+      groups: RESET_GROUPS.map(({ key }) => key),
+      phrase: 'Corner Shop',
+      password: SHOP_PASSWORD,
+      acknowledged: true,
+    });
+    await business.settle();
+    const count = (shop: Shop) =>
+      shop.db.prepare('SELECT (SELECT COUNT(*) FROM sales) AS s, (SELECT COUNT(*) FROM products) AS p').get();
+    expect(count(counter)).toEqual({ s: 0, p: 0 });
+
+    const program = prepareRestart(office, () => true);
+    await office.call('backup.restore', { path: backup });
+    await program.start();
+    await business.settle();
+    expect(count(office)).toMatchObject({ s: expect.toSatisfy((sales) => sales > 0) });
+    expect(count(counter)).toEqual(count(office));
+    for (const { db } of business.shops) assertConsistent(db);
+    await business.close();
+  });
+});

@@ -1,0 +1,101 @@
+import { DatabaseSync } from 'node:sqlite';
+
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
+import type { AppContext } from '../../host/context.ts';
+import { platform } from '../../platform/platform.ts';
+import {
+  previousPath,
+  type RestoredDatabase,
+  removeStaged,
+  replaceDatabase,
+  restoringPath,
+  stageCopy,
+} from '../backups/restore.ts';
+import { moneyText } from '../settings/moneyText.ts';
+import { prepareBroughtInCopy } from './broughtInCopy.ts';
+import { type LostSales, leaveNote, salesMissingIn } from './restoreNote.ts';
+
+export type RestoreOptions = {
+  stop?: AbortSignal;
+  /** Asks the person at the till once everything is ready, and says what is lost. */
+  ask?: { title: 'shell.native.restore_title' | 'shell.native.restore_online_title' };
+  /** For an online copy, whose computer the service knows. Otherwise the copy itself tells. */
+  isForeign?: boolean;
+  /** Whether another computer's unsent changes are sent from here: it may be lost, and they with it. */
+  keepUnsent?: boolean;
+  /** May still refuse. */
+  beforeClosing?: () => void;
+  beforeRestart?: (copy: { setUp: boolean }) => void;
+};
+
+/**
+ * Replaces the running program's database with a copy of `file`, and restarts on it. Everything that takes long comes
+ * first, while people go on working; from the confirmation on no request is accepted. Null when nothing was restored.
+ */
+export async function restoreAndRestart(
+  app: AppContext,
+  file: string,
+  { stop, ask, isForeign, keepUnsent = true, beforeClosing, beforeRestart }: RestoreOptions = {},
+): Promise<RestoredDatabase | null> {
+  const { host } = app.cloud;
+  const copy = restoringPath(host.paths.database);
+  let closed = false;
+  try {
+    const check = await stageCopy(file, copy, stop);
+    const foreign = isForeign ?? isFromAnotherComputer(copy, host.deviceId());
+    const { setUp } = foreign ? prepareBroughtInCopy(copy, { keepUnsent }) : { setUp: true };
+    if (ask && !(await confirmed(app, ask.title, check, salesMissingIn(app.db, copy)))) return null;
+    if (stop?.aborted) return null;
+    beforeClosing?.();
+
+    app.restores.setClosing(true);
+    const previous = previousPath();
+    leaveNote(app.serviceContext(), copy, { file, previous });
+    closed = true;
+    await app.shutdown();
+    await replaceDatabase(copy, previous);
+    beforeRestart?.({ setUp });
+    host.log.info(`Database restored from ${file}; previous copy kept at ${previous}`);
+    return { restored: file, previous };
+  } catch (error) {
+    if (stop?.aborted && !closed) return null;
+    throw error;
+  } finally {
+    // Also after a failure, which leaves the old database closed. When a linked till asked, `platform()` is that till.
+    if (closed) host.restart();
+    else {
+      if (app.restores.isClosing) app.restores.setClosing(false);
+      await removeStaged(copy);
+    }
+  }
+}
+
+function isFromAnotherComputer(copy: string, deviceId: string): boolean {
+  const connection = new DatabaseSync(copy);
+  try {
+    const maker = connection.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()?.value;
+    return maker !== undefined && maker !== deviceId;
+  } finally {
+    connection.close();
+  }
+}
+
+function confirmed(
+  app: AppContext,
+  title: 'shell.native.restore_title' | 'shell.native.restore_online_title',
+  check: string,
+  { sales, amount }: LostSales,
+): Promise<boolean> {
+  return platform().confirm({
+    title: msg(title),
+    message: msg('shell.native.restore_replaces'),
+    detail: msg('shell.native.restore_detail', {
+      what: sayAgain(app.screenTranslator(), check),
+      count: String(sales),
+      amount: moneyText(app.db, amount),
+      shared: app.sync.status().enabled ? 'yes' : 'no',
+    }),
+    confirmLabel: msg('shell.native.restore_and_restart'),
+  });
+}

@@ -1,0 +1,122 @@
+import { DatabaseSync } from 'node:sqlite';
+
+import { english } from '../../../shared/i18n/english.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { now } from '../../db/time.ts';
+import { parseJson } from '../../json.ts';
+import { audit } from '../audit/audit.ts';
+import { resetAfterCopy } from '../dataReset/history.ts';
+import { queueClearedAgain } from '../dataReset/undo.ts';
+import { notify } from '../notifications/notifications.ts';
+import { moneyText } from '../settings/moneyText.ts';
+import { buildSessionUser } from '../users/sessionUser.ts';
+
+const KEY = 'restored_backup';
+
+/** Completed sales that a copy lacks. */
+export type LostSales = { sales: number; amount: number };
+
+type RestoreNote = LostSales & {
+  at: string;
+  /** Nobody, before the set-up. */
+  by: { uuid: string; name: string } | null;
+  device_id: string;
+  file: string;
+  /** Where the replaced database lies. */
+  previous: string;
+  /** The reset that this restore undoes, when the file is the copy made before it. */
+  reset: { reset_id: string; groups: string[] } | null;
+};
+
+/**
+ * Writes into a copy that is about to replace `ctx.db` who restored it and what is lost by that. A copy may be of an
+ * older version, so the next start makes the entries of it, once the copy has been brought up to date.
+ */
+export function leaveNote(
+  ctx: ServiceContext,
+  copy: string,
+  { file, previous }: { file: string; previous: string },
+): void {
+  const { db, user, deviceId } = ctx;
+  const uuid = user && db.prepare<{ uuid: string }>('SELECT uuid FROM users WHERE id = ?').get(user.id)?.uuid;
+  const lost = salesMissingIn(db, copy);
+  const connection = new DatabaseSync(copy);
+  try {
+    const note: RestoreNote = {
+      ...lost,
+      at: now(),
+      by: user && uuid ? { uuid, name: user.full_name } : null,
+      device_id: deviceId,
+      file,
+      previous,
+      reset: resetAfterCopy(ctx, file, connection),
+    };
+    connection
+      .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
+      .run(KEY, JSON.stringify(note));
+  } finally {
+    connection.close();
+  }
+}
+
+/**
+ * Sales of this database that the copy lacks. Ids only grow, so those of an earlier copy of it end at its last sale;
+ * in another computer's copy each sale has to be looked for.
+ */
+export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
+  const connection = new DatabaseSync(copy);
+  try {
+    connection.prepare('ATTACH ? AS live').run(db.path);
+    const found = connection
+      .prepare(
+        `SELECT COUNT(*) AS sales, TOTAL(total) AS amount FROM live.sales
+         WHERE id > IFNULL((SELECT l.id FROM live.sales l JOIN main.sales c USING (id, uuid)
+             WHERE c.id = (SELECT MAX(id) FROM main.sales)), 0)
+           AND status <> 'voided' AND deleted_at IS NULL
+           AND uuid NOT IN (SELECT uuid FROM main.sales WHERE uuid IS NOT NULL)`,
+      )
+      .get();
+    return { sales: Number(found?.sales), amount: Number(found?.amount) };
+  } finally {
+    connection.close();
+  }
+}
+
+/** After a restart on a restored copy: writes it to the activity log, tells the owners and undoes the reset elsewhere. */
+export function recordRestore(ctx: ServiceContext): void {
+  const { db } = ctx;
+  const stored = db
+    .prepare<{ value: string | null }>('SELECT value FROM sync_state WHERE key = ?')
+    .get(KEY)?.value;
+  if (!stored) return;
+  db.transaction(() => {
+    db.prepare('DELETE FROM sync_state WHERE key = ?').run(KEY);
+    const note = parseJson(stored) as RestoreNote;
+    const { at, by, file, previous, sales, amount, reset } = note;
+    const person =
+      by &&
+      db.prepare<{ id: number }>('SELECT id FROM users WHERE uuid = ? AND deleted_at IS NULL').get(by.uuid);
+    const actor = { ...ctx, deviceId: note.device_id, user: person ? buildSessionUser(db, person.id) : null };
+    const lost = { lost_sales: sales, lost_amount: amount };
+    audit(actor, 'backup.restored', 'backup', null, null, {
+      path: file,
+      by: by?.name,
+      at,
+      previous,
+      ...lost,
+    });
+    if (reset) queueClearedAgain(ctx, reset);
+    if (!by) return;
+    notify(ctx, {
+      kind: 'backup.restored',
+      level: 'warning',
+      title: english('notifications.notice.backup_restored', { name: by.name }),
+      body: english('notifications.notice.backup_restored_lost', {
+        count: String(sales),
+        amount: moneyText(db, amount),
+        path: previous,
+      }),
+    });
+  });
+}

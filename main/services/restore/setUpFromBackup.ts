@@ -1,0 +1,68 @@
+import { basename } from 'node:path';
+
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { invalid } from '../../errors.ts';
+import type { AppContext } from '../../host/context.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { parseJson } from '../../json.ts';
+import { platform } from '../../platform/platform.ts';
+import { listBackupFiles } from '../backups/backupFiles.ts';
+import { readCopy } from '../backups/inspect.ts';
+import { assertNotSetUp, startOnCopy } from './newComputer.ts';
+import type { FoundBackup, RestoreAnswers } from './records.ts';
+
+/** The file that the person has chosen. No path comes from a page, since these channels are public. */
+let chosen: string | null = null;
+
+export async function chooseBackupFile(): Promise<string | null> {
+  return platform().chooseFile({
+    title: msg('shell.files.choose_backup'),
+    extensionLabel: msg('shell.files.backup'),
+    extensions: ['sqlite', 'db'],
+  });
+}
+
+export async function chooseForSetUp(app: AppContext): Promise<RestoreAnswers['onboarding.chooseBackup']> {
+  assertNotSetUp(app);
+  chosen = await chooseBackupFile();
+  return { chosen: chosen && basename(chosen) };
+}
+
+/** The newest copy of a business in the program's own folder, for a computer whose database is gone. */
+export async function findOwnBackup(app: AppContext): Promise<FoundBackup | null> {
+  assertNotSetUp(app);
+  return (await newestOwnBackup())?.found ?? null;
+}
+
+async function newestOwnBackup(): Promise<{ path: string; found: FoundBackup } | null> {
+  for (const { path, modified } of await listBackupFiles([platform().paths.backups])) {
+    const business_name = businessIn(path);
+    if (business_name !== null) return { path, found: { business_name, created_at: modified.toISOString() } };
+  }
+  return null;
+}
+
+/** Null for a copy of a database that was never set up, and for a file that can't be read. */
+function businessIn(path: string): string | null {
+  try {
+    const stored = readCopy(path, (copy) =>
+      copy.prepare(`SELECT value FROM settings WHERE key = 'app'`).get(),
+    );
+    const { onboarded, business_name } = parseJson(String(stored?.value)) as Record<string, unknown>;
+    return onboarded === true ? String(business_name) : null;
+  } catch {
+    return null;
+  }
+}
+
+export function setUpFromBackup(
+  app: AppContext,
+  { source }: ChannelData<'onboarding.restoreBackup'>,
+): Promise<RestoreAnswers['onboarding.restoreBackup']> {
+  assertNotSetUp(app);
+  return app.restores.run(async (stop) => {
+    const file = source === 'chosen' ? chosen : (await newestOwnBackup())?.path;
+    if (!file) throw invalid(msg('errors.stored.backup_gone'));
+    return { restored: (await startOnCopy(app, file, { stop })) !== null };
+  });
+}

@@ -1,0 +1,185 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import type { Shop } from '../../testing/shop.ts';
+import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
+import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import type { CheckoutResult } from '../sales/records.ts';
+
+/** What two computers of a business do to the same record before they hear of each other. */
+
+let business: SyncedShops;
+let computers: [Shop, Shop];
+let tills: [Till, Till];
+
+beforeEach(async () => {
+  business = await openSyncedShops(2, { modules: ['loyalty', 'suppliers', 'purchasing'] });
+  computers = business.shops as [Shop, Shop];
+  tills = computers.map(tillOf) as [Till, Till];
+  for (const till of tills) await till.openShifts(['owner']);
+});
+afterEach(() => business.close());
+
+/** The first row of a query, which both computers must answer alike. */
+async function afterSync(sql: string): Promise<Record<string, unknown>> {
+  await business.settle();
+  const [first, second] = tills.map((_, index) => computers[index]!.db.prepare(sql).get()!);
+  expect(second).toEqual(first);
+  for (const { db } of computers) assertConsistent(db);
+  return first!;
+}
+
+const SALE = `SELECT s.status, paid_total, balance_due, (SELECT SUM(returned_quantity) FROM sale_items) AS returned,
+    c.account_balance, (SELECT SUM(quantity) FROM inventory_levels) AS stock
+  FROM sales s JOIN customers c ON c.id = s.customer_id`;
+
+async function creditSale(): Promise<{ tea: Goods; sold: [CheckoutResult, CheckoutResult] }> {
+  const tea = await tills[0].product({ opening_stock: 100 });
+  const customer_id = await tills[0].customer({ name: 'Ann' });
+  await tills[0].sell([tills[0].line(tea, 3)], [], { customer_id });
+  await business.settle();
+  const sold = await Promise.all(
+    computers.map((shop, index) =>
+      shop.call('sales.get', { id: tills[index]!.value<number>('SELECT id FROM sales') }),
+    ),
+  );
+  return { tea, sold: sold as unknown as [CheckoutResult, CheckoutResult] };
+}
+
+const pay = (index: 0 | 1, amount: number) => {
+  const till = tills[index];
+  return computers[index].call('payments.record', {
+    customer_id: till.value<number>('SELECT customer_id FROM sales'),
+    sale_id: till.value<number>('SELECT id FROM sales'),
+    amount,
+    payment_method_id: till.methodId('cash'),
+  });
+};
+const takeBack = (index: 0 | 1, sold: [CheckoutResult, CheckoutResult], quantity: number) =>
+  tills[index].refund(sold[index], [quantity], { refund_method_id: tills[index].methodId('cash') });
+const voidIt = (index: 0 | 1) => tills[index].voidSale(tills[index].value<number>('SELECT id FROM sales'));
+
+type Figures = { status: string; returned: number; [figure: string]: number | string };
+type Acts = (
+  sold: [CheckoutResult, CheckoutResult],
+) => [first: () => Promise<unknown>, second: () => Promise<unknown>];
+
+const cases: [name: string, acts: Acts, expected: Figures][] = [
+  [
+    'a return and a payment',
+    (sold) => [() => takeBack(0, sold, 1), () => pay(1, 500)],
+    {
+      status: 'partially_refunded',
+      returned: 1,
+      paid_total: 500,
+      balance_due: 1500,
+      account_balance: 1500,
+      stock: 98,
+    },
+  ],
+  [
+    'two payments',
+    () => [() => pay(0, 1000), () => pay(1, 500)],
+    {
+      status: 'completed',
+      returned: 0,
+      paid_total: 1500,
+      balance_due: 1500,
+      account_balance: 1500,
+      stock: 97,
+    },
+  ],
+  [
+    'a void and a payment',
+    () => [() => voidIt(0), () => pay(1, 500)],
+    { status: 'voided', returned: 0, paid_total: 500, balance_due: 0, account_balance: -500, stock: 100 },
+  ],
+  [
+    'the same pieces returned twice',
+    (sold) => [() => takeBack(0, sold, 2), () => takeBack(1, sold, 2)],
+    { status: 'refunded', returned: 4, paid_total: 0, balance_due: 0, account_balance: -1000, stock: 101 },
+  ],
+];
+
+test.each(
+  cases.flatMap(([name, acts, expected]) => [0, 1].map((first) => ({ name, acts, expected, first }))),
+)(
+  'a credit sale follows from what both computers did: $name ($first first)',
+  async ({ acts, expected, first }) => {
+    const { sold } = await creditSale();
+    const both = acts(sold);
+    await both[first]!();
+    await both[1 - first]!();
+    expect(await afterSync(SALE)).toEqual(expected);
+    for (const [index, till] of tills.entries()) {
+      const left = expected.status === 'voided' ? 0 : Math.max(0, 3 - expected.returned);
+      await expect(till.refund(sold[index]!, [left + 1])).rejects.toMatchObject({ code: 'validation' });
+    }
+  },
+);
+
+test('a customer owes what both computers sold on credit, whatever happened to their record', async () => {
+  const tea = await tills[0].product();
+  await tills[0].customer({ name: 'Ann', phone: '1' });
+  await business.settle();
+  const ids = tills.map((till) => till.value(`SELECT id FROM customers WHERE name = 'Ann'`));
+  const teas = tills.map((till) => till.value('SELECT id FROM products'));
+  const sell = (index: 0 | 1, quantity: number) =>
+    tills[index].sell([tills[index].line({ ...tea, id: teas[index]! }, quantity)], [], {
+      customer_id: ids[index]!,
+    });
+  await sell(0, 2);
+  await sell(1, 3);
+  await computers[0].call('customers.save', { id: ids[0]!, name: 'Ann', phone: '2' });
+  await sell(1, 1);
+  const ann = `SELECT account_balance, phone FROM customers WHERE name = 'Ann'`;
+  expect(await afterSync(ann)).toEqual({ account_balance: 6000, phone: '2' });
+});
+
+test('points of both computers add up', async () => {
+  await tills[0].customer({ name: 'Ann' });
+  await business.settle();
+  for (const [index, points] of [100, 50].entries()) {
+    const customer_id = tills[index]!.value(`SELECT id FROM customers WHERE name = 'Ann'`);
+    await computers[index]!.call('customers.adjustPoints', { customer_id, points, note: 'Birthday' });
+  }
+  const ann = `SELECT loyalty_points, lifetime_points,
+    (SELECT COUNT(*) FROM loyalty_transactions) AS movements FROM customers WHERE name = 'Ann'`;
+  expect(await afterSync(ann)).toEqual({ loyalty_points: 150, lifetime_points: 150, movements: 2 });
+});
+
+test('what both computers received is owed to the supplier, in stock and off the order', async () => {
+  const buyers = computers.map(buyerOf);
+  const goods = await buyers[0]!.product({ cost_price: 0 });
+  const supplier_id = await buyers[0]!.supplier('Mill');
+  const order = await buyers[0]!.order([{ ...goods, quantity: 10, unit_cost: 100 }], { supplier_id });
+  await business.settle();
+  const orders = await Promise.all(
+    computers.map((shop, index) =>
+      shop.call('purchasing.get', { id: tills[index]!.value<number>('SELECT id FROM purchase_orders') }),
+    ),
+  );
+  expect(order.items).toHaveLength(1);
+  await buyers[0]!.receive(orders[0]!, [4]);
+  await buyers[1]!.receive(orders[1]!, [{ quantity: 3, unit_cost: 200 }]);
+  const [first, second] = orders.map((found) => ({
+    supplier_id: found.supplier_id,
+    purchase_order_id: found.id,
+  }));
+  await computers[0].call('suppliers.pay', { ...first!, amount: 100 });
+  await computers[1].call('suppliers.pay', { ...second!, amount: 50 });
+  await computers[0].call('suppliers.save', { id: supplier_id, name: 'Old Mill' });
+  const figures = await afterSync(
+    `SELECT s.name, s.balance, o.status, o.paid_total, i.received_quantity,
+       (SELECT SUM(quantity) FROM inventory_levels) AS stock
+     FROM suppliers s JOIN purchase_orders o ON o.supplier_id = s.id JOIN purchase_order_items i ON i.purchase_order_id = o.id`,
+  );
+  expect(figures).toEqual({
+    name: 'Old Mill',
+    balance: 850,
+    status: 'partially_received',
+    paid_total: 150,
+    received_quantity: 7,
+    stock: 7,
+  });
+});

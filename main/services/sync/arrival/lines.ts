@@ -1,0 +1,82 @@
+import type { ServiceContext } from '../../../context.ts';
+import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
+import { type OpenLink, resolveLinks } from '../../../db/links.ts';
+import type { LinkOwner } from '../../../db/openLinks.ts';
+import { mergeState } from '../../../db/recordState.ts';
+import { noteRemovedLines, removedLines } from '../../../db/removedLines.ts';
+import type { SyncChild } from '../../../db/syncEntities.ts';
+import { arrivingChildren, resolveRefs } from './children.ts';
+import { noteOpenLinks } from './openLinks.ts';
+import { insertArrived, keepOwnColumns, type Payload, rowFrom, shapeOf, updateArrived } from './shapes.ts';
+import { arrivalsOf } from './workOut.ts';
+
+type Line = SqlRow & { id: number; uuid: string };
+
+/**
+ * Brings the lines of two copies of a record together, one at a time: a copy that never heard of a line doesn't delete
+ * it. `earlier` says that the record was edited here after the arriving copy. Returns whether the result differs from
+ * the later copy.
+ */
+export function mergeLines(
+  ctx: ServiceContext,
+  child: SyncChild,
+  owner: LinkOwner & { uuid: string },
+  payload: Payload,
+  { earlier, changed }: { earlier: boolean; changed: Set<string> },
+): boolean {
+  const { db } = ctx;
+  const arriving = arrivingChildren(child, payload);
+  if (!arriving) return false;
+  const { table, key } = child;
+  const removedThere = new Set(Array.isArray(payload.$removed) ? payload.$removed.map(String) : []);
+  const removedHere = removedLines(db, owner.uuid);
+  const present = new Set<string>();
+  let differs = false;
+
+  for (const raw of arriving) {
+    const open: OpenLink[] = [];
+    const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), raw), raw, open);
+    const uuid = String(raw.uuid);
+    row[key] = owner.id;
+    if (!resolveRefs(db, child, row)) continue;
+    const known =
+      db.prepare<Line>(`SELECT * FROM ${table} WHERE uuid = ?`).get(uuid) ?? findTwin(db, table, row);
+    if (removedHere.has(uuid) && known?.[key] !== owner.id) {
+      differs ||= !earlier;
+      continue;
+    }
+    keepOwnColumns(table, row);
+    if (known) {
+      // Both computers added the same guest or link: the smaller uuid stays, here and there.
+      const [kept = uuid] = [known.uuid, uuid].sort();
+      if (kept !== uuid || mergeState(table, known, row, earlier)) differs = true;
+      updateArrived(db, table, known.id, { ...row, uuid: kept });
+      present.add(kept);
+    } else {
+      differs ||= earlier;
+      present.add(uuid);
+    }
+    noteOpenLinks(db, owner, table, known?.id ?? insertArrived(db, 'INSERT', table, row), open);
+  }
+
+  const { removed } = arrivalsOf(ctx, changed);
+  for (const { id, uuid } of db
+    .prepare<Line>(`SELECT id, uuid FROM ${table} WHERE ${key} = ?`)
+    .all(owner.id)) {
+    if (present.has(uuid)) continue;
+    if (removedThere.has(uuid)) removed.push({ table, key, id, recordId: owner.id });
+    differs ||= removedThere.has(uuid) === earlier;
+  }
+  noteRemovedLines(db, owner.uuid, removedThere);
+  return differs;
+}
+
+/** The line that is unique together with its record, whatever its uuid. */
+function findTwin(db: NodeSqliteDriver, table: string, row: SqlRow): Line | undefined {
+  const unique = shapeOf(db, table).uniques.find(({ columns }) => columns.length > 1);
+  if (!unique) return undefined;
+  const condition = unique.columns.map(({ name }) => `${name} IS ?`).join(' AND ');
+  return db
+    .prepare<Line>(`SELECT * FROM ${table} WHERE ${condition}`)
+    .get(...unique.columns.map(({ name }) => row[name] ?? null));
+}

@@ -1,0 +1,80 @@
+import type { ServiceContext } from '../../../context.ts';
+import type { NodeSqliteDriver } from '../../../db/driver.ts';
+import { enqueueRow } from '../../../db/outbox.ts';
+import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
+import type { TableName } from '../../../db/tables.ts';
+
+type Ids = Map<string, Set<number>>;
+type RemovedLine = { table: string; key: string; id: number; recordId: number };
+
+/** What is done once for all changes that one transaction applies, just before it commits. */
+export type Arrivals = {
+  /** The records that were written, by table. */
+  written: Ids;
+  /** Records that differ from every copy that was sent, because both sides had something to add. */
+  merged: Ids;
+  /** Lines that left their record. One that was moved to another record is found there by the end. */
+  removed: RemovedLine[];
+};
+
+const open = new WeakMap<NodeSqliteDriver, { txn: number; arrivals: Arrivals }>();
+
+/** `changed` gets the tables whose sums change. */
+export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals {
+  const { db } = ctx;
+  const txn = db.transactionId();
+  const running = open.get(db);
+  if (running?.txn === txn) return running.arrivals;
+  const arrivals: Arrivals = { written: new Map(), merged: new Map(), removed: [] };
+  open.set(db, { txn, arrivals });
+  db.beforeCommit(() => {
+    for (const { table, key, id, recordId } of arrivals.removed)
+      db.prepare(`DELETE FROM ${table} WHERE id = ? AND ${key} = ?`).run(id, recordId);
+    workOutSums(db, arrivals.written, changed);
+    for (const [table, ids] of arrivals.merged) for (const id of ids) enqueueRow(ctx, table, id);
+  });
+  return arrivals;
+}
+
+export function addId(ids: Ids, table: TableName, id: number): void {
+  if (!ids.has(table)) ids.set(table, new Set());
+  ids.get(table)!.add(id);
+}
+
+type Step = { table: string; sources: readonly (readonly [table: string, sql: string])[]; update: string };
+
+const IDS = '(SELECT value FROM json_each(?))';
+
+/** A table comes after those that it links to, so the last ones are worked out first: a sale before its customer. */
+const STEPS: readonly Step[] = Object.entries(SYNCED_COLUMNS)
+  .flatMap(([table, { sums, from = {}, only = 'TRUE' }]): Step[] => {
+    if (!sums) return [];
+    const columns = Object.keys(sums);
+    const figures = Object.entries(sums).map(([column, sql]) => `${sql} AS ${column}`);
+    const update = `UPDATE ${table} SET ${columns.map((column) => `${column} = sums.${column}`).join(', ')}
+      FROM (SELECT id, ${figures.join(', ')} FROM ${table} AS own WHERE id IN ${IDS} AND ${only}) AS sums
+      WHERE ${table}.id = sums.id
+        AND (${columns.map((column) => `${table}.${column} IS NOT sums.${column}`).join(' OR ')})`;
+    return [
+      {
+        table,
+        update,
+        sources: Object.entries(from).map(([source, sql]) => [source, sql.replace('ids', IDS)]),
+      },
+    ];
+  })
+  .reverse();
+
+/** Works out what follows from documents, for the records that arrived and those that their documents belong to. */
+export function workOutSums(db: NodeSqliteDriver, arrived: Ids, changed: Set<string>): void {
+  for (const { table, sources, update } of STEPS) {
+    const ids = new Set(arrived.get(table));
+    for (const [source, sql] of sources) {
+      const documents = arrived.get(source);
+      if (!documents) continue;
+      for (const row of db.prepare(sql).all(JSON.stringify([...documents])))
+        ids.add(Number(Object.values(row)[0]));
+    }
+    if (ids.size > 0 && db.prepare(update).run(JSON.stringify([...ids])).changes > 0) changed.add(table);
+  }
+}

@@ -1,0 +1,43 @@
+import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
+
+/**
+ * What a piece of goods is: a product, or one variant of it. A variant whose own price or cost is 0 follows its
+ * product. Services that read many goods use the SQL of the same rules in `main/services/inventory/goods.ts`.
+ */
+
+type Priced = { selling_price: number; cost_price: number };
+type Named = { name: string };
+
+export function goodsName(product: Named, variant?: Named | null): string {
+  return variant ? `${product.name} · ${variant.name}` : product.name;
+}
+
+export function goodsPrice(
+  product: Pick<Priced, 'selling_price'>,
+  variant?: Pick<Priced, 'selling_price'> | null,
+): number {
+  return variant?.selling_price || product.selling_price;
+}
+
+export function goodsCost(
+  product: Pick<Priced, 'cost_price'>,
+  variant?: Pick<Priced, 'cost_price'> | null,
+): number {
+  return variant?.cost_price || product.cost_price;
+}
+
+/** A bundle or a dish with a recipe: its components are sold, and it has no stock of its own. */
+export function isSet({ product_type }: { product_type: string }): boolean {
+  return product_type === 'bundle' || product_type === 'composite';
+}
+
+type Component = { name: string; product_type: string; track_stock: number; has_variants: number };
+
+/** Why a product can't be a component of a set or the ingredient of an option, or null. */
+export function componentProblem(product: Component): MessageDescriptor | null {
+  const { name } = product;
+  if (isSet(product)) return msg('errors.catalog.component_is_set', { name });
+  return product.has_variants && product.track_stock
+    ? msg('errors.catalog.component_has_variants', { name })
+    : null;
+}
