@@ -59,7 +59,10 @@ test('leave is set up, asked for, approved and cancelled', async () => {
 
   await visit('cashier', '/me/hr');
   await till.sees('Approved');
-  await till.page.locator('[aria-label^="Cancel request: "]').click();
+  await till.page.locator('[aria-label^="Cancel leave: "]').click();
+  await till.sees('Cancel this leave?');
+  await till.page.keyboard.press('Tab');
+  await till.page.keyboard.press('Enter');
   await till.sees('Cancelled');
 });
 

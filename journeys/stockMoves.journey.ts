@@ -1,7 +1,11 @@
+import { setTimeout } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { plugInScanner } from '../main/testing/scanner.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { accessibilityProblems } from './accessibilityProblems.ts';
+
+const SALT = '6001240100011';
 
 let shop: Shop;
 let program: Program;
@@ -12,7 +16,7 @@ beforeAll(async () => {
   shop = openShop({ type: 'restaurant', modules: ['inventory'] });
   const goods = { cost_price: 100, selling_price: 250, opening_stock: 20 };
   honey = (await shop.call('products.save', { ...goods, name: 'Honey' })).id;
-  await shop.call('products.save', { ...goods, name: 'Salt' });
+  await shop.call('products.save', { ...goods, name: 'Salt', barcode: SALT });
   await shop.call('settings.update', { inventory: { warehouses: true, count_approval_above: 100 } });
   await shop.call('inventory.saveWarehouse', { code: 'BACK', name: 'Back store' });
 
@@ -85,15 +89,20 @@ test('a product with sizes is transferred size by size', async () => {
   await till.ask('products.delete', { id });
 });
 
-test('a count is typed line by line, and applied once a supervisor allows it', async () => {
+test('a count is typed and scanned line by line, and applied once a supervisor allows it', async () => {
   const { page } = till;
   await till.open('/products');
   await till.press('Select all on this page');
   await till.press('Count');
   await till.press('Start');
   await till.fill('Counted: Honey', '11');
-  await page.keyboard.press('Enter');
+  // Scanned while the cursor stands in the honey's quantity.
+  await setTimeout(300);
+  await (await plugInScanner(page)).scan(SALT);
+  await page.waitForSelector('[aria-label="Counted: Salt"]:focus');
   await page.keyboard.type('20');
+  expect(await column('.count-lines', 3)).toEqual(['0']);
+  await till.press('Clear search');
   await eventually(() => column('.count-lines', 3)).toEqual(['-3', '0']);
   expect(await accessibilityProblems(page)).toEqual([]);
   await page.keyboard.press('Escape');

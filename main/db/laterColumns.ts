@@ -8,6 +8,8 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'woo_links', column: 'stock_hash', type: 'TEXT' },
   { table: 'woo_links', column: 'counted_at', type: 'TEXT' },
   { table: 'backups_log', column: 'device_id', type: 'TEXT' },
+  { table: 'restaurant_order_items', column: 'variant_id', type: 'INTEGER' },
+  { table: 'stock_transfer_items', column: 'serials_json', type: 'TEXT' },
   {
     table: 'laundry_tickets',
     column: 'piece_count',

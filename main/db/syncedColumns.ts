@@ -237,7 +237,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   sales: {
     edited:
-      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date points_earned points_redeemed',
+      'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date points_earned points_redeemed points_discount',
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
     sums: { status: SALE_STATUS, paid_total: SALE_PAID, balance_due: SALE_DUE },
     from: {
@@ -247,7 +247,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   sale_items: {
     edited:
-      'sale_id product_id variant_id batch_id name sku quantity unit_price cost_price own_discount discount_amount tax_rate tax_amount line_total note modifiers_json discount_reason is_comp approved_by promotion_id source_kind source_id source_part source_uuid staff_user_id',
+      'sale_id product_id variant_id batch_id name sku quantity unit_price cost_price own_discount discount_amount points_discount tax_rate tax_amount line_total note modifiers_json discount_reason is_comp approved_by promotion_id source_kind source_id source_part source_uuid staff_user_id',
     sums: { returned_quantity: RETURNED },
     from: {
       sales: 'SELECT id FROM sale_items WHERE sale_id IN ids',
@@ -255,14 +255,14 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   sale_payments: {
-    edited: 'sale_id payment_method_id amount reference currency foreign_amount exchange_rate',
+    edited: 'sale_id payment_method_id amount reference currency foreign_amount exchange_rate source_uuid',
   },
   deposit_receipts: {
     edited: 'receipt_no customer_id user_id shift_id total change_due note legacy idempotency_key',
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
   },
   deposit_receipt_lines: {
-    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after',
+    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after paid_back',
   },
   deposit_receipt_payments: { edited: 'receipt_id payment_method_id amount reference' },
   customer_payments: {

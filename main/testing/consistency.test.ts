@@ -4,6 +4,8 @@ import { insertRow } from '../db/rows.ts';
 import { recordMovement } from '../services/inventory/movements.ts';
 import { findInconsistencies } from './consistency.ts';
 import { openShop, type Shop } from './shop.ts';
+import { type Line, tillOf } from './till.ts';
+import { repairCase } from './trades/repair.ts';
 
 let shop: Shop;
 beforeEach(async () => {
@@ -33,4 +35,32 @@ test.each([
   expect(findInconsistencies(shop.db)).toEqual([]);
   shop.db.exec(damage);
   expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining(problem)]);
+});
+
+test.each([
+  ['UPDATE sale_payments SET amount = amount - 1 WHERE source_uuid IS NOT NULL', 'counted another deposit'],
+  [`UPDATE journal_lines SET posted_as = '1010' WHERE posted_as = '2200' AND debit > 0`, 'customer deposits'],
+  ['UPDATE repair_jobs SET deposit = 0, balance_due = total WHERE sale_id IS NULL', 'Open work'],
+  ['UPDATE sales SET discount_total = 500', 'discounts of a sale'],
+])('a wrong deposit cannot hide: %s', async (damage, problem) => {
+  shop.close();
+  shop = openShop(repairCase.shop);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const linesOf = async (id: number, amount?: number) => {
+    const part = amount ? 'deposit' : 'balance';
+    return (await shop.call('tradeWork.bill', { kind: 'repair_job', id, part, amount })).lines as Line[];
+  };
+  const jobs = [
+    await repairCase.create(shop, await till.customer()),
+    await repairCase.create(shop, await till.customer()),
+  ];
+  for (const id of jobs) {
+    const payments = [till.pay('cash', 500)];
+    await shop.call('sales.checkout', { lines: await linesOf(id, 500), payments });
+  }
+  await till.sell(await linesOf(jobs[0]!), [till.pay('cash', repairCase.total - 500)]);
+  expect(findInconsistencies(shop.db)).toEqual([]);
+  shop.db.exec(damage);
+  expect(findInconsistencies(shop.db).join()).toContain(problem);
 });

@@ -34,6 +34,9 @@ const CHECKS: Record<string, string> = {
       AND (SELECT COUNT(DISTINCT device_id) FROM (SELECT device_id FROM sale_returns WHERE sale_id = s.id
         UNION ALL SELECT p.device_id FROM customer_payments p JOIN customer_payment_allocations a
           ON a.customer_payment_id = p.id WHERE a.sale_id = s.id)) < 2`,
+  'The discounts of a sale are not those of its lines': `
+    SELECT s.receipt_no, s.discount_total, s.points_discount FROM sales s JOIN sale_items i ON i.sale_id = s.id
+    GROUP BY s.id HAVING s.discount_total <> SUM(i.discount_amount) OR s.points_discount <> SUM(i.points_discount)`,
   'A return is not the sum of its lines': `
     SELECT r.return_no FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
     GROUP BY r.id HAVING r.refund_total <> SUM(i.amount)`,
@@ -47,6 +50,32 @@ const CHECKS: Record<string, string> = {
     SELECT receipt_no, total FROM deposit_receipts d WHERE legacy = 0
       AND (total <> (SELECT TOTAL(amount) FROM deposit_receipt_lines WHERE receipt_id = d.id)
         OR total <> (SELECT TOTAL(amount) FROM deposit_receipt_payments WHERE receipt_id = d.id))`,
+  'What a sale counts as paid earlier is not what it took out of the customer deposits': `
+    SELECT sale_id, SUM(paid) AS paid, SUM(posted) AS posted FROM (
+      SELECT p.sale_id, p.amount AS paid, 0 AS posted FROM sale_payments p JOIN payment_methods m
+        ON m.id = p.payment_method_id AND m.code IN ('layby', 'work_deposit')
+      UNION ALL SELECT COALESCE(r.sale_id, e.reference_id), 0, l.debit - l.credit
+        FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2200'
+        LEFT JOIN sale_returns r ON e.reference_type = 'sale_return' AND r.id = e.reference_id
+        WHERE e.reference_type IN ('sale', 'sale_return')
+    ) GROUP BY sale_id HAVING SUM(paid) <> SUM(posted)`,
+  // Returns of parts may have used up some of a deposit. The rest stands on the work, or its sale has counted all of it.
+  'Sales have counted another deposit than was taken on their work': `
+    SELECT d.source_uuid, held, COALESCE(counted, 0) - paid_back AS counted FROM (
+      SELECT l.source_uuid, SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back)) AS held, SUM(l.paid_back) AS paid_back
+      FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+      WHERE l.source_uuid IS NOT NULL GROUP BY l.source_uuid
+    ) d LEFT JOIN (
+      SELECT p.source_uuid, SUM(p.amount) AS counted FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+      WHERE p.source_uuid IS NOT NULL AND s.status <> 'voided' GROUP BY p.source_uuid
+    ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)`,
+  'Open work holds another deposit than was taken on it': `
+    SELECT w.uuid, w.held, TOTAL(iif(r.status = 'voided', 0, l.amount - l.paid_back)) AS taken FROM (
+      SELECT uuid, deposit AS held FROM laundry_tickets WHERE status NOT IN ('collected', 'delivered', 'cancelled')
+      UNION ALL SELECT uuid, deposit FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled') AND sale_id IS NULL
+      UNION ALL SELECT uuid, paid FROM preorders WHERE status IN ('waiting', 'ready')
+    ) w LEFT JOIN deposit_receipt_lines l ON l.source_uuid = w.uuid LEFT JOIN deposit_receipts r ON r.id = l.receipt_id
+    GROUP BY w.uuid HAVING w.held <> taken`,
   'Money stands on a lay-by that is gone': `
     SELECT id, amount FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL
       AND held_sale_id NOT IN (SELECT id FROM held_sales)`,

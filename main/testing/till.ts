@@ -38,6 +38,17 @@ export function tillOf(shop: Shop) {
       return shop.call('products.save', { ...usual, tax_rate_id: null, ...fields });
     },
 
+    /** A variant at the product's prices, with 10 in stock, unless `fields` say otherwise. */
+    async variant(
+      { id: product_id }: { id: number },
+      name: string,
+      fields: Partial<ChannelInput<'products.saveVariant'>> = {},
+    ): Promise<number> {
+      const variant = { product_id, name, opening_stock: 10, ...fields };
+      const saved = await shop.call('products.saveVariant', variant);
+      return saved.find((one) => one.name === name)!.id;
+    },
+
     async customer(fields: Partial<ChannelInput<'customers.save'>> = {}): Promise<number> {
       return (await shop.call('customers.save', { name: `Customer ${++serial}`, ...fields })).id;
     },

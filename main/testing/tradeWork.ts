@@ -1,6 +1,7 @@
 import { msg } from '../../shared/i18n/descriptor.ts';
 import { requireRow, updateRow } from '../db/rows.ts';
 import { invalid } from '../errors.ts';
+import { sumOf } from '../services/sales/tenders.ts';
 import { depositBill, ensureServiceProduct, serviceLine } from '../services/tradeWork/billing.ts';
 import { registerTradeProvider } from '../services/tradeWork/providers.ts';
 import { addRow } from './addRow.ts';
@@ -45,10 +46,11 @@ export function plainTradeOf(shop: Shop) {
     settle(ctx, id, part, { amount, sale_id }) {
       updateRow(ctx, 'repair_jobs', id, part === 'deposit' ? withDeposit(id, amount) : { sale_id });
     },
-    reverse(ctx, id, part, { amount }) {
+    reverse(ctx, id, part, { amount, paid_back }) {
       const { job_no: ref, sale_id } = jobOf(id);
       if (part === 'deposit' && sale_id) throw invalid(msg('errors.trade.deposit_already_used', { ref }));
-      updateRow(ctx, 'repair_jobs', id, part === 'deposit' ? withDeposit(id, -amount) : { sale_id: null });
+      const lost = part === 'deposit' ? amount : sumOf(paid_back);
+      updateRow(ctx, 'repair_jobs', id, { ...withDeposit(id, -lost), sale_id: null });
     },
   });
 

@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
-import { computeCartTotals } from '../../shared/sales/cart.ts';
+import { computeCartTotals, priceCart } from '../../shared/sales/cart.ts';
 import { randomFrom } from '../../shared/testing/random.ts';
-import type { CheckoutResult } from '../services/sales/records.ts';
+import type { CheckoutResult, SaleDetail } from '../services/sales/records.ts';
 import { updateSettings } from '../services/settings/settings.ts';
 import { assertConsistent } from './consistency.ts';
 import { openShop, type Shop, type ShopPerson } from './shop.ts';
@@ -18,6 +18,8 @@ const OPENING_STOCK = 5000;
 const PEOPLE = ['owner', 'manager'] as const;
 
 type Sold = CheckoutResult & { cash: number };
+/** The work of one sale, with the deposits that it counted. */
+type SoldWork = { id: number; deposit: number };
 type Layby = { id: number; lines: Line[]; total: number; paid: number; cash: number };
 
 export class TradingShop {
@@ -39,7 +41,8 @@ export class TradingShop {
   readonly shelves = new Map<number, number>();
   sales: Sold[] = [];
   laybys: Layby[] = [];
-  jobs: number[] = [];
+  /** The deposits that each job holds. */
+  readonly jobs = new Map<number, number>();
   /** Lay-by money of voided sales stays owed to the customer, without a lay-by. */
   laybyMoneyOfVoids = 0;
 
@@ -170,9 +173,12 @@ export class TradingShop {
     return sold;
   }
 
-  sell(justBefore?: () => void): Promise<Sold> {
+  async sell(justBefore?: () => void): Promise<Sold> {
     const { random, chance } = this;
-    const lines = this.cart();
+    const work = this.openJobs().filter(() => chance(0.2));
+    const goods = work.length > 0 && chance(0.3) ? [] : this.cart();
+    const workLines = await Promise.all(work.map(({ id }) => this.trade.lines(id)));
+    const lines = random.shuffle([goods, ...workLines]).flat();
     const customer_id = chance(0.6) ? this.any(this.customers) : undefined;
     const held = this.till.value(
       'SELECT TOTAL(loyalty_points) FROM customers WHERE id = ?',
@@ -181,10 +187,31 @@ export class TradingShop {
     const redeem_points = chance(0.3) ? Math.min(held, random.whole(1, 40)) : 0;
     if (redeem_points) this.note('points');
     const order_discount_amount = chance(0.2) ? random.whole(1, 900) : 0;
-    const { total } = computeCartTotals(lines, {
-      orderDiscountAmount: order_discount_amount + 2 * redeem_points,
-    });
-    return this.ringUp(lines, total, { customer_id, redeem_points, order_discount_amount }, justBefore);
+    const { total } = priceCart(lines, {
+      orderDiscountAmount: order_discount_amount,
+      pointsValue: 2 * redeem_points,
+      work: work.map(({ id, deposit }) => ({
+        source: { kind: 'repair_job', id, part: 'balance' },
+        prior_discount: 0,
+        deposit_credit: deposit,
+      })),
+    }).totals;
+    const paidEarlier = work.reduce((sum, { deposit }) => sum + deposit, 0);
+    if (order_discount_amount + redeem_points === 0) {
+      // Without a discount on the whole sale, everything costs what it would cost by itself.
+      const prices = work.map(({ id }) => this.trade.jobOf(id).total);
+      expect(total).toBe(prices.reduce((sum, price) => sum + price, computeCartTotals(goods).total));
+    }
+    const fields = { customer_id, redeem_points, order_discount_amount };
+    const sold = await this.ringUp(lines, total - paidEarlier, fields, justBefore);
+    if (work.length > 0) this.note(goods.length > 0 ? 'work beside goods' : 'work handed over');
+    return sold;
+  }
+
+  openJobs(): SoldWork[] {
+    return [...this.jobs]
+      .filter(([id]) => !this.trade.jobOf(id).sale_id)
+      .map(([id, deposit]) => ({ id, deposit }));
   }
 
   async sellAndVoid(): Promise<void> {
@@ -228,11 +255,15 @@ export class TradingShop {
     const { shop, random, chance } = this;
     const sold = this.any(this.sales);
     if (!sold) return;
-    const { sale, items } = await shop.call('sales.get', { id: sold.sale.id });
+    const detail = await shop.call('sales.get', { id: sold.sale.id });
+    const { sale, items } = detail;
+    const everything = chance(0.2);
     const returned = items.flatMap(({ id, product_id, quantity, returned_quantity }) => {
       const left = quantity - returned_quantity;
-      if (left <= 0 || chance(0.3)) return [];
-      return [{ sale_item_id: id, product_id, quantity: chance(0.5) ? left : Math.min(left, 1) }];
+      if (left <= 0 || (!everything && chance(0.3))) return [];
+      return [
+        { sale_item_id: id, product_id, quantity: everything || chance(0.5) ? left : Math.min(left, 1) },
+      ];
     });
     if (returned.length === 0) return;
     const registered = this.customers.includes(sale.customer_id ?? 0);
@@ -249,9 +280,30 @@ export class TradingShop {
       { ...request, ...this.approved() },
       { as: this.as },
     );
-    if (method === 'cash') this.takeCash(-Math.max(refund_total - sale.balance_due, 0));
+    const held = this.takeWorkBack(detail, returned);
+    if (method === 'cash') this.takeCash(-Math.max(refund_total - held - sale.balance_due, 0));
     if (restock) for (const { product_id, quantity } of returned) this.putOnShelves(product_id, quantity);
     this.note(`return by ${method}`);
+  }
+
+  /** What the work that opened again with this return holds of its deposits. */
+  takeWorkBack({ items, returned_items }: SaleDetail, returned: readonly { sale_item_id: number }[]): number {
+    const open = new Set(this.openJobs().map(({ id }) => id));
+    let held = 0;
+    for (const id of new Set(items.map((item) => item.source_id))) {
+      const lines = items.filter((item) => item.source_id === id);
+      const isOfWork = (row: { sale_item_id: number }) => lines.some((line) => line.id === row.sale_item_id);
+      if (!id || !returned.some(isOfWork)) continue;
+      this.note(open.has(id) ? 'work returned' : 'part of work returned');
+      if (!open.has(id)) continue;
+      // The customer paid its price and has had parts of that back. The work never holds more than its deposits were.
+      const price = lines.reduce((sum, { line_total }) => sum + line_total, 0);
+      const paidBack = returned_items.filter(isOfWork).reduce((sum, { amount }) => sum + amount, 0);
+      const deposit = Math.min(this.jobs.get(id)!, price - paidBack);
+      this.jobs.set(id, deposit);
+      held += deposit;
+    }
+    return held;
   }
 
   async payOnAccount(): Promise<void> {
@@ -312,26 +364,33 @@ export class TradingShop {
     }
   }
 
+  /** Takes deposits, and sometimes gives one back. `sell` hands the work over. */
   async tendJob(): Promise<void> {
-    const { shop, till, trade, random, chance, as } = this;
-    let id = this.any(this.jobs.filter((job) => !trade.jobOf(job).sale_id));
-    if (!id || chance(0.2)) {
-      id = trade.addJob(this.any(this.customers)!, 2 * random.whole(500, 9000));
-      this.jobs.push(id);
+    const { shop, till, trade, random, chance, as, jobs } = this;
+    let job = this.any(this.openJobs());
+    if (!job || chance(0.3)) {
+      job = { id: trade.addJob(this.any(this.customers)!, 2 * random.whole(500, 9000)), deposit: 0 };
+      jobs.set(job.id, 0);
     }
-    const { total, deposit, customer_id } = trade.jobOf(id);
-    if (deposit === total || (deposit > 0 && chance(0.6))) {
-      await this.ringUp(await trade.lines(id), total - deposit, { customer_id });
-      this.note('work handed over');
+    const { id, deposit } = job;
+    const receipts = await shop.call('deposits.forWork', { kind: 'repair_job', id });
+    const standing = this.any(receipts.filter(({ status }) => status === 'completed'));
+    if (standing && chance(0.3)) {
+      await shop.call('deposits.void', { id: standing.id, ...this.approved() }, { as });
+      const left = trade.jobOf(id).deposit;
+      expect(deposit - left).toBeLessThanOrEqual(standing.total);
+      this.takeCash(left - deposit);
+      jobs.set(id, left);
+      this.note('deposit voided');
       return;
     }
-    const amount = random.whole(1, total - deposit);
+    const owing = trade.jobOf(id).total - deposit;
+    if (owing === 0) return;
+    const amount = chance(0.3) ? owing : random.whole(1, owing);
     const cart = { lines: await trade.lines(id, amount), payments: [till.pay('cash', amount + 100)] };
-    const taken = await shop.call('sales.checkout', cart, { as });
-    if (taken.kind === 'deposit' && chance(0.3)) {
-      await shop.call('deposits.void', { id: taken.deposit.id, ...this.approved() }, { as });
-      this.note('deposit voided');
-    } else this.takeCash(amount);
+    await shop.call('sales.checkout', cart, { as });
+    this.takeCash(amount);
+    jobs.set(id, deposit + amount);
   }
 
   async assertFigures(): Promise<void> {
@@ -343,7 +402,9 @@ export class TradingShop {
 
     const ledger = till.ledger();
     const sum = (amounts: Iterable<number>) => [...amounts].reduce((total, amount) => total + amount, 0);
-    const deposits = till.value('SELECT TOTAL(deposit) FROM repair_jobs WHERE sale_id IS NULL');
+    const open = this.openJobs();
+    for (const { id, deposit } of open) expect(this.trade.jobOf(id).deposit).toBe(deposit);
+    const deposits = sum(open.map(({ deposit }) => deposit));
     expect({ cash: ledger[1000] ?? 0, owed: ledger[1100] ?? 0, held: 0 - (ledger[2200] ?? 0) }).toEqual({
       cash: this.banked + sum(this.drawers.values()),
       owed: till.value('SELECT TOTAL(account_balance) FROM customers'),

@@ -1,4 +1,5 @@
 import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
+import { tidyQuantity } from '../quantity.ts';
 
 /**
  * What a piece of goods is: a product, or one variant of it. A variant whose own price or cost is 0 follows its
@@ -24,6 +25,11 @@ export function goodsCost(
   variant?: Pick<Priced, 'cost_price'> | null,
 ): number {
   return variant?.cost_price || product.cost_price;
+}
+
+/** A product's stock with that of all its variants. */
+export function wholeStock(product: { stock_on_hand: number; variants_on_hand: number }): number {
+  return tidyQuantity(product.stock_on_hand + product.variants_on_hand);
 }
 
 /** A bundle or a dish with a recipe: its components are sold, and it has no stock of its own. */

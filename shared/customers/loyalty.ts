@@ -14,6 +14,11 @@ export function pointsValue(points: number, redemptionValueMinor: number): numbe
   return roundMoney(Math.max(Math.floor(points), 0) * Math.max(redemptionValueMinor, 0));
 }
 
+/** How many of the redeemed points a discount uses up, when it is worth less than all of them. */
+export function pointsUsed(redeemed: number, discount: number, redemptionValueMinor: number): number {
+  return discount > 0 ? Math.min(redeemed, Math.ceil(discount / redemptionValueMinor)) : 0;
+}
+
 /** The tiers above "standard", with the points from which each is reached. */
 export const TIER_STEPS = [
   { tier: 'silver', from: 1_000 },

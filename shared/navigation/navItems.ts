@@ -383,7 +383,7 @@ const ITEMS = [
     path: '/payroll',
     module: 'hr_payroll',
     permission: 'payroll.view',
-    hint: 'Pay runs, deductions and payslips',
+    hint: 'Pay runs, advances, loans and payslips',
   },
   {
     key: 'my_hr',

@@ -1,6 +1,14 @@
 import { describe, expect, it } from 'vitest';
 import { randomFrom } from '../testing/random.ts';
-import { canMergeInto, computeCartTotals, linesGross, modifierSignature, type PricedLine } from './cart.ts';
+import {
+  canMergeInto,
+  computeCartTotals,
+  linesGross,
+  modifierSignature,
+  type PricedLine,
+  priceCart,
+  type SaleTerms,
+} from './cart.ts';
 
 const line = (fields: Partial<PricedLine>): PricedLine => ({
   key: 'a',
@@ -63,6 +71,87 @@ describe('cart totals', () => {
     const lines = Array.from({ length: 10 }, () => line({ unit_price: 2 }));
     const totals = computeCartTotals(lines, { orderDiscountAmount: 4 });
     expect(totals.lines.map((entry) => entry.line_total)).toEqual([2, 2, 2, 2, 2, 2, 2, 2, 0, 0]);
+  });
+});
+
+describe('money taken earlier', () => {
+  const source = (id: number) => ({ kind: 'repair_job', id, part: 'balance' }) as const;
+  const job = (unit_price: number, fields: Partial<PricedLine> = {}, id = 1) =>
+    line({ unit_price, source: source(id), ...fields });
+  const paid = (deposit_credit: number, prior_discount = 0, id = 1) => ({
+    source: source(id),
+    prior_discount,
+    deposit_credit,
+  });
+  const lamp = line({ unit_price: 10_000, tax_rate: 15 });
+
+  it.each<[string, PricedLine[], SaleTerms, lineTotals: number[]]>([
+    ['a deposit changes no price', [job(10_000), lamp], { work: [paid(5000)] }, [10_000, 11_500]],
+    [
+      'an agreed discount comes off its own work',
+      [job(4000), job(1000), job(5000, {}, 2), lamp],
+      { work: [paid(0, 500), paid(1000, 0, 2)] },
+      [3600, 900, 5000, 11_500],
+    ],
+    [
+      'a discount on the sale works on what is still to pay',
+      [job(10_000), line({ unit_price: 10_000 })],
+      { work: [paid(10_000)], orderDiscountPercent: 10 },
+      [10_000, 9000],
+    ],
+    [
+      'a promotion takes no more off the work than is still to pay, and nothing off the goods',
+      [job(6000, { discount_amount: 3000 }), job(4000), lamp],
+      { work: [paid(9000)], orderDiscountAmount: 0 },
+      [5000, 4000, 11_500],
+    ],
+    ['points stop where the work is paid', [job(1000)], { work: [paid(900)], pointsValue: 500 }, [900]],
+    [
+      'a lay-by stays worth what was paid on it',
+      [line({ discount_percent: 50, tax_rate: 10 }), line({ tax_rate: 10 })],
+      { laybyPaid: 2000, orderDiscountAmount: 900 },
+      [900, 1100],
+    ],
+  ])('%s', (_, lines, terms, lineTotals) => {
+    expect(priceCart(lines, terms).totals.lines.map((entry) => entry.line_total)).toEqual(lineTotals);
+  });
+
+  it('leaves no piece of work and no lay-by below what was paid, where its own price is not', () => {
+    const random = randomFrom(44);
+    for (let n = 0; n < 1000; n++) {
+      const lines = Array.from({ length: random.whole(1, 8) }, () =>
+        line({
+          unit_price: random.whole(0, random.pick([20, 9000])),
+          source: random.pick([null, source(1), source(2)]),
+          discount_percent: random.pick([0, 0, 33.33, 100]),
+          tax_rate: random.pick([0, 7.5, 20]),
+          tax_inclusive: random.draw() < 0.5,
+        }),
+      );
+      const totalOf = (terms: SaleTerms, id?: number) =>
+        priceCart(
+          lines.map((entry) => (terms.work ? entry : { ...entry, discount_percent: 0 })),
+          terms,
+        ).totals.lines.reduce(
+          (sum, entry, i) => sum + (lines[i]!.source?.id === id ? entry.line_total : 0),
+          0,
+        );
+      const prices = [1, 2, undefined].map((id) => totalOf({}, id));
+      const [first = 0, second = 0, laybyPaid = 0] = prices.map((price) => random.whole(0, price));
+      const terms = {
+        work: [paid(first), paid(second, 0, 2)],
+        laybyPaid,
+        orderDiscountAmount: random.pick([0, random.whole(0, 20_000)]),
+        pointsValue: random.pick([0, random.whole(0, 20_000)]),
+      };
+      for (const [id, money] of [
+        [1, first] as const,
+        [2, second] as const,
+        [undefined, laybyPaid] as const,
+      ]) {
+        expect(totalOf(terms, id)).toBeGreaterThanOrEqual(money);
+      }
+    }
   });
 });
 

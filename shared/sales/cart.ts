@@ -1,7 +1,7 @@
 import { type LineModifier, modifierTotal } from '../catalogue/modifiers.ts';
 import { percentOf, roundMoney, taxInInclusive, taxOnExclusive } from '../money.ts';
 import type { UnitFields } from '../quantity.ts';
-import type { TradeSource } from '../tradeWork/tradeWork.ts';
+import { type TradeSource, tradeSourceKey } from '../tradeWork/tradeWork.ts';
 
 /** One line of a cart, as the till keeps it and sends it to checkout. */
 export type CartLine = PricedLine &
@@ -44,6 +44,7 @@ export type PricedLine = {
   tax_rate?: number | null;
   /** Whether the unit price already contains the tax. */
   tax_inclusive?: boolean | null;
+  source?: TradeSource | null;
 };
 
 export type LineTotals = {
@@ -70,40 +71,145 @@ export type CartTotals = {
 
 export type OrderDiscount = { orderDiscountAmount?: number; orderDiscountPercent?: number };
 
+/** What the bill of a piece of trade work says besides its lines. */
+export type WorkTerms = {
+  source: TradeSource;
+  /** The discount agreed on the work. It comes off the work's own lines. */
+  prior_discount: number;
+  /** The deposits paid on it. They are a payment, and change no price. */
+  deposit_credit: number;
+};
+
+export type SaleTerms = OrderDiscount & {
+  /** What the redeemed points are worth. They come off like an order discount, but nobody gave that away. */
+  pointsValue?: number;
+  work?: readonly WorkTerms[];
+  /** What was paid on the lay-by that the cart was resumed from. */
+  laybyPaid?: number;
+};
+
+export type PricedCart = {
+  /** Without the points in its discounts. */
+  totals: CartTotals;
+  /** By line: given by hand, as a comp or by a promotion. */
+  ownDiscounts: readonly number[];
+  /** By line: its share of what the points took off. */
+  pointsDiscounts: readonly number[];
+  /** What an order discount works on: the price, less what was paid on the work in the cart. */
+  discountable: number;
+};
+
 export function computeCartTotals(lines: readonly PricedLine[], order: OrderDiscount = {}): CartTotals {
+  return priceCart(lines, order).totals;
+}
+
+/**
+ * Prices a whole sale. What comes off a piece of work or a lay-by is at most what is still to pay on it; the rest of
+ * such a discount is not given.
+ */
+export function priceCart(lines: readonly PricedLine[], terms: SaleTerms = {}): PricedCart {
+  const { work = [], laybyPaid = 0 } = terms;
   const gross = lines.map(lineGross);
-  const ownDiscounts = lines.map((line, i) =>
+  const nothing = lines.map(() => 0);
+  const totalOf = (places: readonly number[], charged: readonly number[]) =>
+    sum(places.map((i) => charge(lines[i]!, charged[i]!).total));
+
+  let price: readonly number[] = gross;
+  let own: readonly number[] = lines.map((line, i) =>
     discountWithin(gross[i]!, line.discount_amount, line.discount_percent),
   );
-  const discounted = gross.map((amount, i) => amount - ownDiscounts[i]!);
-  const orderDiscount = discountWithin(
-    sum(discounted),
-    order.orderDiscountAmount,
-    order.orderDiscountPercent,
+  let paidOnWork: readonly number[] = nothing;
+
+  /** Promotions run on, so more may come off these lines by now than is still to pay on them. */
+  const limitOwnDiscounts = (places: readonly number[], paid: number) => {
+    const given = places.map((i) => Math.min(own[i]!, price[i]!));
+    const limited = (discount: number) => replaceAt(own, places, shareOut(discount, given));
+    own = limited(
+      largestDiscount(sum(given), (discount) => totalOf(places, subtract(price, limited(discount))) >= paid),
+    );
+  };
+
+  for (const { source, prior_discount, deposit_credit } of work) {
+    const places = placesOf(lines, source);
+    const before = at(gross, places);
+    const agreed = shareOut(discountWithin(sum(before), prior_discount), before);
+    price = replaceAt(price, places, subtract(before, agreed));
+    limitOwnDiscounts(places, deposit_credit);
+    const left = at(subtract(price, own), places);
+    paidOnWork = replaceAt(paidOnWork, places, shareOut(discountWithin(sum(left), deposit_credit), left));
+  }
+  const layby = laybyPaid > 0 ? placesOf(lines, null) : [];
+  if (laybyPaid > 0) limitOwnDiscounts(layby, laybyPaid);
+
+  const afterOwn = subtract(price, own);
+  const open = subtract(afterOwn, paidOnWork);
+  const discountable = sum(open);
+  const byTill = discountWithin(discountable, terms.orderDiscountAmount, terms.orderDiscountPercent);
+  const orderDiscount = largestDiscount(
+    discountWithin(discountable, byTill + (terms.pointsValue ?? 0)),
+    (discount) =>
+      laybyPaid === 0 || totalOf(layby, subtract(afterOwn, shareOut(discount, open))) >= laybyPaid,
   );
-  const shares = shareOut(orderDiscount, discounted);
+  const shares = shareOut(orderDiscount, open);
+  const pointsDiscounts = orderDiscount > byTill ? shareOut(orderDiscount - byTill, shares) : nothing;
+  const charged = subtract(afterOwn, shares);
 
   const totals: CartTotals = { subtotal: 0, discount_total: 0, tax_total: 0, total: 0, lines: [] };
   lines.forEach((line, i) => {
-    const rate = line.tax_rate ?? 0;
-    const discount = ownDiscounts[i]! + shares[i]!;
-    const charged = gross[i]! - discount;
-    const tax = line.tax_inclusive ? taxInInclusive(charged, rate) : taxOnExclusive(charged, rate);
-    const lineTotal = line.tax_inclusive ? charged : charged + tax;
+    const discount = gross[i]! - charged[i]! - pointsDiscounts[i]!;
+    const { tax, total } = charge(line, charged[i]!);
 
-    totals.subtotal += line.tax_inclusive ? gross[i]! - taxInInclusive(gross[i]!, rate) : gross[i]!;
+    totals.subtotal += line.tax_inclusive
+      ? gross[i]! - taxInInclusive(gross[i]!, line.tax_rate ?? 0)
+      : gross[i]!;
     totals.discount_total += discount;
     totals.tax_total += tax;
-    totals.total += lineTotal;
+    totals.total += total;
     totals.lines.push({
       key: line.key,
       line_subtotal: gross[i]!,
       discount_amount: discount,
       tax_amount: tax,
-      line_total: lineTotal,
+      line_total: total,
     });
   });
-  return totals;
+  return { totals, ownDiscounts: own, pointsDiscounts, discountable };
+}
+
+/** The places of the lines of one piece of work or, without one, of the goods. */
+function placesOf(lines: readonly PricedLine[], source: TradeSource | null): number[] {
+  const key = tradeSourceKey(source);
+  return lines.flatMap((line, i) => (tradeSourceKey(line.source) === key ? i : []));
+}
+
+const at = (amounts: readonly number[], places: readonly number[]) => places.map((i) => amounts[i]!);
+
+function replaceAt(amounts: readonly number[], places: readonly number[], by: readonly number[]): number[] {
+  const changed = [...amounts];
+  for (const [n, i] of places.entries()) changed[i] = by[n]!;
+  return changed;
+}
+
+const subtract = (amounts: readonly number[], less: readonly number[]) =>
+  amounts.map((amount, i) => amount - less[i]!);
+
+/** What a line costs that is charged so much for its goods. */
+function charge({ tax_rate, tax_inclusive }: PricedLine, charged: number): { tax: number; total: number } {
+  const rate = tax_rate ?? 0;
+  const tax = tax_inclusive ? taxInInclusive(charged, rate) : taxOnExclusive(charged, rate);
+  return { tax, total: tax_inclusive ? charged : charged + tax };
+}
+
+/** The largest discount up to `most` that passes the test. Less of it always passes too. */
+function largestDiscount(most: number, passes: (discount: number) => boolean): number {
+  if (most <= 0 || passes(most)) return most;
+  let [given, refused] = [0, most];
+  while (refused - given > 1) {
+    const middle = Math.floor((given + refused) / 2);
+    if (passes(middle)) given = middle;
+    else refused = middle;
+  }
+  return given;
 }
 
 /** The lines' price with modifiers, before discounts. */

@@ -32,6 +32,8 @@ export type CustomerDisplayState = {
   discount?: number;
   tax?: number;
   total?: number;
+  /** Deposits and lay-by money, which leave less to pay. */
+  paid_earlier?: number;
   paid?: number;
   change?: number;
 };

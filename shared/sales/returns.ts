@@ -24,3 +24,41 @@ export function returnedShare(
   }
   return share;
 }
+
+type Deposit = { source_uuid: string | null; amount: number };
+
+type Sold<D extends Deposit> = {
+  items: readonly {
+    id: number;
+    source_uuid: string | null;
+    quantity: number;
+    returned_quantity: number;
+    line_total: number;
+  }[];
+  payments: readonly D[];
+  returned_items: readonly { sale_item_id: number; amount: number }[];
+};
+
+/**
+ * The deposits of the work that this return brings back whole, so that it opens again. `held` is what the work then
+ * holds of each: earlier returns of parts were paid out of the money of the handover first, and out of the deposit
+ * only beyond that.
+ */
+export function returnedDeposits<D extends Deposit>(
+  { items, payments, returned_items }: Sold<D>,
+  returning: ReadonlyMap<number, number>,
+): { deposit: D; held: number }[] {
+  return payments.flatMap((deposit) => {
+    const lines = deposit.source_uuid ? items.filter((item) => item.source_uuid === deposit.source_uuid) : [];
+    const staysSold = lines.some(
+      ({ id, quantity, returned_quantity }) =>
+        tidyQuantity(quantity - returned_quantity - (returning.get(id) ?? 0)) > 0,
+    );
+    if (staysSold || !lines.some(({ id }) => returning.has(id))) return [];
+    const price = lines.reduce((sum, line) => sum + line.line_total, 0);
+    const paidBack = returned_items
+      .filter((row) => lines.some(({ id }) => id === row.sale_item_id))
+      .reduce((sum, row) => sum + row.amount, 0);
+    return { deposit, held: Math.min(deposit.amount, price - paidBack) };
+  });
+}

@@ -86,6 +86,7 @@ import { accountingSync } from './0084-accountingSync.ts';
 import { paymentSync } from './0085-paymentSync.ts';
 import { setsWithoutStock } from './0086-setsWithoutStock.ts';
 import { mergedRecords } from './0087-mergedRecords.ts';
+import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -181,6 +182,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   paymentSync,
   setsWithoutStock,
   mergedRecords,
+  moneyTakenEarlier,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -69,6 +69,7 @@ export const LONG_READS = {
   'sales.summary': async () => (await import('../../services/sales/list.ts')).salesSummary,
   'waiters.performance': async () => (await import('../../services/waiters/performance.ts')).performance,
   'payroll.preview': async () => (await import('../../services/hr/pay/computePay.ts')).computePay,
+  'payroll.warnings': async () => (await import('../../services/hr/pay/warnings.ts')).payrollWarnings,
   'payroll.slips': async () => (await import('../../services/hr/pay/payslips.ts')).payslipsHtml,
   'payroll.workshopSlips': async () => (await import('../../services/hr/pay/payslips.ts')).workshopPayslipsHtml,
   'payroll.slipEmails': async () => (await import('../../services/hr/pay/payslips.ts')).payslipEmails,

@@ -33,6 +33,7 @@ export const appSchemas = {
       discount: money.optional(),
       tax: money.optional(),
       total: money.optional(),
+      paid_earlier: money.optional(),
       paid: money.optional(),
       change: money.optional(),
     }),

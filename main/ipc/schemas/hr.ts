@@ -16,6 +16,12 @@ export const flag = z.boolean().optional();
 export const year = z.int().min(2000).max(2100);
 export const person = () => z.object({ user_id: id });
 
+/** Empty is allowed. */
+export const emailAddress = () =>
+  text(200)
+    .pipe(z.union([z.email(), z.literal('')]))
+    .nullish();
+
 /** What lets a new employee sign in. */
 export const signIn = () => ({
   pin: z
@@ -97,9 +103,7 @@ export const hrSchemas = {
       user_id: optionalId,
       full_name: text(200).optional(),
       username: optionalText(60),
-      email: text(200)
-        .pipe(z.union([z.email(), z.literal('')]))
-        .nullish(),
+      email: emailAddress(),
       phone: optionalText(40),
       ...signIn(),
       branch_ids: z.array(id).max(100).optional(),

@@ -9,6 +9,8 @@ const optionalText = (longest: number) => z.string().max(longest).nullish();
 const flag = z.boolean().nullish();
 const list = page.extend({ search: page.shape.search.nullable() });
 const price = money.min(0);
+/** The lines of a count that a screen shows; without it, an answer holds all. */
+const countPart = page.pick({ page: true, pageSize: true, search: true }).optional();
 const held = z.number().min(0).max(LARGEST_QUANTITY);
 
 const stockHistoryQuery = () =>
@@ -63,6 +65,8 @@ export const inventorySchemas = {
       // "count" comes from the assistant's drafts.
       reason: z.enum(['adjustment', 'opening_stock', 'damage', 'expiry', 'count']),
       note: optionalText(500),
+      /** The numbers of the pieces that go. Pieces without one are not named. */
+      serials: z.array(z.string().max(80)).max(5000).optional(),
     }),
 
   'inventory.stockHistory': stockHistoryQuery,
@@ -83,6 +87,7 @@ export const inventorySchemas = {
             variant_id: optionalId,
             quantity: z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY),
             unit_id: optionalId,
+            serials: z.array(z.string().max(80)).max(5000).optional(),
           }),
         )
         .max(5000),
@@ -100,7 +105,7 @@ export const inventorySchemas = {
     }),
 
   'inventory.counts': () => page.extend({ status: z.enum(['open', 'running', 'completed']).nullish() }),
-  'inventory.getCount': () => z.object({ id }),
+  'inventory.getCount': () => z.object({ id, part: countPart }),
   'inventory.startCount': () =>
     z.object({
       kind: z.enum(['full', 'cycle']),
@@ -109,9 +114,14 @@ export const inventorySchemas = {
       product_ids: z.array(id).nullish(),
       note: optionalText(2000),
       custom_fields: customFieldValues.optional(),
+      part: countPart,
     }),
   'inventory.saveCountItems': () =>
-    z.object({ count_id: id, items: z.array(z.object({ id, counted_quantity: held.nullable() })) }),
+    z.object({
+      count_id: id,
+      items: z.array(z.object({ id, counted_quantity: held.nullable() })),
+      part: countPart,
+    }),
   'inventory.runCount': () => z.object({ id, authorized_by: optionalId }),
   'inventory.completeCount': () => z.object({ id }),
   'inventory.saveDocumentCustomFields': () =>
@@ -188,5 +198,7 @@ export const inventorySchemas = {
       warehouse_id: optionalId,
       serials: z.array(z.string().max(80)).max(5000),
     }),
+  'serials.writeOff': () =>
+    z.object({ product_id: id, serials: z.array(z.string().max(80)).min(1).max(5000) }),
   'serials.lookup': () => z.object({ serial: z.string().max(80) }),
 };

@@ -101,6 +101,7 @@ export const tradeSource = z.object({
 
 /** An item for a table's order. It carries no price: that comes from the catalogue. */
 export const waiterItem = z.object({
+  variant_id: optionalId,
   product_id: id,
   quantity,
   modifiers: z.array(lineModifier).max(50).optional(),

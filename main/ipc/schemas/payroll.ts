@@ -34,6 +34,7 @@ export const payrollSchemas = {
   'payroll.runs': () => empty,
   'payroll.run': byId,
   'payroll.create': payPeriod,
+  'payroll.warnings': () => payPeriod().extend({ run_id: optionalId }),
   'payroll.post': () => z.object({ id, paid_from: paidFrom }),
   'payroll.discard': byId,
   'payroll.payslip': payslips,
@@ -67,6 +68,7 @@ export const payrollSchemas = {
 
   'payroll.remittancesDue': () => empty,
   'payroll.remittances': () => empty,
+  'payroll.deductionsHeld': () => empty,
   'payroll.remit': () =>
     z.object({
       run_id: id,

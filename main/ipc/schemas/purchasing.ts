@@ -53,6 +53,7 @@ const payment = () =>
 const orderLine = () =>
   z.object({
     product_id: id,
+    variant_id: optionalId,
     quantity: anyQuantity(),
     unit_cost: money,
     tax_rate: pct.nullish(),
@@ -91,9 +92,7 @@ export const purchasingSchemas = {
       order_date: storedDay(),
       expected_date: storedDay(),
       note: longText,
-      items: z
-        .array(orderLine().extend({ variant_id: optionalId, price_rule: priceRuleFields.nullish() }))
-        .max(MOST_LINES),
+      items: z.array(orderLine().extend({ price_rule: priceRuleFields.nullish() })).max(MOST_LINES),
       custom_fields: customFieldValues.optional(),
     }),
   'purchasing.setStatus': () => z.object({ id, status: z.enum(PURCHASE_STATUSES) }),

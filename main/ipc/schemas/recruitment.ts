@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { EMPLOYMENT_TYPES } from '../../../shared/hr/people.ts';
 import { OPENING_STATUSES } from '../../../shared/hr/recruitment.ts';
-import { amount, optionalText, signIn, text } from './hr.ts';
+import { amount, emailAddress, optionalText, signIn, text } from './hr.ts';
 import { id, isoDate, optDate, optionalId } from './parts.ts';
 import { rating } from './performance.ts';
 
@@ -28,7 +28,7 @@ export const recruitmentSchemas = {
       id: optionalId,
       opening_id: id,
       full_name: text(200),
-      email: optionalText(200),
+      email: emailAddress(),
       phone: optionalText(40),
       source: optionalText(80),
       stage: text(20).optional(),

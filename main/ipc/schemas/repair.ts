@@ -52,6 +52,7 @@ export const repairSchemas = {
     z.object({
       job_id: id,
       product_id: optionalId,
+      variant_id: optionalId,
       name: text(200),
       quantity: z.number().max(LARGEST_QUANTITY),
       unit_price: unroundedMoney.min(0).nullish(),

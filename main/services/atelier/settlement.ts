@@ -130,10 +130,19 @@ function bookDelivery(
 }
 
 /** The order waits at "ready" again, holding what was paid before the handover. */
-export function reopenOrder(ctx: ServiceContext, id: number, { sale_id, by }: TradeReversal): void {
+export function reopenOrder(
+  ctx: ServiceContext,
+  id: number,
+  { sale_id, by, paid_back }: TradeReversal,
+): void {
   requireUser(ctx);
   const order = requireRow(ctx, 'atelier_orders', id, msg('errors.missing.order'));
   if (order.status !== 'delivered' || order.sale_id !== sale_id) return;
+  for (const { receipt_no, amount } of paid_back) {
+    // With the number of its deposit, so that voiding that takes both rows away.
+    const row = { order_id: id, kind: 'part', amount: -amount, reference: receipt_no, created_at: now() };
+    insertRow(ctx, 'atelier_payments', { ...row, user_id: requireUser(ctx).id }, false);
+  }
   const { paid } = ctx.db
     .prepare<{ paid: number }>(
       `SELECT TOTAL(amount) AS paid FROM atelier_payments WHERE order_id = ? AND kind IN ('deposit', 'part')`,

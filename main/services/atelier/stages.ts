@@ -17,6 +17,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { stockCost } from '../inventory/goods.ts';
 import { putBack, takeStock } from '../materials/stock.ts';
 import { notify } from '../notifications/notifications.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -131,13 +132,9 @@ function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames, 'id'>,
   );
   if (issued.get(order.id, line.id)) return;
 
-  const cost = ctx.db.prepare<{ cost_price: number }>('SELECT cost_price FROM products WHERE id = ?');
-  const fabric = {
-    product_id: line.fabric_product_id,
-    variant_id: line.fabric_variant_id,
-    quantity: tidyQuantity(line.fabric_qty * line.quantity),
-    unit_cost: cost.get(line.fabric_product_id)?.cost_price ?? 0,
-  };
+  const goods = { product_id: line.fabric_product_id, variant_id: line.fabric_variant_id };
+  const quantity = tidyQuantity(line.fabric_qty * line.quantity);
+  const fabric = { ...goods, quantity, unit_cost: stockCost(ctx, goods) };
   takeStock(ctx, {
     ...fabric,
     movement_type: 'bespoke_issue',
@@ -216,7 +213,7 @@ export function issueMaterial(
     }
     if (input.return) assertHeld(ctx, order_id, product, quantity);
 
-    const material = { product_id, variant_id, quantity, unit_cost: product.cost_price };
+    const material = { product_id, variant_id, quantity, unit_cost: stockCost(ctx, input) };
     const move = {
       ...material,
       reference_type: 'atelier_order',

@@ -24,7 +24,9 @@ export function myHr(ctx: ServiceContext): MyHr {
     goals: listGoals(ctx, { user_id: id }),
     reviews: listReviews(ctx, { user_id: id }),
     feedback: listFeedback(ctx, { user_id: id }),
-    documents: listDocuments(ctx).filter(({ user_id }) => user_id === null || user_id === id),
+    documents: listDocuments(ctx).filter(({ user_id, confidential }) =>
+      user_id === null ? !confidential : user_id === id,
+    ),
     checklist: checklist(ctx, id),
     payslips: payslipsFor(ctx, id),
   };

@@ -35,6 +35,15 @@ it('keeps a removed scheme removed, until the rules go back to the preset', asyn
   expect(rules).toEqual(preset);
 });
 
+it.each([0, 2, 3])('withholds the same Nigerian tax in a shop with %i decimals', async (decimal_places) => {
+  await shop.call('settings.update', { currency: 'NGN', decimal_places });
+  await shop.call('hr.saveSettings', { country: 'NG' });
+  const naira = 10 ** decimal_places;
+  expect(
+    await shop.call('payroll.rulesPreview', { monthly_basic: 300_000 * naira, allowances: 200_000 * naira }),
+  ).toMatchObject({ tax: 63_950 * naira });
+});
+
 it.each([
   [{ day_start: '17:00' }, 'errors.hr.working_day_times'],
   [{ rules: { bands: [{ up_to: 100, rate: 0.1 }] } }, 'errors.payroll.last_band_open'],

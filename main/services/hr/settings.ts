@@ -51,7 +51,12 @@ export function hrSettings({ db }: Pick<ServiceContext, 'db'>): HrSettings {
 export function hrSettingsWithRules(ctx: ServiceContext): HrSettingsWithRules {
   const settings = hrSettings(ctx);
   const { country, rules } = settings;
-  return { settings, rules: payrollRulesFor(country, rules), preset: payrollRulesFor(country) };
+  const { decimal_places } = getSettings(ctx.db);
+  return {
+    settings,
+    rules: payrollRulesFor(country, decimal_places, rules),
+    preset: payrollRulesFor(country, decimal_places),
+  };
 }
 
 /** Changes only what the patch carries. The channel's schema has checked the range of each field. */
@@ -74,7 +79,9 @@ export function saveHrSettings(ctx: ServiceContext, patch: ChannelData<'hr.saveS
     throw invalid(msg('errors.hr.working_day_times'), { field: 'day_end' });
   }
   const [problem] = settings.rules
-    ? payrollRulesProblems(payrollRulesFor(settings.country, settings.rules))
+    ? payrollRulesProblems(
+        payrollRulesFor(settings.country, getSettings(ctx.db).decimal_places, settings.rules),
+      )
     : [];
   if (problem) throw invalid({ key: problem });
 

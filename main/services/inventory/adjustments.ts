@@ -11,6 +11,7 @@ import { requireGoods } from './goods.ts';
 import { recordMovement, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
 import { moveStock } from './portions.ts';
+import { takeSerials } from './serials.ts';
 import { exists } from './warehouses.ts';
 
 /** Corrects what a warehouse holds of a product. */
@@ -23,6 +24,9 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const quantity = changeOf(input, held);
     if (quantity === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
     const ref = nextDocumentNumber(ctx, 'adjustment');
+    if (quantity < 0 && input.serials) {
+      takeSerials(ctx, { product_id, ...place, quantity: -quantity }, input.serials, 'written_off');
+    }
     const note = input.note?.trim() || null;
     const record = batch_id ? recordMovement : moveStock;
     record(ctx, {

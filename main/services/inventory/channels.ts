@@ -11,7 +11,7 @@ import { saveStockDocumentCustomFields } from './documentFields.ts';
 import { assertSeesPlaces } from './issues/access.ts';
 import { registerStockIssueHandlers } from './issues/channels.ts';
 import { expiringBatches, listLevels, needsEveryLevel, stockAt } from './levels.ts';
-import { availableSerials, lookupSerial, registerSerials } from './serials.ts';
+import { availableSerials, lookupSerial, registerSerials, writeOffSerials } from './serials.ts';
 import { registerTransferHandlers } from './transfers/channels.ts';
 import { listUnitsTable, saveUnits, unitsForMany } from './units.ts';
 import { listBins, listWarehouses, saveBin, saveWarehouse } from './warehouses.ts';
@@ -81,7 +81,8 @@ export function registerInventoryHandlers(): void {
   serve('productUnits.table', { permission: 'product.view' }, listUnitsTable);
   serve('productUnits.save', { permission: 'product.edit' }, saveUnits);
 
-  serve('serials.available', { permission: 'sale.create', module: 'serials' }, availableSerials);
+  serve('serials.available', { permission: 'product.view', module: 'serials' }, availableSerials);
   serve('serials.register', { permission: 'product.edit', module: 'serials' }, registerSerials);
+  serve('serials.writeOff', { permission: 'product.edit', module: 'serials' }, writeOffSerials);
   serve('serials.lookup', { permission: 'product.view', module: 'serials' }, lookupSerial);
 }

@@ -17,11 +17,6 @@ afterEach(() => {
   shop.close();
 });
 
-async function addVariant(product: Goods, name: string, fields = {}): Promise<number> {
-  const variants = await shop.call('products.saveVariant', { product_id: product.id, name, ...fields });
-  return variants.find((variant) => variant.name === name)!.id;
-}
-
 test('a variant follows its product in what it has none of itself, in code and in SQL', async () => {
   const shirt = await till.product({ name: 'Shirt', sku: 'S', selling_price: 1000, cost_price: 400 });
   const mug = await till.product({ name: 'Mug', cost_price: 100 });
@@ -32,8 +27,8 @@ test('a variant follows its product in what it has none of itself, in code and i
     bundle_items: [{ component_product_id: mug.id, quantity: 2 }],
   });
   const empty = await till.product({ name: 'Hamper', product_type: 'bundle', cost_price: 750 });
-  const plain = await addVariant(shirt, 'Small');
-  const own = await addVariant(shirt, 'Large', { selling_price: 1500, cost_price: 600, sku: 'L' });
+  const plain = await till.variant(shirt, 'Small');
+  const own = await till.variant(shirt, 'Large', { selling_price: 1500, cost_price: 600, sku: 'L' });
 
   const inSql = shop.db.prepare(
     `SELECT ${GOODS_NAME} AS name, ${GOODS_SKU} AS sku, ${GOODS_PRICE} AS selling_price, ${GOODS_COST} AS cost_price
@@ -87,7 +82,7 @@ test('a set is sold at the cost of what left the stock, and a void or return put
 
 test('a set keeps no stock, and refuses a component that the till could not take', async () => {
   const shirt = await till.product({ name: 'Shirt' });
-  await addVariant(shirt, 'Small');
+  await till.variant(shirt, 'Small');
   const set = await till.product({ name: 'Set', product_type: 'bundle', opening_stock: 20 });
   expect((await shop.call('inventory.levels', { search: 'Set' })).rows).toEqual([]);
   for (const [component, key] of [
@@ -105,8 +100,8 @@ test('a set keeps no stock, and refuses a component that the till could not take
 
 test('stock is worth what its variants cost, and a delivery of one leaves the others at theirs', async () => {
   const shirt = await till.product({ name: 'Shirt', cost_price: 500, opening_stock: 0 });
-  const small = await addVariant(shirt, 'Small', { opening_stock: 10 });
-  const large = await addVariant(shirt, 'Large', { opening_stock: 10, cost_price: 900 });
+  const small = await till.variant(shirt, 'Small');
+  const large = await till.variant(shirt, 'Large', { cost_price: 900 });
   const value = async () => (await shop.call('inventory.levels', { search: 'Shirt' })).rows[0]!.value;
   expect(await value()).toBe(14_000);
 

@@ -27,10 +27,11 @@ export function requireGoods(
   ctx: ServiceContext,
   { product_id, variant_id }: NamedGoods,
   missing = msg('errors.missing.product'),
+  missingVariant = msg('errors.missing.product_variant'),
 ): Goods {
   const product = requireRow(ctx, 'products', product_id, missing);
   const variant = variant_id ? (findRow(ctx, 'product_variants', variant_id) ?? null) : null;
-  if (variant_id && variant?.product_id !== product_id) throw notFound(msg('errors.missing.product_variant'));
+  if (variant_id && variant?.product_id !== product_id) throw notFound(missingVariant);
   return {
     product,
     variant,
@@ -68,3 +69,14 @@ export const STOCK_COST = 'COALESCE(NULLIF(v.cost_price, 0), p.cost_price)';
 /** Of anything that is sold. */
 export const GOODS_COST = `COALESCE(
   CASE WHEN p.product_type IN ('bundle', 'composite') THEN ${componentCost('p.id')} END, ${STOCK_COST})`;
+
+/** What one stock unit cost, also of goods that were deleted since: their pieces are still worth it. */
+export function stockCost(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): number {
+  const row = ctx.db
+    .prepare<{ cost: number }>(
+      `SELECT ${STOCK_COST} AS cost FROM products p LEFT JOIN product_variants v ON v.id = ? AND v.product_id = p.id
+       WHERE p.id = ?`,
+    )
+    .get(variant_id ?? null, product_id);
+  return row?.cost ?? 0;
+}

@@ -126,7 +126,7 @@ function readLevels(ctx: ServiceContext, ids: readonly number[], warehouseId: nu
   return ctx.db
     .prepare<LevelRow>(
       `SELECT p.id AS product_id, p.name, p.sku, p.barcode, p.reorder_level, p.cost_price, p.selling_price,
-         p.has_variants, c.name AS category_name, u.abbreviation AS unit_abbreviation, ${ON_HAND} AS stock_on_hand,
+         p.has_variants, p.track_serials, c.name AS category_name, u.abbreviation AS unit_abbreviation, ${ON_HAND} AS stock_on_hand,
          COALESCE(ROUND(SUM(l.quantity) FILTER (WHERE ?2 IS NULL OR l.warehouse_id = ?2), 6), 0) AS quantity,
          COALESCE(ROUND(SUM(l.quantity * ${STOCK_COST}) FILTER (WHERE ?2 IS NULL OR l.warehouse_id = ?2)), 0) AS value,
          COALESCE(ROUND(SUM(l.reserved) FILTER (WHERE ?2 IS NULL OR l.warehouse_id = ?2), 6), 0) AS reserved

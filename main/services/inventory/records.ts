@@ -34,13 +34,21 @@ export interface InventoryAnswers
 
   'serials.available': Tables['product_serials'][];
   'serials.register': { added: number };
+  'serials.writeOff': { removed: number };
   'serials.lookup': FoundSerial[];
 }
 
 /** Quantities are in the product's stock unit, over all its variants. */
 export type LevelRow = Pick<
   Tables['products'],
-  'name' | 'sku' | 'barcode' | 'reorder_level' | 'cost_price' | 'selling_price' | 'has_variants'
+  | 'name'
+  | 'sku'
+  | 'barcode'
+  | 'reorder_level'
+  | 'cost_price'
+  | 'selling_price'
+  | 'has_variants'
+  | 'track_serials'
 > & {
   product_id: number;
   category_name: string | null;

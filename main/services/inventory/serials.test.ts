@@ -2,7 +2,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { insertRow } from '../../db/rows.ts';
 import { addRow } from '../../testing/addRow.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
+import { receiptContext } from '../sales/receipts/context.ts';
 import { recordMovement } from './movements.ts';
 import { receiveSerials, releaseSerials, sellSerials } from './serials.ts';
 
@@ -52,7 +55,7 @@ test('a sale takes exactly its numbers, and a refund puts the newest back', asyn
   expect(await shop.call('serials.lookup', { serial: 'a' })).toMatchObject([
     { serial: 'A1', product_name: 'Phone', under_warranty: true },
   ]);
-  expect(releaseSerials(shop.ctx(), sale, phone, 1)).toBe(1);
+  expect(releaseSerials(shop.ctx(), sale, phone, { variant_id: null, quantity: 1 })).toBe(1);
   expect(await onShelf()).toEqual(['C3']);
   expect(releaseSerials(shop.ctx(), sale, phone)).toBe(2);
   expect(await shop.call('serials.lookup', { serial: 'A1' })).toMatchObject([
@@ -72,4 +75,64 @@ test('a receipt brings as many numbers as units', () => {
     /2 received/,
   );
   receiveSerials(shop.ctx(), { ...received, serials: ['X1', 'X2'], quantity: 2 });
+});
+
+test('a number follows its variant: it is registered, sold, printed and returned with it', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const product = await till.product({ name: 'Phone X', product_type: 'serialized', opening_stock: 0 });
+  const variants: Record<string, number> = {};
+  for (const [name, serials] of [
+    ['Black', ['B1', 'B2']],
+    ['White', ['W1']],
+  ] as const) {
+    variants[name] = await till.variant(product, name, { opening_stock: serials.length });
+    await shop.call('serials.register', {
+      product_id: product.id,
+      variant_id: variants[name],
+      serials: [...serials],
+    });
+  }
+  const line = (name: string, ...serials: string[]) =>
+    till.line(product, serials.length, { name, variant_id: variants[name], serials });
+  await expect(till.sell([line('White', 'B1')], [till.pay('cash', 1000)])).rejects.toMatchObject({
+    key: 'errors.serials.of_other_variant',
+  });
+  const sold = await till.sell([line('White', 'W1'), line('Black', 'B1')], [till.pay('cash', 2000)]);
+  expect(receiptContext(shop.ctx(), sold.sale.id).items.map((item) => item.serials)).toEqual([
+    ['W1'],
+    ['B1'],
+  ]);
+  await till.refund(sold, [1], { refund_method_id: till.methodId('cash') });
+  const left = await shop.call('serials.available', { product_id: product.id });
+  expect(left.map(({ serial }) => serial)).toEqual(['B2', 'W1']);
+  assertConsistent(shop.db);
+});
+
+test('numbers leave with the pieces that are written off or sent to another warehouse', async () => {
+  await register('A1', 'B2');
+  const adjust = (quantity: number, ...numbers: string[]) =>
+    shop.call('inventory.adjust', { product_id: phone, quantity, reason: 'damage', serials: numbers });
+  await expect(adjust(-1, 'A1', 'B2')).rejects.toMatchObject({ key: 'errors.serials.more_than_pieces' });
+  await adjust(-1, 'a1');
+  expect(await onShelf()).toEqual(['B2']);
+
+  const cellar = insertRow(shop.ctx(), 'warehouses', { code: 'C', name: 'Cellar' });
+  const { id } = await shop.call('inventory.saveTransfer', {
+    from_warehouse_id: shop.warehouseId,
+    to_warehouse_id: cellar,
+    items: [{ product_id: phone, quantity: 2, serials: ['B2'] }],
+  });
+  await shop.call('inventory.dispatchTransfer', { id });
+  expect(await onShelf()).toEqual([]);
+  await shop.call('inventory.receiveTransfer', { id });
+  expect(await shop.call('serials.available', { product_id: phone })).toMatchObject([
+    { serial: 'B2', warehouse_id: cellar },
+  ]);
+
+  // A count doesn't ask: what it finds missing is struck off by hand, and may turn up again.
+  await shop.call('serials.writeOff', { product_id: phone, serials: ['B2'] });
+  expect(await onShelf()).toEqual([]);
+  const again = { product_id: phone, warehouse_id: cellar, serials: ['B2'] };
+  expect(await shop.call('serials.register', again)).toEqual({ added: 1 });
 });

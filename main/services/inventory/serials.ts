@@ -1,16 +1,17 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { normaliseSerial } from '../../../shared/inventory/serials.ts';
+import { fitsVariant, normaliseSerial } from '../../../shared/inventory/serials.ts';
 import type { ServiceContext } from '../../context.ts';
 import { likeAnywhere } from '../../db/like.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { insertRow, type RowData, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
-import { requireVariant, stockLevel } from './movements.ts';
+import { requireGoods } from './goods.ts';
+import { stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
 import type { FoundSerial } from './records.ts';
 
@@ -22,24 +23,32 @@ function tidySerials(texts: readonly string[]): string[] {
   return texts.map(normaliseSerial).filter(Boolean);
 }
 
-/** Refuses a number that is in the list twice or on record already, in whatever state. */
+/** Refuses a number that is in the list twice or on record already, unless that unit was written off. */
 function assertNew(ctx: ServiceContext, productId: number, serials: readonly string[]): void {
   const seen = new Set<string>();
   for (const s of serials) {
     if (seen.has(s)) throw invalid(msg('errors.serials.s_list_twice', { s }));
     seen.add(s);
-    if (serialOf(ctx, productId, s)) throw invalid(msg('errors.serials.s_already_record_product', { s }));
+    const known = serialOf(ctx, productId, s);
+    if (known && known.status !== 'written_off')
+      throw invalid(msg('errors.serials.s_already_record_product', { s }));
   }
 }
 
-function serialOf(
-  ctx: ServiceContext,
-  productId: number,
-  serial: string,
-): Pick<Serial, 'id' | 'status'> | undefined {
+/** A unit that was written off and turned up again keeps its record. */
+function putOnShelf(ctx: ServiceContext, unit: RowData<'product_serials'> & NumberedUnit): void {
+  const known = serialOf(ctx, unit.product_id, unit.serial);
+  if (known) updateRow(ctx, 'product_serials', known.id, { ...unit, status: 'in_stock' });
+  else insertRow(ctx, 'product_serials', { ...unit, status: 'in_stock' });
+}
+
+type NumberedUnit = Pick<Serial, 'product_id' | 'serial'>;
+type StoredUnit = Pick<Serial, 'id' | 'status' | 'variant_id' | 'warehouse_id'>;
+
+function serialOf(ctx: ServiceContext, productId: number, serial: string): StoredUnit | undefined {
   return ctx.db
-    .prepare<Pick<Serial, 'id' | 'status'>>(
-      'SELECT id, status FROM product_serials WHERE product_id = ? AND serial = ? AND deleted_at IS NULL',
+    .prepare<StoredUnit>(
+      'SELECT id, status, variant_id, warehouse_id FROM product_serials WHERE product_id = ? AND serial = ? AND deleted_at IS NULL',
     )
     .get(productId, serial);
 }
@@ -65,7 +74,7 @@ export function registerSerials(
       throw invalid(msg('errors.serials.product_name_not_tracked_serial_number', { product_name }));
     }
     const variant_id = input.variant_id ?? null;
-    if (variant_id) requireVariant(ctx, variant_id, product_id);
+    const { name: goods } = requireGoods(ctx, { product_id, variant_id });
     assertNew(ctx, product_id, serials);
 
     const warehouse_id = input.warehouse_id ?? defaultWarehouseId(ctx);
@@ -73,21 +82,21 @@ export function registerSerials(
     const { known } = ctx.db
       .prepare<{ known: number }>(
         `SELECT COUNT(*) AS known FROM product_serials
-         WHERE product_id = ? AND status = 'in_stock' AND warehouse_id = ? AND deleted_at IS NULL`,
+         WHERE product_id = ? AND variant_id IS ? AND status = 'in_stock' AND warehouse_id = ? AND deleted_at IS NULL`,
       )
-      .get(product_id, warehouse_id)!;
+      .get(product_id, variant_id, warehouse_id)!;
     if (known + serials.length > onShelf) {
       throw invalid(
         msg('errors.serials.only_onshelf_product_name_shelf_known', {
           onShelf: String(onShelf),
-          product_name,
+          product_name: goods,
           known: String(known),
           count: String(Math.max(0, onShelf - known)),
         }),
       );
     }
     for (const serial of serials) {
-      insertRow(ctx, 'product_serials', { product_id, variant_id, serial, status: 'in_stock', warehouse_id });
+      putOnShelf(ctx, { product_id, variant_id, serial, warehouse_id });
     }
     audit(ctx, 'serials.registered', 'product', product_id, null, { count: serials.length });
     return { added: serials.length };
@@ -120,11 +129,74 @@ export function receiveSerials(ctx: ServiceContext, input: ReceivedSerials): voi
     );
   }
   assertNew(ctx, unit.product_id, serials);
-  for (const serial of serials) insertRow(ctx, 'product_serials', { ...unit, serial, status: 'in_stock' });
+  for (const serial of serials) putOnShelf(ctx, { ...unit, serial });
+}
+
+type NumberedGoods = {
+  product_id: number;
+  variant_id?: number | null;
+  /** Any place where absent. */
+  warehouse_id?: number;
+  /** How many pieces go; not all of them need a number. */
+  quantity: number;
+};
+
+/** The named units leave the shelf with goods that are written off or sent elsewhere, in the transaction that moves them. */
+export function takeSerials(
+  ctx: ServiceContext,
+  goods: NumberedGoods,
+  texts: readonly string[],
+  status: 'written_off' | 'in_transit',
+): void {
+  const serials = new Set(tidySerials(texts));
+  if (serials.size > goods.quantity) {
+    throw invalid(msg('errors.serials.more_than_pieces', { quantity: String(goods.quantity) }));
+  }
+  for (const serial of serials) {
+    const unit = serialOf(ctx, goods.product_id, serial);
+    const isHere = !goods.warehouse_id || !unit?.warehouse_id || unit.warehouse_id === goods.warehouse_id;
+    if (unit?.status !== 'in_stock' || !isHere || !fitsVariant(unit, goods.variant_id)) {
+      throw invalid(msg('errors.serials.not_here', { serial }));
+    }
+    updateRow(ctx, 'product_serials', unit.id, { status });
+  }
+}
+
+/** The units of a transfer that arrived. Those that are missing stay on their way. */
+export function landSerials(
+  ctx: ServiceContext,
+  { product_id, variant_id, warehouse_id, quantity }: NumberedGoods,
+  serials: readonly string[],
+): void {
+  for (const serial of serials.slice(0, Math.floor(quantity))) {
+    const unit = serialOf(ctx, product_id, serial);
+    if (unit?.status !== 'in_transit') continue;
+    const landed = { status: 'in_stock', warehouse_id, variant_id: unit.variant_id ?? variant_id };
+    updateRow(ctx, 'product_serials', unit.id, landed);
+  }
+}
+
+/** Strikes off numbers whose pieces are gone, such as those that a count found missing. It moves no stock. */
+export function writeOffSerials(
+  ctx: ServiceContext,
+  { product_id, serials }: ChannelData<'serials.writeOff'>,
+): { removed: number } {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    for (const serial of serials) {
+      const unit = serialOf(ctx, product_id, normaliseSerial(serial));
+      if (unit?.status !== 'in_stock' && unit?.status !== 'in_transit')
+        throw invalid(msg('errors.serials.not_here', { serial }));
+      updateRow(ctx, 'product_serials', unit.id, { status: 'written_off' });
+    }
+    audit(ctx, 'serials.written_off', 'product', product_id, null, { serials });
+    return { removed: serials.length };
+  });
 }
 
 export type SoldSerials = {
   product_id: number;
+  variant_id?: number | null;
   serials: readonly string[];
   quantity: number;
   sale_id: number;
@@ -135,7 +207,7 @@ export type SoldSerials = {
 
 /** Marks the numbers of a sold line, within the sale's transaction. */
 export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
-  const { product_id, quantity, sale_id, name: input_name } = input;
+  const { product_id, variant_id, quantity, sale_id, name: input_name } = input;
   const serials = tidySerials(input.serials);
   if (serials.length !== quantity) {
     throw invalid(
@@ -164,23 +236,31 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
       );
     }
     if (unit.status !== 'in_stock') throw invalid(msg('errors.serials.serial_already_been_sold', { serial }));
-    updateRow(ctx, 'product_serials', unit.id, sold);
+    if (!fitsVariant(unit, variant_id)) {
+      throw invalid(msg('errors.serials.of_other_variant', { serial, input_name }));
+    }
+    updateRow(ctx, 'product_serials', unit.id, { ...sold, variant_id: variant_id || null });
   }
 }
 
-/** Puts the numbers of a sale back on the shelf, the newest first; answers how many. */
+/** Puts the numbers of a sale back on the shelf: all of a product, or so many of what came back, the newest first. */
 export function releaseSerials(
   ctx: ServiceContext,
   saleId: number,
   productId: number,
-  count?: number,
+  returned?: { variant_id: number | null; quantity: number },
 ): number {
   const units = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM product_serials
-       WHERE sale_id = ? AND product_id = ? AND status = 'sold' AND deleted_at IS NULL ORDER BY id DESC LIMIT ?`,
+      `SELECT id FROM product_serials WHERE sale_id = ? AND product_id = ? AND status = 'sold' AND deleted_at IS NULL
+       ORDER BY variant_id IS ? DESC, id DESC LIMIT ?`,
     )
-    .all(saleId, productId, count === undefined ? -1 : Math.max(0, Math.round(count)));
+    .all(
+      saleId,
+      productId,
+      returned?.variant_id ?? null,
+      returned ? Math.max(0, Math.round(returned.quantity)) : -1,
+    );
   for (const { id } of units) {
     updateRow(ctx, 'product_serials', id, {
       status: 'in_stock',

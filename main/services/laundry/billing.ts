@@ -8,6 +8,7 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { sumOf } from '../sales/tenders.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
@@ -92,7 +93,7 @@ export const laundryWork: TradeWorkProvider = {
     audit(ctx, `laundry.${closing}`, kind, id, null, { sale_id });
   },
 
-  reverse(ctx, id, part, { amount, sale_id, by }) {
+  reverse(ctx, id, part, { amount, sale_id, by, paid_back }) {
     const ticket = getTicket(ctx, id);
     const { ticket_no: ref, status, total } = ticket;
     if (part === 'deposit') {
@@ -104,11 +105,13 @@ export const laundryWork: TradeWorkProvider = {
       return;
     }
     if (!sale_id || ticket.sale_id !== sale_id) return;
+    const deposit = ticket.deposit - sumOf(paid_back);
     updateRow(ctx, 'laundry_tickets', id, {
       status: 'ready',
       collected_at: null,
       delivered_at: null,
-      balance_due: Math.max(0, total - ticket.deposit),
+      deposit,
+      balance_due: Math.max(0, total - deposit),
       sale_id: null,
     });
     ticketHistory.add(ctx, id, status, 'ready', by === 'void' ? 'sale voided' : 'sale refunded');

@@ -1,3 +1,4 @@
+import { goodsName, goodsPrice } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
@@ -13,6 +14,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { costOf } from '../inventory/goods.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { billedProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import { checkDispensable, fefoPlan } from './batchPlan.ts';
@@ -50,7 +52,7 @@ export function prepareDispense(ctx: ServiceContext, input: Dispensing): Dispens
 }
 
 function orderItem(ctx: ServiceContext, line: Dispensing['lines'][number]): OrderItem {
-  const { product, variant, price } = catalogueEntry(ctx, line.product_id, line.variant_id ?? null);
+  const { product, variant, name, price } = catalogueEntry(ctx, line.product_id, line.variant_id ?? null);
   const quantity = tidyQuantity(line.quantity);
   if (quantity <= 0) throw invalid(msg('errors.validation.field_invalid', { field: 'quantity' }));
   return {
@@ -59,7 +61,7 @@ function orderItem(ctx: ServiceContext, line: Dispensing['lines'][number]): Orde
     variant_id: variant?.id ?? null,
     variant_uuid: variant?.uuid ?? null,
     quantity,
-    name: product.name,
+    name,
     unit_price: roundMoney(line.unit_price ?? price),
     ...(typeof line.unit_price === 'number' && { price_override: true }),
   };
@@ -70,8 +72,13 @@ function catalogueEntry(ctx: ServiceContext, productId: number, variantId: numbe
   const variant = variantId === null ? null : findRow(ctx, 'product_variants', variantId);
   if (variant !== null && variant?.product_id !== productId)
     throw notFound(msg('errors.missing.product_variant'));
-  // A variant without a price of its own sells at its product's, as at the till.
-  return { product, variant, price: variant?.selling_price || product.selling_price };
+  return {
+    product,
+    variant,
+    name: goodsName(product, variant),
+    price: goodsPrice(product, variant),
+    cost: costOf(ctx, product, variant),
+  };
 }
 
 type Priced = Pick<DispenseOrder, 'id' | 'items'>;
@@ -80,25 +87,18 @@ type Priced = Pick<DispenseOrder, 'id' | 'items'>;
 export function orderLines(ctx: ServiceContext, { id, items }: Priced): CartLine[] {
   const source: TradeSource = { kind: 'dispense', id, part: 'charge' };
   return items.map((item, index) => {
-    const { product, price } = catalogueEntry(ctx, item.product_id, item.variant_id ?? null);
+    const { product, name, price, cost } = catalogueEntry(ctx, item.product_id, item.variant_id ?? null);
     const unitPrice = item.price_override ? item.unit_price : price;
-    return serviceLine(
-      product.id,
-      `dispense-${id}-${index}`,
-      item.name || product.name,
-      item.quantity,
-      unitPrice,
-      {
-        source,
-        variant_id: item.variant_id,
-        sku: product.sku,
-        cost_price: product.cost_price,
-        tax_rate: product.tax_rate,
-        tax_inclusive: product.tax_inclusive === 1,
-        track_stock: product.track_stock === 1,
-        minimum_price: product.minimum_price,
-      },
-    );
+    return serviceLine(product.id, `dispense-${id}-${index}`, item.name || name, item.quantity, unitPrice, {
+      source,
+      variant_id: item.variant_id,
+      sku: product.sku,
+      cost_price: cost,
+      tax_rate: product.tax_rate,
+      tax_inclusive: product.tax_inclusive === 1,
+      track_stock: product.track_stock === 1,
+      minimum_price: product.minimum_price,
+    });
   });
 }
 

@@ -119,6 +119,7 @@ export type SupplierReturnDetail = SupplierReturn & {
 
 export type ReorderSuggestion = {
   product_id: number;
+  variant_id: number | null;
   name: string;
   sku: string | null;
   on_hand: number;

@@ -23,6 +23,34 @@ async function sell({ product_id }: { product_id: number }, quantity: number) {
   return till.sell([line], [till.pay('cash', 200 * quantity)]);
 }
 
+it('suggests the variant that runs out, and orders that one', async () => {
+  await till.openShifts(['owner']);
+  const shirt = await till.product({ name: 'Shirt', opening_stock: 0 });
+  const small = await till.variant(shirt, 'Small', { opening_stock: 10, cost_price: 300 });
+  await till.variant(shirt, 'Large', { opening_stock: 100 });
+  await till.sell([till.line(shirt, 10, { variant_id: small })], [till.pay('cash', 10_000)]);
+  const [suggestion, ...others] = await shop.call('purchasing.reorderSuggestions');
+  expect(others).toEqual([]);
+  const supplier_id = await buyer.supplier();
+  expect(suggestion).toMatchObject({ name: 'Shirt · Small', variant_id: small, on_hand: 0, unit_cost: 300 });
+  const { product_id, variant_id, unit_cost } = suggestion!;
+  const { orders } = await shop.call('purchasing.draftReorders', {
+    lines: [{ product_id, variant_id, supplier_id, quantity: 5, unit_cost }],
+  });
+  expect((await shop.call('purchasing.get', { id: orders[0]!.id })).items).toMatchObject([
+    { variant_id: small, name: 'Shirt · Small' },
+  ]);
+
+  const rows = [
+    { sku: 'nothing', name: 'Shirt · small', quantity: 2, cost: 3 },
+    { name: 'Shirt', quantity: 2, cost: 3 },
+  ];
+  expect((await shop.call('purchasing.importLines', { rows })).lines).toMatchObject([
+    { variant_id: small, problem: null },
+    { variant_id: null, problem: expect.stringContaining('comes in variants') },
+  ]);
+});
+
 it('suggests what runs out or is low, in its buying unit, from the supplier and at the price of its last order', async () => {
   await till.openShifts(['owner']);
   const low = await buyer.product({ reorder_level: 5, opening_stock: 5 });

@@ -1,3 +1,4 @@
+import { goodsName } from '../../../shared/catalogue/goods.ts';
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english, englishOf } from '../../../shared/i18n/english.ts';
@@ -7,6 +8,8 @@ import { QUANTITY_EPSILON, tidyQuantity } from '../../../shared/quantity.ts';
 import { clamp, roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -16,7 +19,8 @@ import type { DraftedOrder, ReorderSuggestion } from './records.ts';
 import { savePurchaseOrder } from './saveOrder.ts';
 import { storedSupplier } from './suppliers.ts';
 
-type Stock = { id: number; on_hand: number; reorder_level: number; sold: number };
+type Stock = { id: number; variant?: Variant; on_hand: number; reorder_level: number; sold: number };
+type Variant = Pick<Tables['product_variants'], 'id' | 'name' | 'sku' | 'cost_price'>;
 type Need = Stock & { per_day: number; days_left: number | null; runsOut: boolean; needed: number };
 
 /** How a product is bought. The columns of its latest order line are null when it was never ordered. */
@@ -36,7 +40,8 @@ export function reorderSuggestions(
 ): ReorderSuggestion[] {
   const days = clamp(Math.round(options.days ?? 30), 7, 180);
   const coverDays = clamp(options.coverDays ?? 14, 1, 120);
-  const needs = lowOrSelling(ctx, days).flatMap((stock) => needOf(stock, days, coverDays) ?? []);
+  const stocks = byVariant(ctx, lowOrSelling(ctx, days), days);
+  const needs = stocks.flatMap((stock) => needOf(stock, days, coverDays) ?? []);
   const buying = new Map(buyingOf(ctx, needs).map((product) => [product.id, product]));
   return needs
     .map((need) => suggestionFor(need, buying.get(need.id)!))
@@ -62,9 +67,44 @@ function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
     .all(addDays(today(ctx), -days));
 }
 
+/** Splits a product that comes in variants into these, which are bought one by one and share its reorder level. */
+function byVariant(ctx: ServiceContext, stocks: readonly Stock[], days: number): Stock[] {
+  const variants = ctx.db
+    .prepare<Variant & { product_id: number; on_hand: number }>(
+      `SELECT v.id, v.product_id, v.name, v.sku, v.cost_price,
+         (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = v.product_id AND variant_id = v.id) AS on_hand
+       FROM json_each(?) wanted CROSS JOIN product_variants v ON v.product_id = wanted.value
+       WHERE v.is_active = 1 AND v.deleted_at IS NULL ORDER BY v.id`,
+    )
+    .all(JSON.stringify(stocks.map(({ id }) => id)));
+  if (variants.length === 0) return [...stocks];
+  const sales = ctx.db
+    .prepare<{ variant_id: number; quantity: number }>(
+      `SELECT i.variant_id, SUM(i.quantity - i.returned_quantity) AS quantity
+       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
+       WHERE s.sale_date >= ? AND s.status <> 'voided' AND i.variant_id IS NOT NULL GROUP BY i.variant_id`,
+    )
+    .all(addDays(now(), -days));
+  const sold = new Map(sales.map(({ variant_id, quantity }) => [variant_id, quantity]));
+  const variantsOf = Map.groupBy(variants, ({ product_id }) => product_id);
+  return stocks.flatMap((stock) => {
+    const own = variantsOf.get(stock.id);
+    if (!own) return stock;
+    const isLow = stock.on_hand <= stock.reorder_level;
+    const reorder_level = isLow ? Math.ceil(stock.reorder_level / own.length) : 0;
+    return own.map(({ on_hand, ...variant }) => ({
+      id: stock.id,
+      variant,
+      on_hand,
+      reorder_level,
+      sold: sold.get(variant.id) ?? 0,
+    }));
+  });
+}
+
 /** Orders enough for twice the cover period, or up to twice the reorder level. */
 function needOf(stock: Stock, days: number, coverDays: number): Need | null {
-  const { id, reorder_level } = stock;
+  const { id, variant, reorder_level } = stock;
   const on_hand = tidyQuantity(stock.on_hand);
   const sold = tidyQuantity(stock.sold);
   const lasts = sold > 0 ? tidyQuantity((on_hand * days) / sold) : null;
@@ -74,7 +114,17 @@ function needOf(stock: Stock, days: number, coverDays: number): Need | null {
   const needed = Math.ceil(tidyQuantity(target - Math.max(0, on_hand)));
   if (needed <= 0) return null;
   const days_left = lasts === null ? null : Math.floor(lasts);
-  return { id, on_hand, reorder_level, sold, per_day: roundTo(sold / days, 2), days_left, runsOut, needed };
+  return {
+    id,
+    variant,
+    on_hand,
+    reorder_level,
+    sold,
+    per_day: roundTo(sold / days, 2),
+    days_left,
+    runsOut,
+    needed,
+  };
 }
 
 function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buying[] {
@@ -98,7 +148,10 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
     .all(JSON.stringify(products.map(({ id }) => id)));
 }
 
-function suggestionFor({ id, runsOut, needed, ...figures }: Need, product: Buying): ReorderSuggestion {
+function suggestionFor(
+  { id, variant, runsOut, needed, ...figures }: Need,
+  product: Buying,
+): ReorderSuggestion {
   const { factor } = product;
   const suggested = Math.ceil(needed / factor - QUANTITY_EPSILON);
   const reason = runsOut
@@ -106,8 +159,9 @@ function suggestionFor({ id, runsOut, needed, ...figures }: Need, product: Buyin
     : msg('business.reorder.at_level', { level: String(figures.reorder_level) });
   return {
     product_id: id,
-    name: product.name,
-    sku: product.sku,
+    variant_id: variant?.id ?? null,
+    name: goodsName(product, variant),
+    sku: variant?.sku || product.sku,
     ...figures,
     suggested,
     suggested_in_stock: tidyQuantity(suggested * factor),
@@ -116,7 +170,8 @@ function suggestionFor({ id, runsOut, needed, ...figures }: Need, product: Buyin
     unit: product.unit,
     supplier_id: product.supplier_id,
     supplier_name: product.supplier_name,
-    unit_cost: buyingCost(product),
+    // The product's latest order may have been for a variant that costs more or less.
+    unit_cost: variant?.cost_price ? roundMoney(variant.cost_price * factor) : buyingCost(product),
     tax_rate: product.tax_rate ?? 0,
     reason: englishOf(reason),
     reason_key: reason.key,

@@ -8,6 +8,7 @@ import { AppError, invalid, requireUser } from '../../errors.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { formFields, valuesFor } from '../customFields/answers.ts';
+import { GOODS_COST } from '../inventory/goods.ts';
 import { getInvoice, readInvoice } from './quotes.ts';
 import type { Invoice, QuoteCart } from './records.ts';
 
@@ -15,15 +16,16 @@ import type { Invoice, QuoteCart } from './records.ts';
 export function invoiceToCart(ctx: ServiceContext, id: number): QuoteCart {
   const { invoice, items } = getInvoice(ctx, id);
   assertOpen(invoice);
-  const products = ctx.db
+  const goods = ctx.db
     .prepare<Pick<Tables['products'], 'id' | 'cost_price' | 'track_stock' | 'minimum_price'>>(
-      `SELECT id, cost_price, track_stock, minimum_price FROM products
-       WHERE id IN (SELECT product_id FROM invoice_items WHERE invoice_id = ?)`,
+      `SELECT i.id, ${GOODS_COST} AS cost_price, p.track_stock, p.minimum_price
+       FROM invoice_items i JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
+       WHERE i.invoice_id = ?`,
     )
     .all(id);
-  const productsById = new Map(products.map((product) => [product.id, product]));
+  const goodsOfItem = new Map(goods.map((row) => [row.id, row]));
   const lines = items.map((item) => {
-    const product = productsById.get(item.product_id);
+    const product = goodsOfItem.get(item.id);
     return {
       key: `invoice-${id}-${item.id}`,
       ...pick(item, ['product_id', 'variant_id', 'name', 'sku', 'quantity', 'unit_price']),

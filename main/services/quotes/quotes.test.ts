@@ -61,6 +61,14 @@ describe('writing', () => {
     expect(invoice.invoice_no).toMatch(/^INV-\d{4}-000001$/);
   });
 
+  test('a line says which variant it offers, at the product’s price where that has none, and is sold as quoted', async () => {
+    const variant_id = await till.variant(product, 'Red');
+    const { invoice, items } = await save({ lines: [line({ variant_id })] });
+    expect(items).toMatchObject([{ name: 'Kettle · Red', unit_price: 1000 }]);
+    await till.openShifts(['owner']);
+    expect((await sell(invoice.id)).items).toMatchObject([{ variant_id, line_total: 1000 }]);
+  });
+
   test('bad quotes leave nothing behind', async () => {
     const before = till.dump();
     for (const [fields, message] of [

@@ -5,14 +5,15 @@ import { DEFAULT_VALIDITY_DAYS, isOpenStatus } from '../../../shared/quotes/quot
 import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts';
 import { validateLinePrice } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
-import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { requireGoods } from '../inventory/goods.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getInvoice, readInvoice } from './quotes.ts';
@@ -89,22 +90,17 @@ function requireEditable(ctx: ServiceContext, id: number): Tables['invoices'] {
 function priceLines(ctx: ServiceContext, input: Pick<QuoteInput, 'lines'>) {
   if (input.lines.length === 0) throw invalid(msg('errors.invoices.add_least_one_item_quote'));
   const taxRate = ctx.db.prepare<{ rate: number }>('SELECT rate FROM tax_rates WHERE id = ?');
-  const variantPrice = ctx.db.prepare<{ selling_price: number }>(
-    'SELECT selling_price FROM product_variants WHERE id = ? AND product_id = ?',
-  );
   return input.lines.map((asked, position) => {
-    const product = findRow(ctx, 'products', asked.product_id);
-    if (!product) throw notFound(msg('errors.missing.product_line_index', { index: String(position + 1) }));
-    const shelf = asked.variant_id ? variantPrice.get(asked.variant_id, product.id) : product;
-    if (!shelf) throw notFound(msg('errors.missing.product_variant'));
+    const missing = msg('errors.missing.product_line_index', { index: String(position + 1) });
+    const { product, variant, name, sku, selling_price } = requireGoods(ctx, asked, missing);
     const line = {
       key: `line-${position}`,
       product_id: product.id,
-      variant_id: asked.variant_id ?? null,
-      name: product.name,
-      sku: product.sku,
+      variant_id: variant?.id ?? null,
+      name,
+      sku,
       quantity: tidyQuantity(asked.quantity),
-      unit_price: asked.unit_price ?? shelf.selling_price,
+      unit_price: asked.unit_price ?? selling_price,
       discount_amount: asked.discount_amount ?? 0,
       discount_percent: asked.discount_percent ?? 0,
       tax_rate: taxRate.get(product.tax_rate_id)?.rate ?? 0,

@@ -8,10 +8,10 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { requireGoods } from '../inventory/goods.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { portionsToSend } from '../inventory/portions.ts';
-import { assertVariantOf } from '../production/variants.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import type { Consignment, ConsignmentDetail, ConsignmentLine } from './records.ts';
 
@@ -69,8 +69,12 @@ export function sendConsignment(
     for (const { product_id, variant_id = null, ...line } of input.lines) {
       const quantity = tidyQuantity(line.quantity);
       if (quantity <= 0) throw invalid(msg('errors.rtw.each_line_needs_quantity'));
-      const style = requireRow(ctx, 'products', product_id, msg('errors.missing.style'));
-      assertVariantOf(ctx, product_id, variant_id);
+      const style = requireGoods(
+        ctx,
+        { product_id, variant_id },
+        msg('errors.missing.style'),
+        msg('errors.missing.size_colour'),
+      );
       const unit_price = line.unit_price ?? style.selling_price;
       value += quantity * unit_price;
       if (value > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));

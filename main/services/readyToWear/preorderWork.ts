@@ -8,6 +8,7 @@ import { requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { stockCost } from '../inventory/goods.ts';
 import { depositsPaid } from '../sales/deposits.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
@@ -123,7 +124,7 @@ function styleLine(ctx: ServiceContext, preorder: Preorder, source: TradeSource)
     source,
     variant_id,
     sku: style.sku,
-    cost_price: style.cost_price,
+    cost_price: stockCost(ctx, preorder),
     note: preorder.preorder_no,
     track_stock: style.track_stock === 1,
     category_id: style.category_id,

@@ -136,7 +136,7 @@ test.each([
 
 test.each([
   { deposit: 5000, markdowns: [], due: 5000, revenue: 10_000 },
-  { deposit: 10_000, markdowns: [{ starts_on: '2020-01-01', percent: 30 }], due: 0, revenue: 7000 },
+  { deposit: 10_000, markdowns: [{ starts_on: '2020-01-01', percent: 30 }], due: 0, revenue: 10_000 },
 ])(
   'is collected after a deposit of $deposit, which counts as revenue',
   async ({ deposit, markdowns, due, revenue }) => {
@@ -148,7 +148,11 @@ test.each([
     const { lines } = await shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
     const { sale } = await till.sell(lines as Line[], due ? [till.pay('cash', due)] : []);
 
-    expect([sale.total, till.stock({ id: product_id }), till.ledger()['2200']]).toEqual([due, 2, undefined]);
+    expect([sale.total, till.stock({ id: product_id }), till.ledger()['2200']]).toEqual([
+      revenue,
+      2,
+      undefined,
+    ]);
     expect((await shop.call('rtw.collection', collection)).totals.revenue).toBe(revenue);
     expect(revenueByStream(shop.ctx(), sale.sale_date, sale.sale_date)).toEqual([
       { stream: 'Ready-to-wear', amount: revenue, share: 100 },

@@ -5,7 +5,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -13,6 +13,7 @@ import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
 import { issueCard } from '../giftCards/cards.ts';
+import { requireGoods } from '../inventory/goods.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -105,11 +106,9 @@ export function createPreorder(ctx: ServiceContext, input: ChannelData<'rtw.crea
 
 /** The variant's price where it has one of its own, else the style's. */
 function listPrice(ctx: ServiceContext, productId: number, variantId: number | null): number {
-  const style = requireRow(ctx, 'products', productId, msg('errors.missing.style'));
-  if (!variantId) return style.selling_price;
-  const variant = findRow(ctx, 'product_variants', variantId);
-  if (variant?.product_id !== productId) throw notFound(msg('errors.missing.size_colour'));
-  return variant.selling_price || style.selling_price;
+  const goods = { product_id: productId, variant_id: variantId };
+  return requireGoods(ctx, goods, msg('errors.missing.style'), msg('errors.missing.size_colour'))
+    .selling_price;
 }
 
 /** The house keeps its share of the deposits and gives the rest back. The deposit receipts stay as they are. */

@@ -9,6 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { batchAt } from '../inventory/batches.ts';
+import { stockCost } from '../inventory/goods.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -31,7 +32,7 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
     let revenue = 0;
     let cost = 0;
     for (const { line, sold, returned } of checkedReports(lines, input.lines)) {
-      const unitCost = costPrice(ctx, line.product_id);
+      const unitCost = stockCost(ctx, line);
       if (returned > 0) takeBack(ctx, consignment, line, { quantity: returned, unitCost, warehouseId });
       const qty_sold = tidyQuantity(line.qty_sold + sold);
       updateRow(
@@ -89,14 +90,6 @@ function checkedReports(lines: readonly ConsignmentLine[], reported: Settlement[
     }
     return { line, sold, returned };
   });
-}
-
-/** Also of a style that was deleted meanwhile: its pieces are still part of the stock's value. */
-function costPrice({ db }: ServiceContext, productId: number): number {
-  return (
-    db.prepare<{ cost_price: number }>('SELECT cost_price FROM products WHERE id = ?').get(productId)
-      ?.cost_price ?? 0
-  );
 }
 
 /** Pieces go back into the batches that they left, the last picked first: the partner sells the oldest. */

@@ -7,6 +7,7 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { sumOf } from '../sales/tenders.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
@@ -76,7 +77,7 @@ export const repairWork: TradeWorkProvider = {
     audit(ctx, 'repair.collected', kind, id, null, { sale_id });
   },
 
-  reverse(ctx, id, part, { amount, sale_id, by }) {
+  reverse(ctx, id, part, { amount, sale_id, by, paid_back }) {
     const job = getJob(ctx, id);
     const { job_no: ref, status, total } = job;
     if (part === 'deposit') {
@@ -88,11 +89,13 @@ export const repairWork: TradeWorkProvider = {
       return;
     }
     if (!sale_id || job.sale_id !== sale_id) return;
+    const deposit = job.deposit - sumOf(paid_back);
     updateRow(ctx, 'repair_jobs', id, {
       status: 'ready',
       collected_at: null,
       sale_id: null,
-      balance_due: total - job.deposit,
+      deposit,
+      balance_due: total - deposit,
     });
     jobHistory.add(ctx, id, status, 'ready', by === 'void' ? 'sale voided' : 'sale refunded');
     audit(ctx, 'repair.reopened', kind, id, null, { sale_id, by });

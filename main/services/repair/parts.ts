@@ -9,6 +9,7 @@ import { findRow, insertRow, requireRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { requireGoods } from '../inventory/goods.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -23,14 +24,17 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
   if (quantity <= 0) throw invalid(msg('errors.restaurant.quantity_must_positive'));
   return ctx.db.transaction(() => {
     const { job_no } = requireOpenJob(ctx, job_id);
-    const product = product_id ? requireRow(ctx, 'products', product_id, NO_PART) : undefined;
-    const name = input.name?.trim() || product?.name;
+    const goods = product_id
+      ? requireGoods(ctx, { product_id, variant_id: input.variant_id }, NO_PART)
+      : undefined;
+    const name = input.name?.trim() || goods?.name;
     if (!name) throw invalid(msg('errors.repair.part_name_required'));
-    const unit_price = roundMoney(input.unit_price ?? product?.selling_price ?? 0);
-    const unit_cost = product?.cost_price ?? roundMoney(input.unit_cost ?? 0);
-    const stock_movement_id = product?.track_stock
+    const unit_price = roundMoney(input.unit_price ?? goods?.selling_price ?? 0);
+    const unit_cost = goods?.cost_price ?? roundMoney(input.unit_cost ?? 0);
+    const stock_movement_id = goods?.product.track_stock
       ? moveStock(ctx, {
-          product_id: product.id,
+          product_id: goods.product.id,
+          variant_id: goods.variant?.id,
           warehouse_id: defaultWarehouseId(ctx),
           movement_type: 'repair_part',
           quantity: -quantity,
@@ -67,6 +71,7 @@ export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string,
   if (taken) {
     moveStock(ctx, {
       product_id: taken.product_id,
+      variant_id: taken.variant_id,
       warehouse_id: taken.warehouse_id,
       movement_type: 'return',
       quantity: part.quantity,

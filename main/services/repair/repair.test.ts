@@ -83,6 +83,18 @@ describe('a part from stock', () => {
     );
   });
 
+  test('is a variant at its own price, and goes back to it', async () => {
+    const [{ id }, screen] = [await book(), await till.product({ opening_stock: 0 })];
+    const variant_id = await till.variant(screen, 'Black', { selling_price: 1500, cost_price: 900 });
+    const part = { job_id: id, product_id: screen.id, variant_id, quantity: 2 };
+    const { parts } = await shop.call('repair.addPart', part);
+    expect(parts).toMatchObject([{ name: `${screen.name} · Black`, unit_price: 1500, unit_cost: 900 }]);
+    await shop.call('repair.removePart', { part_id: parts[0]!.id });
+    expect(shop.db.prepare('SELECT variant_id, quantity FROM inventory_levels').all()).toEqual([
+      { variant_id, quantity: 10 },
+    ]);
+  });
+
   test('goes back to the warehouse that it came from', async () => {
     const [{ id }, screen] = [await book(), await till.product()];
     const { parts } = await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 2 });

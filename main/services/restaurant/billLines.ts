@@ -45,6 +45,7 @@ export function orderLines(ctx: ServiceContext, items: readonly RestaurantOrderI
     ...products.get(item.product_id),
     key: String(item.id),
     product_id: item.product_id,
+    variant_id: item.variant_id,
     name: lineName(item),
     share: item.share_label,
     quantity: item.quantity,

@@ -6,6 +6,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { resolveModifiers, type SentModifier } from '../catalogue/modifiers/lineModifiers.ts';
+import { requireGoods } from '../inventory/goods.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
 import { closeEmptyTicket } from './kitchen/tickets.ts';
@@ -32,16 +33,18 @@ export function addItems(ctx: ServiceContext, orderId: number, items: readonly N
 }
 
 function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): void {
-  const product = findRow(ctx, 'products', item.product_id);
-  if (!product?.is_active) throw invalid(msg('errors.restaurant.menu_item_not_available'));
+  if (!findRow(ctx, 'products', item.product_id)?.is_active)
+    throw invalid(msg('errors.restaurant.menu_item_not_available'));
+  const { product, variant, name, selling_price } = requireGoods(ctx, item);
   const quantity = positiveQuantity(item.quantity);
   assertCarried(ctx, product.id);
   const line = {
     order_id: orderId,
     product_id: product.id,
-    name: product.name,
+    variant_id: variant?.id,
+    name,
     quantity,
-    unit_price: item.unit_price ?? product.selling_price,
+    unit_price: item.unit_price ?? selling_price,
     modifiers_json: pricedOptions(ctx, product, item.modifiers ?? []),
     course: item.course ?? 1,
     status: 'new',

@@ -127,6 +127,17 @@ describe('lines', () => {
     expect((await house.pay(order)).sale.total).toBe(1100);
   });
 
+  test('a dish with sizes is ordered, cooked and billed by its size', async () => {
+    const pizza = await house.dish({ name: 'Pizza', selling_price: 1000, opening_stock: 0 });
+    const variant_id = await house.till.variant(pizza, 'Large', { selling_price: 1500 });
+    const order = await house.open(window);
+    const items = [{ product_id: pizza.id, variant_id, quantity: 1 }];
+    const filled = await shop.call('restaurant.addItems', { order_id: order.id, items });
+    expect(filled).toMatchObject({ subtotal: 1500, items: [{ name: 'Pizza · Large' }] });
+    expect((await house.pay(filled)).items).toMatchObject([{ variant_id, line_total: 1500 }]);
+    expect(house.till.stock(pizza)).toBe(9);
+  });
+
   test('a price of 0 from inside the program stays 0', async () => {
     const { id } = await house.open(window);
     expect(

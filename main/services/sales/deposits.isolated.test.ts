@@ -113,7 +113,8 @@ describe('the balance of the work', () => {
   test('counts the deposit as revenue, not as a discount', async () => {
     await deposit(2000);
     const { sale } = await till.sell(await trade.lines(job), [cash(3000)]);
-    expect(sale).toMatchObject({ total: 3000, source: 'repair', source_ref_id: job, customer_name: 'Amina' });
+    expect(sale).toMatchObject({ total: 5000, discount_total: 0, source: 'repair', source_ref_id: job });
+    expect(sale).toMatchObject({ paid_total: 5000, customer_name: 'Amina' });
     expect(till.ledger()).toEqual({ 1000: 5000, 4000: -5000 });
   });
 

@@ -9,18 +9,18 @@ import {
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
-import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
-import { postJournal, reverseJournal } from '../ledger/posting.ts';
+import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
-import { localWorkId, tradeProvider, workUuid } from '../tradeWork/providers.ts';
+import { localWorkId, type PaidBackDeposit, tradeProvider, workUuid } from '../tradeWork/providers.ts';
 import { billWork, type PreparedBill, prepareTradeLines, settleTrade } from '../tradeWork/till.ts';
 import { requireApproval } from './approvals.ts';
 import type { CheckoutInput } from './checkout/request.ts';
@@ -193,20 +193,39 @@ export function depositsForWork(ctx: ServiceContext, work: Work): DepositReceipt
   return [...receiptIds].map((id) => getDeposit(ctx, id));
 }
 
-/** What the deposits that still stand have paid towards a piece of work. */
+/** What the deposits that still stand have paid towards a piece of work, less what returns have paid back of them. */
 export function depositsPaid(ctx: ServiceContext, work: Work): number {
-  return sumOf(linesForWork(ctx, work).filter(({ status }) => status !== 'voided'));
+  return linesForWork(ctx, work)
+    .filter(({ status }) => status !== 'voided')
+    .reduce((sum, { amount, paid_back }) => sum + amount - paid_back, 0);
 }
+
+/** Notes on the deposits of a piece of work what returns have paid back of them, on the latest first. */
+export function takeOffDeposits(ctx: ServiceContext, work: Work, amount: number): PaidBackDeposit[] {
+  let left = amount;
+  const taken: PaidBackDeposit[] = [];
+  for (const line of linesForWork(ctx, work).reverse()) {
+    const part = line.status === 'voided' ? 0 : Math.min(left, line.amount - line.paid_back);
+    if (part <= 0) continue;
+    updateRow(ctx, 'deposit_receipt_lines', line.id, { paid_back: line.paid_back + part }, false);
+    markForSync(ctx, 'deposit_receipts', line.receipt_id);
+    taken.push({ receipt_no: line.receipt_no, amount: part });
+    left -= part;
+  }
+  return left > 0 ? [...taken, { receipt_no: null, amount: left }] : taken;
+}
+
+type DepositHead = Pick<DepositReceipt, 'receipt_no' | 'status'>;
 
 /** A line from another device carries that device's id of the work, so the uuid decides wherever there is one. */
 function linesForWork(ctx: ServiceContext, { kind, id }: Work) {
   return ctx.db
-    .prepare<{ receipt_id: number; amount: number; status: string }>(
-      `SELECT l.receipt_id, l.amount, r.status FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+    .prepare<Pick<DepositLine, 'id' | 'receipt_id' | 'amount' | 'paid_back'> & DepositHead>(
+      `SELECT l.id, l.receipt_id, l.amount, l.paid_back, r.receipt_no, r.status FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
        WHERE l.id IN (
          SELECT id FROM deposit_receipt_lines WHERE source_uuid = ?3 AND source_kind = ?1
          UNION ALL SELECT id FROM deposit_receipt_lines WHERE source_kind = ?1 AND source_id = ?2 AND source_uuid IS NULL)
-       ORDER BY l.receipt_id`,
+       ORDER BY l.receipt_id, l.id`,
     )
     .all(kind, id, workUuid(ctx, kind, id));
 }
@@ -224,7 +243,10 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     for (const line of lines) takeOffWork(ctx, line);
 
     const memo = english('finance.memo.void', { number: receipt_no });
-    const cash = cashPaid(ctx, payments);
+    // What returns have paid back is taken to have been cash, as far as the deposit was.
+    const paidBack = lines.reduce((sum, line) => sum + line.paid_back, 0);
+    const cash = Math.max(cashPaid(ctx, payments) - paidBack, 0);
+    const left = sumOf(lines) - paidBack;
     if (cash > 0) {
       addCashMovement(ctx, {
         shift_id: requireShift(ctx, NO_SHIFT).id,
@@ -235,7 +257,17 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
         reference_id: id,
       });
     }
-    reverseJournal(ctx, 'deposit_receipt', id, memo);
+    postJournal(ctx, {
+      memo,
+      reference_type: 'deposit_receipt_reversal',
+      reference_id: id,
+      reverses: { reference_type: 'deposit_receipt', reference_id: id },
+      lines: [
+        { account: '2200', debit: left },
+        { account: '1000', credit: cash },
+        { account: '1010', credit: left - cash },
+      ],
+    });
     updateRow(ctx, 'deposit_receipts', id, {
       status: 'voided',
       voided_at: now(),
@@ -254,8 +286,9 @@ function takeOffWork(ctx: ServiceContext, line: DepositLine): void {
   provider.reverse(ctx, workId, 'deposit', {
     sale_id: null,
     receipt_id: line.receipt_id,
-    amount: line.amount,
+    amount: line.amount - line.paid_back,
     by: 'void',
+    paid_back: [],
   });
 }
 

@@ -159,7 +159,7 @@ export type ReceiptWork = {
   id: number;
   part: TradeWorkPart;
   ref: string;
-  /** Counted in the sale's `discount_total`. */
+  /** What the sale counted of them. They are not among the receipt's payments. */
   deposits_paid: number;
 };
 

@@ -4,11 +4,11 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity, type UnitFields } from '../../../shared/quantity.ts';
 import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
-import { returnedShare } from '../../../shared/sales/returns.ts';
-import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
-import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
+import { returnedDeposits, returnedShare } from '../../../shared/sales/returns.ts';
+import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -22,9 +22,9 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
-import { depositsPaid } from './deposits.ts';
+import { takeOffDeposits } from './deposits.ts';
 import { getSale } from './queries.ts';
-import type { RefundResult, SaleDetail, SaleItem } from './records.ts';
+import type { RefundResult, SaleDetail, SaleItem, SalePayment } from './records.ts';
 import { productOfLine, restockReturnedLine } from './restock.ts';
 import { isCardKind, paymentMethods } from './tenders.ts';
 
@@ -53,27 +53,34 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
   return ctx.db.transaction(() => {
     const saleReturn = startReturn(ctx, input, reason);
     const { id, return_no, sale, items } = saleReturn;
+    const deposits = returnedDeposits(saleReturn, unitsByLine(input));
     const value = input.items
       .map((entry) => returnLine(ctx, saleReturn, entry))
       .reduce((a, b) => ({ amount: a.amount + b.amount, tax: a.tax + b.tax, cost: a.cost + b.cost }));
     const refund_total = value.amount;
 
-    // What the sale still owes is cancelled first; only the rest is paid out.
-    const offBalance = Math.max(Math.min(sale.balance_due, refund_total), 0);
-    const payout = refund_total - offBalance;
+    // Work that opens again holds its deposits. Of the rest, what the sale still owes is cancelled before any is paid out.
+    const heldAgain = deposits.reduce((sum, { held }) => sum + held, 0);
+    const offBalance = Math.max(Math.min(sale.balance_due, refund_total - heldAgain), 0);
+    const payout = refund_total - heldAgain - offBalance;
     if (offBalance > 0 && sale.customer_id) changeAccountBalance(ctx, sale.customer_id, -offBalance);
     if (payout > 0) payOut(ctx, saleReturn, payout);
-    postRefund(ctx, saleReturn, value, payout);
+    postRefund(ctx, saleReturn, value, { payout, offBalance, heldAgain });
     updateRow(ctx, 'sale_returns', id, { refund_total, payout });
+    takeDepositsOffSale(ctx, deposits);
     updateRow(ctx, 'sales', sale.id, {
       balance_due: sale.balance_due - offBalance,
+      paid_total: sale.paid_total - heldAgain,
       status: items.every((item) => item.returned_quantity >= item.quantity)
         ? 'refunded'
         : 'partially_refunded',
     });
 
     const returnedIds = input.items.map((entry) => entry.sale_item_id);
-    restoreDeposits(ctx, saleReturn, reverseTradeSale(ctx, sale.id, 'refund', returnedIds));
+    reverseTradeSale(ctx, sale.id, 'refund', returnedIds, (work, uuid) => {
+      const counted = deposits.find(({ deposit }) => deposit.source_uuid === uuid);
+      return counted ? takeOffDeposits(ctx, work, counted.deposit.amount - counted.held) : [];
+    });
 
     const summary = { return_no, refund_total, reason };
     audit(ctx, 'sale.refunded', 'sale', sale.id, null, {
@@ -91,7 +98,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): R
   if (detail.sale.status === 'voided') throw invalid(msg('errors.sales.voided_sales_cannot_refunded'));
   const method = paymentMethods(ctx).get(input.refund_method_id ?? 0);
   // It would be booked as paid out, and nobody would get anything.
-  if (method?.code === LAYBY_METHOD_CODE)
+  if (method && isPaidEarlier(method))
     throw invalid(msg('errors.sales.selected_payment_method_not_available'));
 
   const shiftId = currentShift(ctx)?.id;
@@ -109,6 +116,25 @@ function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): R
   });
   saveValuesForId(ctx, 'sale_returns', id, input.custom_fields, { creating: true });
   return { ...detail, id, return_no, restock, shiftId, kind: method?.kind ?? 'cash' };
+}
+
+/** What the work holds again no longer pays for this sale. */
+function takeDepositsOffSale(
+  ctx: ServiceContext,
+  deposits: readonly { deposit: SalePayment; held: number }[],
+): void {
+  for (const { deposit, held } of deposits) {
+    const { sale_id, payment_method_id, reference, source_uuid } = deposit;
+    const back = { sale_id, payment_method_id, reference, source_uuid, amount: -held, created_at: now() };
+    if (held > 0) insertRow(ctx, 'sale_payments', back, false);
+  }
+}
+
+function unitsByLine({ items }: RefundInput): Map<number, number> {
+  const units = new Map<number, number>();
+  for (const { sale_item_id, quantity } of items)
+    units.set(sale_item_id, tidyQuantity((units.get(sale_item_id) ?? 0) + quantity));
+  return units;
 }
 
 function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput['items'][number]): Value {
@@ -204,7 +230,7 @@ function postRefund(
   ctx: ServiceContext,
   saleReturn: Return,
   { amount, tax, cost }: Value,
-  payout: number,
+  { payout, offBalance, heldAgain }: { payout: number; offBalance: number; heldAgain: number },
 ): void {
   const { return_no, sale, kind, restock } = saleReturn;
   const paidOut = kind === 'credit' ? 0 : payout;
@@ -217,24 +243,11 @@ function postRefund(
       // Rounding can leave the last unit of a very cheap line more tax than money.
       { account: '4000', debit: Math.max(amount - tax, 0), credit: Math.max(tax - amount, 0) },
       { account: '2100', debit: tax },
-      { account: '1100', credit: amount - paidOut },
+      { account: '1100', credit: offBalance + payout - paidOut },
+      { account: '2200', credit: heldAgain },
       { account: tenderAccountOfKind(kind), credit: paidOut },
       { account: '1200', debit: restocked },
       { account: '5000', credit: restocked },
-    ],
-  );
-}
-
-/** Reopened work holds its deposits again, which the sale had turned into revenue. */
-function restoreDeposits(ctx: ServiceContext, saleReturn: Return, reopened: readonly TradeSource[]): void {
-  const deposits = reopened.reduce((sum, work) => sum + depositsPaid(ctx, work), 0);
-  postReturnEntry(
-    ctx,
-    saleReturn,
-    english('finance.memo.return_deposits', { number: saleReturn.return_no }),
-    [
-      { account: '4000', debit: deposits },
-      { account: '2200', credit: deposits },
     ],
   );
 }

@@ -61,7 +61,7 @@ export function restockReturnedLine(
     note: saleReturn.return_no,
   };
   const product = productOfLine(ctx, item);
-  if (product) releaseSerials(ctx, sale.id, product.id, quantity);
+  if (product) releaseSerials(ctx, sale.id, product.id, { variant_id: item.variant_id, quantity });
   restoreIngredients(ctx, item, quantity, movement);
   if (!product) return;
   if (isSet(product)) restockComponents(ctx, sale, item, product, quantity, movement);

@@ -23,6 +23,7 @@ test.each([20_260_101, 7, 31_337])(
       'lay-by called off',
       'lay-by collected',
       'lay-by instalment',
+      'part of work returned',
       'payment on account',
       'points',
       'return by card',
@@ -30,7 +31,9 @@ test.each([20_260_101, 7, 31_337])(
       'return by credit',
       'void',
       'voucher',
+      'work beside goods',
       'work handed over',
+      'work returned',
     ]);
   },
 );

@@ -1,9 +1,5 @@
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
-import {
-  isMoneyMethod,
-  LAYBY_METHOD_CODE,
-  paymentMethodCode,
-} from '../../../shared/settings/paymentMethods.ts';
+import { isMoneyMethod, isPaidEarlier, paymentMethodCode } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
@@ -55,7 +51,7 @@ export function savePaymentMethod(
     let { id } = given;
     if (id) {
       refuseMissing(ctx, 'payment_methods', id);
-      assertLaybyStaysHidden(ctx, id, method);
+      assertStaysHidden(ctx, id, method);
       // The code is what sales and reports know the method by, so a new name leaves it alone.
       updateRow(ctx, 'payment_methods', id, { ...method, sort_order: given.sort_order ?? 0 });
     } else {
@@ -69,14 +65,14 @@ export function savePaymentMethod(
   return listPaymentMethods(ctx);
 }
 
-/** Offered at the till, the lay-by tender would pay with nothing; as cash, it would be counted in the drawer twice. */
-function assertLaybyStaysHidden(
+/** Offered at the till, money taken earlier would pay with nothing; as cash, it would be counted in the drawer twice. */
+function assertStaysHidden(
   ctx: ServiceContext,
   id: number,
   next: { kind: string; is_active: boolean },
 ): void {
   const stored = findRow(ctx, 'payment_methods', id);
-  if (stored?.code === LAYBY_METHOD_CODE && (next.is_active || next.kind !== stored.kind)) {
+  if (stored && isPaidEarlier(stored) && (next.is_active || next.kind !== stored.kind)) {
     throw invalid(msg('errors.layby.method_is_automatic'));
   }
 }

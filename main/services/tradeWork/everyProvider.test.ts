@@ -74,7 +74,7 @@ describe.each(TRADE_CASES)('$kind at the till', (trade) => {
     expect(await offeredParts()).toContain(trade.part);
 
     const sold = await pay();
-    expect(sold.sale).toMatchObject({ total: total - deposits, source_ref_id: id });
+    expect(sold.sale).toMatchObject({ total, source_ref_id: id });
     expect([status(), await money()]).toEqual([statuses.paid, { held: 0, drawer: total }]);
     expect(await offeredParts()).toEqual([]);
     const paidLedger = till.ledger();

@@ -51,7 +51,12 @@ export type TradeReversal = {
   receipt_id: number | null;
   amount: number;
   by: 'void' | 'refund';
+  /** What earlier returns paid back out of the work's deposits, which it no longer holds. */
+  paid_back: readonly PaidBackDeposit[];
 };
+
+/** Deposits that were taken without a receipt have no number. */
+export type PaidBackDeposit = { receipt_no: string | null; amount: number };
 
 const REFERENCE_COLUMNS: { [Kind in TradeWorkKind]: keyof Tables[(typeof WORK_TABLES)[Kind]] } = {
   laundry_ticket: 'ticket_no',

@@ -33,9 +33,9 @@ export type TradeBill = {
   customer_id: number | null;
   customer_name: string | null;
   lines: CartLine[];
-  /** The work's own discount. The sale takes it off as an order discount. */
+  /** The discount agreed on the work. It comes off these lines alone. */
   prior_discount: number;
-  /** Deposits already paid, taken off the same way. */
+  /** Deposits already paid. They join the sale as a payment. */
   deposit_credit: number;
   due: number;
   /** What is still owed on the work once this part is paid. */

@@ -57,8 +57,6 @@ export type PreparedBill = {
 export type PreparedTrade = {
   /** The cart, with each piece of work replaced by the lines of its fresh bill. */
   lines: CartLine[];
-  prior_discount: number;
-  deposit_credit: number;
   customer_id: number | null;
   /** The sale's source and reference; null unless the cart is one piece of work and nothing else. */
   source: string | null;
@@ -78,8 +76,6 @@ export function prepareTradeLines(ctx: ServiceContext, cart: readonly CartLine[]
   const only = bills.length === 1 && lines.every((line) => line.source) ? bills[0] : undefined;
   return {
     lines,
-    prior_discount: bills.reduce((sum, { bill }) => sum + bill.prior_discount, 0),
-    deposit_credit: bills.reduce((sum, { bill }) => sum + bill.deposit_credit, 0),
     customer_id: bills.find(({ bill }) => bill.customer_id)?.bill.customer_id ?? null,
     source: only?.provider.saleSource ?? null,
     source_ref_id: only?.source.id ?? null,
@@ -121,15 +117,16 @@ type SoldWork = {
 };
 
 /**
- * Undoes the work that a sale paid for, and returns that work under its local ids. A refund reverses a piece of
- * work only with its last unit: call this after `returned_quantity` is written, with the returned lines' ids.
+ * Undoes the work that a sale paid for. A refund reverses a piece of work only with its last unit: call this after
+ * `returned_quantity` is written, with the returned lines' ids.
  */
 export function reverseTradeSale(
   ctx: ServiceContext,
   saleId: number,
   by: TradeReversal['by'],
   returned: readonly number[] = [],
-): TradeSource[] {
+  depositsPaidBack: (work: TradeSource, uuid: string | null) => TradeReversal['paid_back'] = () => [],
+): void {
   const sold = ctx.db
     .prepare<SoldWork>(
       `SELECT source_kind AS kind, source_id AS id, MAX(source_uuid) AS uuid, source_part AS part,
@@ -139,14 +136,13 @@ export function reverseTradeSale(
        GROUP BY source_kind, source_id, source_part ORDER BY MIN(sale_items.id)`,
     )
     .all(JSON.stringify(returned), saleId);
-  const reversed: TradeSource[] = [];
   for (const work of sold) {
     if (by === 'refund' && (work.quantity_left > 0 || !work.in_this_return)) continue;
     const provider = findTradeProvider(work.kind);
     const id = provider && localWorkId(ctx, provider.kind, work.id, work.uuid);
     if (!provider || !id) continue;
-    provider.reverse(ctx, id, work.part, { sale_id: saleId, receipt_id: null, amount: work.amount, by });
-    reversed.push({ kind: provider.kind, id, part: work.part });
+    const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
+    const reversal = { sale_id: saleId, receipt_id: null, amount: work.amount, by, paid_back };
+    provider.reverse(ctx, id, work.part, reversal);
   }
-  return reversed;
 }

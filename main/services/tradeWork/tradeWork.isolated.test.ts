@@ -89,7 +89,7 @@ it('sells the fresh bill where the work’s first line stood, whatever the till 
   const [first, second] = linesOf('repair_job', 7).map((line) => ({ ...line, discount_percent: 100 }));
   const prepared = prepareTradeLines(shop.ctx(), [first!, soap, ...linesOf('laundry_ticket', 8), second!]);
   expect(prepared.lines).toEqual([...linesOf('repair_job', 7), soap, ...linesOf('laundry_ticket', 8)]);
-  expect(prepared).toMatchObject({ prior_discount: 200, deposit_credit: 1000, customer_id: 7, source: null });
+  expect(prepared).toMatchObject({ customer_id: 7, source: null });
 
   const paid = {
     sale_id: 1,
@@ -156,11 +156,10 @@ it('reverses work once, with the refund that brings its last unit back', () => {
     shop.db
       .prepare('UPDATE sale_items SET returned_quantity = returned_quantity + ? WHERE id = ?')
       .run(quantity, line);
-    return reverseTradeSale(shop.ctx(), sale, 'refund', [line]);
+    reverseTradeSale(shop.ctx(), sale, 'refund', [line]);
+    return calls.length;
   };
-  expect([refund(part, 1), refund(labour, 0.7)]).toEqual([[], []]);
-  expect(refund(labour, 0.1)).toEqual([{ kind: 'repair_job', id: job, part: 'balance' }]);
-  expect(refund(other, 1)).toEqual([]);
+  expect([refund(part, 1), refund(labour, 0.7), refund(labour, 0.1), refund(other, 1)]).toEqual([0, 0, 1, 1]);
   expect(calls).toEqual([['repair_job', job, 'balance', 1400, 'refund']]);
 });
 

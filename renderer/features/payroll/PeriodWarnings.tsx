@@ -1,30 +1,96 @@
-import { TriangleAlert } from 'lucide-react';
+import { RotateCcw, TriangleAlert } from 'lucide-react';
+import type { LeftOut, PayrollRun } from '../../../main/services/hr/pay/records.ts';
+import { daysBetween } from '../../../shared/days.ts';
+import { LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
+import { useApp } from '../../core/app.ts';
+import { call } from '../../core/calls.ts';
 import { date, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Notice } from '../../kit/index.ts';
+import { Button, Notice, singlePress, useAttempt } from '../../kit/index.ts';
 
 type Props = {
   from: string;
   to: string;
-  /** The moment at which a draft was made; now for one that is about to be. */
-  preparedAt?: string;
+  /** The draft of the period, unless one is only about to be prepared. */
+  draft?: Pick<PayrollRun, 'id' | 'created_at'>;
+  /** Gets the id of the draft that has taken its place. */
+  onPrepared?: (id: number) => void;
 };
 
 /** A paid period is closed for good, so this says what a run of it would leave unpaid. */
-export function PeriodWarnings({ from, to, preparedAt }: Props) {
+export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
   const { t } = useT();
-  const notOver = to >= todayInZone(preparedAt ? new Date(preparedAt) : undefined);
-  const stillIn = (useQuery('staff.onClock').data ?? []).filter(({ clock_in }) => {
-    const day = todayInZone(new Date(clock_in));
-    return day >= from && day <= to;
-  });
-  if (!notOver && stillIn.length === 0) return null;
-  const names = [...new Set(stillIn.map(({ full_name }) => full_name))].join(', ');
+  const mayPrepare = useApp((app) => app.can('payroll.run') || app.can('workforce.manage'));
+  const { attempt, busy } = useAttempt();
+  const warnings = useQuery(
+    'payroll.warnings',
+    { from, to, run_id: draft?.id },
+    { enabled: from !== '' && from <= to, keepPrevious: true },
+  ).data;
+  const notOver = to >= todayInZone(draft && new Date(draft.created_at));
+  const { still_in = [], very_long = [], changed = [], left_out = [] } = warnings ?? {};
+  const leftOut = (reason: LeftOut) => namesOf(left_out.filter((person) => person.reason === reason));
+  const said = (names: string, text: (names: { names: string }) => string) => names !== '' && text({ names });
+
+  const urgent = [
+    notOver && t('hr.payroll.period_not_over', { date: date(to) }),
+    daysBetween(from, to) >= 31 && t('hr.payroll.longer_than_month'),
+    said(changed.join(', '), (names) => t('hr.payroll.pay_changed', names)),
+    said(leftOut('added_since'), (names) => t('hr.payroll.added_since', names)),
+    said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
+    said(very_long.join(', '), (names) =>
+      t('hr.payroll.very_long_entries', { ...names, hours: LONGEST_LIKELY_HOURS }),
+    ),
+  ].filter((text) => text !== false);
+  const others = [
+    said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
+    said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
+  ].filter((text) => text !== false);
+  const outdated = draft && (changed.length > 0 || leftOut('added_since') !== '');
+
+  async function prepareAgain() {
+    const { run } = await call('payroll.create', { from, to });
+    if (draft) await call('payroll.discard', { id: draft.id });
+    onPrepared?.(run.id);
+  }
+
   return (
-    <Notice tone="warn" icon={TriangleAlert}>
-      {notOver && <p>{t('hr.payroll.period_not_over', { date: date(to) })}</p>}
-      {names && <p>{t('hr.payroll.still_clocked_in', { names })}</p>}
-    </Notice>
+    <>
+      {urgent.length > 0 && (
+        <Notice
+          tone="warn"
+          icon={TriangleAlert}
+          action={
+            outdated &&
+            mayPrepare && (
+              <Button
+                type="button"
+                icon={RotateCcw}
+                loading={busy}
+                onClick={singlePress(() => attempt(prepareAgain, { failed: t('common.state.did_not_work') }))}
+              >
+                {t('hr.payroll.prepare_again')}
+              </Button>
+            )
+          }
+        >
+          {urgent.map((text) => (
+            <p key={text}>{text}</p>
+          ))}
+        </Notice>
+      )}
+      {others.length > 0 && (
+        <Notice>
+          {others.map((text) => (
+            <p key={text}>{text}</p>
+          ))}
+        </Notice>
+      )}
+    </>
   );
+}
+
+function namesOf(people: readonly { full_name: string }[]): string {
+  return people.map(({ full_name }) => full_name).join(', ');
 }

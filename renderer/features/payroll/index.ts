@@ -1,3 +1,5 @@
 /** What the Payroll page and the workshop's pay tab share. */
 
+export { Adjustments } from './Adjustments.tsx';
 export { PeriodWarnings } from './PeriodWarnings.tsx';
+export { payQuestion } from './payQuestion.ts';

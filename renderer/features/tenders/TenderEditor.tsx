@@ -1,6 +1,6 @@
 import { Plus, X } from 'lucide-react';
 
-import { isMoneyMethod, LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
+import { isMoneyMethod, isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -22,8 +22,7 @@ const MOST_LINES = 8;
 export function TenderEditor({ value, onChange, suggested, allowCredit = false }: TenderEditorProps) {
   const { t } = useT();
   const methods = (useApp((app) => app.payment_methods) ?? []).filter(
-    (method) =>
-      method.is_active && method.code !== LAYBY_METHOD_CODE && (allowCredit || isMoneyMethod(method)),
+    (method) => method.is_active && !isPaidEarlier(method) && (allowCredit || isMoneyMethod(method)),
   );
   const total = money(value.reduce((sum, line) => sum + minorUnits(line.amount), 0));
   const split = () =>

@@ -20,7 +20,12 @@ export function CountDialog({ products, warehouses, onStarted, onClose }: Props)
     initial: { warehouse_id: warehouses[0]?.id ?? null },
     untracked: ['warehouse_id'],
     save: (values) =>
-      call('inventory.startCount', { ...values, kind: 'cycle', product_ids: products.map(({ id }) => id) }),
+      call('inventory.startCount', {
+        ...values,
+        kind: 'cycle',
+        product_ids: products.map(({ id }) => id),
+        part: { pageSize: 1 },
+      }),
     failed: t('inventory.counts.toast.start_failed'),
     onSaved: (started) => onStarted(started.id),
     onClose,

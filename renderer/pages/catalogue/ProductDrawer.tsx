@@ -122,7 +122,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
       <ProductForm form={form} lists={lists} product={product} />
       <ProductModifiers productId={storedId} />
       <VariantEditor product={product} />
-      {storedId && draft.track_serials && <SerialEditor productId={storedId} />}
+      {product?.track_serials === 1 && <SerialEditor product={product} />}
       {storedId && <GroupPriceEditor {...form.field('group_prices')} productId={storedId} />}
       {outlets.length > 1 && mayEdit && (
         <OutletFields {...form.field('outlets')} productId={storedId} outlets={outlets} />

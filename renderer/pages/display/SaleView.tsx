@@ -51,7 +51,7 @@ function Thanks({ shown: { paid, total, change = 0 } }: Props) {
   );
 }
 
-function Basket({ shown: { lines = [], discount = 0, tax = 0, total = 0 } }: Props) {
+function Basket({ shown: { lines = [], discount = 0, tax = 0, total = 0, paid_earlier = 0 } }: Props) {
   const { t } = useT();
   const list = useRef<HTMLOListElement>(null);
   // Nobody can scroll this screen, so it follows the line that was added last.
@@ -75,7 +75,21 @@ function Basket({ shown: { lines = [], discount = 0, tax = 0, total = 0 } }: Pro
       <dl className="display-totals">
         {discount > 0 && <Sum className="saving" label={t('pos.display.you_save')} amount={discount} />}
         {tax > 0 && <Sum label={t('pos.display.tax')} amount={tax} />}
-        <Sum className="total" label={t('pos.display.total')} amount={total} />
+        <Sum
+          className={paid_earlier > 0 ? undefined : 'total'}
+          label={t('pos.display.total')}
+          amount={total}
+        />
+        {paid_earlier > 0 && (
+          <>
+            <Sum label={t('pos.till.confirm_payment.paid_earlier')} amount={-paid_earlier} />
+            <Sum
+              className="total"
+              label={t('pos.pay.amount_due')}
+              amount={Math.max(0, total - paid_earlier)}
+            />
+          </>
+        )}
       </dl>
     </>
   );

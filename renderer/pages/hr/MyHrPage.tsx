@@ -7,7 +7,7 @@ import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
 import { Columns, Loaded, Notice, Stack, TitledCard } from '../../kit/index.ts';
 import { DocumentList } from './documents/DocumentList.tsx';
-import { MyLeave } from './leave/MyLeave.tsx';
+import { MyLeave, TeamLeave } from './leave/MyLeave.tsx';
 import { MyPayslips } from './payroll/MyPayslips.tsx';
 import { MyGoals, MyReviews, ReviewBanner } from './performance/MyPerformance.tsx';
 import './hr.css';
@@ -33,13 +33,14 @@ export default function MyHrPage() {
             <Columns least={720}>
               <MyLeave balances={me.balances} requests={me.requests} />
 
+              <TeamLeave />
               <MyPayslips userId={session.id} payslips={me.payslips} />
 
               <MyGoals userId={session.id} goals={me.goals} />
               <MyReviews reviews={me.reviews} feedback={me.feedback} />
             </Columns>
             <TitledCard title={t('hr.me.documents')} className="hr-list-card">
-              <DocumentList userId={session.id} readOnly />
+              <DocumentList userId={session.id} documents={me.documents} />
             </TitledCard>
           </Stack>
         )}

@@ -2,12 +2,14 @@ import { useEffect, useRef, useState } from 'react';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Trans } from '../../core/Trans.tsx';
 import {
   placeName,
+  SerialPick,
   type StockReason,
   StockReasonSelect,
   stockKey,
@@ -30,6 +32,7 @@ type Props = { row: LevelRow; warehouses: readonly WarehouseRow[]; onClose: () =
 export function AdjustDialog({ row, warehouses, onClose }: Props) {
   const { t } = useT();
   const callOnce = useOnce();
+  const hasSerials = useApp((app) => app.moduleOn('serials'));
   const several = warehouses.length > 1;
   const [mode, setMode] = useState<'set' | 'change'>('set');
   const form = useForm({
@@ -38,12 +41,14 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
       reason: 'adjustment' as StockReason,
       warehouse_id: (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
       note: '',
+      serials: null as string[] | null,
     },
     // The quantity fills itself in, and nothing is worth keeping until there is a note.
     untracked: ['quantity', 'warehouse_id', 'reason'],
-    save: ({ quantity, note, ...rest }) =>
+    save: ({ quantity, note, serials, ...rest }) =>
       callOnce('inventory.adjust', {
         ...rest,
+        serials: serials ?? undefined,
         product_id: row.product_id,
         quantity: readNumber(quantity) ?? 0,
         set_to: mode === 'set',
@@ -54,7 +59,7 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
     failed: t('inventory.adjust.toast.failed'),
     onClose,
   });
-  const { warehouse_id: warehouseId, quantity, note } = form.values;
+  const { warehouse_id: warehouseId, quantity, note, serials } = form.values;
 
   const { held } = useStockAt([row.product_id], several && warehouseId ? [warehouseId] : []);
   const current = several ? (held?.get(stockKey(row.product_id, warehouseId ?? 0)) ?? null) : row.quantity;
@@ -73,6 +78,8 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
   const change =
     typed === null ? 0 : mode === 'change' ? typed : current === null ? 0 : tidyQuantity(typed - current);
 
+  const asksSerials = hasSerials && row.track_serials === 1 && change < 0;
+
   return (
     <FormDialog
       form={form}
@@ -89,7 +96,7 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
         </>
       }
       saveLabel={t('common.actions.apply')}
-      canSave={change !== 0 && note.trim() !== ''}
+      canSave={change !== 0 && note.trim() !== '' && !(asksSerials && serials === null)}
     >
       <Chips
         aria-label={t('inventory.adjust.mode.label')}
@@ -110,6 +117,14 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
         label={t(mode === 'set' ? 'inventory.adjust.field.counted' : 'inventory.adjust.field.change')}
         hint={<Delta change={change} />}
       />
+      {asksSerials && (
+        <SerialPick
+          goods={row}
+          warehouseId={warehouseId}
+          value={serials}
+          onChange={form.field('serials').onChange}
+        />
+      )}
       <Field name="reason" label={t('inventory.adjust.field.reason')}>
         <StockReasonSelect {...form.field('reason')} />
       </Field>

@@ -124,7 +124,7 @@ function PhoneSwitch({
   const { t } = useT();
   useRootAttribute('data-phone-till', showsCart ? 'cart' : 'products');
   const count = useTillState(({ sale }) => itemCount(sale));
-  const total = useTillState(({ priced }) => priced.totals.total);
+  const due = useTillState(({ priced }) => priced.due);
   if (showsCart) {
     return (
       <Button icon={Plus} className="till-switch" onClick={() => onSwitch(false)}>
@@ -140,7 +140,7 @@ function PhoneSwitch({
       onClick={() => onSwitch(true)}
     >
       {t('pos.till.view_cart', { count })}
-      <strong className="num">{money(total)}</strong>
+      <strong className="num">{money(due)}</strong>
     </Button>
   );
 }

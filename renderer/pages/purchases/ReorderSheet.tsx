@@ -23,6 +23,7 @@ import {
   useForm,
   useResetOnChange,
 } from '../../kit/index.ts';
+import { keyOf } from './orderLines.ts';
 import './purchases.css';
 
 const COVER_DAYS = [7, 14, 21, 30, 45, 60];
@@ -50,12 +51,15 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
   );
   const [page, setPage] = useState(1);
   const form = useForm({
-    initial: () => ({ changes: {} as Record<number, Partial<ReorderChoice>> }),
+    initial: () => ({ changes: {} as Record<string, Partial<ReorderChoice>> }),
     save: () =>
       call('purchasing.draftReorders', {
-        lines: chosen.map(({ product_id, supplier_id, quantity, unit_cost, tax_rate, unit_id }) => {
-          return { product_id, supplier_id, quantity: readNumber(quantity)!, unit_cost, tax_rate, unit_id };
-        }),
+        lines: chosen.map(
+          ({ product_id, variant_id, supplier_id, quantity, unit_cost, tax_rate, unit_id }) => {
+            const goods = { product_id, variant_id, unit_id };
+            return { ...goods, supplier_id, quantity: readNumber(quantity)!, unit_cost, tax_rate };
+          },
+        ),
       }),
     done: ({ orders }) => ({
       title: t('purchasing.reorder.drafted', { count: orders.length }),
@@ -74,7 +78,7 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
       quantity: String(suggestion.suggested),
       // A supplier without a name was deleted.
       supplier_id: suggestion.supplier_name === null ? null : suggestion.supplier_id,
-      ...changes[suggestion.product_id],
+      ...changes[keyOf(suggestion)],
     };
     return { ...row, ticked: row.ticked ?? row.supplier_id !== null };
   });
@@ -87,7 +91,7 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
   function tickAll(ticked: boolean) {
     const ticks = rows
       .filter((row) => row.supplier_id !== null || !ticked)
-      .map(({ product_id }) => [product_id, { ...changes[product_id], ticked }] as const);
+      .map((row) => [keyOf(row), { ...changes[keyOf(row)], ticked }] as const);
     form.set({ changes: { ...changes, ...Object.fromEntries(ticks) } });
   }
 
@@ -140,8 +144,8 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
           ) : (
             <ReorderLines
               rows={rows.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE)}
-              onChange={({ product_id }, patch) =>
-                form.set({ changes: { ...changes, [product_id]: { ...changes[product_id], ...patch } } })
+              onChange={(row, patch) =>
+                form.set({ changes: { ...changes, [keyOf(row)]: { ...changes[keyOf(row)], ...patch } } })
               }
             />
           )
@@ -161,14 +165,14 @@ type LinesProps = {
 
 function ReorderLines({ rows, onChange }: LinesProps) {
   const { t, tk } = useT();
-  const [choosing, setChoosing] = useState<number>();
+  const [choosing, setChoosing] = useState<string>();
 
   return (
     <div className="reorder-lines">
       <LineItems
         label={t('purchasing.reorder.title')}
         lines={rows}
-        lineKey={(row) => row.product_id}
+        lineKey={keyOf}
         columns={[
           {
             header: t('purchasing.col.item'),
@@ -211,7 +215,7 @@ function ReorderLines({ rows, onChange }: LinesProps) {
             cell: (row) => {
               const label = t('purchasing.reorder.supplier_for', { name: row.name });
               const shown = row.supplier_id === null ? t('purchasing.reorder.choose') : row.supplier_name;
-              if (row.product_id !== choosing)
+              if (keyOf(row) !== choosing)
                 return (
                   <Button
                     type="button"
@@ -219,7 +223,7 @@ function ReorderLines({ rows, onChange }: LinesProps) {
                     size="sm"
                     className="reorder-supplier"
                     aria-label={`${label}: ${shown}`}
-                    onClick={() => setChoosing(row.product_id)}
+                    onClick={() => setChoosing(keyOf(row))}
                   >
                     {shown}
                   </Button>

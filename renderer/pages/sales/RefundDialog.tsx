@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { SaleDetail, SaleItem } from '../../../main/services/sales/records.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
-import { returnedShare, SHORTEST_REASON } from '../../../shared/sales/returns.ts';
-import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
+import { returnedDeposits, returnedShare, SHORTEST_REASON } from '../../../shared/sales/returns.ts';
+import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
@@ -47,9 +47,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { detail, authorize, choices, onChoose, onClose } = props;
   const { t } = useT();
   const once = useOnce();
-  const methods = (useApp((app) => app.payment_methods) ?? []).filter(
-    ({ code }) => code !== LAYBY_METHOD_CODE,
-  );
+  const methods = (useApp((app) => app.payment_methods) ?? []).filter((method) => !isPaidEarlier(method));
   const cash = methods.find(({ kind }) => kind === 'cash');
   const method = choices.method ?? String(cash?.id ?? '');
   const customFields = useCustomFields('sale_returns', null);
@@ -84,7 +82,10 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
 
   const { lines, reason } = form.values;
   const amount = selected(lines).reduce((sum, line) => sum + refundOf(line, detail), 0);
-  const offBalance = Math.min(detail.sale.balance_due, amount);
+  const returning = new Map(selected(lines).map((line) => [line.id, line.returning]));
+  const heldAgain = returnedDeposits(detail, returning).reduce((sum, { held }) => sum + held, 0);
+  const offBalance = Math.min(detail.sale.balance_due, amount - heldAgain);
+  const payout = money(amount - heldAgain - offBalance);
   const firstOpen = lines.find((line) => unitsLeft(line) > 0);
 
   return (
@@ -160,10 +161,12 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       {/* Without this, a cashier would hand out cash for goods that were never paid for. */}
       {detail.sale.balance_due > 0 && (
         <Notice tone="info">
-          {t('sales.list.refund.off_balance', {
-            amount: money(offBalance),
-            payout: money(amount - offBalance),
-          })}
+          {t('sales.list.refund.off_balance', { amount: money(offBalance), payout })}
+        </Notice>
+      )}
+      {heldAgain > 0 && (
+        <Notice tone="info">
+          {t('sales.list.refund.deposit_held', { amount: money(heldAgain), payout })}
         </Notice>
       )}
     </FormDialog>

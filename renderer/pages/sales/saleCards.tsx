@@ -73,6 +73,10 @@ export function TotalsCard(props: { detail: SaleDetail; onChangeDueDate?: () => 
         rows={[
           { label: t('sales.list.detail.subtotal'), amount: sale.subtotal },
           sale.discount_total > 0 && { label: t('sales.list.detail.discount'), amount: -sale.discount_total },
+          sale.points_discount > 0 && {
+            label: t('sales.list.detail.points'),
+            amount: -sale.points_discount,
+          },
           sale.tax_total > 0 && { label: t('sales.list.detail.tax'), amount: sale.tax_total },
           { label: t('sales.list.detail.total'), amount: sale.total, strong: true },
           sale.change_due > 0 && { label: t('sales.list.detail.change_given'), amount: sale.change_due },

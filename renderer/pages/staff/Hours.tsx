@@ -1,7 +1,7 @@
 import { Clock } from 'lucide-react';
 import { useState } from 'react';
 import type { StaffPeriod, TimeEntry } from '../../../main/services/staff/records.ts';
-import { clockMinutes } from '../../../shared/hr/timeClock.ts';
+import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -17,9 +17,6 @@ import {
   toLocal,
   useForm,
 } from '../../kit/index.ts';
-
-/** A longer entry is most likely a forgotten clock-out, and would be paid in full. */
-const LONGEST_LIKELY_HOURS = 16;
 
 export function Hours(period: StaffPeriod) {
   const { t } = useT();
@@ -69,7 +66,7 @@ export function Hours(period: StaffPeriod) {
               cell: (entry) => (
                 <Row gap="xs">
                   {entry.clock_out ? dateTime(entry.clock_out) : t('staff.staff.hours.still_in')}
-                  {clockMinutes(entry, new Date()) > LONGEST_LIKELY_HOURS * 60 && (
+                  {clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60 && (
                     <Tag tone="warn">{t('staff.staff.hours.very_long', { hours: LONGEST_LIKELY_HOURS })}</Tag>
                   )}
                 </Row>

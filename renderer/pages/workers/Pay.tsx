@@ -1,5 +1,5 @@
+import { Adjustments } from '../../features/payroll/index.ts';
 import { Columns } from '../../kit/index.ts';
-import { Adjustments } from './Adjustments.tsx';
 import { Payroll } from './Payroll.tsx';
 import { PieceRates } from './PieceRates.tsx';
 import './workers.css';

@@ -77,7 +77,7 @@ export function Payroll() {
         ]}
         empty={{ icon: Banknote, title: t('fashion.workers.no_payroll') }}
       />
-      {openId !== null && <RunDrawer id={openId} onClose={() => setOpenId(null)} />}
+      {openId !== null && <RunDrawer id={openId} onPrepared={setOpenId} onClose={() => setOpenId(null)} />}
     </div>
   );
 }

@@ -6,11 +6,13 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { usePrintDocument } from '../../features/atelier/index.ts';
-import { PeriodWarnings } from '../../features/payroll/index.ts';
+import { PeriodWarnings, payQuestion } from '../../features/payroll/index.ts';
 import { Button, Drawer, List, Select, Stack, singlePress, useAttempt } from '../../kit/index.ts';
 
 /** One payroll run with everybody's pay. A draft is paid or discarded here. */
-export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) {
+type RunDrawerProps = { id: number; onPrepared: (id: number) => void; onClose: () => void };
+
+export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
   const { t } = useT();
   const { data, setData } = useQuery('payroll.run', { id });
   const [paid_from, setPaidFrom] = useState<PaidFrom>('bank');
@@ -29,6 +31,7 @@ export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) 
     attempt(() => call('payroll.discard', { id }).then(onClose), { failed: t('common.state.did_not_work') });
   const post = () =>
     attempt(async () => setData(await call('payroll.post', { id, paid_from })), {
+      ask: payQuestion(run),
       done: t('fashion.workers.payroll_posted'),
       failed: t('fashion.workers.post_failed'),
     });
@@ -71,7 +74,7 @@ export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) 
     >
       <Stack>
         {run.status === 'draft' && (
-          <PeriodWarnings from={run.period_from} to={run.period_to} preparedAt={run.created_at} />
+          <PeriodWarnings from={run.period_from} to={run.period_to} draft={run} onPrepared={onPrepared} />
         )}
         <List
           label={title}

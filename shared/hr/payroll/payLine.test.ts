@@ -6,7 +6,7 @@ import { payrollRulesFor } from './rules.ts';
 const JANUARY: PayPeriod = {
   from: '2026-01-01',
   to: '2026-01-31',
-  rules: payrollRulesFor('NG'),
+  rules: payrollRulesFor('NG', 2),
   day_hours: 8,
   overtime_multiplier: 1.5,
   working_days: 20,

@@ -53,14 +53,18 @@ export type ComponentInForce = {
 /** A record that a line pays or recovers. Named by uuid, because a draft may be posted on another computer. */
 export type CountedRecord = { uuid: string; amount: number };
 
-/** What the person did, and is owed or owes. */
-export type PayFacts = {
+/** What of the period itself decides the pay. A draft keeps it, so that a later correction is noticed. */
+export type PeriodFacts = {
   worked_minutes: number;
   overtime_minutes: number;
-  late_days: number;
   unpaid_days: number;
   /** Without tax. */
   sold: number;
+};
+
+/** What the person did, and is owed or owes. */
+export type PayFacts = PeriodFacts & {
+  late_days: number;
   tasks: readonly (CountedRecord & { stage: string; pieces: number })[];
   bonuses: readonly CountedRecord[];
   deductions: readonly CountedRecord[];
@@ -105,7 +109,10 @@ export type PayWorking = {
   tax_working: PayslipTax['annual'] | null;
   /** Posting settles exactly these. */
   counted: Record<'tasks' | 'adjustments' | 'recoveries', CountedRecord[]>;
+  basis: PayBasis;
 };
+
+export type PayBasis = PeriodFacts & Pick<PayTerms, 'start_date' | 'end_date'>;
 
 export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): LineMoney & PayWorking {
   const { earned, components } = earnings(period, terms, facts);
@@ -170,7 +177,28 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
       adjustments: [...facts.bonuses, ...facts.deductions].map(counted),
       recoveries,
     },
+    basis: basisOf(terms, facts),
   };
+}
+
+function basisOf({ start_date, end_date }: PayTerms, facts: PayFacts): PayBasis {
+  const { worked_minutes, overtime_minutes, unpaid_days, sold } = facts;
+  return { worked_minutes, overtime_minutes, unpaid_days, sold, start_date, end_date };
+}
+
+/**
+ * Whether somebody would earn something else on today's hours, leave, sales and days of employment than on those of a
+ * draft. A new salary or rate is no difference: it may be meant for the next period.
+ */
+export function earnsDifferently(
+  period: PayPeriod,
+  terms: PayTerms,
+  facts: PayFacts,
+  drafted: PayBasis,
+): boolean {
+  const now = payLine(period, terms, facts);
+  const then = payLine(period, { ...terms, ...drafted }, { ...facts, ...drafted });
+  return now.gross !== then.gross;
 }
 
 type Earned = Pick<

@@ -71,9 +71,9 @@ it('works a band’s top out without the next one', () => {
 });
 
 it('lays a business’s own rules over its country’s', () => {
-  expect(payrollRulesFor('ng')).toEqual(NIGERIA_2026);
-  expect([payrollRulesFor('GH').country, payrollRulesFor(null).country]).toEqual(['GH', 'CUSTOM']);
-  const own = payrollRulesFor('NG', { bands: [], tax_name: 'Tax' });
+  expect(payrollRulesFor('ng', 2)).toEqual(NIGERIA_2026);
+  expect([payrollRulesFor('GH', 2).country, payrollRulesFor(null, 2).country]).toEqual(['GH', 'CUSTOM']);
+  const own = payrollRulesFor('NG', 2, { bands: [], tax_name: 'Tax' });
   expect(own).toEqual({ ...NIGERIA_2026, tax_name: 'Tax' });
 });
 

@@ -1,4 +1,5 @@
 import type { MessageKey } from '../../i18n/keys.ts';
+import { roundMoney } from '../../money.ts';
 
 /** Amounts in minor units a year; rates are fractions (0.15 is 15 %). */
 
@@ -26,6 +27,7 @@ export type PayrollRules = {
   contributions_relieved: boolean;
 };
 
+/** In kobo. */
 export const NIGERIA_2026: PayrollRules = {
   country: 'NG',
   label: 'Nigeria Tax Act 2025',
@@ -68,14 +70,28 @@ const PAYROLL_PRESETS: ReadonlyMap<string, PayrollRules> = new Map([['NG', NIGER
 const PAY_FREQUENCIES = { monthly: 12, fortnightly: 26, weekly: 52 } as const;
 export type PayFrequency = keyof typeof PAY_FREQUENCIES;
 
-/** The country's rules with the business's own laid over them. */
+/** The country's rules, and the business's own laid over them: those are in its number of decimals already. */
 export function payrollRulesFor(
   country: string | null | undefined,
+  decimals: number,
   own?: Partial<PayrollRules> | null,
 ): PayrollRules {
   const code = (country || 'custom').toUpperCase();
-  const base = PAYROLL_PRESETS.get(code) ?? { ...CUSTOM_RULES, country: code };
+  const base = inDecimals(PAYROLL_PRESETS.get(code) ?? { ...CUSTOM_RULES, country: code }, decimals);
   return { ...base, ...own, bands: own?.bands?.length ? own.bands : base.bands };
+}
+
+/** Built-in amounts have two decimals. */
+function inDecimals(rules: PayrollRules, decimals: number): PayrollRules {
+  const scaled = (amount: number) => roundMoney(amount * 10 ** (decimals - 2));
+  const { rent_relief } = rules;
+  return {
+    ...rules,
+    bands: rules.bands.map(({ up_to, rate }) => ({ up_to: up_to === null ? null : scaled(up_to), rate })),
+    exempt_up_to: scaled(rules.exempt_up_to),
+    personal_allowance: scaled(rules.personal_allowance),
+    rent_relief: rent_relief && { ...rent_relief, cap: scaled(rent_relief.cap) },
+  };
 }
 
 /** What is wrong with a rule set, each fault once, in the order found. */

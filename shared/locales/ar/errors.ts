@@ -523,6 +523,9 @@ export const errors: Texts = {
   'errors.serials.s_list_twice': '{s} مكرر في القائمة.',
   'errors.serials.same_serial_input_name_twice': 'الرقم التسلسلي نفسه من {input_name} مختار مرتين.',
   'errors.serials.serial_already_been_sold': 'بيع {serial} من قبل.',
+  'errors.serials.of_other_variant': '‏{serial} يخص شكلًا آخر غير {input_name}.',
+  'errors.serials.not_here': '‏{serial} غير موجود في المخزون هناك.',
+  'errors.serials.more_than_pieces': 'اختر {quantity} من الأرقام التسلسلية على الأكثر: لا تخرج قطع أكثر.',
   'errors.serials.serial_not_record_input_name': '{serial} غير مسجل للمنتج {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'تشغيلة {it_name} هذه ليست في المخزن الذي تُصرف منه.',
@@ -731,7 +734,7 @@ export const errors: Texts = {
   'errors.deliveries.who_going': 'إلى من؟',
   'errors.deliveries.who_taking_enter_rider': 'من يوصله؟ أدخل المندوب.',
   'errors.layby.belongs_to_another_customer': 'الحجز {reference} لعميل آخر.',
-  'errors.layby.method_is_automatic': 'تُستخدم هذه الطريقة لاستلام الحجز فقط، ولا يمكن عرضها في نقطة البيع.',
+  'errors.layby.method_is_automatic': 'تمثل هذه الطريقة مبالغ دُفعت من قبل، ولا يمكن عرضها في نقطة البيع.',
   'errors.layby.choose_how_money_paid': 'اختر طريقة الدفع.',
   'errors.layby.enter_what_being_paid': 'أدخل المبلغ المدفوع.',
   'errors.layby.lay_kept_somebody_choose_customer_first': 'يُحفظ الحجز لشخص. اختر العميل أولًا.',
@@ -1417,6 +1420,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'يوجد بند راتب باسم {name}.',
   'errors.payroll.draft_out_of_date':
     'سُوّي أو تغيّر بعض الأعمال أو المكافآت أو السلف في {run_no} منذ إعداده. تجاهله وأعدّ الرواتب من جديد.',
+  'errors.payroll.pay_changed':
+    'تغيّرت ساعات أو إجازات {names} منذ إعداد {run_no}. أعدّه من جديد: لا يدفع أي مسير لاحق الفرق.',
   'errors.payroll.last_band_open': 'الشريحة الضريبية الأخيرة بلا حد أعلى.',
   'errors.payroll.more_than_owed': 'هذا أكثر من المستحق {owed}.',
   'errors.payroll.name_the_component': 'أعطِ بند الراتب اسمًا.',

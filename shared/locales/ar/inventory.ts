@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'مخزون {name}',
+  'inventory.serials.which': 'أي الأرقام التسلسلية؟',
+  'inventory.serials.none_of_these': 'لا شيء مما سبق',
   'inventory.adjust.mode.label': 'تحديد أو تغيير',
   'inventory.adjust.mode.set': 'تحديد الكمية',
   'inventory.adjust.mode.change': 'إضافة أو إنقاص',
@@ -194,6 +196,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'الفرق',
   'inventory.counts.sheet.counted_for': 'المعدود: {name}',
   'inventory.counts.sheet.unreadable': 'أدخل كمية 0 أو أكثر للمنتج {name}.',
+  'inventory.counts.sheet.search': 'الاسم أو الرمز أو الباركود…',
   'inventory.counts.sheet.need_one': 'أدخل كمية واحدة على الأقل.',
   'inventory.counts.sheet.save_progress': 'حفظ التقدم',
   'inventory.counts.sheet.run_now': 'التطبيق الآن',

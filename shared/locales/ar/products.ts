@@ -214,8 +214,11 @@ export const products: Texts = {
   'products.group_prices.could_not_save': 'تعذر حفظ أسعار المجموعات',
   'products.serials.title': 'الأرقام التسلسلية',
   'products.serials.in_stock':
-    '{count, plural, zero {لا شيء على الرف: {list}} one {واحد على الرف: {list}} two {اثنان على الرف: {list}} few {# على الرف: {list}} many {# على الرف: {list}} other {# على الرف: {list}}}',
+    '{count, plural, zero {لا شيء على الرف} one {واحد على الرف} two {اثنان على الرف} few {# على الرف} many {# على الرف} other {# على الرف}}',
   'products.serials.none': 'لا شيء على الرف بعد.',
+  'products.serials.strike_off': 'شطب {serial}',
+  'products.serials.strike_off_message':
+    'لقطعة لم تعد موجودة، كقطعة أظهر الجرد فقدانها. يبقى المخزون كما هو.',
   'products.serials.input_label': 'أرقام تسلسلية جديدة',
   'products.serials.placeholder': 'اقرأها بالقارئ أو اكتبها، كل رقم في سطر',
   'products.serials.register': 'وضعها على الرف',

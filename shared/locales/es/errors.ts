@@ -581,6 +581,9 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'El mismo número de serie de {input_name} está elegido dos veces.',
   'errors.serials.serial_already_been_sold': '{serial} ya se vendió.',
+  'errors.serials.of_other_variant': '{serial} pertenece a otra variante, no a {input_name}.',
+  'errors.serials.not_here': '{serial} no está en existencias allí.',
+  'errors.serials.more_than_pieces': 'Elija como máximo {quantity} números de serie: no salen más piezas.',
   'errors.serials.serial_not_record_input_name': '{serial} no está registrado para {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Ese lote de {it_name} no está en el depósito del que sale.',
@@ -830,7 +833,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': '¿Quién la lleva? Escriba el repartidor.',
   'errors.layby.belongs_to_another_customer': 'El apartado {reference} es de otro cliente.',
   'errors.layby.method_is_automatic':
-    'Esta forma de pago solo sirve para entregar un apartado. No se puede ofrecer en la caja.',
+    'Esta forma de pago representa dinero cobrado antes. No se puede ofrecer en la caja.',
   'errors.layby.choose_how_money_paid': 'Elija cómo se paga el dinero.',
   'errors.layby.enter_what_being_paid': 'Escriba cuánto se paga.',
   'errors.layby.lay_kept_somebody_choose_customer_first':
@@ -1593,6 +1596,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'Ya hay un concepto de pago llamado {name}.',
   'errors.payroll.draft_out_of_date':
     'Algunos trabajos, bonos o adelantos de {run_no} se liquidaron o cambiaron desde que se preparó. Descártela y prepare la nómina otra vez.',
+  'errors.payroll.pay_changed':
+    'Las horas o ausencias de {names} cambiaron desde que se preparó {run_no}. Prepárela otra vez: ninguna nómina posterior paga la diferencia.',
   'errors.payroll.last_band_open': 'El último tramo de impuesto no tiene límite superior.',
   'errors.payroll.more_than_owed': 'Eso es más que los {owed} que aún se deben.',
   'errors.payroll.name_the_component': 'Dé un nombre al concepto de pago.',

@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Existencias de {name}',
+  'inventory.serials.which': '¿Qué números de serie?',
+  'inventory.serials.none_of_these': 'Ninguno de estos',
   'inventory.adjust.mode.label': 'Fijar o cambiar',
   'inventory.adjust.mode.set': 'Fijar cantidad',
   'inventory.adjust.mode.change': 'Sumar o restar',
@@ -197,6 +199,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Diferencia',
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.unreadable': 'Escriba una cantidad de 0 o más para {name}.',
+  'inventory.counts.sheet.search': 'Nombre, código o código de barras…',
   'inventory.counts.sheet.need_one': 'Escriba al menos una cantidad.',
   'inventory.counts.sheet.save_progress': 'Guardar avance',
   'inventory.counts.sheet.run_now': 'Aplicar ahora',

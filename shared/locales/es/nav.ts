@@ -86,7 +86,7 @@ export const nav: Texts = {
   'nav.people': 'Empleados',
   'nav.hint.people': 'Fichas, ausencias y evaluaciones del personal',
   'nav.payroll': 'Nómina',
-  'nav.hint.payroll': 'Nóminas, deducciones y recibos de nómina',
+  'nav.hint.payroll': 'Nóminas, adelantos, préstamos y recibos de nómina',
   'nav.my_hr': 'Mi espacio laboral',
   'nav.hint.my_hr': 'Sus ausencias, recibos de nómina y documentos',
   'nav.workers': 'Operarios',

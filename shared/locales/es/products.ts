@@ -214,9 +214,11 @@ export const products: Texts = {
   'products.group_prices.saved': 'Precios por grupo guardados',
   'products.group_prices.could_not_save': 'No se pudieron guardar los precios por grupo',
   'products.serials.title': 'Números de serie',
-  'products.serials.in_stock':
-    '{count, plural, one {# en el estante: {list}} other {# en el estante: {list}}}',
+  'products.serials.in_stock': '{count, plural, one {# en el estante} other {# en el estante}}',
   'products.serials.none': 'Aún no hay ninguno en el estante.',
+  'products.serials.strike_off': 'Dar de baja {serial}',
+  'products.serials.strike_off_message':
+    'Para una pieza que ya no está, como una que faltó en un recuento. Las existencias no cambian.',
   'products.serials.input_label': 'Números de serie nuevos',
   'products.serials.placeholder': 'Escanéelos o escríbalos, uno por línea',
   'products.serials.register': 'Poner en el estante',

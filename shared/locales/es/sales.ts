@@ -466,6 +466,7 @@ export const sales: Texts = {
   'sales.list.detail.totals': 'Totales',
   'sales.list.detail.subtotal': 'Subtotal',
   'sales.list.detail.discount': 'Descuento',
+  'sales.list.detail.points': 'Puntos canjeados',
   'sales.list.detail.tax': 'Impuestos',
   'sales.list.detail.total': 'Total',
   'sales.list.detail.change_given': 'Cambio entregado',
@@ -507,6 +508,8 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Talla equivocada, defectuoso, no lo quiere',
   'sales.list.refund.off_balance':
     '{amount} se descuentan de lo que aún se debe de esta venta. A devolver: {payout}.',
+  'sales.list.refund.deposit_held':
+    'El trabajo se reabre y conserva {amount} como anticipo. A devolver: {payout}.',
   'sales.list.refund.submit': 'Reembolsar {amount}',
   'sales.list.refund.approval_message': 'Alguien que pueda dar reembolsos debe escribir su PIN.',
   'sales.list.refund.done_title': 'Devolución {number} registrada',

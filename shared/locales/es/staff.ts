@@ -841,7 +841,7 @@ export const staff: Texts = {
   'staff.staff.hours.why': '¿Por qué se cambian?',
   'staff.staff.hours.could_not_correct': 'No se pudieron corregir las horas',
   'staff.staff.commission.intro':
-    'La comisión es un porcentaje de lo que vendió una persona, sin impuestos y menos reembolsos.',
+    'La comisión es un porcentaje de lo que vendió una persona, sin impuestos y menos reembolsos. La nómina la paga a quien cobra por comisión o combinado.',
   'staff.staff.commission.rate': 'Porcentaje (%)',
   'staff.staff.commission.rate_for': 'Porcentaje de comisión de {name}',
   'staff.staff.commission.sold': 'Vendido',

@@ -599,6 +599,10 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'Le même numéro de série de {input_name} est choisi deux fois.',
   'errors.serials.serial_already_been_sold': '{serial} a déjà été vendu.',
+  'errors.serials.of_other_variant': '{serial} appartient à une autre variante que {input_name}.',
+  'errors.serials.not_here': '{serial} n’est pas en stock à cet endroit.',
+  'errors.serials.more_than_pieces':
+    'Choisissez au plus {quantity} numéros de série : il ne part pas plus de pièces.',
   'errors.serials.serial_not_record_input_name': '{serial} n’est pas enregistré pour {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Ce lot de {it_name} n’est pas dans le magasin d’où il doit sortir.',
@@ -849,7 +853,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Qui l’emporte ? Saisissez le livreur.',
   'errors.layby.belongs_to_another_customer': 'La mise de côté {reference} appartient à un autre client.',
   'errors.layby.method_is_automatic':
-    'Ce mode ne sert qu’au retrait d’une mise de côté. Il ne peut pas être proposé à la caisse.',
+    'Ce mode représente de l’argent déjà encaissé. Il ne peut pas être proposé à la caisse.',
   'errors.layby.choose_how_money_paid': 'Choisissez comment l’argent est payé.',
   'errors.layby.enter_what_being_paid': 'Saisissez ce qui est payé.',
   'errors.layby.lay_kept_somebody_choose_customer_first':
@@ -1628,6 +1632,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'Il y a déjà un élément de paie appelé {name}.',
   'errors.payroll.draft_out_of_date':
     'Une partie du travail, des primes ou des avances de {run_no} a été réglée ou modifiée depuis sa préparation. Abandonnez ce brouillon et préparez la paie à nouveau.',
+  'errors.payroll.pay_changed':
+    'Les heures ou congés de {names} ont changé depuis la préparation de {run_no}. Préparez la paie à nouveau : aucune suivante ne paiera la différence.',
   'errors.payroll.last_band_open': 'La dernière tranche d’impôt n’a pas de limite supérieure.',
   'errors.payroll.more_than_owed': 'C’est plus que les {owed} encore dus.',
   'errors.payroll.name_the_component': 'Donnez un nom à l’élément de paie.',

@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Stock de {name}',
+  'inventory.serials.which': 'Quels numéros de série ?',
+  'inventory.serials.none_of_these': 'Aucun de ceux-ci',
   'inventory.adjust.mode.label': 'Régler ou changer',
   'inventory.adjust.mode.set': 'Régler la quantité',
   'inventory.adjust.mode.change': 'Ajouter ou retirer',
@@ -197,6 +199,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Écart',
   'inventory.counts.sheet.counted_for': 'Compté : {name}',
   'inventory.counts.sheet.unreadable': 'Saisissez une quantité de 0 ou plus pour {name}.',
+  'inventory.counts.sheet.search': 'Nom, code ou code-barres…',
   'inventory.counts.sheet.need_one': 'Saisissez au moins une quantité.',
   'inventory.counts.sheet.save_progress': 'Enregistrer l’avancement',
   'inventory.counts.sheet.run_now': 'Appliquer maintenant',

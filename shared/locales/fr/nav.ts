@@ -86,7 +86,7 @@ export const nav: Texts = {
   'nav.people': 'Employés',
   'nav.hint.people': 'Dossiers des employés, congés et évaluations',
   'nav.payroll': 'Paie',
-  'nav.hint.payroll': 'Paies, retenues et bulletins',
+  'nav.hint.payroll': 'Paies, avances, prêts et bulletins',
   'nav.my_hr': 'Mon espace RH',
   'nav.hint.my_hr': 'Vos congés, bulletins de paie et documents',
   'nav.workers': 'Ouvriers',

@@ -215,8 +215,11 @@ export const products: Texts = {
   'products.group_prices.saved': 'Prix par groupe enregistrés',
   'products.group_prices.could_not_save': 'Impossible d’enregistrer les prix par groupe',
   'products.serials.title': 'Numéros de série',
-  'products.serials.in_stock': '{count, plural, one {# en rayon : {list}} other {# en rayon : {list}}}',
+  'products.serials.in_stock': '{count, plural, one {# en rayon} other {# en rayon}}',
   'products.serials.none': 'Aucun en rayon pour l’instant.',
+  'products.serials.strike_off': 'Rayer {serial}',
+  'products.serials.strike_off_message':
+    'Pour une pièce disparue, par exemple manquante à l’inventaire. Le stock ne change pas.',
   'products.serials.input_label': 'Nouveaux numéros de série',
   'products.serials.placeholder': 'Scannez-les ou tapez-les, un par ligne',
   'products.serials.register': 'Mettre en rayon',

@@ -468,6 +468,7 @@ export const sales: Texts = {
   'sales.list.detail.totals': 'Totaux',
   'sales.list.detail.subtotal': 'Sous-total',
   'sales.list.detail.discount': 'Remise',
+  'sales.list.detail.points': 'Points utilisés',
   'sales.list.detail.tax': 'Taxe',
   'sales.list.detail.total': 'Total',
   'sales.list.detail.change_given': 'Monnaie rendue',
@@ -509,6 +510,8 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Mauvaise taille, défaut, ne convient pas',
   'sales.list.refund.off_balance':
     '{amount} sont déduits de ce qui reste dû sur cette vente. À rembourser : {payout}.',
+  'sales.list.refund.deposit_held':
+    'Le travail est rouvert et garde {amount} d’acompte. À rembourser : {payout}.',
   'sales.list.refund.submit': 'Rembourser {amount}',
   'sales.list.refund.approval_message': 'Une personne qui peut faire des remboursements doit saisir son PIN.',
   'sales.list.refund.done_title': 'Retour {number} enregistré',

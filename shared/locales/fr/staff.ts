@@ -845,7 +845,7 @@ export const staff: Texts = {
   'staff.staff.hours.why': 'Pourquoi ce changement ?',
   'staff.staff.hours.could_not_correct': 'Impossible de corriger les heures',
   'staff.staff.commission.intro':
-    'La commission est un pourcentage de ce que la personne a vendu, hors taxe et remboursements déduits.',
+    'La commission est un pourcentage de ce que la personne a vendu, hors taxe et remboursements déduits. La paie la verse à ceux qui sont payés à la commission ou en mixte.',
   'staff.staff.commission.rate': 'Taux (%)',
   'staff.staff.commission.rate_for': 'Taux de commission de {name}',
   'staff.staff.commission.sold': 'Vendu',

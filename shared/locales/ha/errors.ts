@@ -557,6 +557,10 @@ export const errors: Texts = {
   'errors.serials.s_list_twice': '{s} na cikin jerin sau biyu.',
   'errors.serials.same_serial_input_name_twice': 'An zaɓi lambar siriyal ɗaya ta {input_name} sau biyu.',
   'errors.serials.serial_already_been_sold': 'An riga an sayar da {serial}.',
+  'errors.serials.of_other_variant': '{serial} na wani nau’i ne dabam, ba na {input_name} ba.',
+  'errors.serials.not_here': '{serial} ba ya cikin kayan da ke can.',
+  'errors.serials.more_than_pieces':
+    'Zaɓi lambobin siriyal {quantity} a mafi yawa: ba guda fiye da haka za su fita ba.',
   'errors.serials.serial_not_record_input_name': 'Ba a rubuta {serial} na {input_name} ba.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Wannan batch na {it_name} ba ya siton da ake bayarwa daga cikinsa.',
@@ -800,7 +804,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Wa zai kai? Shigar da sunan mai kaiwa.',
   'errors.layby.belongs_to_another_customer': 'Ajiyar kaya {reference} ta wani kwastoma ce.',
   'errors.layby.method_is_automatic':
-    'Ana amfani da wannan hanya ne don karɓar ajiyar kaya kaɗai. Ba za a iya bayar da ita a kanta ba.',
+    'Wannan hanya tana nuna kuɗin da aka karɓa tun da farko. Ba za a iya bayar da ita a kanta ba.',
   'errors.layby.choose_how_money_paid': 'Zaɓi yadda ake biyan kuɗin.',
   'errors.layby.enter_what_being_paid': 'Shigar da abin da ake biya.',
   'errors.layby.lay_kept_somebody_choose_customer_first': 'Ana yi wa wani ajiyar kaya. Fara zaɓar kwastoma.',
@@ -1539,6 +1543,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'Akwai ɓangaren albashi mai suna {name} tuni.',
   'errors.payroll.draft_out_of_date':
     'An daidaita ko an canja wasu ayyuka, kyauta ko albashin gaba na {run_no} tun da aka shirya shi. Watsar da shi ka sake shirya albashin.',
+  'errors.payroll.pay_changed':
+    'Awanni ko hutun {names} sun canja tun da aka shirya {run_no}. Sake shirya shi: babu wani zagaye da zai biya bambancin.',
   'errors.payroll.last_band_open': 'Matakin haraji na ƙarshe ba shi da iyakar sama.',
   'errors.payroll.more_than_owed': 'Wannan ya fi {owed} da ya rage.',
   'errors.payroll.name_the_component': 'Sa wa ɓangaren albashin suna.',

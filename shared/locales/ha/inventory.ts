@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Yawan {name}',
+  'inventory.serials.which': 'Waɗanne lambobin siriyal?',
+  'inventory.serials.none_of_these': 'Babu ko ɗaya',
   'inventory.adjust.mode.label': 'Sa ko canja',
   'inventory.adjust.mode.set': 'Sa yawa',
   'inventory.adjust.mode.change': 'Ƙara ko rage',
@@ -195,6 +197,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Bambanci',
   'inventory.counts.sheet.counted_for': 'An ƙidaya: {name}',
   'inventory.counts.sheet.unreadable': 'Shigar da yawa 0 ko fiye na {name}.',
+  'inventory.counts.sheet.search': 'Suna, lamba ko barcode…',
   'inventory.counts.sheet.need_one': 'Shigar da aƙalla yawa ɗaya.',
   'inventory.counts.sheet.save_progress': 'Adana abin da aka yi',
   'inventory.counts.sheet.run_now': 'Yi amfani da ita yanzu',

@@ -86,7 +86,7 @@ export const nav: Texts = {
   'nav.people': 'Bayanan ma’aikata',
   'nav.hint.people': 'Bayanan ma’aikata, hutu da kimanta aiki',
   'nav.payroll': 'Albashi',
-  'nav.hint.payroll': 'Zagayen albashi, cire-cire da takardun albashi',
+  'nav.hint.payroll': 'Zagayen albashi, albashin gaba, bashi da takardun albashi',
   'nav.my_hr': 'Bayanan aikina',
   'nav.hint.my_hr': 'Hutunka, takardun albashi da takardu',
   'nav.workers': 'Masu aiki',

@@ -209,9 +209,11 @@ export const products: Texts = {
   'products.group_prices.saved': 'An adana farashin rukuni',
   'products.group_prices.could_not_save': 'Ba a iya adana farashin rukuni ba',
   'products.serials.title': 'Lambobin siriyal',
-  'products.serials.in_stock':
-    '{count, plural, one {Akwai # a ajiye: {list}} other {Akwai # a ajiye: {list}}}',
+  'products.serials.in_stock': '{count, plural, one {Akwai # a ajiye} other {Akwai # a ajiye}}',
   'products.serials.none': 'Babu ko ɗaya a ajiye tukuna.',
+  'products.serials.strike_off': 'Soke {serial}',
+  'products.serials.strike_off_message':
+    'Domin guda da ya ɓace, kamar wanda ƙidaya ta gano babu. Adadin kaya bai canza ba.',
   'products.serials.input_label': 'Sababbin lambobin siriyal',
   'products.serials.placeholder': 'Sikan ko rubuta su, ɗaya a kowane layi',
   'products.serials.register': 'Sa su a ajiya',

@@ -461,6 +461,7 @@ export const sales: Texts = {
   'sales.list.detail.totals': 'Jimla',
   'sales.list.detail.subtotal': 'Ƙaramar jimla',
   'sales.list.detail.discount': 'Rangwame',
+  'sales.list.detail.points': 'Maki da aka yi amfani da su',
   'sales.list.detail.tax': 'Haraji',
   'sales.list.detail.total': 'Jimla',
   'sales.list.detail.change_given': 'Canjin da aka bayar',
@@ -502,6 +503,8 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Girma bai yi ba, ya lalace, ba a so',
   'sales.list.refund.off_balance':
     'Za a cire {amount} daga abin da ya rage a wannan ciniki. Abin da za a mayar: {payout}.',
+  'sales.list.refund.deposit_held':
+    'Aikin zai sake buɗewa da {amount} a matsayin kafin alƙalami. Abin da za a mayar: {payout}.',
   'sales.list.refund.submit': 'Mayar da {amount}',
   'sales.list.refund.approval_message': 'Dole mai iya mayar da kuɗi ya shigar da PIN ɗinsa.',
   'sales.list.refund.done_title': 'An rubuta mayar da kaya {number}',

@@ -839,7 +839,7 @@ export const staff: Texts = {
   'staff.staff.hours.why': 'Me ya sa ake canjawa?',
   'staff.staff.hours.could_not_correct': 'Ba a iya gyara awannin ba',
   'staff.staff.commission.intro':
-    'Kamasho kaso ne na abin da mutum ya sayar, ban da haraji da kuɗin da aka mayar.',
+    'Kamasho kaso ne na abin da mutum ya sayar, ban da haraji da kuɗin da aka mayar. Albashi na biyan shi ga waɗanda ake biya da kamasho ko a gauraye.',
   'staff.staff.commission.rate': 'Kaso (%)',
   'staff.staff.commission.rate_for': 'Kason kamashon {name}',
   'staff.staff.commission.sold': 'Ya sayar',

@@ -522,6 +522,9 @@ export const errors: Texts = {
   'errors.serials.s_list_twice': '{s} लिस्ट में दो बार है।',
   'errors.serials.same_serial_input_name_twice': '{input_name} का एक ही सीरियल नंबर दो बार चुना है।',
   'errors.serials.serial_already_been_sold': '{serial} पहले ही बिक चुका है।',
+  'errors.serials.of_other_variant': '{serial} {input_name} का नहीं, किसी दूसरे वैरिएंट का है।',
+  'errors.serials.not_here': '{serial} वहाँ स्टॉक में नहीं है।',
+  'errors.serials.more_than_pieces': 'ज़्यादा से ज़्यादा {quantity} सीरियल नंबर चुनें: इससे ज़्यादा पीस नहीं जा रहे।',
   'errors.serials.serial_not_record_input_name': '{serial} इसमें दर्ज नहीं है: {input_name}।',
   'errors.stock_issues.batch_name_not_store_being_issued':
     '{it_name} का वह बैच उस स्टोर में नहीं है जहाँ से दिया जा रहा है।',
@@ -729,7 +732,7 @@ export const errors: Texts = {
   'errors.deliveries.who_going': 'किसे जाना है?',
   'errors.deliveries.who_taking_enter_rider': 'कौन ले जाएगा? नाम लिखें।',
   'errors.layby.belongs_to_another_customer': 'किस्त बुकिंग {reference} दूसरे ग्राहक की है।',
-  'errors.layby.method_is_automatic': 'यह तरीका सिर्फ किस्त बुकिंग का माल देते समय लगता है। इसे काउंटर पर नहीं दे सकते।',
+  'errors.layby.method_is_automatic': 'यह तरीका पहले लिए गए पैसे के लिए है। इसे काउंटर पर नहीं दे सकते।',
   'errors.layby.choose_how_money_paid': 'पैसा कैसे मिला, चुनें।',
   'errors.layby.enter_what_being_paid': 'कितना मिल रहा है, लिखें।',
   'errors.layby.lay_kept_somebody_choose_customer_first': 'किस्त बुकिंग किसी के नाम होती है। पहले ग्राहक चुनें।',
@@ -1421,6 +1424,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': '{name} नाम का सैलरी का हिस्सा पहले से है।',
   'errors.payroll.draft_out_of_date':
     '{run_no} बनने के बाद उसका कुछ काम, बोनस या एडवांस चुक गया या बदल गया है। उसे हटाकर पेरोल फिर बनाएँ।',
+  'errors.payroll.pay_changed':
+    '{run_no} बनने के बाद {names} के घंटे या छुट्टियाँ बदली हैं। उसे फिर से बनाएँ: बाद का कोई पेरोल फ़र्क नहीं देगा।',
   'errors.payroll.last_band_open': 'आखिरी टैक्स स्लैब की ऊपरी सीमा नहीं होती।',
   'errors.payroll.more_than_owed': 'यह बाकी {owed} से ज़्यादा है।',
   'errors.payroll.name_the_component': 'सैलरी के हिस्से को नाम दें।',

@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': '{name} का स्टॉक',
+  'inventory.serials.which': 'कौन से सीरियल नंबर?',
+  'inventory.serials.none_of_these': 'इनमें से कोई नहीं',
   'inventory.adjust.mode.label': 'लिखें या घटाएँ-बढ़ाएँ',
   'inventory.adjust.mode.set': 'मात्रा लिखें',
   'inventory.adjust.mode.change': 'जोड़ें या घटाएँ',
@@ -193,6 +195,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'फर्क',
   'inventory.counts.sheet.counted_for': 'गिना: {name}',
   'inventory.counts.sheet.unreadable': '{name} की मात्रा 0 या ज़्यादा लिखें।',
+  'inventory.counts.sheet.search': 'नाम, कोड या बारकोड…',
   'inventory.counts.sheet.need_one': 'कम से कम एक मात्रा लिखें।',
   'inventory.counts.sheet.save_progress': 'अब तक का सेव करें',
   'inventory.counts.sheet.run_now': 'अभी लागू करें',

@@ -86,7 +86,7 @@ export const nav: Texts = {
   'nav.people': 'कर्मचारी',
   'nav.hint.people': 'कर्मचारियों के रिकॉर्ड, छुट्टी और समीक्षा',
   'nav.payroll': 'पेरोल',
-  'nav.hint.payroll': 'सैलरी, कटौती और सैलरी स्लिप',
+  'nav.hint.payroll': 'सैलरी, एडवांस, लोन और सैलरी स्लिप',
   'nav.my_hr': 'मेरा HR',
   'nav.hint.my_hr': 'आपकी छुट्टी, सैलरी स्लिप और कागज़ात',
   'nav.workers': 'कारीगर',

@@ -829,7 +829,8 @@ export const staff: Texts = {
   'staff.staff.hours.correct_title': '{name} के घंटे सुधारें',
   'staff.staff.hours.why': 'क्यों बदल रहे हैं?',
   'staff.staff.hours.could_not_correct': 'घंटे नहीं सुधरे',
-  'staff.staff.commission.intro': 'कमीशन बेची हुई रकम का प्रतिशत है, टैक्स और रिफंड घटाकर।',
+  'staff.staff.commission.intro':
+    'कमीशन बेची हुई रकम का प्रतिशत है, टैक्स और रिफंड घटाकर। पेरोल इसे उन्हें देता है जिनकी सैलरी कमीशन या मिली-जुली है।',
   'staff.staff.commission.rate': 'दर (%)',
   'staff.staff.commission.rate_for': '{name} की कमीशन दर',
   'staff.staff.commission.sold': 'बेचा',

@@ -584,6 +584,9 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'O mesmo número de série de {input_name} foi escolhido duas vezes.',
   'errors.serials.serial_already_been_sold': '{serial} já foi vendido.',
+  'errors.serials.of_other_variant': '{serial} pertence a outra variante, não a {input_name}.',
+  'errors.serials.not_here': '{serial} não está em estoque aí.',
+  'errors.serials.more_than_pieces': 'Escolha no máximo {quantity} números de série: não saem mais peças.',
   'errors.serials.serial_not_record_input_name': '{serial} não está registado para {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Esse lote de {it_name} não está no armazém que o entrega.',
@@ -825,7 +828,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Quem a leva? Indique o estafeta.',
   'errors.layby.belongs_to_another_customer': 'A reserva {reference} é de outro cliente.',
   'errors.layby.method_is_automatic':
-    'Esta forma serve só para levantar uma reserva. Não pode ser oferecida na caixa.',
+    'Esta forma representa dinheiro recebido antes. Não pode ser oferecida na caixa.',
   'errors.layby.choose_how_money_paid': 'Escolha como se paga.',
   'errors.layby.enter_what_being_paid': 'Escreva quanto se paga.',
   'errors.layby.lay_kept_somebody_choose_customer_first':
@@ -1590,6 +1593,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'Já existe uma componente salarial chamada {name}.',
   'errors.payroll.draft_out_of_date':
     'Alguns trabalhos, bónus ou adiantamentos de {run_no} foram acertados ou mudados desde que foi preparado. Descarte-o e prepare os salários de novo.',
+  'errors.payroll.pay_changed':
+    'As horas ou ausências de {names} mudaram desde que {run_no} foi preparado. Prepare-o de novo: nenhum processamento posterior paga a diferença.',
   'errors.payroll.last_band_open': 'O último escalão de imposto não tem limite superior.',
   'errors.payroll.more_than_owed': 'Isso é mais do que os {owed} ainda em dívida.',
   'errors.payroll.name_the_component': 'Dê um nome à componente salarial.',

@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Stock de {name}',
+  'inventory.serials.which': 'Quais números de série?',
+  'inventory.serials.none_of_these': 'Nenhum destes',
   'inventory.adjust.mode.label': 'Definir ou mudar',
   'inventory.adjust.mode.set': 'Definir quantidade',
   'inventory.adjust.mode.change': 'Somar ou retirar',
@@ -198,6 +200,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Diferença',
   'inventory.counts.sheet.counted_for': 'Contado: {name}',
   'inventory.counts.sheet.unreadable': 'Escreva uma quantidade de 0 ou mais para {name}.',
+  'inventory.counts.sheet.search': 'Nome, código ou código de barras…',
   'inventory.counts.sheet.need_one': 'Escreva pelo menos uma quantidade.',
   'inventory.counts.sheet.save_progress': 'Guardar por agora',
   'inventory.counts.sheet.run_now': 'Aplicar agora',

@@ -86,7 +86,7 @@ export const nav: Texts = {
   'nav.people': 'Pessoas',
   'nav.hint.people': 'Fichas de empregados, férias e avaliações',
   'nav.payroll': 'Salários',
-  'nav.hint.payroll': 'Processamento de salários, descontos e recibos',
+  'nav.hint.payroll': 'Salários, adiantamentos, empréstimos e recibos',
   'nav.my_hr': 'Os meus dados de RH',
   'nav.hint.my_hr': 'As suas férias, recibos de salário e documentos',
   'nav.workers': 'Trabalhadores',

@@ -210,9 +210,11 @@ export const products: Texts = {
   'products.group_prices.saved': 'Preços por grupo guardados',
   'products.group_prices.could_not_save': 'Não foi possível guardar os preços por grupo',
   'products.serials.title': 'Números de série',
-  'products.serials.in_stock':
-    '{count, plural, one {# na prateleira: {list}} other {# na prateleira: {list}}}',
+  'products.serials.in_stock': '{count, plural, one {# na prateleira} other {# na prateleira}}',
   'products.serials.none': 'Ainda não há nenhum na prateleira.',
+  'products.serials.strike_off': 'Dar baixa em {serial}',
+  'products.serials.strike_off_message':
+    'Para uma peça que já não existe, como uma que faltou numa contagem. O estoque fica como está.',
   'products.serials.input_label': 'Novos números de série',
   'products.serials.placeholder': 'Leia-os ou escreva-os, um por linha',
   'products.serials.register': 'Pôr na prateleira',

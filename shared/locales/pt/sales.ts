@@ -464,6 +464,7 @@ export const sales: Texts = {
   'sales.list.detail.totals': 'Totais',
   'sales.list.detail.subtotal': 'Subtotal',
   'sales.list.detail.discount': 'Desconto',
+  'sales.list.detail.points': 'Pontos usados',
   'sales.list.detail.tax': 'Imposto',
   'sales.list.detail.total': 'Total',
   'sales.list.detail.change_given': 'Troco dado',
@@ -505,6 +506,7 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Tamanho errado, defeito, já não quer',
   'sales.list.refund.off_balance':
     '{amount} são descontados no que ainda se deve desta venda. A devolver: {payout}.',
+  'sales.list.refund.deposit_held': 'O trabalho reabre e mantém {amount} como sinal. A devolver: {payout}.',
   'sales.list.refund.submit': 'Reembolsar {amount}',
   'sales.list.refund.approval_message': 'Alguém que possa fazer reembolsos tem de escrever o seu PIN.',
   'sales.list.refund.done_title': 'Devolução {number} registada',

@@ -565,6 +565,10 @@ export const errors: Texts = {
   'errors.serials.same_serial_input_name_twice':
     'Namba ileile ya serial ya {input_name} imechaguliwa mara mbili.',
   'errors.serials.serial_already_been_sold': '{serial} tayari imeuzwa.',
+  'errors.serials.of_other_variant': '{serial} ni ya aina nyingine, si ya {input_name}.',
+  'errors.serials.not_here': '{serial} haipo kwenye hisa ya hapo.',
+  'errors.serials.more_than_pieces':
+    'Chagua namba za siri zisizozidi {quantity}: hakuna vipande zaidi vinavyotoka.',
   'errors.serials.serial_not_record_input_name': '{serial} haipo kwenye rekodi ya {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'Bechi hiyo ya {it_name} haiko kwenye stoo inayotoa.',
@@ -803,7 +807,7 @@ export const errors: Texts = {
   'errors.deliveries.who_taking_enter_rider': 'Nani anapeleka? Weka dereva.',
   'errors.layby.belongs_to_another_customer': 'Lipa kidogo kidogo {reference} ni ya mteja mwingine.',
   'errors.layby.method_is_automatic':
-    'Njia hii hutumika kumalizia lipa kidogo kidogo tu. Haiwezi kutolewa kwenye kaunta.',
+    'Njia hii inawakilisha pesa zilizopokelewa mapema. Haiwezi kutolewa kwenye kaunta.',
   'errors.layby.choose_how_money_paid': 'Chagua jinsi pesa zinavyolipwa.',
   'errors.layby.enter_what_being_paid': 'Weka kiasi kinacholipwa.',
   'errors.layby.lay_kept_somebody_choose_customer_first':
@@ -1542,6 +1546,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': 'Tayari kuna kipengele cha mshahara kinachoitwa {name}.',
   'errors.payroll.draft_out_of_date':
     'Baadhi ya kazi, bonasi au advansi za {run_no} zimelipwa au kubadilishwa tangu iandaliwe. Itupe na uandae mishahara tena.',
+  'errors.payroll.pay_changed':
+    'Saa au likizo za {names} zimebadilika tangu {run_no} iandaliwe. Iandae tena: hakuna awamu ya baadaye inayolipa tofauti.',
   'errors.payroll.last_band_open': 'Daraja la mwisho la kodi halina kikomo cha juu.',
   'errors.payroll.more_than_owed': 'Hiyo ni zaidi ya {owed} inayodaiwa.',
   'errors.payroll.name_the_component': 'Kipe kipengele cha mshahara jina.',

@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': 'Stoki ya {name}',
+  'inventory.serials.which': 'Namba gani za siri?',
+  'inventory.serials.none_of_these': 'Hakuna hata moja',
   'inventory.adjust.mode.label': 'Weka au badilisha',
   'inventory.adjust.mode.set': 'Weka idadi',
   'inventory.adjust.mode.change': 'Ongeza au punguza',
@@ -195,6 +197,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': 'Tofauti',
   'inventory.counts.sheet.counted_for': 'Iliyohesabiwa: {name}',
   'inventory.counts.sheet.unreadable': 'Weka idadi ya 0 au zaidi kwa {name}.',
+  'inventory.counts.sheet.search': 'Jina, msimbo au msimbopau…',
   'inventory.counts.sheet.need_one': 'Weka angalau idadi moja.',
   'inventory.counts.sheet.save_progress': 'Hifadhi ulipofika',
   'inventory.counts.sheet.run_now': 'Tumia sasa',

@@ -86,7 +86,7 @@ export const nav: Texts = {
   'nav.people': 'Watu',
   'nav.hint.people': 'Rekodi za wafanyakazi, likizo na tathmini',
   'nav.payroll': 'Mishahara',
-  'nav.hint.payroll': 'Awamu za mishahara, makato na hati za mishahara',
+  'nav.hint.payroll': 'Awamu za mishahara, advansi, mikopo na hati za mishahara',
   'nav.my_hr': 'Rekodi zangu za kazi',
   'nav.hint.my_hr': 'Likizo yako, hati za mshahara na nyaraka',
   'nav.workers': 'Mafundi wa kushona',

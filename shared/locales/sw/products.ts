@@ -210,9 +210,11 @@ export const products: Texts = {
   'products.group_prices.saved': 'Bei za makundi zimehifadhiwa',
   'products.group_prices.could_not_save': 'Imeshindwa kuhifadhi bei za makundi',
   'products.serials.title': 'Namba za serial',
-  'products.serials.in_stock':
-    '{count, plural, one {# iko kwenye rafu: {list}} other {# ziko kwenye rafu: {list}}}',
+  'products.serials.in_stock': '{count, plural, one {# iko kwenye rafu} other {# ziko kwenye rafu}}',
   'products.serials.none': 'Bado hakuna kwenye rafu.',
+  'products.serials.strike_off': 'Futa {serial}',
+  'products.serials.strike_off_message':
+    'Kwa kipande kisichokuwepo tena, kama kile kilichokosekana kwenye hesabu. Hisa inabaki ilivyo.',
   'products.serials.input_label': 'Namba mpya za serial',
   'products.serials.placeholder': 'Ziskani au uziandike, moja kwa kila mstari',
   'products.serials.register': 'Weka kwenye rafu',

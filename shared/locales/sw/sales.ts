@@ -460,6 +460,7 @@ export const sales: Texts = {
   'sales.list.detail.totals': 'Jumla',
   'sales.list.detail.subtotal': 'Jumla ndogo',
   'sales.list.detail.discount': 'Punguzo',
+  'sales.list.detail.points': 'Pointi zilizotumika',
   'sales.list.detail.tax': 'Kodi',
   'sales.list.detail.total': 'Jumla',
   'sales.list.detail.change_given': 'Chenji iliyotolewa',
@@ -501,6 +502,8 @@ export const sales: Texts = {
   'sales.list.refund.reason_placeholder': 'Saizi si sahihi, mbovu, haitakiwi',
   'sales.list.refund.off_balance':
     '{amount} inapunguzwa kwenye deni la mauzo haya. Pesa ya kurudisha: {payout}.',
+  'sales.list.refund.deposit_held':
+    'Kazi inafunguliwa tena na {amount} inabaki kama malipo yake ya awali. Pesa ya kurudisha: {payout}.',
   'sales.list.refund.submit': 'Rejesha {amount}',
   'sales.list.refund.approval_message': 'Mtu anayeweza kurejesha pesa lazima aweke PIN yake.',
   'sales.list.refund.done_title': 'Urudishaji {number} umerekodiwa',

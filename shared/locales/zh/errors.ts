@@ -500,6 +500,9 @@ export const errors: Texts = {
   'errors.serials.s_list_twice': '{s} 在列表中重复。',
   'errors.serials.same_serial_input_name_twice': '{input_name}的同一序列号选了两次。',
   'errors.serials.serial_already_been_sold': '{serial} 已经售出。',
+  'errors.serials.of_other_variant': '{serial} 属于其他规格，不是 {input_name}。',
+  'errors.serials.not_here': '{serial} 不在该处的库存中。',
+  'errors.serials.more_than_pieces': '最多选择 {quantity} 个序列号：不会有更多件出库。',
   'errors.serials.serial_not_record_input_name': '{input_name}没有登记序列号 {serial}。',
   'errors.stock_issues.batch_name_not_store_being_issued': '{it_name}的该批次不在发料的仓库中。',
   'errors.stock_issues.choose_department_warehouse_stock': '请选择使用库存的部门或仓库。',
@@ -693,7 +696,7 @@ export const errors: Texts = {
   'errors.deliveries.who_going': '送给谁？',
   'errors.deliveries.who_taking_enter_rider': '由谁配送？请输入配送员。',
   'errors.layby.belongs_to_another_customer': '分期预留 {reference} 属于其他顾客。',
-  'errors.layby.method_is_automatic': '此方式仅用于分期预留取货，不能在收银台提供。',
+  'errors.layby.method_is_automatic': '此方式代表之前已收的款项，不能在收银台提供。',
   'errors.layby.choose_how_money_paid': '请选择支付方式。',
   'errors.layby.enter_what_being_paid': '请输入支付金额。',
   'errors.layby.lay_kept_somebody_choose_customer_first': '分期预留须对应具体顾客，请先选择顾客。',
@@ -1350,6 +1353,8 @@ export const errors: Texts = {
   'errors.payroll.component_exists': '已有名为“{name}”的工资项目。',
   'errors.payroll.draft_out_of_date':
     '{run_no} 生成后，其中部分工作、奖金或预支已结清或更改。请放弃后重新计算工资。',
+  'errors.payroll.pay_changed':
+    '{run_no} 生成后，{names} 的工时或休假有变动。请重新生成：以后的工资表不会补发差额。',
   'errors.payroll.last_band_open': '最后一档税级没有上限。',
   'errors.payroll.more_than_owed': '超过尚欠的 {owed}。',
   'errors.payroll.name_the_component': '请填写工资项目名称。',

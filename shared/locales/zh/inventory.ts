@@ -2,6 +2,8 @@ import type { Texts } from '../texts.ts';
 
 export const inventory: Texts = {
   'inventory.adjust.title': '{name}的库存',
+  'inventory.serials.which': '哪些序列号？',
+  'inventory.serials.none_of_these': '都不是',
   'inventory.adjust.mode.label': '设置或增减',
   'inventory.adjust.mode.set': '设为数量',
   'inventory.adjust.mode.change': '增加或减少',
@@ -193,6 +195,7 @@ export const inventory: Texts = {
   'inventory.counts.sheet.column.difference': '差异',
   'inventory.counts.sheet.counted_for': '实点数量：{name}',
   'inventory.counts.sheet.unreadable': '请为{name}输入 0 或更大的数量。',
+  'inventory.counts.sheet.search': '名称、编码或条码…',
   'inventory.counts.sheet.need_one': '请至少输入一个数量。',
   'inventory.counts.sheet.save_progress': '保存进度',
   'inventory.counts.sheet.run_now': '立即应用',

@@ -86,7 +86,7 @@ export const nav: Texts = {
   'nav.people': '人事',
   'nav.hint.people': '员工档案、休假和考评',
   'nav.payroll': '工资',
-  'nav.hint.payroll': '工资表、扣款和工资条',
+  'nav.hint.payroll': '工资表、预支、借款和工资条',
   'nav.my_hr': '我的人事',
   'nav.hint.my_hr': '您的休假、工资条和文件',
   'nav.workers': '工人',

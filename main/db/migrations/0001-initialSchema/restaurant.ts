@@ -43,6 +43,7 @@ CREATE TABLE restaurant_order_items (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   order_id INTEGER NOT NULL REFERENCES restaurant_orders(id) ON DELETE CASCADE,
   product_id INTEGER NOT NULL REFERENCES products(id),
+  variant_id INTEGER,
   name TEXT NOT NULL,
   quantity REAL NOT NULL,
   unit_price INTEGER NOT NULL DEFAULT 0,

@@ -75,7 +75,7 @@ CREATE TABLE sale_items (
   unit_price INTEGER NOT NULL DEFAULT 0,
   cost_price INTEGER NOT NULL DEFAULT 0,
   own_discount INTEGER NOT NULL DEFAULT 0, -- by hand, comp or promotion
-  discount_amount INTEGER NOT NULL DEFAULT 0, -- that and its share of the order discount, deposits included
+  discount_amount INTEGER NOT NULL DEFAULT 0, -- that and its share of the order discount
   tax_rate REAL NOT NULL DEFAULT 0,
   tax_amount INTEGER NOT NULL DEFAULT 0,
   line_total INTEGER NOT NULL DEFAULT 0,

@@ -93,7 +93,8 @@ CREATE TABLE stock_transfer_items (
   variant_id INTEGER,
   name TEXT NOT NULL,
   quantity REAL NOT NULL,
-  received_quantity REAL -- empty until received
+  received_quantity REAL, -- empty until received
+  serials_json TEXT -- the numbered pieces that go
 );
 CREATE INDEX idx_transfer_items_transfer ON stock_transfer_items (transfer_id);
 

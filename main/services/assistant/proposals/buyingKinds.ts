@@ -2,10 +2,10 @@ import { roundMoney } from '../../../../shared/money.ts';
 import type { Person } from '../personalData.ts';
 import { COVER_DAYS, suggestReorders } from '../tools/businessFigures.ts';
 import { numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
-import { findProduct, findSupplier } from '../tools/lookups.ts';
+import { findGoods, findSupplier } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, ToolRefused } from '../tools/tool.ts';
-import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf } from './kind.ts';
+import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf, VARIANT } from './kind.ts';
 
 const BUYING = { module: 'purchasing', permission: 'purchase.create', route: '/purchases' } as const;
 const LINES_ON_CARD = 20;
@@ -25,6 +25,7 @@ export const purchaseOrder = proposalKind('purchasing.save', {
         inputSchema(
           {
             product: PRODUCT,
+            variant: VARIANT,
             quantity: field.number('How many, in the product’s own unit.'),
             unit_cost: field.number(
               'Cost each, in the currency’s main unit. The product’s cost if not given.',
@@ -48,13 +49,13 @@ export const purchaseOrder = proposalKind('purchasing.save', {
     const items = [];
     const lines = [];
     for (const line of wanted) {
-      const product = await findProduct(ctx, line.product);
+      const product = await findGoods(ctx, line);
       const quantity = numberOf(line.quantity) ?? 0;
       if (quantity <= 0)
         throw new ToolRefused('bad_input', `Give a quantity above nothing for ${product.name}.`);
       const unit_cost = toMinor(line.unit_cost, ctx.settings.decimal_places) ?? product.cost_price;
       if (unit_cost < 0) throw new ToolRefused('bad_input', `Give a cost for ${product.name}.`);
-      items.push({ product_id: product.id, quantity, unit_cost });
+      items.push({ product_id: product.id, variant_id: product.variant_id, quantity, unit_cost });
       lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
     }
     return {
@@ -99,8 +100,9 @@ export const reorderBatch = proposalKind('purchasing.draftReorders', {
     );
     if (needed.length === 0)
       throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
-    const lines = needed.map(({ product_id, supplier_id, suggested, unit_cost, unit_id }) => ({
+    const lines = needed.map(({ product_id, variant_id, supplier_id, suggested, unit_cost, unit_id }) => ({
       product_id,
+      variant_id,
       supplier_id: supplier_id!,
       quantity: suggested,
       unit_cost,

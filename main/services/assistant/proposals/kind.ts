@@ -54,6 +54,9 @@ export function proposalKind<C extends Channel, Check extends object>(
 export const MOST_LINES = 50;
 export const NOTE = field.text('Why, in a sentence: shown to whoever approves it.');
 export const PRODUCT = field.text('Product name, SKU or number.');
+export const VARIANT = field.text(
+  'Which size, colour or other variant, for a product that comes in several.',
+);
 
 export const linesOf = (items: InputSchema) => ({ type: 'array', minItems: 1, maxItems: MOST_LINES, items });
 export const rationaleOf = (input: ToolInput) => text(input.reason, 500);

@@ -1,11 +1,12 @@
+import { wholeStock } from '../../../../shared/catalogue/goods.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { choice, dayOf, numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
-import { findProduct } from '../tools/lookups.ts';
+import { findGoods, findProduct } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, type ToolContext, ToolRefused } from '../tools/tool.ts';
-import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf } from './kind.ts';
+import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf, VARIANT } from './kind.ts';
 
 const LARGEST_PERCENT_OFF = 90;
 
@@ -62,7 +63,7 @@ export const promotion = proposalKind('promotions.save', {
       evidence: product
         ? [
             { label: 'Price now', value: money(product.selling_price) },
-            { label: 'On hand', value: String(product.stock_on_hand) },
+            { label: 'On hand', value: String(wholeStock(product)) },
           ]
         : [],
     };
@@ -81,74 +82,71 @@ async function findCategory(ctx: ToolContext, given: string) {
 
 const REASONS = ['count', 'adjustment', 'damage', 'expiry'] as const;
 
-export const stockAdjustment = proposalKind<'inventory.adjust', { product_id: number; on_hand: number }>(
+export const stockAdjustment = proposalKind<
   'inventory.adjust',
-  {
-    kind: 'stock_adjustment',
-    module: 'inventory',
-    permission: 'inventory.adjust',
-    route: '/inventory',
-    description:
-      'Drafts a stock adjustment for one product (set the count to what was found, or take out damaged or expired stock) for a person to approve. Needs a reason. If the stock moves before it is approved, the draft is not applied.',
-    schema: inputSchema(
-      {
-        product: PRODUCT,
-        counted: field.number('Set the stock to this (a count).'),
-        remove: field.number('Or take this many out (damage or expiry).'),
-        reason: field.choice(REASONS),
-        note: NOTE,
-      },
-      'product',
-      'reason',
-      'note',
-    ),
-    async build(ctx, input) {
-      const {
-        id: product_id,
-        name,
-        stock_on_hand: on_hand,
-        variants,
-      } = await findProduct(ctx, input.product);
-      const reason = choice(input.reason, REASONS) ?? 'adjustment';
-      const note = text(input.note, 300);
-      if (!note) throw new ToolRefused('missing_input', 'A stock adjustment needs a reason written down.');
-      const counted = numberOf(input.counted);
-      const remove = numberOf(input.remove) ?? 0;
-      if (counted === undefined ? remove <= 0 : counted < 0) {
-        throw new ToolRefused('missing_input', 'Give the count found, or how many to take out.');
-      }
-      if (counted !== undefined && counted > on_hand && (reason === 'damage' || reason === 'expiry')) {
-        throw new ToolRefused(
-          'bad_input',
-          `Damage or expiry cannot raise the stock of ${name} (${on_hand} now).`,
-        );
-      }
+  { product_id: number; variant_id?: number | null; on_hand: number }
+>('inventory.adjust', {
+  kind: 'stock_adjustment',
+  module: 'inventory',
+  permission: 'inventory.adjust',
+  route: '/inventory',
+  description:
+    'Drafts a stock adjustment for one product (set the count to what was found, or take out damaged or expired stock) for a person to approve. Needs a reason. If the stock moves before it is approved, the draft is not applied.',
+  schema: inputSchema(
+    {
+      product: PRODUCT,
+      variant: VARIANT,
+      counted: field.number('Set the stock to this (a count).'),
+      remove: field.number('Or take this many out (damage or expiry).'),
+      reason: field.choice(REASONS),
+      note: NOTE,
+    },
+    'product',
+    'reason',
+    'note',
+  ),
+  async build(ctx, input) {
+    const { id: product_id, variant_id, name, on_hand } = await findGoods(ctx, input);
+    const reason = choice(input.reason, REASONS) ?? 'adjustment';
+    const note = text(input.note, 300);
+    if (!note) throw new ToolRefused('missing_input', 'A stock adjustment needs a reason written down.');
+    const counted = numberOf(input.counted);
+    const remove = numberOf(input.remove) ?? 0;
+    if (counted === undefined ? remove <= 0 : counted < 0) {
+      throw new ToolRefused('missing_input', 'Give the count found, or how many to take out.');
+    }
+    if (counted !== undefined && counted > on_hand && (reason === 'damage' || reason === 'expiry')) {
+      throw new ToolRefused(
+        'bad_input',
+        `Damage or expiry cannot raise the stock of ${name} (${on_hand} now).`,
+      );
+    }
 
-      // The count is of all the product's stock, but "set to" would set the share of one warehouse or variant.
-      const inOnePlace = ctx.hasOneWarehouse && variants.length === 0;
-      const change =
-        counted === undefined
-          ? { quantity: -remove }
-          : inOnePlace
-            ? { quantity: counted, set_to: true }
-            : { quantity: tidyQuantity(counted - on_hand) };
-      const what = counted === undefined ? `Take ${remove} ${name} out` : `Set ${name} to ${counted}`;
-      return {
-        title: `Stock adjustment: ${name}`,
-        payload: { product_id, ...change, reason, note: `${note} (drafted by the assistant)` },
-        lines: [`${what} (now ${on_hand})`, `Reason: ${reason}`],
-        rationale: note,
-        evidence: [{ label: 'On hand when drafted', value: String(on_hand) }],
-        check: { product_id, on_hand },
-      };
-    },
-    async stale(call, { product_id, on_hand }) {
-      const { name, stock_on_hand: now } = await call('products.get', { id: product_id });
-      if (now !== on_hand)
-        return `The stock of ${name} has moved since this was drafted (${on_hand} then, ${now} now).`;
-    },
+    // The count is of all that there is, but "set to" would set the share of one warehouse.
+    const change =
+      counted === undefined
+        ? { quantity: -remove }
+        : ctx.hasOneWarehouse
+          ? { quantity: counted, set_to: true }
+          : { quantity: tidyQuantity(counted - on_hand) };
+    const what = counted === undefined ? `Take ${remove} ${name} out` : `Set ${name} to ${counted}`;
+    return {
+      title: `Stock adjustment: ${name}`,
+      payload: { product_id, variant_id, ...change, reason, note: `${note} (drafted by the assistant)` },
+      lines: [`${what} (now ${on_hand})`, `Reason: ${reason}`],
+      rationale: note,
+      evidence: [{ label: 'On hand when drafted', value: String(on_hand) }],
+      check: { product_id, variant_id, on_hand },
+    };
   },
-);
+  async stale(call, { product_id, variant_id, on_hand }) {
+    const { name, stock_on_hand } = await call('products.get', { id: product_id });
+    const variants = variant_id ? await call('products.variants', { product_id }) : [];
+    const now = variants.find(({ id }) => id === variant_id)?.stock_on_hand ?? stock_on_hand;
+    if (now !== on_hand)
+      return `The stock of ${name} has moved since this was drafted (${on_hand} then, ${now} now).`;
+  },
+});
 
 /** How a row of the price import names a product. */
 function identifierOf({ sku, barcode, name }: Tables['products']): Record<string, string> {
@@ -186,7 +184,19 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
       const product = await findProduct(ctx, change.product);
       const price = toMinor(change.new_price, decimals) ?? -1;
       if (price < 0) throw new ToolRefused('bad_input', `Give a price for ${product.name}.`);
-      changes.push({ product, price });
+      const priced = product.variants.filter(
+        ({ is_active, selling_price }) => is_active && selling_price > 0,
+      );
+      if (
+        priced.length > 0 &&
+        priced.length === product.variants.filter(({ is_active }) => is_active).length
+      ) {
+        throw new ToolRefused(
+          'bad_input',
+          `Each variant of ${product.name} has a price of its own. They are changed on its product page.`,
+        );
+      }
+      changes.push({ product, price, priced });
     }
     const [first] = changes;
     if (!first) throw new ToolRefused('missing_input', 'Give at least one price.');
@@ -200,9 +210,11 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
           ? `New price: ${first.product.name}`
           : `New prices for ${changes.length} products`,
       payload: { rows, preview: false },
-      lines: changes.map(({ product: { name, selling_price, cost_price }, price }) => {
+      lines: changes.map(({ product: { name, selling_price, cost_price }, price, priced }) => {
         const warning = price < cost_price ? ` (below its cost of ${money(cost_price)})` : '';
-        return `${name}: ${money(selling_price)} → ${money(price)}${warning}`;
+        const kept =
+          priced.length > 0 ? `; ${priced.map((one) => one.name).join(', ')} keep their own price` : '';
+        return `${name}: ${money(selling_price)} → ${money(price)}${warning}${kept}`;
       }),
       rationale: rationaleOf(input),
       evidence: [],

@@ -96,6 +96,30 @@ test.each([
   expect(await shop.call('ai.proposals.list')).toEqual([]);
 });
 
+test('a product with variants is counted, bought and priced by the variant', async () => {
+  const shirt = await till.product({ name: 'Shirt', opening_stock: 0 });
+  const large = await till.variant(shirt, 'Large', { opening_stock: 5, selling_price: 2000 });
+  await till.variant(shirt, 'Small', { opening_stock: 5, selling_price: 2000 });
+  const found = await assistant.useTool('search_records', { text: 'Shirt', in: 'products' });
+  expect(JSON.stringify(found.data)).toContain('"on_hand":10');
+
+  const count = { ...COUNT, product: 'Shirt', counted: 8 };
+  const refused = [
+    ['stock_adjustment', count, 'comes in Large, Small'],
+    ['purchase_order', { ...ORDER, lines: [{ product: 'Shirt', quantity: 5 }] }, 'comes in Large, Small'],
+    ['price_change', { changes: [{ product: 'Shirt', new_price: 25 }] }, 'a price of its own'],
+  ] as const;
+  for (const [kind, input, words] of refused) {
+    expect((await assistant.useTool(`propose_${kind}`, { reason: 'Because', ...input })).data).toContain(
+      words,
+    );
+  }
+  const card = await draft('stock_adjustment', { ...count, variant: 'large' });
+  expect(card.lines[0]).toBe('Set Shirt · Large to 8 (now 5)');
+  await approve(card);
+  expect(till.value('SELECT quantity FROM inventory_levels WHERE variant_id = ?', large)).toBe(8);
+});
+
 test('a number that is one product’s and another’s SKU is asked about, not guessed', async () => {
   const salt = await till.product({ name: 'Salt', sku: String(rice.id) });
   const priced = (product: string) =>

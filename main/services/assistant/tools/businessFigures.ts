@@ -1,5 +1,6 @@
 /** The headline figures: the dashboard, stock, the profit and loss, and the search of the business's own notes. */
 
+import { wholeStock } from '../../../../shared/catalogue/goods.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
 import type { Person } from '../personalData.ts';
@@ -244,7 +245,7 @@ export const searchRecords: AiTool = {
       sku: row.sku,
       category: row.category_name,
       price: money(row.selling_price),
-      on_hand: row.stock_on_hand,
+      on_hand: wholeStock(row),
       description: row.description?.slice(0, 300) ?? null,
     }));
   },

@@ -1,5 +1,6 @@
 /** Finding the one record that the model means, by its name or its number. */
 
+import { goodsCost, goodsName } from '../../../../shared/catalogue/goods.ts';
 import { ChannelRefused } from '../callChannel.ts';
 import { idOf, text } from './input.ts';
 import { type ToolContext, ToolRefused } from './tool.ts';
@@ -78,3 +79,35 @@ export const findSupplier = ({ call }: ToolContext, given: unknown) =>
     search: async (search) => (await call('suppliers.list', { search, pageSize: CANDIDATES })).rows,
     read: (id) => call('suppliers.get', { id }),
   });
+
+export type FoundGoods = Awaited<ReturnType<typeof findProduct>> & {
+  variant_id: number | null;
+  on_hand: number;
+};
+
+/** One product, or one of its variants where stock is kept for each of them. */
+export async function findGoods(
+  ctx: ToolContext,
+  { product: given, variant }: { product?: unknown; variant?: unknown },
+): Promise<FoundGoods> {
+  const product = await findProduct(ctx, given);
+  const all = await ctx.call('products.variants', { product_id: product.id });
+  const variants = all.filter(({ is_active }) => is_active);
+  if (variants.length === 0) return { ...product, variant_id: null, on_hand: product.stock_on_hand };
+  const words = text(variant).toLowerCase();
+  const found = variants.find(({ name, sku }) => [name, sku].some((one) => one?.toLowerCase() === words));
+  if (!found) {
+    const names = variants.map(({ name }) => name).join(', ');
+    throw new ToolRefused(
+      'ambiguous',
+      `${product.name} comes in ${names}. Ask which one, then pass it as "variant".`,
+    );
+  }
+  return {
+    ...product,
+    name: goodsName(product, found),
+    cost_price: goodsCost(product, found),
+    variant_id: found.id,
+    on_hand: found.stock_on_hand,
+  };
+}

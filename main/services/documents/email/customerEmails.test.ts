@@ -42,7 +42,7 @@ it('a voided receipt says so, and what the receipts hide stays hidden', () => {
 it('a deposit that was paid earlier is no discount', () => {
   const work = [{ kind: 'repair_job', id: 1, part: 'balance', ref: 'JOB-1', deposits_paid: 100 } as const];
   expect(renderReceiptEmail({ ...receipt, work }).text).toMatch(
-    /Discount: −\$0\.50\n {2}Deposits? .*: −\$1\.00/,
+    /Discount: −\$1\.50\n.*\n.*TOTAL.*\n {2}Deposits paid: −\$1\.00/,
   );
 });
 

@@ -1,8 +1,7 @@
 import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
 import { type DocWords, docWords } from '../docWords.ts';
 import { fmt, maskReference } from '../format.ts';
-import { depositsPaid, discountGiven, itemsBeforeDeposits } from '../receipt/depositCredit.ts';
-import { unitsSold } from '../receipt/parts.ts';
+import { depositsPaid, unitsSold } from '../receipt/parts.ts';
 import type { EmailBlock, EmailFact, EmailTotal } from './content.ts';
 import { dates, emailBrand, present, saleLinesTable } from './parts.ts';
 import { type RenderedEmail, renderEmail } from './renderEmail.ts';
@@ -17,7 +16,6 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
   const voided = sale.status === 'voided' || Boolean(sale.voided_at);
   const moment = dateTime(sale.created_at);
   const firstName = customer?.name.trim().split(/\s/)[0];
-  const discount = discountGiven(ctx);
   const deposits = depositsPaid(ctx);
 
   const facts = present<EmailFact>([
@@ -29,11 +27,14 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
   ]);
   const totals = present<EmailTotal>([
     { label: T('printing.receipt.subtotal'), value: money(sale.subtotal) },
-    discount !== 0 && { label: T('printing.receipt.discount'), value: `−${money(discount)}` },
-    deposits !== 0 && { label: T('printing.receipt.deposits_paid'), value: `−${money(deposits)}` },
+    sale.discount_total !== 0 && {
+      label: T('printing.receipt.discount'),
+      value: `−${money(sale.discount_total)}`,
+    },
     sale.tax_total !== 0 &&
       settings.tax_display !== 'none' && { label: T('printing.receipt.tax'), value: money(sale.tax_total) },
     { label: T('notifications.email.total'), value: money(sale.total), strong: true },
+    deposits !== 0 && { label: T('printing.receipt.deposits_paid'), value: `−${money(deposits)}` },
   ]);
   const dueBy = sale.due_date ? ` · ${T('printing.receipt.due_by', { date: day(sale.due_date) })}` : '';
   const payments = present<EmailFact>([
@@ -62,7 +63,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
       { facts },
       {
         title: T('printing.receipt.items'),
-        table: saleLinesTable(t, itemsBeforeDeposits(ctx), money),
+        table: saleLinesTable(t, ctx.items, money),
         totals,
       },
       payments.length > 0 && { title: T('printing.receipt.payment'), facts: payments },

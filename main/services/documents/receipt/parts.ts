@@ -12,7 +12,6 @@ import { fmt, maskReference, modifierSummary, qty, taxByRate } from '../format.t
 import { businessContact, resolveReceiptLogo } from '../letterhead.ts';
 import { dotted, line, row, typed } from '../page.ts';
 import { receiptCodeValues, renderReceiptCodeHtml } from './code.ts';
-import { depositsPaid, discountGiven, itemsBeforeDeposits } from './depositCredit.ts';
 import { type AppliedLayout, layoutOf, rollWidths } from './layout.ts';
 
 /** A receipt's context with everything that is worked out once for it. */
@@ -34,7 +33,6 @@ export function receiptParts(ctx: ReceiptContext): ReceiptParts {
     ...ctx,
     ...wording(ctx),
     ...applied,
-    items: itemsBeforeDeposits(ctx),
     design: receiptDesign(settings),
     logo: resolveReceiptLogo(settings, ctx.branding, organization.logo_path),
     contact: businessContact(organization, settings),
@@ -137,16 +135,22 @@ function taxLines({ sale, items, settings, money, T }: ReceiptParts): Html[] {
   return rates.map(({ rate, amount }) => row(T('printing.receipt.tax_rate', { rate }), money(amount)));
 }
 
+/** What was paid on the sale's work before it was handed over. */
+export function depositsPaid({ work }: ReceiptContext): number {
+  return work.reduce((sum, piece) => sum + piece.deposits_paid, 0);
+}
+
 export function totalRows(parts: ReceiptParts): HtmlContent {
   const { sale, on, money, deduction, T } = parts;
   const deposits = depositsPaid(parts);
-  const discount = discountGiven(parts);
   return [
     on('subtotal') && row(T('printing.receipt.subtotal'), money(sale.subtotal)),
-    on('discounts') && discount !== 0 && row(T('printing.receipt.discount'), deduction(discount)),
-    deposits !== 0 && row(T('printing.receipt.deposits_paid'), deduction(deposits)),
+    on('discounts') &&
+      sale.discount_total !== 0 &&
+      row(T('printing.receipt.discount'), deduction(sale.discount_total)),
     on('tax') && taxLines(parts),
     on('total') && row(T('printing.receipt.total'), money(sale.total), 'grand'),
+    deposits !== 0 && row(T('printing.receipt.deposits_paid'), deduction(deposits)),
     deposits !== 0 && row(T('printing.receipt.still_owing'), money(Math.max(0, sale.balance_due))),
   ];
 }
@@ -198,9 +202,7 @@ function foreignNote(payment: SalePayment, { currency, ltr, T }: ReceiptParts): 
 export function savedLine(parts: ReceiptParts): HtmlContent {
   const { sale, items, design, on, money, T } = parts;
   if (design !== 'detailed' || !on('discounts')) return null;
-  const saved = sale.discount_total
-    ? discountGiven(parts)
-    : items.reduce((sum, item) => sum + item.discount_amount, 0);
+  const saved = sale.discount_total || items.reduce((sum, item) => sum + item.discount_amount, 0);
   return line('saved', saved !== 0 && T('printing.receipt.you_saved', { amount: money(saved) }));
 }
 

@@ -182,54 +182,24 @@ it.each(RECEIPT_DESIGNS)('prints whatever was typed as text in the %s design', (
   }
 });
 
-describe('deposits that were paid earlier', () => {
-  /** A job of 50.00 in two lines, with a deposit of 20.00 and the given discount. */
-  function balance(lineDiscounts: [number, number]): ReceiptContext {
-    const receipt = receiptWith({ design: 'detailed' });
-    const source = {
-      source_kind: 'repair_job',
-      source_id: 4,
-      source_part: 'balance',
-      sku: null,
-      tax_amount: 0,
-      quantity: 1,
-    };
-    const items = [3000, 2000].map((price, i) => ({
-      ...receipt.items[i]!,
-      ...source,
-      name: ['Screen', 'Labour'][i]!,
-      unit_price: price,
-      discount_amount: lineDiscounts[i]!,
-      line_total: price - lineDiscounts[i]!,
-    }));
-    const discount_total = lineDiscounts[0] + lineDiscounts[1];
-    return {
-      ...withSale(receipt, { subtotal: 5000, discount_total, tax_total: 0, total: 5000 - discount_total }),
-      items,
-      work: [{ kind: 'repair_job', id: 4, part: 'balance', ref: 'JOB-4', deposits_paid: 2000 }],
-    };
-  }
-
-  it('are no saving', () => {
-    const receipt = balance([1200, 800]);
-    expect(printed(receipt).join('\n')).toContain(
-      'Job JOB-4 · balance\nScreen | 1 | $30.00 | $30.00\nLabour | 1 | $20.00 | $20.00',
-    );
-    expect(printed(receipt).join('\n')).toContain(
-      'Subtotal | $50.00\nDeposits paid | −$20.00\nTOTAL | $30.00\nStill owing | $0.00',
-    );
-    expect(printed(receipt).join() + renderReceiptText(receipt)).not.toMatch(/save|discount/i);
-  });
-
-  it('stand apart from a real discount', () => {
-    expect(printed(balance([1800, 1200])).filter((line) => /save|discount|deposit/i.test(line))).toEqual([
-      'You save −$6.00',
-      'You save −$4.00',
-      'Discount | −$10.00',
-      'Deposits paid | −$20.00',
-      'You saved $10.00',
-    ]);
-  });
+it('shows deposits that were paid earlier under the total, apart from any discount', () => {
+  const receipt = receiptWith({ design: 'detailed' });
+  const item = {
+    ...receipt.items[0]!,
+    ...{ source_kind: 'repair_job', source_id: 4, source_part: 'balance' },
+    ...{ name: 'Screen', sku: null, quantity: 1, unit_price: 5000 },
+    ...{ discount_amount: 1000, tax_amount: 0, line_total: 4000 },
+  };
+  const sale = { subtotal: 5000, discount_total: 1000, tax_total: 0, total: 4000 };
+  const work = { kind: 'repair_job', id: 4, part: 'balance', ref: 'JOB-4', deposits_paid: 2000 } as const;
+  const paid: ReceiptContext = { ...withSale(receipt, sale), items: [item], work: [work] };
+  const lines = printed(paid).join('\n');
+  expect(lines).toContain('Job JOB-4 · balance\nScreen | 1 | $50.00 | $40.00');
+  expect(lines).toContain(
+    'Subtotal | $50.00\nDiscount | −$10.00\nTOTAL | $40.00\nDeposits paid | −$20.00\nStill owing | $0.00',
+  );
+  expect(lines).toContain('You saved $10.00');
+  expect(renderReceiptText(paid)).toContain('TOTAL: $40.00\nDeposits paid: -$20.00');
 });
 
 it.each<[Partial<ReceiptCode>, string | null]>([

@@ -4,8 +4,7 @@ import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording } from '../docWords.ts';
 import { fmt, maskReference, modifierSummary, qty } from '../format.ts';
 import { receiptCodeCaption, receiptCodeSettings, receiptCodeValue, receiptCodeValues } from './code.ts';
-import { depositsPaid, discountGiven, itemsBeforeDeposits } from './depositCredit.ts';
-import { workHeadings } from './parts.ts';
+import { depositsPaid, workHeadings } from './parts.ts';
 
 type Line = string | false | null | undefined;
 
@@ -34,7 +33,7 @@ export function renderReceiptText(ctx: ReceiptContext): string {
 
 function itemLines(ctx: ReceiptContext, { money }: Wording): Line[] {
   const headingOf = workHeadings(ctx);
-  return itemsBeforeDeposits(ctx).flatMap((item) => {
+  return ctx.items.flatMap((item) => {
     const modifiers = modifierSummary(item.modifiers_json, money);
     const each = item.quantity ? roundHalfUp(item.line_total / item.quantity) : item.line_total;
     return [
@@ -51,7 +50,6 @@ function itemLines(ctx: ReceiptContext, { money }: Wording): Line[] {
 function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
   const { sale, payments, currency } = ctx;
   const deposits = depositsPaid(ctx);
-  const discount = discountGiven(ctx);
   const minus = (amount: number) => ltr(`-${fmt(amount, currency)}`);
   const method = (payment: SalePayment) =>
     [
@@ -64,10 +62,10 @@ function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
       .filter(Boolean)
       .join(' ');
   return [
-    discount > 0 && `${T('printing.receipt.discount')}: ${minus(discount)}`,
-    deposits > 0 && `${T('printing.receipt.deposits_paid')}: ${minus(deposits)}`,
+    sale.discount_total > 0 && `${T('printing.receipt.discount')}: ${minus(sale.discount_total)}`,
     sale.tax_total > 0 && `${T('printing.receipt.tax')}: ${money(sale.tax_total)}`,
     `${T('printing.receipt.total')}: ${money(sale.total)}`,
+    deposits > 0 && `${T('printing.receipt.deposits_paid')}: ${minus(deposits)}`,
     deposits > 0 && `${T('printing.receipt.still_owing')}: ${money(Math.max(0, sale.balance_due))}`,
     ...payments.map(
       (payment) =>

@@ -98,7 +98,7 @@ it('imports nothing while any row is wrong, and names every such row', async () 
   const result = await shop.call(
     'hr.import',
     sheet(
-      'full_name,ytd_tax,start_date,pay_model,department',
+      'full_name,ytd_tax,start_date,pay_model,department,email',
       'Good,,,,Bar',
       ',,',
       ',5',
@@ -106,6 +106,7 @@ it('imports nothing while any row is wrong, and names every such row', async () 
       'B,-5',
       'C,,29/02/2023',
       'D,,,tips',
+      'E,,,,,ola',
     ),
   );
   expect(result).toMatchObject({ applied: false, added: 1 });
@@ -115,6 +116,7 @@ it('imports nothing while any row is wrong, and names every such row', async () 
     '6 The amount under ytd_tax could not be read.',
     '7 A date could not be read. Use YYYY-MM-DD or DD/MM/YYYY.',
     '8 Choose salary, hourly, commission, piece rate or mixed.',
+    '9 That is not an email address.',
   ]);
   expect(counts()).toEqual(before);
 });

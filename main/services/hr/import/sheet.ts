@@ -5,6 +5,7 @@ import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.
 import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { invalid } from '../../../errors.ts';
+import { emailAddress } from '../../../ipc/schemas/hr.ts';
 import { assertCellLengths } from '../../../platform/importRows.ts';
 
 /** The columns in the order of the template, each with its example. */
@@ -73,6 +74,7 @@ export function readRow(cells: Cells, decimals: number) {
     tax: amount('ytd_tax'),
     pension_employee: amount('ytd_pension'),
   };
+  if (!emailAddress().safeParse(cells.email).success) throw invalid(msg('errors.sales.not_email_address'));
   const employee = {
     ...texts,
     ...pay,

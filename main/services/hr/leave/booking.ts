@@ -11,10 +11,9 @@ import { notify } from '../../notifications/notifications.ts';
 import { needUnlessSelf, supervisorOf } from '../access.ts';
 import { requireDay, requirePerson } from '../input.ts';
 import { balances } from './balances.ts';
-import { mayDecide } from './decisions.ts';
 import { listTypes } from './leaveTypes.ts';
 import type { LeaveRequest } from './records.ts';
-import { getRequest } from './requests.ts';
+import { getRequest, mayDecide } from './requests.ts';
 import { workingDays } from './workingDays.ts';
 
 export function requestLeave(ctx: ServiceContext, input: ChannelData<'leave.request'>): LeaveRequest {
@@ -38,7 +37,7 @@ export function requestLeave(ctx: ServiceContext, input: ChannelData<'leave.requ
       const balance = balances(ctx, user_id, start_date).find((line) => line.leave_type_id === type.id);
       assertEnough(days, balance?.remaining ?? 0);
     }
-    const approved = !type.requires_approval || mayDecide(ctx, user_id);
+    const approved = !type.requires_approval || mayDecide(ctx, user_id, supervisorOf(ctx, user_id));
     const status = approved ? 'approved' : 'pending';
     const id = insertRow(ctx, 'leave_requests', {
       user_id,

@@ -10,17 +10,10 @@ import { cancelApproval, gate } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { today } from '../../settings/clock.ts';
-import { seesAll } from '../../users/visibility.ts';
-import { may, needUnlessSelf, self, supervises } from '../access.ts';
+import { may, needUnlessSelf } from '../access.ts';
 import { optionalText } from '../input.ts';
 import type { LeaveRequest } from './records.ts';
 import { getRequest } from './requests.ts';
-
-/** Never one's own leave. Otherwise the person's supervisor may, and an approver who sees everybody's requests. */
-export function mayDecide(ctx: ServiceContext, userId: number): boolean {
-  if (self(ctx, userId)) return false;
-  return supervises(ctx, userId) || (may(ctx, 'leave.approve') && seesAll(ctx, 'leave'));
-}
 
 export function decide(
   ctx: ServiceContext,
@@ -28,7 +21,7 @@ export function decide(
 ): LeaveRequest {
   const approver = requireUser(ctx);
   const request = getRequest(ctx, id);
-  if (!mayDecide(ctx, request.user_id)) {
+  if (!request.may_decide) {
     throw new AppError('forbidden', msg('errors.leave.not_yours_to_decide'), undefined, 403);
   }
   // Before the gate, which would send a closed request to the approvers.

@@ -23,6 +23,8 @@ export type LeaveRequest = Omit<Tables['leave_requests'], 'status'> & {
   leave_type: string;
   colour: string | null;
   decided_by_name: string | null;
+  /** Whether the reader is the one to approve or decline it. */
+  may_decide: boolean;
 };
 
 export type LeaveCalendarEntry = {

@@ -92,7 +92,12 @@ it('lets only the supervisor, or an approver who sees everybody, read and decide
   const seen = await Promise.all(
     [CASHIER, supervisor, limited, hr].map((who) => shop.call('leave.requests', {}, who)),
   );
-  expect(seen.map((list) => list.length)).toEqual([1, 1, 0, 2]);
+  expect(seen.map((list) => list.map(({ may_decide }) => may_decide))).toEqual([
+    [false],
+    [true],
+    [],
+    [true, true],
+  ]);
   await expect(shop.call('leave.decide', { id, approve: true }, limited)).rejects.toMatchObject({
     code: 'forbidden',
   });

@@ -63,21 +63,25 @@ export function attendance(ctx: ServiceContext, period: Period): AttendanceSumma
 type DayWorked = { arrival: number; minutes: number };
 
 /** For each person, each day with a clock-in. An open entry has no minutes yet. */
-function daysWorked(ctx: ServiceContext, { from, to }: Period): Map<number, Map<string, DayWorked>> {
-  const entries = ctx.db
+function daysWorked(ctx: ServiceContext, period: Period): Map<number, Map<string, DayWorked>> {
+  const people = new Map<number, Map<string, DayWorked>>();
+  for (const { user_id, clock_in, clock_out, date, time } of clockEntries(ctx, period)) {
+    const days = people.get(user_id) ?? new Map<string, DayWorked>();
+    const day = days.get(date) ?? { arrival: minutesOf(time), minutes: 0 };
+    if (clock_out) day.minutes += clockMinutes({ clock_in, clock_out });
+    people.set(user_id, days.set(date, day));
+  }
+  return people;
+}
+
+/** The entries that began in the period, each with the date and time of its clock-in on the business's clock. */
+export function clockEntries(ctx: ServiceContext, { from, to }: Period) {
+  const { timezone } = getSettings(ctx.db);
+  return ctx.db
     .prepare<{ user_id: number; clock_in: string; clock_out: string | null }>(
       `SELECT user_id, clock_in, clock_out FROM time_clock
        WHERE clock_in >= ? AND clock_in < ? AND deleted_at IS NULL ORDER BY clock_in`,
     )
-    .all(beginningOf(ctx, from), endOf(ctx, to));
-  const { timezone } = getSettings(ctx.db);
-  const people = new Map<number, Map<string, DayWorked>>();
-  for (const { user_id, clock_in, clock_out } of entries) {
-    const { date, time } = localMoment(asUtc(clock_in), timezone);
-    const days = people.get(user_id) ?? new Map<string, DayWorked>();
-    const day = days.get(date) ?? { arrival: minutesOf(time), minutes: 0 };
-    if (clock_out) day.minutes += clockMinutes({ clock_in, clock_out }, new Date());
-    people.set(user_id, days.set(date, day));
-  }
-  return people;
+    .all(beginningOf(ctx, from), endOf(ctx, to))
+    .map((entry) => ({ ...entry, ...localMoment(asUtc(entry.clock_in), timezone) }));
 }

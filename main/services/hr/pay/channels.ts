@@ -1,20 +1,21 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PermissionCode } from '../../../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { requireUser } from '../../../errors.ts';
+import { AppError, requireUser } from '../../../errors.ts';
 import { after, done, handle, serve } from '../../../ipc/registry.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
 import { registerArea } from '../../approvals/areas.ts';
 import { fashionOf } from '../../atelier/settings.ts';
 import { offerPdf } from '../../documents/pdf.ts';
-import { queueMessage } from '../../messages/outbox.ts';
+import { queueOrRetryMessage } from '../../messages/outbox.ts';
+import { getTransport } from '../../messages/transportSettings.ts';
 import { forbidden, HR, need, needUnlessSelf } from '../access.ts';
 import { addAdjustment, listAdjustments } from './adjustments.ts';
 import { employeeComponents, listComponents, saveComponent, setEmployeeComponent } from './components.ts';
 import { payslipsFor, whosePayslips } from './payslips.ts';
 import { postRun } from './postRun.ts';
-import { listRemittances, recordRemittance, remittancesDue } from './remittances.ts';
+import { deductionsHeld, listRemittances, recordRemittance, remittancesDue } from './remittances.ts';
 import { rulesPreview } from './rulesPreview.ts';
 import { createRun, describeRun, discardRun, getRun, listRuns } from './runs.ts';
 
@@ -57,6 +58,10 @@ function registerRunHandlers(): void {
       return getRun(ctx, createRun(ctx, period, lines));
     }),
   );
+  serve('payroll.warnings', {}, (ctx, period) => {
+    need(ctx, 'payroll.view', 'payroll.run', 'workforce.manage');
+    return longRead(ctx, 'payroll.warnings', period);
+  });
   serve('payroll.post', {}, payrollMay('payroll.approve', postRun));
   serve('payroll.discard', {}, payrollMay('payroll.run', after(discardRun, done)));
   serve(
@@ -89,6 +94,7 @@ function registerStatutoryHandlers(): void {
 
   serve('payroll.remittancesDue', view, remittancesDue);
   serve('payroll.remittances', view, listRemittances);
+  serve('payroll.deductionsHeld', view, deductionsHeld);
   serve('payroll.remit', { ...HR, permission: 'payroll.remit' }, (ctx, input) => ({
     id: recordRemittance(ctx, input),
   }));
@@ -106,8 +112,14 @@ function registerStatutoryHandlers(): void {
       run_id,
       stages: fashionOf(ctx).stages,
     });
+    if (!getTransport(ctx, 'email')?.is_enabled) {
+      throw new AppError(
+        'channel_off',
+        msg('errors.sales.value_not_set_up_yet_switch', { channel: 'email' }),
+      );
+    }
     const queued = ctx.db.transaction(
-      () => messages.filter((message) => queueMessage(ctx, message) !== null).length,
+      () => messages.filter((message) => queueOrRetryMessage(ctx, message) !== null).length,
     );
     app.notificationCenter.flushSoon();
     return { queued, missing };

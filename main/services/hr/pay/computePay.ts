@@ -27,8 +27,22 @@ export function rulesInForce(ctx: ServiceContext): PayrollRules | null {
   return statutoryOn(ctx) ? hrSettingsWithRules(ctx).rules : null;
 }
 
-/** What everybody would be paid for a period. It reads each kind of fact once for all people, and writes nothing. */
+/** What everybody would be paid for a period. Writes nothing. */
 export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
+  const { period, people } = readPayFacts(ctx, dates);
+  return people
+    .map(({ facts, ...person }) => {
+      const { user_id, full_name, role, pay_model } = person;
+      return { user_id, full_name, role, pay_model, ...payLine(period, person, facts) };
+    })
+    .sort(byFullName);
+}
+
+/**
+ * Everybody whom a run of the period pays, with what their pay is worked out from. It reads each kind of fact once for
+ * all people. The people of a draft are among them, also when a new run would no longer pay them.
+ */
+export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readonly number[] = []) {
   const { from, to } = dates;
   if (to < from) throw invalid(msg('errors.workforce.period_ends_before_starts'), { field: 'to' });
   const rules = rulesInForce(ctx);
@@ -47,27 +61,26 @@ export function computePay(ctx: ServiceContext, dates: Period): PayLine[] {
   const components = byPerson(rules ? componentsInForce(ctx, dates) : []);
   const unpaid = rules ? unpaidDays(ctx, from, to) : null;
 
-  return payablePeople(ctx, dates)
-    .map((person) => {
-      const { user_id, full_name, role, pay_model } = person;
-      const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
-      const open = (...kinds: AdjustmentKind[]) =>
-        adjustments.get(user_id)?.filter(({ kind }) => kinds.includes(kind)) ?? [];
-      const pay = payLine(period, person, {
-        worked_minutes,
-        overtime_minutes,
-        late_days,
-        unpaid_days: unpaid?.get(user_id) ?? 0,
-        sold: sold.get(user_id)?.[0]?.amount ?? 0,
-        tasks: tasks.get(user_id) ?? [],
-        bonuses: open('bonus'),
-        deductions: open('deduction'),
-        instalments: open('advance', 'loan'),
-        components: components.get(user_id) ?? [],
-      });
-      return { user_id, full_name, role, pay_model, ...pay };
-    })
-    .sort(byFullName);
+  const people = payablePeople(ctx, dates, drafted).map((person) => {
+    const { user_id } = person;
+    const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
+    const open = (...kinds: AdjustmentKind[]) =>
+      adjustments.get(user_id)?.filter(({ kind }) => kinds.includes(kind)) ?? [];
+    const facts: PayFacts = {
+      worked_minutes,
+      overtime_minutes,
+      late_days,
+      unpaid_days: unpaid?.get(user_id) ?? 0,
+      sold: sold.get(user_id)?.[0]?.amount ?? 0,
+      tasks: tasks.get(user_id) ?? [],
+      bonuses: open('bonus'),
+      deductions: open('deduction'),
+      instalments: open('advance', 'loan'),
+      components: components.get(user_id) ?? [],
+    };
+    return { ...person, facts };
+  });
+  return { period, people };
 }
 
 type OfPerson = { user_id: number };
@@ -77,7 +90,7 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
 }
 
 /** A leaver is paid for the period in which they left, and a joiner from the one in which they start. */
-function payablePeople(ctx: ServiceContext, { from, to }: Period) {
+function payablePeople(ctx: ServiceContext, { from, to }: Period, drafted: readonly number[]) {
   return ctx.db
     .prepare<OfPerson & PayTerms & { full_name: string; role: string | null }>(
       `SELECT w.user_id, u.full_name, COALESCE(u.commission_rate, 0) AS commission_rate,
@@ -88,10 +101,11 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period) {
          w.hourly_rate, w.start_date, w.end_date, w.annual_rent, w.other_reliefs, w.voluntary_pension,
          w.pension_exempt, w.nhf_exempt, w.health_exempt, w.tax_exempt
        FROM worker_profiles w JOIN users u ON u.id = w.user_id
-       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL AND COALESCE(w.start_date, '') <= ?
-         AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))`,
+       WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL
+         AND (COALESCE(w.start_date, '') <= ? AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))
+           OR w.user_id IN (SELECT value FROM json_each(?)))`,
     )
-    .all(to, from);
+    .all(to, from, JSON.stringify(drafted));
 }
 
 /** An atelier order counts for its sales representative when it is delivered, not for whoever took the money. */

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
+import { addRow } from '../../../testing/addRow.ts';
 import { clerkWith, hire, openHrShop } from '../../../testing/hr.ts';
 import { recordSavedFiles } from '../../../testing/savedFiles.ts';
 import type { Shop } from '../../../testing/shop.ts';
@@ -69,12 +70,21 @@ it('e-mails each payslip once, to its own person, and names who has no address',
   const run_id = await draft('2025-01');
   await expect(shop.call('payroll.emailSlips', { run_id })).rejects.toMatchObject({ code: 'not_paid' });
   await shop.call('payroll.post', { id: run_id });
+  await expect(shop.call('payroll.emailSlips', { run_id })).rejects.toMatchObject({ code: 'channel_off' });
+  addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 1 });
   expect(await shop.call('payroll.emailSlips', { run_id })).toEqual({ queued: 1, missing: ['Amina Bello'] });
   expect(await shop.call('payroll.emailSlips', { run_id })).toEqual({ queued: 0, missing: ['Amina Bello'] });
   const mails = shop.db.prepare(`SELECT * FROM notification_outbox WHERE source = 'payroll_run'`).all();
   expect(mails).toMatchObject([{ recipient: 'chi@example.com', attachment_name: 'payslip-PAY-00001.html' }]);
   expect(mails[0]!.html).toContain('111.00');
   expect(JSON.stringify(mails)).not.toContain('777.00');
+
+  shop.db.exec(`UPDATE notification_outbox SET status = 'failed'`);
+  await hire(shop, { user_id: cashier, personal_email: 'right@example.com' });
+  expect(await shop.call('payroll.emailSlips', { run_id })).toMatchObject({ queued: 1 });
+  expect(shop.db.prepare(`SELECT recipient, status FROM notification_outbox`).all()).toEqual([
+    { recipient: 'right@example.com', status: 'queued' },
+  ]);
 });
 
 it('names a saved PDF after the run, and after the person when it is one payslip', async () => {

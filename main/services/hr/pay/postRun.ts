@@ -7,29 +7,35 @@ import { updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { longRead } from '../../../platform/longReads/longRead.ts';
 import { gate } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { addCashMovement, requireShift } from '../../cash/drawer.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { notify } from '../../notifications/notifications.ts';
+import { today } from '../../settings/clock.ts';
 import { statutoryOn } from './computePay.ts';
 import type { RunDetail } from './records.ts';
 import { assertPeriodUnpaid, getRun, requireRun } from './runs.ts';
 import { settle, settlementOf } from './settlement.ts';
 
 /** Pays a draft. Call it outside a transaction: the approval request that it starts must outlive its refusal. */
-export function postRun(
+export async function postRun(
   ctx: ServiceContext,
   { id, paid_from = 'bank' }: ChannelData<'payroll.post'>,
-): RunDetail {
+): Promise<RunDetail> {
   const user = requireUser(ctx);
+  const changed = await changedAfterPeriod(ctx, id);
   // Nobody is asked to approve what could not be paid. Nothing below waits, so these checks still hold there.
   const draft = getRun(ctx, id);
   const { run_no, status, period_from, period_to } = draft.run;
   if (status !== 'draft')
     throw invalid(msg('errors.workforce.run_no_already_run_status', { run_no, run_status: status }));
   assertPeriodUnpaid(ctx, { from: period_from, to: period_to });
+  if (changed.length > 0) {
+    throw invalid(msg('errors.payroll.pay_changed', { names: changed.join(', '), run_no }));
+  }
   const settlement = settlementOf(ctx, draft);
 
   const approval = gate(ctx, 'payroll_run', id);
@@ -61,6 +67,16 @@ export function postRun(
     );
     return { run: requireRun(ctx, id), lines: draft.lines };
   });
+}
+
+/**
+ * Whose pay has changed since the draft was prepared. Asked only once the period is over: until then hours grow every
+ * day, and a run that waits for its approval could never be paid.
+ */
+async function changedAfterPeriod(ctx: ServiceContext, id: number): Promise<string[]> {
+  const { status, period_from: from, period_to: to } = requireRun(ctx, id);
+  if (status !== 'draft' || to >= today(ctx)) return [];
+  return (await longRead(ctx, 'payroll.warnings', { from, to, run_id: id })).changed;
 }
 
 /** The drawer row and the journal entry. Returns the net pay. */

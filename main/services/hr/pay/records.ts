@@ -78,6 +78,19 @@ export type RunSummary = Pick<
   | 'posted_at'
 > & { people: number };
 
+/** Why a run has no line for somebody. */
+export type LeftOut = 'no_sign_in' | 'no_record' | 'added_since';
+
+/** The people, by name, whose pay for a period needs a look before it is paid. */
+export type PayrollWarnings = {
+  still_in: string[];
+  /** With an entry so long that the clock-out was most likely forgotten. */
+  very_long: string[];
+  /** Whom a new draft would pay differently. */
+  changed: string[];
+  left_out: { full_name: string; reason: LeftOut }[];
+};
+
 export type PayComponent = Pick<
   Tables['pay_components'],
   | 'id'
@@ -118,6 +131,7 @@ export type PayrollAnswers = {
   'payroll.runs': RunSummary[];
   'payroll.run': RunDetail;
   'payroll.create': RunDetail;
+  'payroll.warnings': PayrollWarnings;
   'payroll.post': RunDetail;
   'payroll.discard': { ok: true };
   'payroll.payslip': { html: string };
@@ -127,6 +141,7 @@ export type PayrollAnswers = {
   'payroll.setEmployeeComponent': Saved;
   'payroll.remittancesDue': RemittanceDue[];
   'payroll.remittances': PayrollRemittance[];
+  'payroll.deductionsHeld': { account: string; amount: number };
   'payroll.remit': Saved;
   'payroll.mySlips': PayslipSummary[];
   'payroll.slip': { html: string };

@@ -8,6 +8,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
+import { accountTotals, balanceByNature } from '../../ledger/totals.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import type { PayrollRemittance, RemittanceDue } from './records.ts';
 
@@ -42,6 +43,12 @@ export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
           : [];
       }),
     );
+}
+
+/** What runs have held back for unions, cooperatives and the like. A journal entry records that it was paid over. */
+export function deductionsHeld(ctx: ServiceContext): { account: string; amount: number } {
+  const [total] = accountTotals(ctx, { code: '2450' });
+  return { account: '2450', amount: total ? balanceByNature(total.account.type, total) : 0 };
 }
 
 export function listRemittances(ctx: ServiceContext): PayrollRemittance[] {

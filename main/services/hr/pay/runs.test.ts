@@ -194,6 +194,80 @@ describe('nothing is paid twice or never', () => {
   });
 });
 
+describe('a draft whose period has changed since', () => {
+  const clock = (clock_in: string, clock_out: string | null, worker = user_id) =>
+    addRow(shop.db, 'time_clock', { user_id: worker, clock_in, clock_out });
+  const warnings = (run_id?: number) => shop.call('payroll.warnings', { ...JANUARY, run_id });
+
+  it.each<[string, () => unknown, string[]]>([
+    ['hours', () => shop.db.exec(`UPDATE time_clock SET clock_out = '2026-01-10T20:00:00Z'`), ['Bola Ojo']],
+    [
+      'unpaid leave',
+      () =>
+        shop.call('leave.request', {
+          user_id,
+          leave_type_id: Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`)),
+          start_date: '2026-01-12',
+          end_date: '2026-01-23',
+        }),
+      ['Amina Bello'],
+    ],
+    [
+      'a last day',
+      () => shop.call('hr.offboard', { user_id, end_date: '2026-01-15', reason: 'resigned' }),
+      ['Amina Bello'],
+    ],
+    [
+      'somebody new',
+      () => hire(shop, { full_name: 'Dan', monthly_salary: 50_000, start_date: '2026-01-30' }),
+      ['Dan'],
+    ],
+    ['a short day of a salaried person', () => clock('2026-01-11T09:00:00Z', '2026-01-11T12:00:00Z'), []],
+    ['next month’s salary', () => hire(shop, { user_id, monthly_salary: 200_000 }), []],
+    ['a bonus for the next run', () => adjust('bonus', 500), []],
+  ])('by %s is refused once the period is over, if it pays somebody wrongly', async (_, change, changed) => {
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      pay_model: 'hourly',
+      hourly_rate: 1200,
+      start_date: '2025-01-01',
+    });
+    clock('2026-01-10T10:00:00Z', null, bola);
+    const [early, late] = [await draft(), await draft()];
+    await change();
+    expect((await warnings(late)).changed).toEqual(changed);
+
+    vi.setSystemTime(new Date('2026-02-01T12:00:00Z'));
+    if (changed.length > 0) {
+      await expect(post(late)).rejects.toMatchObject({
+        key: 'errors.payroll.pay_changed',
+        params: { names: changed[0] },
+      });
+      vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));
+    }
+    expect((await post(early)).run.status).toBe('posted');
+  });
+
+  it('says whom it leaves out and whose hours need a look', async () => {
+    const bola = await hire(shop, { full_name: 'Bola Ojo', start_date: '2026-01-05' });
+    clock('2026-01-10T10:00:00Z', null);
+    clock('2026-01-10T10:00:00Z', '2026-01-11T10:00:00Z', bola);
+    const cashier = shop.ctx('cashier').user!.id;
+    await shop.call('users.setActive', { user_id: bola, active: false });
+    const reasons = async (run_id?: number) =>
+      Object.fromEntries(
+        (await warnings(run_id)).left_out.map((person) => [person.full_name, person.reason]),
+      );
+    expect(await warnings()).toMatchObject({ still_in: ['Amina Bello'], very_long: ['Bola Ojo'] });
+    expect(await reasons()).toMatchObject({ 'Bola Ojo': 'no_sign_in', 'Chi Cashier': 'no_record' });
+
+    const id = await draft();
+    await hire(shop, { user_id: cashier, monthly_salary: 50_000 });
+    expect(await reasons(id)).toMatchObject({ 'Bola Ojo': 'no_sign_in', 'Chi Cashier': 'added_since' });
+    expect(await reasons()).not.toHaveProperty('Chi Cashier');
+  });
+});
+
 it('refuses what cannot be paid, and writes nothing', async () => {
   const [paid, twin, discarded, unpaid] = [
     await draft(),
@@ -244,6 +318,11 @@ it('waits for approval, records the approver, and asks nobody about a run that c
   await shop.call('approvals.decide', { id: waiting[0]!.id, approve: true }, approver);
   expect((await post(id)).run).toMatchObject({ status: 'posted', approved_by: approver.id });
   await expect(post(twin)).rejects.toMatchObject({ code: 'validation' });
+  expect(await shop.call('approvals.list', {}, approver)).toEqual([]);
+
+  const given_up = await draft(FEBRUARY);
+  await expect(post(given_up)).rejects.toMatchObject({ code: 'in_approvals' });
+  await shop.call('payroll.discard', { id: given_up });
   expect(await shop.call('approvals.list', {}, approver)).toEqual([]);
 });
 

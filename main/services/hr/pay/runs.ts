@@ -6,6 +6,7 @@ import { insertRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { DescribedDocument } from '../../approvals/areas.ts';
+import { cancelApproval } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { rulesInForce } from './computePay.ts';
@@ -80,8 +81,20 @@ export function createRun(ctx: ServiceContext, { from, to }: Period, lines: read
 }
 
 function detailOf(line: PayLine): LineDetail {
-  const { pieces, late_days, role, pay_model, components, hours, unpaid_days, tax_working, counted } = line;
-  return { pieces, late_days, role, pay_model, components, hours, unpaid_days, tax_working, counted };
+  const { pieces, late_days, role, pay_model, components, hours, unpaid_days, tax_working } = line;
+  const { counted, basis } = line;
+  return {
+    pieces,
+    late_days,
+    role,
+    pay_model,
+    components,
+    hours,
+    unpaid_days,
+    tax_working,
+    counted,
+    basis,
+  };
 }
 
 /** Drafts may overlap; a posted run closes its days for good. */
@@ -99,6 +112,7 @@ export function discardRun(ctx: ServiceContext, { id }: { id: number }): void {
   ctx.db.transaction(() => {
     if (requireRun(ctx, id).status !== 'draft') throw invalid(msg('errors.workforce.paid_run_stays_record'));
     updateRow(ctx, 'payroll_runs', id, { status: 'discarded', deleted_at: now() });
+    cancelApproval(ctx, 'payroll_run', id, 'Payroll run discarded');
     audit(ctx, 'payroll.discarded', 'payroll_run', id);
   });
 }

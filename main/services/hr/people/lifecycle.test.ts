@@ -46,6 +46,22 @@ describe('offboarding', () => {
     expect(userRow(user_id)).toMatchObject({ is_active });
   });
 
+  it.each([
+    ['active', null],
+    ['probation', null],
+    ['on_leave', '2090-01-15'],
+    ['suspended', '2090-01-15'],
+  ] as const)('is taken back by the status, but not by %s', async (status, end_date) => {
+    const user_id = await hire(shop);
+    await shop.call('hr.offboard', { ...leave(user_id), end_date: '2090-01-15' });
+    const exit_reason = end_date && 'resigned';
+    expect(await shop.call('hr.saveEmployee', { user_id, status })).toMatchObject({
+      status,
+      end_date,
+      exit_reason,
+    });
+  });
+
   it('starts its checklist once, and a rehire starts onboarding afresh', async () => {
     const user_id = await hire(shop);
     await shop.call('hr.tickChecklist', {

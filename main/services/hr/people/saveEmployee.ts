@@ -1,4 +1,4 @@
-import { EXEMPTIONS, PERSONAL_TEXTS, RELIEFS } from '../../../../shared/hr/people.ts';
+import { type EmployeeStatus, EXEMPTIONS, PERSONAL_TEXTS, RELIEFS } from '../../../../shared/hr/people.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { uuidOf } from '../../../db/links.ts';
@@ -146,9 +146,13 @@ function chooseEmployeeNo(ctx: ServiceContext, userId: number, wanted: string | 
   return employee_no;
 }
 
+/** Whoever is set to one of these stays. Notice is often spent on leave or suspended, so those keep the last day. */
+const STAYING: readonly (EmployeeStatus | undefined)[] = ['onboarding', 'probation', 'active'];
+
 function jobValues(input: EmployeeInput): ProfileValues {
   const { department_id, supervisor_id, employment_type, status, notice_days, pay_frequency } = input;
   return {
+    ...(STAYING.includes(status) && { end_date: null, exit_reason: null }),
     job_role: ifSent(input.job_role, (role) => optionalText(role, 120)),
     department_id,
     supervisor_id,

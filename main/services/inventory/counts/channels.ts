@@ -14,16 +14,16 @@ export function registerCountHandlers(): void {
   const count = { permission: 'inventory.count', module: 'inventory' } as const;
 
   serve('inventory.counts', count, listCounts);
-  serve('inventory.getCount', count, (ctx, { id }) => readCount(ctx, id));
-  serve('inventory.startCount', count, (ctx, input) => readCount(ctx, startCount(ctx, input)));
+  serve('inventory.getCount', count, (ctx, { id, part }) => readCount(ctx, id, part));
+  serve('inventory.startCount', count, (ctx, input) => readCount(ctx, startCount(ctx, input), input.part));
   serve('inventory.saveCountItems', count, (ctx, input) => {
     saveCountItems(ctx, input);
-    return readCount(ctx, input.count_id);
+    return readCount(ctx, input.count_id, input.part);
   });
   handle('inventory.runCount', count, runCount);
   serve('inventory.completeCount', count, async (ctx, { id }) => {
     const { adjusted } = await completeCount(ctx, id);
-    return { adjusted, count: await readCount(ctx, id) };
+    return { adjusted, count: await readCount(ctx, id, undefined) };
   });
   registerArea('stock_count', countArea);
 
@@ -34,8 +34,12 @@ export function registerCountHandlers(): void {
   ownRecordsOnly('inventory.completeCount', own);
 }
 
-function readCount(ctx: ServiceContext, id: number): StockCount | Promise<StockCount> {
-  return isLargeCount(ctx, id) ? longRead(ctx, 'inventory.getCount', id) : getCount(ctx, id);
+function readCount(
+  ctx: ServiceContext,
+  id: number,
+  part: ChannelData<'inventory.getCount'>['part'],
+): StockCount | Promise<StockCount> {
+  return isLargeCount(ctx, id) ? longRead(ctx, 'inventory.getCount', id, part) : getCount(ctx, id, part);
 }
 
 async function runCount(

@@ -81,6 +81,27 @@ test('stock from before a product had variants is counted too', async () => {
   expect((await shop.call('inventory.startCount', { kind: 'full' })).items).toHaveLength(1);
 });
 
+test('a screen asks for a page of a count, and finds a line by its name, code or the barcode of its pack', async () => {
+  const shirt = keeper.addProduct('Shirt', 1, { barcode: '6001', sku: 'TOP-1' });
+  for (const name of ['Tea', 'Cap', 'Rice']) keeper.addProduct(name, 1);
+  shop.db
+    .prepare('INSERT INTO product_barcodes (product_id, barcode) VALUES (?, ?)')
+    .run(shirt, 'case-of-shirts');
+  const { id, items, progress } = await shop.call('inventory.startCount', {
+    kind: 'full',
+    part: { pageSize: 1 },
+  });
+  expect([items.length, progress.items]).toEqual([1, 4]);
+  const part = async (wanted: object) => {
+    const { items, found } = await shop.call('inventory.getCount', { id, part: wanted });
+    return [found, ...items.map(({ name }) => name)];
+  };
+  expect(await part({ pageSize: 2, page: 2 })).toEqual([4, 'Shirt', 'Tea']);
+  for (const search of ['hir', 'top-1', '6001', 'case-of-shirts'])
+    expect(await part({ search })).toEqual([1, 'Shirt']);
+  expect(await part({ search: '600' })).toEqual([0]);
+});
+
 test('a run leaves the level at what was counted, whatever moved since, and is final', async () => {
   const count = await countOf(3, 8);
   const [sold, matching, skipped] = count.items.map((line) => line.product_id) as [number, number, number];

@@ -2,7 +2,8 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { paginate } from '../../../db/paginate.ts';
+import { likeAnywhere } from '../../../db/like.ts';
+import { pageOf, paginate } from '../../../db/paginate.ts';
 import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid, requireUser } from '../../../errors.ts';
@@ -15,6 +16,8 @@ import { ownerClause } from '../../users/visibility.ts';
 import { GOODS_BARCODE, GOODS_SKU, STOCK_COST } from '../goods.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type { CountLine, CountProgress, CountRow, StockCount } from './records.ts';
+
+type CountPart = NonNullable<ChannelData<'inventory.getCount'>['part']>;
 
 export function listCounts(
   ctx: ServiceContext,
@@ -45,15 +48,52 @@ export function countHead(ctx: ServiceContext, id: number): Omit<StockCount, 'it
   return { ...count, warehouse_name: place.name };
 }
 
-export function getCount(ctx: ServiceContext, id: number): StockCount {
+/** The count with its lines: all of them, or the part that a screen shows. */
+export function getCount(ctx: ServiceContext, id: number, part?: CountPart): StockCount {
+  const progress = countProgress(ctx, id);
+  return {
+    ...countHead(ctx, id),
+    ...(part ? someLines(ctx, id, part, progress) : allLines(ctx, id)),
+    progress,
+  };
+}
+
+const LINES = `SELECT i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode
+  FROM stock_count_items i JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
+  WHERE i.count_id = ?`;
+
+function allLines(ctx: ServiceContext, id: number) {
+  return { items: ctx.db.prepare<CountLine>(`${LINES} ORDER BY i.name COLLATE NOCASE, i.id`).all(id) };
+}
+
+/** Lines got their ids in the order of their names, so no page has to sort them all. */
+function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: CountProgress) {
+  const search = part.search?.trim();
+  const { page, pageSize } = pageOf(part);
+  const found = search ? linesWith(ctx, id, search) : null;
   const items = ctx.db
     .prepare<CountLine>(
-      `SELECT i.*, ${GOODS_SKU} AS sku, ${GOODS_BARCODE} AS barcode
-       FROM stock_count_items i JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
-       WHERE i.count_id = ? ORDER BY i.name COLLATE NOCASE, i.id`,
+      `${LINES} ${found ? 'AND i.id IN (SELECT value FROM json_each(?))' : ''} ORDER BY i.id LIMIT ? OFFSET ?`,
     )
-    .all(id);
-  return { ...countHead(ctx, id), items, progress: countProgress(ctx, id) };
+    .all(id, ...(found ? [JSON.stringify(found)] : []), pageSize, (page - 1) * pageSize);
+  return { items, found: found?.length ?? progress.items };
+}
+
+/** By a part of the name or code, or by a whole barcode, that of a pack included. */
+function linesWith(ctx: ServiceContext, id: number, search: string): number[] {
+  const like = likeAnywhere(search);
+  return ctx.db
+    .prepare<{ id: number }>(
+      `SELECT i.id FROM stock_count_items i
+       JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
+       WHERE i.count_id = ?1 AND (i.name LIKE ?2 ESCAPE '\\' OR ${GOODS_SKU} LIKE ?2 ESCAPE '\\'
+         OR ${GOODS_BARCODE} = ?3
+         OR EXISTS (SELECT 1 FROM product_barcodes b WHERE b.barcode = ?3 AND b.product_id = i.product_id
+                    AND COALESCE(b.variant_id, i.variant_id) IS i.variant_id))
+       ORDER BY i.id`,
+    )
+    .all(id, like, search)
+    .map((line) => line.id);
 }
 
 /** One whose lines are not read on the main thread. */

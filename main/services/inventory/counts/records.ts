@@ -17,7 +17,8 @@ export type CountRow = CountHead & { user_name: string | null; item_count: numbe
 
 export type CountLine = Tables['stock_count_items'] & { sku: string | null; barcode: string | null };
 
-export type StockCount = CountHead & { items: CountLine[]; progress: CountProgress };
+/** `found` is the number of lines that a search matched, where a part of the count was asked for. */
+export type StockCount = CountHead & { items: CountLine[]; found?: number; progress: CountProgress };
 
 /** Numbers of lines. `adjusted` are the applied ones that changed a level. */
 export type CountProgress = Record<'items' | 'counted' | 'applied' | 'remaining' | 'adjusted', number>;

@@ -12,7 +12,7 @@ import { postJournal } from '../../ledger/posting.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { batchAt } from '../batches.ts';
-import { STOCK_COST } from '../goods.ts';
+import { stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
 import { fromStock } from '../units.ts';
@@ -96,7 +96,7 @@ function handOverLine(
     throw invalid(msg('errors.stock_issues.more_name_than_asked_cannot_handed', { it_name: line.name }));
   }
   const chosen = entry?.batch_id ?? line.batch_id;
-  const cost = chosen ? batchInStore(ctx, issue, line, chosen).cost_price : currentCost(ctx, line);
+  const cost = chosen ? batchInStore(ctx, issue, line, chosen).cost_price : stockCost(ctx, line);
   const unit_cost = cost || line.unit_cost;
   const consumed = !issue.to_warehouse_id;
   const movement = { ...movementOf(ctx, issue, line), warehouse_id: issue.from_warehouse_id, unit_cost };
@@ -130,15 +130,6 @@ function batchInStore(ctx: ServiceContext, issue: IssueRow, line: IssueLine, bat
     return batch;
   }
   throw invalid(msg('errors.stock_issues.batch_name_not_store_being_issued', { it_name: line.name }));
-}
-
-function currentCost(ctx: ServiceContext, { product_id, variant_id }: IssueLine): number | undefined {
-  return ctx.db
-    .prepare<{ cost: number }>(
-      `SELECT ${STOCK_COST} AS cost
-       FROM products p LEFT JOIN product_variants v ON v.id = ? WHERE p.id = ?`,
-    )
-    .get(variant_id, product_id)?.cost;
 }
 
 /** The destination signs for what arrived. What is missing is written off. */

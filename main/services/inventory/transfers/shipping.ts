@@ -5,6 +5,7 @@ import { updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { parseJson } from '../../../json.ts';
 import type { AreaHandlers } from '../../approvals/areas.ts';
 import { gate } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
@@ -13,6 +14,7 @@ import { batchAt } from '../batches.ts';
 import { STOCK_COST } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
+import { landSerials, takeSerials } from '../serials.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
 import { getTransfer } from './transfers.ts';
 
@@ -59,6 +61,7 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
     const transfer = requireDraft(ctx, id);
     const warehouse_id = transfer.from_warehouse_id;
     for (const line of transfer.items) {
+      takeSerials(ctx, { ...line, warehouse_id }, serialsOf(line), 'in_transit');
       for (const { batch_id, quantity } of portionsToSend(ctx, { ...line, warehouse_id })) {
         recordMovement(ctx, {
           ...movementOf(transfer, line),
@@ -72,6 +75,11 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
     updateRow(ctx, 'stock_transfers', id, { status: 'dispatched', dispatched_at: now() });
     audit(ctx, 'transfer.dispatched', 'stock_transfer', id);
   });
+}
+
+function serialsOf({ serials_json }: TransferLine): string[] {
+  const serials = parseJson(serials_json);
+  return Array.isArray(serials) ? serials.map(String) : [];
 }
 
 function movementOf({ id, transfer_no }: StockTransfer, { product_id, variant_id }: TransferLine) {
@@ -101,6 +109,7 @@ export function receiveTransfer(
       const whole = inUnit === undefined || inUnit === line.quantity_in_unit;
       const quantity = whole ? line.quantity : tidyQuantity(inUnit * line.unit_factor);
       bookReceipt(ctx, transfer, line, portionsArrived(takeLine(sent, line), quantity));
+      landSerials(ctx, { ...line, warehouse_id: transfer.to_warehouse_id, quantity }, serialsOf(line));
       updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
       if (quantity < line.quantity) {
         const shortfall = {

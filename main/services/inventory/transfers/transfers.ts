@@ -11,7 +11,7 @@ import { audit } from '../../audit/audit.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { ownerClause } from '../../users/visibility.ts';
-import { requireVariant } from '../movements.ts';
+import { requireGoods } from '../goods.ts';
 import { fromStock, lineUnitSql, toStock } from '../units.ts';
 import type { StockTransfer, TransferLine, TransferRow } from './records.ts';
 
@@ -96,15 +96,13 @@ function clearDraft(ctx: ServiceContext, id: number): void {
 
 function insertLine(ctx: ServiceContext, transfer_id: number, item: TransferInput['items'][number]): void {
   const { product_id, variant_id = null } = item;
-  const product = requireRow(ctx, 'products', product_id, msg('errors.missing.product'));
-  if (variant_id) requireVariant(ctx, variant_id, product_id);
-  const variant = variant_id && findRow(ctx, 'product_variants', variant_id);
-  const name = variant ? `${product.name} · ${variant.name}` : product.name;
+  const { name } = requireGoods(ctx, item);
   const { factor: unit_factor, ...amount } = toStock(ctx, product_id, item.unit_id, item.quantity);
   if (amount.quantity <= 0) throw invalid(msg('errors.inventory.quantities_must_positive'));
   if (amount.quantity > LARGEST_QUANTITY) {
     throw invalid(msg('errors.validation.field_invalid', { field: 'quantity' }));
   }
-  const line = { transfer_id, product_id, variant_id, name, ...amount, unit_factor };
+  const serials_json = item.serials?.length ? JSON.stringify(item.serials) : null;
+  const line = { transfer_id, product_id, variant_id, name, ...amount, unit_factor, serials_json };
   insertRow(ctx, 'stock_transfer_items', line, false);
 }

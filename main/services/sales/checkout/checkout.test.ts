@@ -131,7 +131,7 @@ describe('a sale', () => {
       redeem_points: 15,
       as: 'cashier',
     });
-    expect(sale).toMatchObject({ discount_total: 150, discount_approved_by: null });
+    expect(sale).toMatchObject({ total: 850, discount_total: 0, points_discount: 150 });
     expect((await customerRow(customer_id)).loyalty_points).toBe(20 - 15 + 8);
   });
 

@@ -18,7 +18,7 @@ import { closeHeldSale, type Layby, laybyToCollect } from '../layby.ts';
 import { readSale, saleItems, salePayments } from '../queries.ts';
 import type { CheckoutResult } from '../records.ts';
 import { applyPromotionsAndCoupon, totalsAfterDiscounts } from './discounts.ts';
-import { settlePayment } from './payment.ts';
+import { paidEarlier, settlePayment } from './payment.ts';
 import { postSaleJournal, updateCustomerAccount } from './posting.ts';
 import { priceLine } from './pricing.ts';
 import type { CheckoutInput, CheckoutRequest, Customer } from './request.ts';
@@ -70,15 +70,15 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   const priced = trade.lines.map((line) => priceLine(request, line));
   const lines = applyPromotionsAndCoupon(request, priced);
   assertCustomerIfRequired(request);
-  const totals = totalsAfterDiscounts(request, lines, trade);
-  const payment = settlePayment(request, totals.total, layby);
+  const totals = totalsAfterDiscounts(request, lines, trade, layby);
+  const payment = settlePayment(request, totals.total, paidEarlier(ctx, trade, layby));
 
   const sale = insertSale(request, { shiftId: shift?.id, trade, totals, payment, givenAwayBy });
   saveValuesForId(ctx, 'sales', sale.id, input.custom_fields, { creating: true });
   recordLines(request, sale, lines, totals, givenAwayBy);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);
-  postSaleJournal(ctx, sale, totals, payment, trade.deposit_credit);
+  postSaleJournal(ctx, sale, totals, payment);
   if (input.held_sale_id) closeHeldSale(ctx, input.held_sale_id, sale.id);
   settleTrade(ctx, trade, {
     sale_id: sale.id,
@@ -110,7 +110,7 @@ function billTradeWork(ctx: ServiceContext, input: CheckoutInput): PreparedTrade
   const trade = prepareTradeLines(ctx, input.lines);
   for (const { source, bill, amount } of trade.bills) {
     if (source.part === 'deposit') throw invalid(msg('errors.trade.deposit_on_its_own'));
-    // The sale would come to 0 and the rest of the deposit would stay in the ledger, with nobody told.
+    // The rest of the deposit would pay for other goods, or be lost.
     if (amount < 0 && bill.deposit_credit > 0) {
       throw invalid(msg('errors.trade.deposit_more_than_owing', { ref: bill.ref }));
     }

@@ -2,15 +2,17 @@ import { applyPromotions, couponProblem } from '../../../../shared/catalogue/pro
 import { pointsValue } from '../../../../shared/customers/loyalty.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
-import { type CartTotals, computeCartTotals } from '../../../../shared/sales/cart.ts';
+import { type CartTotals, type PricedCart, priceCart } from '../../../../shared/sales/cart.ts';
 import { invalid } from '../../../errors.ts';
 import { applicablePromotions, exhaustedPromotions } from '../../catalogue/promotions/promotions.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import type { PreparedTrade } from '../../tradeWork/till.ts';
+import type { Layby } from '../layby.ts';
 import type { SaleLine } from './pricing.ts';
 import type { CheckoutInput, CheckoutRequest } from './request.ts';
 
-export type SaleTotals = CartTotals & { cost_total: number };
+export type SaleTotals = CartTotals &
+  Pick<PricedCart, 'ownDiscounts' | 'pointsDiscounts'> & { points_discount: number; cost_total: number };
 
 /** Gives each line that wasn't discounted by hand its best promotion. */
 export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLine[]): SaleLine[] {
@@ -37,25 +39,27 @@ export function givesOrderDiscount(input: CheckoutInput): boolean {
   return roundMoney(input.order_discount_amount ?? 0) > 0 || (input.order_discount_percent ?? 0) > 0;
 }
 
-/** The till's discount, the work's own discount, its deposits and redeemed points all come off as one order discount. */
 export function totalsAfterDiscounts(
   request: CheckoutRequest,
   lines: readonly SaleLine[],
   trade: PreparedTrade,
+  layby: Layby | null,
 ): SaleTotals {
   const { input } = request;
   if (givesOrderDiscount(input)) request.requireRight('sale.discount', 'Applying discounts');
-  const tillDiscount = Math.max(roundMoney(input.order_discount_amount ?? 0), 0);
-  const totals = computeCartTotals(lines, {
-    orderDiscountAmount:
-      tillDiscount + trade.prior_discount + trade.deposit_credit + valueOfRedeemedPoints(request),
+  const { totals, ownDiscounts, pointsDiscounts } = priceCart(lines, {
+    orderDiscountAmount: Math.max(roundMoney(input.order_discount_amount ?? 0), 0),
     orderDiscountPercent: input.order_discount_percent,
+    pointsValue: valueOfRedeemedPoints(request),
+    work: trade.bills.map(({ bill }) => bill),
+    laybyPaid: layby?.paid,
   });
+  const points_discount = pointsDiscounts.reduce((sum, discount) => sum + discount, 0);
   const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
-  if (Math.max(totals.total + totals.discount_total, cost_total) > LARGEST_AMOUNT) {
+  if (Math.max(totals.total + totals.discount_total + points_discount, cost_total) > LARGEST_AMOUNT) {
     throw invalid(msg('errors.sales.amount_too_large'));
   }
-  return { ...totals, cost_total };
+  return { ...totals, ownDiscounts, pointsDiscounts, points_discount, cost_total };
 }
 
 export function loyaltyIsOn({ ctx, settings }: CheckoutRequest): boolean {

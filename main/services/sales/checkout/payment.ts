@@ -1,17 +1,20 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { computeChange, LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
-import { LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
+import { DEPOSIT_METHOD_CODE, LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
+import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import { assertWithinCreditLimit } from '../../customers/balance.ts';
+import { workUuid } from '../../tradeWork/providers.ts';
+import type { PreparedTrade } from '../../tradeWork/till.ts';
 import type { Layby } from '../layby.ts';
 import { assertChangeFromCash, paymentMethods, type Tender } from '../tenders.ts';
 import type { CheckoutInput, CheckoutRequest } from './request.ts';
 
-/** `fromLayby` marks the one tender that checkout adds itself. */
-export type SaleTender = Tender & { fromLayby?: true };
+/** `paidEarlier` marks the tenders that checkout adds itself. A deposit names the work that it was paid on. */
+export type SaleTender = Tender & { paidEarlier?: true; source_uuid?: string | null };
 
 export type Payment = {
-  /** In the business currency and before change, the lay-by money first. */
+  /** In the business currency and before change, the money taken earlier first. */
   tenders: SaleTender[];
   paid: number;
   change: number;
@@ -20,15 +23,16 @@ export type Payment = {
 };
 
 /** Works out what is paid, what is left on account and what is handed back, and refuses what may not be. */
-export function settlePayment(request: CheckoutRequest, total: number, layby: Layby | null): Payment {
+export function settlePayment(
+  request: CheckoutRequest,
+  total: number,
+  earlier: readonly SaleTender[],
+): Payment {
   const handedOver = request.input.payments
     .filter(({ amount, foreign_amount }) => amount > 0 || (foreign_amount ?? 0) > 0)
     .map((sent) => inBusinessCurrency(request, sent));
   // "On account" pays nothing at the till: what it would pay stays as the balance.
-  const tenders = [
-    ...laybyTender(request, layby),
-    ...handedOver.filter(({ method }) => method?.kind !== 'credit'),
-  ];
+  const tenders = [...earlier, ...handedOver.filter(({ method }) => method?.kind !== 'credit')];
   const { paid, change, balance } = computeChange(total, tenders);
   if (paid > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
   if (balance > 0) assertCreditAllowed(request, balance);
@@ -56,13 +60,25 @@ function inBusinessCurrency(
   return { ...tender, amount, currency, foreign_amount, exchange_rate: taken.rate };
 }
 
-function laybyTender({ ctx }: CheckoutRequest, layby: Layby | null): SaleTender[] {
-  if (!layby || layby.paid <= 0) return [];
-  const method = [...paymentMethods(ctx).values()].find(({ code }) => code === LAYBY_METHOD_CODE);
-  // Without the method the customer would be charged again for what they have already paid.
-  if (!method) throw invalid(msg('errors.sales.selected_payment_method_not_available'));
+/** The lay-by's money, and the deposits on the work that is sold. */
+export function paidEarlier(
+  ctx: ServiceContext,
+  { bills }: PreparedTrade,
+  layby: Layby | null,
+): SaleTender[] {
+  const tender = (wanted: string, amount: number, reference: string): SaleTender => {
+    const method = [...paymentMethods(ctx).values()].find(({ code }) => code === wanted);
+    // Without the method the customer would be charged again for what they have already paid.
+    if (!method) throw invalid(msg('errors.sales.selected_payment_method_not_available'));
+    return { payment_method_id: method.id, method, amount, reference, paidEarlier: true };
+  };
+  const onWork = bills.filter(({ bill }) => bill.deposit_credit > 0);
   return [
-    { payment_method_id: method.id, method, amount: layby.paid, reference: layby.reference, fromLayby: true },
+    ...(layby && layby.paid > 0 ? [tender(LAYBY_METHOD_CODE, layby.paid, layby.reference)] : []),
+    ...onWork.map(({ source, bill }) => ({
+      ...tender(DEPOSIT_METHOD_CODE, bill.deposit_credit, bill.ref),
+      source_uuid: workUuid(ctx, source.kind, source.id),
+    })),
   ];
 }
 

@@ -1,4 +1,4 @@
-import { pointsEarned } from '../../../../shared/customers/loyalty.ts';
+import { pointsEarned, pointsUsed } from '../../../../shared/customers/loyalty.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
@@ -21,7 +21,7 @@ export function updateCustomerAccount(
   request: CheckoutRequest,
   sale: NewSale,
   lines: readonly SaleLine[],
-  { total }: SaleTotals,
+  { total, points_discount }: SaleTotals,
   { balance }: Payment,
 ): void {
   const { ctx, input, settings, registered } = request;
@@ -30,39 +30,38 @@ export function updateCustomerAccount(
   if (!loyaltyIsOn(request)) return;
 
   const reference = { type: 'sale', id: sale.id } as const;
-  if (input.redeem_points)
-    applyPoints(ctx, registered.id, -input.redeem_points, 'redeem', reference, sale.receipt_no);
+  const used = pointsUsed(input.redeem_points ?? 0, points_discount, settings.loyalty.redemption_value);
+  if (used > 0) applyPoints(ctx, registered.id, -used, 'redeem', reference, sale.receipt_no);
   const forTotal = pointsEarned(total, settings.loyalty.points_per_currency_unit, settings.decimal_places);
   const forProducts = lines.reduce((sum, line) => sum + line.product.loyalty_points * line.quantity, 0);
   const earned = Math.floor(tidyQuantity(forTotal + forProducts));
   if (earned > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
   if (earned > 0) applyPoints(ctx, registered.id, earned, 'earn', reference, sale.receipt_no);
-  const points = { points_earned: Math.max(earned, 0), points_redeemed: input.redeem_points ?? 0 };
+  const points = { points_earned: Math.max(earned, 0), points_redeemed: used };
   if (points.points_earned || points.points_redeemed) updateRow(ctx, 'sales', sale.id, points, false);
 }
 
-/** Deposits come off the total like a discount, but they clear the liability that was booked when they were paid. */
+/** Money taken earlier clears the liability that was booked when it came in. */
 export function postSaleJournal(
   ctx: ServiceContext,
   sale: NewSale,
-  { total, tax_total, discount_total, cost_total }: SaleTotals,
+  { total, tax_total, discount_total, points_discount, cost_total }: SaleTotals,
   { tenders, paid, change, balance }: Payment,
-  depositCredit: number,
 ): void {
   const cash = cashIn(tenders);
-  const laybyMoney = sumOf(tenders.filter((tender) => tender.fromLayby));
-  const deposits = Math.min(depositCredit, discount_total);
+  const earlier = sumOf(tenders.filter((tender) => tender.paidEarlier));
+  const discounts = discount_total + points_discount;
   postJournal(ctx, {
     memo: english('finance.memo.sale', { number: sale.receipt_no }),
     reference_type: 'sale',
     reference_id: sale.id,
     lines: [
       { account: '1000', debit: cash - change },
-      { account: '1010', debit: paid - cash - laybyMoney },
+      { account: '1010', debit: paid - cash - earlier },
       { account: '1100', debit: balance },
-      { account: '2200', debit: deposits + laybyMoney },
-      { account: '4200', debit: discount_total - deposits },
-      { account: '4000', credit: total - tax_total + discount_total },
+      { account: '2200', debit: earlier },
+      { account: '4200', debit: discounts },
+      { account: '4000', credit: total - tax_total + discounts },
       { account: '2100', credit: tax_total },
       { account: '5000', debit: cost_total },
       { account: '1200', credit: cost_total },

@@ -2,8 +2,7 @@ import { modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
-import { computeCartTotals } from '../../../../shared/sales/cart.ts';
-import { LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
+import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
@@ -51,6 +50,7 @@ export function insertSale(
     warehouse_id: warehouseId,
     subtotal: totals.subtotal,
     discount_total: totals.discount_total,
+    points_discount: totals.points_discount,
     tax_total: totals.tax_total,
     total: totals.total,
     cost_total: totals.cost_total,
@@ -84,12 +84,14 @@ export function recordLines(
 ): void {
   const allowNegative = settings.pos.allow_negative_stock;
   const stockSale = { id: sale.id, receiptNo: sale.receipt_no, warehouseId, allowNegative };
-  const beforeOrderDiscount = computeCartTotals(lines).lines;
   for (const [index, priced] of lines.entries()) {
     const line = { ...priced, quantity: tidyQuantity(priced.quantity) };
     const { product, source, name, quantity } = line;
     const { discount_amount, tax_amount, line_total } = totals.lines[index]!;
-    const givenAway = (discount_amount > 0 || line.is_comp) && !line.promotion_id && !source;
+    const own_discount = totals.ownDiscounts[index]!;
+    // A promotion takes nothing off work that is paid already, and is then not used up either.
+    const promoted = line.promotion_id !== null && own_discount > 0;
+    const givenAway = (discount_amount > 0 || line.is_comp) && !promoted && !source;
     const item = {
       sale_id: sale.id,
       product_id: product.id,
@@ -100,17 +102,18 @@ export function recordLines(
       quantity,
       unit_price: line.unit_price + modifierTotal(line.modifiers),
       cost_price: line.cost_price,
-      own_discount: beforeOrderDiscount[index]!.discount_amount,
+      own_discount,
       discount_amount,
+      points_discount: totals.pointsDiscounts[index]!,
       tax_rate: line.tax_rate,
       tax_amount,
       line_total,
       note: line.note,
       modifiers_json: line.modifiers.length > 0 ? JSON.stringify(line.modifiers) : null,
-      discount_reason: line.discount_reason,
+      discount_reason: line.promotion_id && !promoted ? null : line.discount_reason,
       is_comp: line.is_comp,
       approved_by: givenAway ? givenAwayBy : null,
-      promotion_id: line.promotion_id,
+      promotion_id: promoted ? line.promotion_id : null,
       source_kind: source?.kind,
       source_id: source?.id,
       source_part: source?.part,
@@ -121,7 +124,8 @@ export function recordLines(
     deductStock(ctx, product, line, stockSale);
     depleteIngredients(ctx, line, stockSale);
     if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
-      const sold = { product_id: product.id, serials: line.serials, quantity, name };
+      const { variant_id, serials } = line;
+      const sold = { product_id: product.id, variant_id, serials, quantity, name };
       sellSerials(ctx, { ...sold, sale_id: sale.id, customer_id: registered?.id });
     }
   }
@@ -141,15 +145,15 @@ export function recordPayments(request: CheckoutRequest, sale: NewSale, { tender
       currency: tender.currency,
       foreign_amount: tender.foreign_amount,
       exchange_rate: tender.exchange_rate,
+      source_uuid: tender.source_uuid,
       created_at: sale.created_at,
     };
     insertRow(request.ctx, 'sale_payments', payment, false);
   }
 }
 
-/** The lay-by method stands for money taken earlier, so a request can never pay with it. */
-function assertMethodTaken({ method, fromLayby }: SaleTender): void {
-  if (fromLayby || (isAvailable(method) && method.code !== LAYBY_METHOD_CODE)) return;
+function assertMethodTaken({ method, paidEarlier }: SaleTender): void {
+  if (paidEarlier || (isAvailable(method) && !isPaidEarlier(method))) return;
   throw invalid(msg('errors.sales.selected_payment_method_not_available'));
 }
 

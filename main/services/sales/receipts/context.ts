@@ -6,7 +6,7 @@ import { copyLabelText } from '../../documents/docWords.ts';
 import { businessContact, letterhead, resolveReceiptLogo } from '../../documents/letterhead.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { localWorkId, workReference } from '../../tradeWork/providers.ts';
-import { depositsPaid, getDeposit } from '../deposits.ts';
+import { getDeposit } from '../deposits.ts';
 import { getSaleFor } from '../queries.ts';
 import type {
   DepositReceiptContext,
@@ -14,8 +14,9 @@ import type {
   ReceiptItem,
   ReceiptWork,
   SaleItem,
+  SalePayment,
 } from '../records.ts';
-import { paymentMethods } from '../tenders.ts';
+import { paymentMethods, sumOf } from '../tenders.ts';
 
 /** The renderers never read the database: everything that a receipt prints is gathered here. */
 
@@ -32,13 +33,20 @@ export function receiptContext(
   return {
     ...head,
     settings: { ...head.settings, paper_width: options.paper ?? head.settings.paper_width },
-    sale,
-    items: withSerialsAndUnits(ctx, saleId, items).map((item) =>
-      item.source_kind ? { ...item, name: sayAgain(head.t, item.name) } : item,
+    // To the customer, what their points took off is a discount like any other.
+    sale: { ...sale, discount_total: sale.discount_total + sale.points_discount },
+    items: withSerialsAndUnits(ctx, saleId, items).map((item) => ({
+      ...item,
+      name: item.source_kind ? sayAgain(head.t, item.name) : item.name,
+      discount_amount: item.discount_amount + item.points_discount,
+    })),
+    payments: asHandedOver(
+      ctx,
+      payments.filter((payment) => !payment.source_uuid),
+      sale.change_due,
     ),
-    payments: asHandedOver(ctx, payments, sale.change_due),
     returns,
-    work: workOnReceipt(ctx, saleId),
+    work: workOnReceipt(ctx, saleId, payments),
     cashier: sale.cashier_name ?? '—',
     customer: customer && {
       ...customer,
@@ -86,7 +94,7 @@ function asHandedOver<Payment extends { payment_method_id: number; amount: numbe
 }
 
 /** The trade work that a sale pays for, in the order of its lines. */
-function workOnReceipt(ctx: ServiceContext, saleId: number): ReceiptWork[] {
+function workOnReceipt(ctx: ServiceContext, saleId: number, payments: readonly SalePayment[]): ReceiptWork[] {
   return ctx.db
     .prepare<{ kind: TradeWorkKind; id: number; part: TradeWorkPart; uuid: string | null }>(
       `SELECT source_kind AS kind, source_id AS id, source_part AS part, MAX(source_uuid) AS uuid
@@ -101,15 +109,18 @@ function workOnReceipt(ctx: ServiceContext, saleId: number): ReceiptWork[] {
         id,
         part,
         ref: (localId && workReference(ctx, kind, localId)) || String(id),
-        deposits_paid: localId && part !== 'deposit' ? depositsPaid(ctx, { kind, id: localId }) : 0,
+        deposits_paid: sumOf(
+          payments.filter(({ source_uuid, amount }) => source_uuid && source_uuid === uuid && amount > 0),
+        ),
       };
     });
 }
 
 function withSerialsAndUnits(ctx: ServiceContext, saleId: number, items: readonly SaleItem[]): ReceiptItem[] {
   const serials = ctx.db
-    .prepare<{ product_id: number | null; serial: string }>(
-      'SELECT product_id, serial FROM product_serials WHERE sale_id = ? ORDER BY id',
+    .prepare<{ goods: string; serial: string }>(
+      `SELECT product_id || ':' || COALESCE(variant_id, '') AS goods, serial
+       FROM product_serials WHERE sale_id = ? ORDER BY id`,
     )
     .all(saleId);
   const units = ctx.db
@@ -118,11 +129,17 @@ function withSerialsAndUnits(ctx: ServiceContext, saleId: number, items: readonl
        FROM sale_items i JOIN products p ON p.id = i.product_id JOIN units u ON u.id = p.unit_id WHERE i.sale_id = ?`,
     )
     .all(saleId);
-  const serialsOf = Map.groupBy(serials, (row) => row.product_id);
+  const left = Map.groupBy(serials, (row) => row.goods);
+  // Two lines of the same goods share the numbers out, in their order.
+  const serialsOf = ({ product_id, variant_id, quantity, returned_quantity }: SaleItem) =>
+    left
+      .get(`${product_id}:${variant_id ?? ''}`)
+      ?.splice(0, Math.ceil(quantity - returned_quantity))
+      .map((row) => row.serial) ?? [];
   const unitOf = new Map(units.map(({ id, unit }) => [id, unit]));
   return items.map((item) => ({
     ...item,
-    serials: serialsOf.get(item.product_id)?.map((row) => row.serial) ?? [],
+    serials: serialsOf(item),
     unit: unitOf.get(item.id) ?? null,
   }));
 }

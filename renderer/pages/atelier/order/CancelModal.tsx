@@ -1,6 +1,6 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { keptOnCancellation } from '../../../../shared/fashion/orders.ts';
-import { isMoneyMethod, LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
+import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
@@ -33,9 +33,7 @@ export function CancelModal({ detail: { order }, onClose }: OrderDialogProps) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
   const { cancellation_keep_percent } = useSettings().fashion;
-  const methods = (useApp((app) => app.payment_methods) ?? []).filter(
-    (method) => isMoneyMethod(method) && method.code !== LAYBY_METHOD_CODE,
-  );
+  const methods = (useApp((app) => app.payment_methods) ?? []).filter(isMoneyMethod);
 
   async function cancel(request: Request): Promise<unknown> {
     try {

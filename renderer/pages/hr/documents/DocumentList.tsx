@@ -24,13 +24,18 @@ type DocumentListProps = {
   /** Null lists every document that the reader may see, with a column for the person. */
   userId: number | null;
   filters?: Filters<{ expiring: boolean }>;
-  readOnly?: boolean;
+  /** What to list instead, only for reading. */
+  documents?: readonly HrDocument[];
 };
 
-export function DocumentList({ userId, filters, readOnly }: DocumentListProps) {
+export function DocumentList({ userId, filters, documents }: DocumentListProps) {
   const { t } = useT();
-  const mayChange = useApp((app) => app.can('hr.documents') || app.can('hr.manage')) && !readOnly;
-  const query = useQuery('hr.documents', { user_id: userId, expiring: filters?.values.expiring ?? false });
+  const mayChange = useApp((app) => app.can('hr.documents') || app.can('hr.manage')) && !documents;
+  const query = useQuery(
+    'hr.documents',
+    { user_id: userId, expiring: filters?.values.expiring ?? false },
+    { enabled: !documents },
+  );
   const reportSaved = useSavedFile();
   const { attempt } = useAttempt();
   const [uploading, setUploading] = useState(false);
@@ -72,8 +77,8 @@ export function DocumentList({ userId, filters, readOnly }: DocumentListProps) {
       {onPage && <PageActions>{upload}</PageActions>}
       <List
         label={t('hr.tab.documents')}
-        query={query}
-        rows={query.data}
+        query={documents ? undefined : query}
+        rows={documents ?? query.data}
         filters={filters}
         barEnd={!onPage && upload}
         empty={{
@@ -102,7 +107,7 @@ export function DocumentList({ userId, filters, readOnly }: DocumentListProps) {
             ),
             sub: (document) => dotted(document.uploaded_by_name, date(document.created_at)),
           },
-          userId === null && {
+          (userId === null || documents !== undefined) && {
             title: t('hr.field.name'),
             cell: (document) => document.full_name ?? t('hr.documents.company_wide'),
           },

@@ -25,13 +25,12 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
   const sensitive = useApp((app) => app.can('hr.sensitive'));
   const reportSaved = useSavedFile();
   const { attempt, busy } = useAttempt();
-  const [dialog, setDialog] = useState<'offboard' | 'forget' | null>(null);
+  const [dialog, setDialog] = useState<'offboard' | 'rehire' | 'forget' | null>(null);
   const close = () => setDialog(null);
   const { user_id } = employee;
   const hasLeft = employee.status === 'left';
   const failed = t('common.state.did_not_work');
 
-  const rehire = () => call('hr.rehire', { user_id, start_date: today() });
   const exportData = async () =>
     reportSaved(await call('hr.exportData', { user_id }), { title: t('hr.employee.exported') });
 
@@ -40,11 +39,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
       <Actions
         items={[
           !hasLeft && { label: t('hr.employee.offboard'), onClick: () => setDialog('offboard') },
-          hasLeft && {
-            label: t('hr.employee.rehire'),
-            disabled: busy,
-            onClick: () => attempt(rehire, { failed }),
-          },
+          hasLeft && { label: t('hr.employee.rehire'), onClick: () => setDialog('rehire') },
           sensitive && {
             label: t('hr.employee.export_data'),
             disabled: busy,
@@ -55,6 +50,7 @@ export function EmployeeActions({ employee, onForgotten }: { employee: Employee;
         ]}
       />
       {dialog === 'offboard' && <OffboardDialog userId={user_id} onClose={close} />}
+      {dialog === 'rehire' && <RehireDialog employee={employee} onClose={close} />}
       {dialog === 'forget' && (
         <ReasonDialog
           title={t('hr.forget.title')}
@@ -92,6 +88,36 @@ function OffboardDialog({ userId, onClose }: { userId: number; onClose: () => vo
       </FormGrid>
       <TextareaField {...form.field('notes')} label={t('hr.offboard.notes')} rows={3} maxLength={2000} />
       <ToggleField {...form.field('disable_access')} label={t('hr.offboard.disable_access')} />
+    </FormDialog>
+  );
+}
+
+function RehireDialog({ employee, onClose }: { employee: Employee; onClose: () => void }) {
+  const { t } = useT();
+  const { user_id, end_date, start_date } = employee;
+  const form = useForm({
+    // Whoever was offboarded only today has been here all along.
+    initial: () => ({ start_date: (end_date === today() && start_date) || today() }),
+    untracked: ['start_date'],
+    save: (values) => call('hr.rehire', { ...values, user_id }),
+    done: t('hr.employee.saved'),
+    onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('hr.employee.rehire')}
+      description={employee.full_name}
+      saveLabel={t('hr.employee.rehire')}
+    >
+      <DateField
+        {...form.field('start_date')}
+        label={t('hr.field.start_date')}
+        hint={t('hr.employee.rehire_hint')}
+        required
+        autoFocus
+      />
     </FormDialog>
   );
 }

@@ -182,22 +182,16 @@ export function JobFields({ form, readOnly, employee }: FieldsProps & { employee
   );
 }
 
-const FREQUENCIES = ['monthly', 'fortnightly', 'weekly'] as const;
-
 export function PayFields({ form, readOnly }: FieldsProps) {
   const { t } = useT();
   return (
     <Fields readOnly={readOnly}>
-      <FormGrid columns={3}>
+      <FormGrid>
         <SelectField
           {...form.field('pay_model')}
           label={t('hr.field.pay_model')}
+          hint={t('hr.field.pay_model_hint')}
           options={PAY_MODELS.map((value) => ({ value, label: t(`hr.pay_model.${value}`) }))}
-        />
-        <SelectField
-          {...form.field('pay_frequency')}
-          label={t('hr.field.pay_frequency')}
-          options={FREQUENCIES.map((value) => ({ value, label: t(`hr.frequency.${value}`) }))}
         />
         {form.values.pay_model === 'hourly' ? (
           <MoneyField key="hourly" {...form.field('hourly_rate')} label={t('hr.field.hourly_rate')} />

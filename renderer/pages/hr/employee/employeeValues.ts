@@ -1,6 +1,5 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import type { Employee } from '../../../../main/services/hr/records.ts';
-import type { PayFrequency } from '../../../../shared/hr/payroll/rules.ts';
 import {
   type EmployeeStatus,
   type EmploymentType,
@@ -28,7 +27,6 @@ export type EmployeeValues = Record<TextName | 'full_name' | 'notice_days' | 'pi
     employment_type: EmploymentType | null;
     status: EmployeeStatus;
     pay_model: PayModel;
-    pay_frequency: PayFrequency;
   };
 
 function byName<Name extends string, Value>(names: readonly Name[], value: (name: Name) => Value) {
@@ -51,7 +49,6 @@ export function valuesOf(record: Employee | undefined): EmployeeValues {
     status: employee.status ?? 'onboarding',
     notice_days: String(employee.notice_days ?? ''),
     pay_model: employee.pay_model ?? 'salary',
-    pay_frequency: employee.pay_frequency ?? 'monthly',
   };
 }
 
@@ -61,7 +58,7 @@ export function payloadOf(
   userId: number | null,
   sensitive: boolean,
 ): ChannelInput<'hr.saveEmployee'> {
-  const { full_name, department_id, supervisor_id, status, pay_frequency, pin, role_code } = values;
+  const { full_name, department_id, supervisor_id, status, pin, role_code } = values;
   return {
     user_id: userId,
     full_name,
@@ -70,7 +67,6 @@ export function payloadOf(
     supervisor_id,
     employment_type: values.employment_type ?? undefined,
     status,
-    pay_frequency,
     notice_days: readNumber(values.notice_days),
     ...(userId === null && pin && { pin, role_codes: role_code ? [role_code] : [] }),
     ...(sensitive && {

@@ -15,6 +15,7 @@ import {
   useForm,
 } from '../../../kit/index.ts';
 import { PersonSelect, usePeople } from '../PersonSelect.tsx';
+import { hasAllowance } from './LeaveBalances.tsx';
 
 /** With `self` it books only for the signed-in person; otherwise approvers and HR may choose somebody else. */
 export function BookLeave({ self, onClose }: { self?: boolean; onClose: () => void }) {
@@ -86,7 +87,7 @@ export function BookLeave({ self, onClose }: { self?: boolean; onClose: () => vo
       <p className="muted" role="status">
         {dotted(
           t('hr.leave.working_days', { days }),
-          balance && t('hr.leave.left_after', { left: balance.remaining - days }),
+          balance && hasAllowance(balance) && t('hr.leave.left_after', { left: balance.remaining - days }),
         )}
       </p>
       <TextareaField {...form.field('reason')} label={t('hr.leave.reason')} rows={2} maxLength={1000} />

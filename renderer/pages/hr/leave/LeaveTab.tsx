@@ -40,7 +40,7 @@ export function LeaveTab() {
         <RequestTable
           query={query}
           rows={query.data}
-          decide={approver}
+          pagedAs="leave-requests"
           empty={{
             icon: CalendarOff,
             title: t(waiting ? 'hr.leave.nothing_waiting' : 'hr.leave.no_requests'),

@@ -7,6 +7,7 @@ import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   Badge,
+  type ConfirmOptions,
   FormDialog,
   List,
   type ListProps,
@@ -17,26 +18,26 @@ import {
 import { dateRange, LEAVE_TONE } from '../labels.tsx';
 import { LeaveTypeName } from './LeaveTypeName.tsx';
 
-type RequestTableProps = Pick<ListProps<LeaveRequest>, 'rows' | 'query' | 'empty'> & {
-  /** Offers Approve and Decline on other people's requests. */
-  decide?: boolean;
-  /** The signed-in person's own list, without names. */
-  mine?: boolean;
+type RequestTableProps = Pick<ListProps<LeaveRequest>, 'rows' | 'query' | 'empty' | 'pagedAs'> & {
+  /** All are one person's, so no row has a name. */
+  onePerson?: boolean;
 };
 
-export function RequestTable({ decide, mine, ...list }: RequestTableProps) {
+export function RequestTable({ onePerson, ...list }: RequestTableProps) {
   const { t } = useT();
   const me = useApp((app) => app.session?.id);
+  const manager = useApp((app) => app.can('leave.manage'));
   const { attempt, busy } = useAttempt();
   const [declining, setDeclining] = useState<LeaveRequest | null>(null);
-  const send = (work: () => Promise<unknown>) => attempt(work, { failed: t('common.state.did_not_work') });
+  const send = (work: () => Promise<unknown>, ask?: ConfirmOptions) =>
+    attempt(work, { ask, failed: t('common.state.did_not_work') });
 
   function actions(request: LeaveRequest) {
     const { id, status } = request;
     const own = request.user_id === me;
-    const decidable = decide === true && !own && status === 'pending';
-    const cancellable =
-      own && (status === 'pending' || (status === 'approved' && request.start_date > today()));
+    const decidable = request.may_decide && status === 'pending';
+    const withdrawable = own && status === 'pending';
+    const cancellable = status === 'approved' && (manager || (own && request.start_date > today()));
     const action = (label: string) => ({ label, ariaLabel: `${label}: ${nameOf(request)}`, disabled: busy });
     return [
       decidable && { ...action(t('hr.leave.decline')), onClick: () => setDeclining(request) },
@@ -45,9 +46,19 @@ export function RequestTable({ decide, mine, ...list }: RequestTableProps) {
         primary: true,
         onClick: () => send(() => call('leave.decide', { id, approve: true })),
       },
-      cancellable && {
+      withdrawable && {
         ...action(t('hr.leave.cancel_request')),
         onClick: () => send(() => call('leave.cancel', { id })),
+      },
+      cancellable && {
+        ...action(t('hr.leave.cancel_leave')),
+        onClick: () =>
+          send(() => call('leave.cancel', { id }), {
+            title: t('hr.leave.cancel_question'),
+            message: nameOf(request),
+            confirmLabel: t('hr.leave.cancel_leave'),
+            cancelLabel: t('common.actions.back'),
+          }),
       },
     ];
   }
@@ -57,9 +68,8 @@ export function RequestTable({ decide, mine, ...list }: RequestTableProps) {
       <List
         {...list}
         label={t('hr.leave.requests')}
-        pagedAs={mine ? undefined : 'leave-requests'}
         columns={[
-          !mine && { title: t('hr.field.name'), field: 'full_name' },
+          !onePerson && { title: t('hr.field.name'), field: 'full_name' },
           {
             title: t('hr.leave.type'),
             field: 'leave_type',

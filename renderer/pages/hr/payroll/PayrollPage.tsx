@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { Page } from '../../../features/page/index.ts';
+import { Adjustments } from '../../../features/payroll/index.ts';
 import { Actions, usePageTabs } from '../../../kit/index.ts';
 import { Components } from './Components.tsx';
 import { NewRun } from './NewRun.tsx';
@@ -21,6 +22,7 @@ export default function PayrollPage() {
   const tabs = usePageTabs([
     { key: 'runs', label: t('hr.payroll.tab.runs') },
     { key: 'remittances', label: t('hr.payroll.tab.remittances') },
+    { key: 'adjustments', label: t('hr.payroll.tab.adjustments') },
     { key: 'components', label: t('hr.payroll.tab.components') },
     { key: 'rules', label: t('hr.payroll.tab.rules') },
   ]);
@@ -28,6 +30,7 @@ export default function PayrollPage() {
   const offered = {
     runs: true,
     remittances: true,
+    adjustments: can('workforce.manage'),
     components: can('payroll.settings') || can('payroll.run'),
     rules: can('payroll.settings') || can('payroll.view'),
   };
@@ -53,10 +56,11 @@ export default function PayrollPage() {
     >
       {tabs.active === 'runs' && <Runs onOpen={setOpened} />}
       {tabs.active === 'remittances' && <Remittances />}
+      {tabs.active === 'adjustments' && <Adjustments />}
       {tabs.active === 'components' && <Components />}
       {tabs.active === 'rules' && <TaxRules />}
       {preparing && <NewRun onPrepared={setOpened} onClose={() => setPreparing(false)} />}
-      {opened !== null && <RunDrawer id={opened} onClose={() => setOpened(null)} />}
+      {opened !== null && <RunDrawer id={opened} onPrepared={setOpened} onClose={() => setOpened(null)} />}
     </Page>
   );
 }

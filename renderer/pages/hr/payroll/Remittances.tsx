@@ -29,6 +29,7 @@ export function Remittances() {
   const { t } = useT();
   const mayRemit = useApp((app) => app.can('payroll.remit'));
   const due = useQuery('payroll.remittancesDue');
+  const held = useQuery('payroll.deductionsHeld').data;
   const payments = useQuery('payroll.remittances').data ?? [];
   const [paying, setPaying] = useState<RemittanceDue | null>(null);
   const owedTo = ({ kind }: Pick<RemittanceDue, 'kind'>) => t(`hr.remittance.${kind}`);
@@ -70,6 +71,9 @@ export function Remittances() {
           },
         ]}
       />
+      {held && held.amount > 0 && (
+        <p className="muted">{t('hr.payroll.deductions_held', { ...held, amount: money(held.amount) })}</p>
+      )}
       {payments.length > 0 && (
         <TitledCard title={t('hr.payroll.paid_over')}>
           <RecordLines items={payments}>

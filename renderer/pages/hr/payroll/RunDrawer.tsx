@@ -10,7 +10,7 @@ import { dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { ApprovalTrail } from '../../../features/approvals/index.ts';
-import { PeriodWarnings } from '../../../features/payroll/index.ts';
+import { PeriodWarnings, payQuestion } from '../../../features/payroll/index.ts';
 import {
   Actions,
   Button,
@@ -28,7 +28,9 @@ import {
 import { periodOf, RunStatusTag } from './labels.tsx';
 import { usePayslips } from './usePayslips.ts';
 
-export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) {
+type RunDrawerProps = { id: number; onPrepared: (id: number) => void; onClose: () => void };
+
+export function RunDrawer({ id, onPrepared, onClose }: RunDrawerProps) {
   const { t } = useT();
   const query = useQuery('payroll.run', { id });
   const payslips = usePayslips();
@@ -56,14 +58,18 @@ export function RunDrawer({ id, onClose }: { id: number; onClose: () => void }) 
           )
         }
       >
-        <Loaded query={query}>{(detail) => <RunLines {...detail} onPrint={print} />}</Loaded>
+        <Loaded query={query}>
+          {(detail) => <RunLines {...detail} onPrint={print} onPrepared={onPrepared} />}
+        </Loaded>
       </Drawer>
       {payslips.dialog}
     </>
   );
 }
 
-function RunLines({ run, lines, onPrint }: RunDetail & { onPrint: (userId: number) => void }) {
+type RunLinesProps = RunDetail & { onPrint: (userId: number) => void; onPrepared: (id: number) => void };
+
+function RunLines({ run, lines, onPrint, onPrepared }: RunLinesProps) {
   const { t } = useT();
   const sumOf = (title: string, ...parts: (keyof LineMoney)[]): ListColumn<RunLine> => ({
     title,
@@ -84,7 +90,7 @@ function RunLines({ run, lines, onPrint }: RunDetail & { onPrint: (userId: numbe
         </span>
       </Row>
       {run.status === 'draft' && (
-        <PeriodWarnings from={run.period_from} to={run.period_to} preparedAt={run.created_at} />
+        <PeriodWarnings from={run.period_from} to={run.period_to} draft={run} onPrepared={onPrepared} />
       )}
       <ApprovalTrail area="payroll_run" entityId={run.id} framed />
       <List
@@ -110,9 +116,11 @@ function RunLines({ run, lines, onPrint }: RunDetail & { onPrint: (userId: numbe
           {
             title: t('hr.field.name'),
             field: 'full_name',
-            sub: (line) =>
-              line.unpaid_leave > 0 &&
-              t('hr.payroll.unpaid_leave_taken', { amount: money(line.unpaid_leave) }),
+            sub: ({ overtime, unpaid_leave }) =>
+              dotted(
+                overtime > 0 && t('hr.payroll.with_overtime', { amount: money(overtime) }),
+                unpaid_leave > 0 && t('hr.payroll.unpaid_leave_taken', { amount: money(unpaid_leave) }),
+              ),
           },
           {
             title: t('hr.payroll.gross'),
@@ -144,8 +152,9 @@ type RunActionsProps = { run: PayrollRun; saving: boolean } & Record<
   () => void
 >;
 
-function RunActions({ run: { id, status }, saving, onPrint, onSavePdf, onDiscarded }: RunActionsProps) {
+function RunActions({ run, saving, onPrint, onSavePdf, onDiscarded }: RunActionsProps) {
   const { t } = useT();
+  const { id, status } = run;
   const can = useApp((app) => app.can);
   const toast = useToast();
   const { attempt, busy } = useAttempt();
@@ -167,7 +176,11 @@ function RunActions({ run: { id, status }, saving, onPrint, onSavePdf, onDiscard
   }
   const discard = () => attempt(() => call('payroll.discard', { id }).then(onDiscarded), { failed });
   const pay = () =>
-    attempt(() => call('payroll.post', { id, paid_from: paidFrom }), { done: t('hr.payroll.paid'), failed });
+    attempt(() => call('payroll.post', { id, paid_from: paidFrom }), {
+      ask: payQuestion(run),
+      done: t('hr.payroll.paid'),
+      failed,
+    });
 
   return (
     <>

@@ -27,7 +27,7 @@ import {
   useForm,
   useResetOnChange,
 } from '../../../kit/index.ts';
-import { rulesOf, valuesOf } from './rulesValues.ts';
+import { builtInValues, ownRules, valuesOf } from './rulesValues.ts';
 import { TaxBands } from './TaxBands.tsx';
 
 const PERCENT = { min: 0, max: 99.99 };
@@ -48,7 +48,7 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
       call('hr.saveSettings', {
         country: values.country,
         payslip_note: values.payslip_note,
-        rules: rulesOf(values),
+        rules: ownRules(values),
       }),
     done,
   });
@@ -68,6 +68,10 @@ function RulesForm({ stored }: { stored: HrSettingsWithRules }) {
             <SelectField
               {...form.field('country')}
               value={country === 'NG' ? 'NG' : 'CUSTOM'}
+              // Our own rules start from what the form holds.
+              onChange={(chosen) =>
+                form.set({ country: chosen, ...(chosen === 'NG' && builtInValues('NG')) })
+              }
               label={t('hr.payroll.country')}
               options={[
                 { value: 'NG', label: t('hr.payroll.country_ng') },

@@ -2,18 +2,26 @@ import { expect, test } from 'vitest';
 
 import type { HrSettingsWithRules } from '../../../../main/services/hr/records.ts';
 import { payrollRulesFor } from '../../../../shared/hr/payroll/rules.ts';
-import { rulesOf, valuesOf, withBandAdded, withoutBand } from './rulesValues.ts';
+import { builtInValues, ownRules, rulesOf, valuesOf, withBandAdded, withoutBand } from './rulesValues.ts';
 
-const rules = payrollRulesFor('NG');
+const rules = payrollRulesFor('NG', 2);
 const values = valuesOf({ settings: { country: 'NG' }, rules } as HrSettingsWithRules);
 
 test('saving the form unchanged keeps the rules, and an emptied scheme does not come back from the preset', () => {
-  expect(payrollRulesFor('NG', rulesOf(values))).toEqual(rules);
+  expect(payrollRulesFor('NG', 2, rulesOf(values))).toEqual(rules);
   const emptied = rulesOf({ ...values, housing_fund: '', pension_employee: '' });
-  expect(payrollRulesFor('NG', emptied)).toMatchObject({
+  expect(payrollRulesFor('NG', 2, emptied)).toMatchObject({
     housing_fund: null,
     pension: { employee: 0, employer: 0.1 },
   });
+});
+
+test('keeps every decimal of a rate, and the built-in rules as built in', () => {
+  const health = { employee: 0.04955, employer: 0.0333 };
+  const stored = { settings: { country: 'NG' }, rules: { ...rules, health } } as HrSettingsWithRules;
+  expect(ownRules(valuesOf(stored))).toMatchObject({ health });
+  expect(ownRules(values)).toBeNull();
+  expect(ownRules({ ...valuesOf(stored), ...builtInValues('NG') })).toBeNull();
 });
 
 test('only the last band is open, however bands are added and removed', () => {

@@ -1,6 +1,8 @@
 import type { HrSettingsWithRules } from '../../../../main/services/hr/records.ts';
+import { type PayrollRules, payrollRulesFor } from '../../../../shared/hr/payroll/rules.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { decimals } from '../../../core/formatting.ts';
 import { minorUnits, type TypedAmount } from '../../../kit/index.ts';
 
 /** The tax rules as their form holds them: rates are typed percentages. */
@@ -8,16 +10,29 @@ import { minorUnits, type TypedAmount } from '../../../kit/index.ts';
 export type BandValues = { up_to: TypedAmount; rate: string };
 export type RulesValues = ReturnType<typeof valuesOf>;
 
-const NEW_BAND_WIDTH = 100_000_000;
+/** In major units. */
+const NEW_BAND_WIDTH = 1_000_000;
 
+/** Both round away only what the arithmetic adds: 0.04955 * 100 is 4.955000000000001. */
 const pct = (fraction: number | undefined) =>
-  fraction === undefined ? '' : String(roundTo(fraction * 100, 2));
-const rate = (text: string) => (readNumber(text) ?? 0) / 100;
+  fraction === undefined ? '' : String(roundTo(fraction * 100, 8));
+const rate = (text: string) => roundTo((readNumber(text) ?? 0) / 100, 10);
 
 export function valuesOf({ settings, rules }: HrSettingsWithRules) {
   return {
     country: settings.country,
     payslip_note: settings.payslip_note ?? '',
+    ...ruleValues(rules),
+  };
+}
+
+/** What the form holds of a country's built-in rules. */
+export function builtInValues(country: string) {
+  return ruleValues(payrollRulesFor(country, decimals()));
+}
+
+function ruleValues(rules: PayrollRules) {
+  return {
     label: rules.label,
     tax_name: rules.tax_name,
     bands: rules.bands.map((band): BandValues => ({ up_to: band.up_to, rate: pct(band.rate) })),
@@ -32,6 +47,13 @@ export function valuesOf({ settings, rules }: HrSettingsWithRules) {
     personal_allowance: rules.personal_allowance as TypedAmount,
     contributions_relieved: rules.contributions_relieved,
   };
+}
+
+/** Null while the form holds its country's built-in rules, which then stay in force also when the law changes. */
+export function ownRules(values: RulesValues) {
+  const own = rulesOf(values);
+  const builtIn = rulesOf({ ...values, ...builtInValues(values.country) });
+  return JSON.stringify(own) === JSON.stringify(builtIn) ? null : own;
 }
 
 /** An emptied scheme is sent as null; left out, it would come back from the country's preset. */
@@ -70,7 +92,7 @@ export function rulesOf(values: RulesValues) {
 /** Closes the last band and opens a new one above it, at the same rate. */
 export function withBandAdded(bands: readonly BandValues[]): BandValues[] {
   const top = { up_to: null, rate: bands.at(-1)?.rate ?? '0' };
-  const up_to = minorUnits(bands.at(-2)?.up_to ?? null) + NEW_BAND_WIDTH;
+  const up_to = minorUnits(bands.at(-2)?.up_to ?? null) + NEW_BAND_WIDTH * 10 ** decimals();
   return [...bands.slice(0, -1), { ...top, up_to }, top];
 }
 

@@ -1,6 +1,5 @@
 import type { LeaveType } from '../../../../main/services/hr/leave/records.ts';
 import { call } from '../../../core/calls.ts';
-import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import {
@@ -30,7 +29,6 @@ export function LeaveTypes() {
               <tr>
                 <th>{t('hr.leave.type')}</th>
                 <th>{t('hr.setup.days_per_year')}</th>
-                <th>{t('hr.setup.carry_over')}</th>
                 <th>{t('hr.setup.paid')}</th>
                 <th>{t('hr.setup.active')}</th>
               </tr>
@@ -51,7 +49,7 @@ export function LeaveTypes() {
 function TypeRow({ type }: { type: LeaveType }) {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
-  const { name, days_per_year, carry_over_cap } = type;
+  const { name, days_per_year } = type;
   const stored = {
     ...type,
     paid: Boolean(type.paid),
@@ -77,7 +75,6 @@ function TypeRow({ type }: { type: LeaveType }) {
           save={(days) => save({ days_per_year: days })}
         />
       </td>
-      <td>{carry_over_cap ? number(carry_over_cap) : '—'}</td>
       <td>{t(stored.paid ? 'hr.common.yes' : 'hr.common.no')}</td>
       <td data-sort-value={type.is_active}>
         <Toggle
@@ -95,12 +92,11 @@ function TypeRow({ type }: { type: LeaveType }) {
 function AddType() {
   const { t } = useT();
   const form = useForm({
-    initial: { name: '', days_per_year: '20', carry_over_cap: '', paid: true },
-    save: ({ days_per_year, carry_over_cap, ...values }) =>
+    initial: { name: '', days_per_year: '20', paid: true },
+    save: ({ days_per_year, ...values }) =>
       call('leave.saveType', {
         ...values,
         days_per_year: Number(days_per_year),
-        carry_over_cap: carry_over_cap === '' ? null : Number(carry_over_cap),
         requires_approval: true,
       }),
     onSaved: (): void => form.reset(),
@@ -110,7 +106,6 @@ function AddType() {
     <AddRow form={form} canSave={named}>
       <TextField {...form.field('name')} label={t('hr.setup.leave_type_name')} maxLength={120} />
       <NumberField {...form.field('days_per_year')} label={t('hr.setup.days_per_year')} min={0} max={366} />
-      <NumberField {...form.field('carry_over_cap')} label={t('hr.setup.carry_over')} min={0} max={366} />
       <ToggleField {...form.field('paid')} label={t('hr.setup.paid')} />
     </AddRow>
   );

@@ -12,6 +12,8 @@ type Props = {
   editable: boolean;
   textOf: (line: CountLine) => string;
   onType: (line: CountLine, text: string) => void;
+  /** Hears each key before it changes the line. */
+  onKey: (line: CountLine, event: KeyboardEvent) => void;
 };
 
 /** A typed count: null for none, undefined for a text that can't be a count. */
@@ -21,8 +23,7 @@ export function readCounted(text: string): number | null | undefined {
   return quantity !== null && quantity >= 0 && quantity <= LARGEST_QUANTITY ? quantity : undefined;
 }
 
-/** The lines of a count sheet. There may be tens of thousands, so only those in sight are drawn. */
-export function CountLines({ count, editable, textOf, onType }: Props) {
+export function CountLines({ count, editable, textOf, onType, onKey }: Props) {
   const { t } = useT();
 
   function difference(line: CountLine) {
@@ -68,7 +69,11 @@ export function CountLines({ count, editable, textOf, onType }: Props) {
                 disabled={!editable || line.applied_at !== null}
                 value={textOf(line)}
                 onChange={(text) => onType(line, text)}
-                onKeyDown={moveToNextLine}
+                onKeyDown={(event) => {
+                  onKey(line, event);
+                  moveToNextLine(event);
+                }}
+                {...SCANNED}
               />
             ),
           },
@@ -85,6 +90,9 @@ export function CountLines({ count, editable, textOf, onType }: Props) {
   );
 }
 
+/** A code scanned while a quantity is typed names the next product. */
+const SCANNED = { 'data-scan-input': 'true' };
+
 const STEPS = new Map([
   ['Enter', 1],
   ['ArrowDown', 1],
@@ -93,7 +101,7 @@ const STEPS = new Map([
 
 function moveToNextLine(event: KeyboardEvent<HTMLInputElement>): void {
   const step = STEPS.get(event.key);
-  if (!step) return;
+  if (!step || event.defaultPrevented) return;
   event.preventDefault();
   const inputs = [
     ...event.currentTarget.closest('table')!.querySelectorAll<HTMLInputElement>('input:enabled'),

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import type { CountLine, CountRunState } from '../../../../main/services/inventory/counts/records.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
@@ -10,12 +10,18 @@ import {
   Drawer,
   Loaded,
   Notice,
+  Pagination,
   ProgressBar,
   Row,
+  SCANNER_GAP_MS,
+  SearchInput,
   Stack,
   StatusBadge,
   useAttempt,
+  useBarcodeScanner,
   useConfirmDiscard,
+  useDebounced,
+  useResetOnChange,
   useUnsavedChanges,
 } from '../../../kit/index.ts';
 import { DocumentFields } from '../DocumentFields.tsx';
@@ -29,45 +35,96 @@ type Props = {
   onClose: () => void;
 };
 
+const PAGE_SIZE = 50;
+const SEARCH_AFTER_MS = 200;
+
+type Edit = { line: CountLine; text: string };
+type Edits = ReadonlyMap<number, Edit>;
+
 /** Where the counted quantities are typed. Only edited lines are saved, so several people can share one count. */
 export function CountSheet({ id, run, runCount, onClose }: Props) {
   const { t } = useT();
   const confirmDiscard = useConfirmDiscard();
   const { busy, attempt } = useAttempt();
-  // Not live: every sale in the shop would read thousands of lines again.
-  const query = useQuery('inventory.getCount', { id }, { live: false });
+  const lines = useRef<HTMLDivElement>(null);
+  const [search, setSearch] = useState('');
+  const asked = useDebounced(search.trim(), SEARCH_AFTER_MS);
+  const [page, setPage] = useState(1);
+  useResetOnChange(asked, () => setPage(1));
+  // Not live: every sale in the shop would read the lines again.
+  const query = useQuery(
+    'inventory.getCount',
+    { id, part: { search: asked, page, pageSize: PAGE_SIZE } },
+    { live: false, keepPrevious: true },
+  );
   const { data: count, revalidate } = query;
   const runStatus = run?.status;
   useEffect(() => {
     if (runStatus) void revalidate();
   }, [runStatus, revalidate]);
 
-  const [edits, setEdits] = useState<ReadonlyMap<number, string>>(new Map());
-  const textOf = (line: CountLine) => edits.get(line.id) ?? String(line.counted_quantity ?? '');
+  /** What was typed and is still to be saved, on this page and on others. */
+  const [edits, setEdits] = useState<Edits>(new Map());
+  const textOf = (line: CountLine) => edits.get(line.id)?.text ?? String(line.counted_quantity ?? '');
   const running = count?.status === 'running' || runStatus === 'running';
   const open = count?.status === 'open' && !running;
   const unsaved = open && edits.size > 0;
   useUnsavedChanges(() => unsaved);
 
-  const lines = count?.items ?? [];
-  const counted = lines.filter((line) => textOf(line) !== '').length;
+  const counted = [...edits.values()].reduce(
+    (sum, { line, text }) => sum + Number(text !== '') - Number(line.counted_quantity !== null),
+    count?.progress.counted ?? 0,
+  );
   const applied = run?.applied ?? count?.progress.applied ?? 0;
-  const figures = { counted, total: lines.length };
+  const figures = { counted, total: count?.progress.items ?? 0 };
 
   async function saveEdits() {
-    const items = lines
-      .filter((line) => edits.has(line.id))
-      .map((line) => {
-        const counted_quantity = readCounted(textOf(line));
-        // The line may have been scrolled out of sight.
-        if (counted_quantity === undefined)
-          throw new Error(t('inventory.counts.sheet.unreadable', { name: line.name }));
-        return { id: line.id, counted_quantity };
-      });
-    query.setData(await call('inventory.saveCountItems', { count_id: id, items }));
-    // What was typed while the request ran is still to be saved.
-    setEdits((now) => new Map([...now].filter(([lineId, text]) => edits.get(lineId) !== text)));
+    const items = [...edits.values()].map(({ line, text }) => {
+      const counted_quantity = readCounted(text);
+      // The line may be on another page.
+      if (counted_quantity === undefined)
+        throw new Error(t('inventory.counts.sheet.unreadable', { name: line.name }));
+      return { id: line.id, counted_quantity };
+    });
+    await call('inventory.saveCountItems', { count_id: id, items, part: { pageSize: 1 } });
+    await revalidate();
+    // What was typed while the requests ran is still to be saved.
+    setEdits((now) => new Map([...now].filter(([lineId, edit]) => edits.get(lineId) !== edit)));
   }
+
+  // Enter in the search, or a scan, leads to the quantity of what it finds.
+  const [seeking, setSeeking] = useState(false);
+  const shown = useRef({ count, asked });
+  useEffect(() => {
+    if (shown.current.count !== count) shown.current = { count, asked };
+    if (!seeking || shown.current.asked !== search.trim()) return;
+    setSeeking(false);
+    const first = lines.current?.querySelector<HTMLInputElement>('td input:enabled');
+    first?.focus();
+    first?.select();
+  });
+
+  const lastKeyAt = useRef(0);
+  const beforeScan = useRef<{ lineId: number; edit?: Edit }>(undefined);
+  function noteKey({ id: lineId }: CountLine, { timeStamp }: KeyboardEvent) {
+    if (timeStamp - lastKeyAt.current > SCANNER_GAP_MS)
+      beforeScan.current = { lineId, edit: edits.get(lineId) };
+    lastKeyAt.current = timeStamp;
+  }
+
+  useBarcodeScanner((code) => {
+    const before = beforeScan.current;
+    // The scanner typed its code into the quantity that had the focus.
+    if (before && lines.current?.contains(document.activeElement))
+      setEdits((now) => {
+        const restored = new Map(now);
+        if (before.edit) restored.set(before.lineId, before.edit);
+        else restored.delete(before.lineId);
+        return restored;
+      });
+    setSearch(code);
+    setSeeking(true);
+  });
 
   const failed = t('inventory.counts.toast.save_failed');
   const saveAndRun = () =>
@@ -126,12 +183,31 @@ export function CountSheet({ id, run, runCount, onClose }: Props) {
             {!running && count.run_error && (
               <Notice tone="bad">{t('inventory.counts.sheet.run_error', { error: count.run_error })}</Notice>
             )}
-            <CountLines
-              count={count}
-              editable={open}
-              textOf={textOf}
-              onType={(line, text) => setEdits((now) => new Map(now).set(line.id, text))}
+            <SearchInput
+              value={search}
+              onChange={setSearch}
+              placeholder={t('inventory.counts.sheet.search')}
+              inputProps={{ maxLength: 200 }}
+              onKeyDown={({ key }) => {
+                if (key === 'Enter') setSeeking(true);
+              }}
             />
+            {count.items.length === 0 && asked ? (
+              <p className="muted" role="status">
+                {t('common.state.nothing_matches')}
+              </p>
+            ) : (
+              <div ref={lines}>
+                <CountLines
+                  count={count}
+                  editable={open}
+                  textOf={textOf}
+                  onType={(line, text) => setEdits((now) => new Map(now).set(line.id, { line, text }))}
+                  onKey={noteKey}
+                />
+              </div>
+            )}
+            <Pagination page={page} pageSize={PAGE_SIZE} total={count.found ?? 0} onPage={setPage} />
             <RecordStamp record={count} />
           </Stack>
         )}

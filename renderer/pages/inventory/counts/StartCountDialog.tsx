@@ -21,7 +21,8 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
   const form = useForm({
     initial: {},
     customFields: own,
-    save: () => call('inventory.startCount', { ...choice, custom_fields: own.payload() }),
+    save: () =>
+      call('inventory.startCount', { ...choice, custom_fields: own.payload(), part: { pageSize: 1 } }),
     failed: t('inventory.counts.toast.start_failed'),
     onSaved: (count) => onStarted(count.id),
     onClose,

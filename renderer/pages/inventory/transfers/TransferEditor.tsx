@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { goodsName } from '../../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
-import { useSettings } from '../../../core/app.ts';
+import { useApp, useSettings } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -11,6 +11,7 @@ import { ProductPicker } from '../../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import {
   Quantity,
+  SerialPick,
   stockKey,
   UnitQuantity,
   useStockAt,
@@ -35,17 +36,23 @@ type Line = {
   quantity: string;
   unit_id: number | null;
   factor: number;
+  numbered: boolean;
+  /** The numbered pieces that go; null until somebody has said. */
+  serials: string[] | null;
 };
 
 type Named = { id: number; name: string };
+type Product = Named & { track_serials: number };
 
-const lineOf = (product: Named, variant?: Named | null): Line => ({
+const lineOf = (product: Product, variant?: Named | null): Line => ({
   product_id: product.id,
   variant_id: variant?.id ?? null,
   name: goodsName(product, variant),
   quantity: '1',
   unit_id: null,
   factor: 1,
+  numbered: product.track_serials === 1,
+  serials: null,
 });
 const keyOf = (line: Line) => `${line.product_id}:${line.variant_id}`;
 const quantityOf = (line: Line) => readNumber(line.quantity) || 1;
@@ -60,6 +67,8 @@ type Props = {
 /** Drafts a transfer, showing what it would leave at both ends. */
 export function TransferEditor({ products, onClose }: Props) {
   const { t } = useT();
+  const hasSerials = useApp((app) => app.moduleOn('serials'));
+  const asksSerials = (line: Line) => hasSerials && line.numbered;
   const mayOversell = useSettings().pos.allow_negative_stock;
   const warehouses = useWarehouses() ?? [];
   const own = useCustomFields('stock_transfers', null);
@@ -81,6 +90,7 @@ export function TransferEditor({ products, onClose }: Props) {
           variant_id: line.variant_id,
           quantity: quantityOf(line),
           unit_id: line.unit_id,
+          serials: line.serials ?? undefined,
         })),
         custom_fields: own.payload(),
       }),
@@ -134,7 +144,12 @@ export function TransferEditor({ products, onClose }: Props) {
       size="lg"
       title={t('inventory.transfers.editor.title')}
       saveLabel={t('inventory.transfers.editor.create')}
-      canSave={Boolean(source && destination) && lines.length > 0 && !lines.some(isShort)}
+      canSave={
+        Boolean(source && destination) &&
+        lines.length > 0 &&
+        !lines.some(isShort) &&
+        !lines.some((line) => asksSerials(line) && line.serials === null)
+      }
       enterSaves={false}
     >
       <FormGrid>
@@ -194,6 +209,16 @@ export function TransferEditor({ products, onClose }: Props) {
             cell: (line) => levelAfter(line, destination, 1),
           },
         ]}
+        below={(line, change) =>
+          asksSerials(line) && (
+            <SerialPick
+              goods={line}
+              warehouseId={from}
+              value={line.serials}
+              onChange={(serials) => change({ serials })}
+            />
+          )
+        }
       >
         <Field label={t('inventory.transfers.field.add_items')}>
           <ProductPicker

@@ -4,7 +4,7 @@ import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
 import { applyDiscount } from '../sale/sale.ts';
-import { addChosen, chooseCustomer } from './cart.ts';
+import { addChosen, chooseCustomer, removeLine } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
 import { loadPriceRules } from './prices.ts';
@@ -168,10 +168,21 @@ describe('holding', () => {
     expect([screen.cart(), await heldList()]).toMatchObject([[], [{ id: layby.id, paid: 600 }]]);
   });
 
-  test('a lay-by that now costs less than was paid is offered for calling off', async () => {
+  test('a lay-by is never worth less than was paid on it, and can be collected for nothing more', async () => {
     await resumedLayby();
     await shop.call('promotions.save', { name: 'Clearance', kind: 'percentage', value: 80 });
     await loadPriceRules(till);
+    expect([screen.total(), till.getState().priced.due]).toEqual([300, 0]);
+    await openPay(till);
+    await complete(till, []);
+    expect([saleCount(), await heldList()]).toEqual([1, []]);
+  });
+
+  test('a lay-by whose goods now cost less than was paid is offered for calling off', async () => {
+    await scan(till, 'JAM-1');
+    const { layby, payment } = await resumedLayby();
+    await payLayby(till, layby, payment);
+    removeLine(till, till.getState().sale.lines[0]!.key);
     screen.cashier.agrees = false;
     await openPay(till);
     expect(screen.seen.questions.at(-1)?.message).toContain('less than was paid');

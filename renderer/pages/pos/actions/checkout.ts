@@ -37,7 +37,7 @@ function canPay(till: Till): boolean {
     openSheet(till, { kind: 'lineSerials', lineKey: unnumbered.key });
     return false;
   }
-  if (!sale.held || sale.held.paid <= priced.totals.total) return true;
+  if (!sale.held || priced.paidEarlier <= priced.totals.total) return true;
   // Change comes only out of cash, so checkout would refuse.
   const why = currentT().t('pos.till.layby.overpaid', { total: money(priced.totals.total) });
   void callOffLayby(till, sale.held, why);
@@ -53,10 +53,10 @@ export async function payNow(till: Till, kind: 'cash' | 'card', amount?: number)
   if (!(await finishScans(till)) || !canPay(till)) return;
   const { sale, priced } = till.getState();
   const method = quickMethod(till.host.app().payment_methods ?? [], kind);
-  const { total } = priced.totals;
-  // A scan that was still on its way may have raised the total above the key's amount.
-  if (sale.held?.paid || !method || (amount ?? total) < total) return openSheet(till, { kind: 'pay' });
-  await complete(till, total > 0 ? [{ method, amount: amount ?? total }] : []);
+  const { due } = priced;
+  // A scan that was still on its way may have raised what is due above the key's amount.
+  if (sale.held?.paid || !method || (amount ?? due) < due) return openSheet(till, { kind: 'pay' });
+  await complete(till, due > 0 ? [{ method, amount: amount ?? due }] : []);
 }
 
 export function complete(till: Till, tenders: readonly TillTender[]): Promise<void> {
@@ -114,7 +114,7 @@ function confirmPayment(till: Till, tenders: readonly TillTender[]): Promise<Pay
   const { settings, can, training } = till.host.app();
   const summary = {
     total: priced.totals.total,
-    prepaid: sale.held?.paid ?? 0,
+    prepaid: priced.paidEarlier,
     tenders,
     customer: sale.customer?.name ?? null,
     printByDefault: settings?.receipt.auto_print ?? false,

@@ -17,15 +17,15 @@ import { useCanSell, useNothingToActOn, useTill, useTillState } from '../tillCon
 import { useCustomerWord } from '../words.ts';
 import { CartLines, type LineRowProps } from './CartLines.tsx';
 import {
+  AgreedDiscount,
   CustomerButton,
   KeyHint,
   OrderTypes,
-  PaidOnLayby,
+  PaidEarlier,
   PayButton,
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
-  WorkCredits,
 } from './parts.tsx';
 
 /** The cart of the classic layout. */
@@ -191,13 +191,13 @@ function Totals() {
         {money(totals.subtotal)}
       </TotalRow>
       {ownDiscount > 0 && <TotalRow label={discountLabel}>{money(-ownDiscount)}</TotalRow>}
-      <WorkCredits />
+      <AgreedDiscount />
       {taxes.map(({ rate, amount }) => (
         <TotalRow key={rate} label={t('pos.cart.vat', { rate: number(rate, 2) })}>
           {money(amount)}
         </TotalRow>
       ))}
-      <PaidOnLayby />
+      <PaidEarlier />
     </dl>
   );
 }

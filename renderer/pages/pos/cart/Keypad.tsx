@@ -115,7 +115,7 @@ function QuickCash({ place }: { place: number }) {
   const { t } = useT();
   const till = useTill();
   const idle = useNothingToActOn();
-  const amount = useTillState(({ priced }) => quickCashFor(priced.totals.total, decimals())[place]);
+  const amount = useTillState(({ priced }) => quickCashFor(priced.due, decimals())[place]);
   return (
     <Button
       variant="quiet"

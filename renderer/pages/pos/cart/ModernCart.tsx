@@ -18,14 +18,14 @@ import { useCustomerWord } from '../words.ts';
 import { CartLines, type LineRowProps } from './CartLines.tsx';
 import { Keypad } from './Keypad.tsx';
 import {
+  AgreedDiscount,
   CustomerButton,
   OrderTypes,
-  PaidOnLayby,
+  PaidEarlier,
   PayButton,
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
-  WorkCredits,
 } from './parts.tsx';
 
 /** The cart of the counter and keypad layouts. */
@@ -226,7 +226,7 @@ function Totals() {
     <dl className="cart-totals">
       <TotalRow label={t('pos.layouts.totals.subtotal', { count })}>{money(totals.subtotal)}</TotalRow>
       <TotalRow label={discountLabel}>{ownDiscount > 0 ? money(-ownDiscount) : '—'}</TotalRow>
-      <WorkCredits />
+      <AgreedDiscount />
       {taxes.map(({ rate, amount }) => (
         <TotalRow key={rate} label={t('pos.layouts.totals.vat', { rate: number(rate, 2) })}>
           {money(amount)}
@@ -235,7 +235,7 @@ function Totals() {
       <TotalRow strong label={t('pos.layouts.totals.total')}>
         {money(totals.total)}
       </TotalRow>
-      <PaidOnLayby />
+      <PaidEarlier />
     </dl>
   );
 }
@@ -251,7 +251,7 @@ function CompactTotals() {
   return (
     <dl className="cart-totals compact">
       <TotalRow label={label}>{money(total)}</TotalRow>
-      <PaidOnLayby />
+      <PaidEarlier />
     </dl>
   );
 }

@@ -82,24 +82,24 @@ export function TotalRow({
   );
 }
 
-/** What the work in the cart takes off the total. */
-export function WorkCredits() {
+/** The discount that was agreed on the work in the cart. */
+export function AgreedDiscount() {
   const { t } = useT();
   const agreed = useTillState(({ priced }) => priced.agreed);
-  const deposits = useTillState(({ priced }) => priced.deposits);
-  return (
-    <>
-      {agreed > 0 && <TotalRow label={t('pos.work.agreed_discount')}>{money(-agreed)}</TotalRow>}
-      {deposits > 0 && <TotalRow label={t('pos.work.deposits_paid')}>{money(-deposits)}</TotalRow>}
-    </>
-  );
+  return agreed > 0 && <TotalRow label={t('pos.work.agreed_discount')}>{money(-agreed)}</TotalRow>;
 }
 
-/** What the customer has paid on the lay-by in the cart. */
-export function PaidOnLayby() {
+/** What the customer has paid on the work and on the lay-by in the cart. */
+export function PaidEarlier() {
   const { t } = useT();
-  const paid = useTillState(({ sale }) => sale.held?.paid ?? 0);
-  return paid > 0 && <TotalRow label={t('pos.till.confirm_payment.paid_earlier')}>{money(-paid)}</TotalRow>;
+  const deposits = useTillState(({ priced }) => priced.deposits);
+  const layby = useTillState(({ sale }) => sale.held?.paid ?? 0);
+  return (
+    <>
+      {deposits > 0 && <TotalRow label={t('pos.work.deposits_paid')}>{money(-deposits)}</TotalRow>}
+      {layby > 0 && <TotalRow label={t('pos.till.confirm_payment.paid_earlier')}>{money(-layby)}</TotalRow>}
+    </>
+  );
 }
 
 export function useOrderDiscountLabel(): string | null {
@@ -125,7 +125,7 @@ export function PayButton(labels: PayButtonProps) {
   const mayOpen = useApp((app) => app.can('cash.shift'));
   const idle = useNothingToActOn();
   const busy = useTillState((state) => state.busy);
-  const due = useTillState(({ priced, sale }) => Math.max(0, priced.totals.total - (sale.held?.paid ?? 0)));
+  const due = useTillState(({ priced }) => priced.due);
   const deposit = useTillState(({ sale }) => isDepositCart(sale));
   const payLabel = deposit ? t('pos.work.take_deposit') : labels.pay;
   return (

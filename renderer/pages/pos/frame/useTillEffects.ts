@@ -98,7 +98,7 @@ export function useCustomerDisplay(till: Till): void {
   }, [till]);
 }
 
-function displayState({ sale, priced: { lines, totals, deposits } }: TillState): CustomerDisplayState {
+function displayState({ sale, priced: { lines, totals, paidEarlier } }: TillState): CustomerDisplayState {
   if (lines.length === 0) return { state: 'idle' };
   return {
     state: 'cart',
@@ -109,9 +109,9 @@ function displayState({ sale, priced: { lines, totals, deposits } }: TillState):
       discount: totals.lines[index]?.discount_amount ?? 0,
       total: totals.lines[index]?.line_total ?? 0,
     })),
-    // A deposit is not a saving.
-    discount: Math.max(0, totals.discount_total - deposits),
+    discount: totals.discount_total,
     tax: totals.tax_total,
     total: totals.total,
+    paid_earlier: paidEarlier,
   };
 }

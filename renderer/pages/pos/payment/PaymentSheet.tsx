@@ -62,7 +62,7 @@ export type PaymentSheetProps = {
   total: number;
   itemCount: number;
   customer: SaleCustomer | null;
-  /** Taken earlier on a lay-by. */
+  /** Taken earlier on a lay-by, or as deposits on work. */
   prepaid: number;
   deposit: boolean;
   busy: boolean;

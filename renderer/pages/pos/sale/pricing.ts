@@ -1,6 +1,6 @@
 import type { PromotionRecord } from '../../../../main/services/catalogue/promotions/records.ts';
 import { applyPromotions } from '../../../../shared/catalogue/promotions.ts';
-import { type CartTotals, computeCartTotals } from '../../../../shared/sales/cart.ts';
+import { type CartTotals, priceCart } from '../../../../shared/sales/cart.ts';
 import { discountAmount } from '../sheets/discount.ts';
 import type { SaleLine } from './lines.ts';
 import { isDepositCart, type Sale } from './sale.ts';
@@ -27,10 +27,14 @@ export type PricedSale = {
   /** What an order discount works on, and the amount that it takes off. */
   orderBase: number;
   orderDiscount: number;
-  /** Parts of `totals.discount_total`: deposits paid on the work, the discount agreed on it, and the rest. */
-  deposits: number;
+  /** Parts of `totals.discount_total`: the discount agreed on the work, and the rest. */
   agreed: number;
   ownDiscount: number;
+  /** Paid on the work in the cart, and on the lay-by that it was resumed from. */
+  deposits: number;
+  paidEarlier: number;
+  /** What is left to pay. */
+  due: number;
   taxes: readonly { rate: number; amount: number }[];
 };
 
@@ -39,26 +43,28 @@ const WALK_IN_TIER = 'standard';
 /** Prices the sale step by step as checkout will, so that both come to the same total. */
 export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
   const lines = isDepositCart(sale) ? sale.lines : withOffers(sale, rules).map(keepCopy(sale.lines));
-  const deposits = sum(sale.work, ({ bill }) => bill.deposit_credit);
-  const agreed = sum(sale.work, ({ bill }) => bill.prior_discount);
+  const laybyPaid = sale.held?.paid ?? 0;
+  const terms = { work: sale.work.map(({ bill }) => bill), laybyPaid };
 
-  const plain = computeCartTotals(lines);
-  const afterLineDiscounts = sum(plain.lines, (line) => line.line_subtotal - line.discount_amount);
-  const orderBase = Math.max(0, afterLineDiscounts - agreed - deposits);
+  const plain = priceCart(lines, terms);
   const { mode = 'amount', value = 0 } = sale.orderDiscount ?? {};
-  const orderDiscount = discountAmount(mode, value, orderBase);
+  const orderDiscount = discountAmount(mode, value, plain.discountable);
+  const { totals } =
+    orderDiscount > 0 ? priceCart(lines, { ...terms, orderDiscountAmount: orderDiscount }) : plain;
 
-  const orderDiscountAmount = orderDiscount + agreed + deposits;
-  const totals = orderDiscountAmount > 0 ? computeCartTotals(lines, { orderDiscountAmount }) : plain;
-  const ownDiscount = Math.max(0, totals.discount_total - deposits - agreed);
+  const agreed = sum(sale.work, ({ bill }) => bill.prior_discount);
+  const deposits = sum(sale.work, ({ bill }) => bill.deposit_credit);
+  const paidEarlier = deposits + laybyPaid;
   return {
     lines,
     totals,
-    orderBase,
+    orderBase: plain.discountable,
     orderDiscount,
-    deposits,
     agreed,
-    ownDiscount,
+    ownDiscount: Math.max(0, totals.discount_total - agreed),
+    deposits,
+    paidEarlier,
+    due: Math.max(0, totals.total - paidEarlier),
     taxes: taxes(lines, totals),
   };
 }

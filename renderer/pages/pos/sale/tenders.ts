@@ -1,7 +1,7 @@
 import type { BootstrapPayload } from '../../../../main/services/app/records.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
-import { isMoneyMethod, LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
+import { isMoneyMethod, isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 
 /** The arithmetic of taking payment. Amounts are in minor units. */
 
@@ -24,7 +24,7 @@ export function sumOfTenders(tenders: readonly TillTender[]): number {
 
 export function usableMethods(methods: readonly PaymentMethod[], deposit = false): PaymentMethod[] {
   return methods.filter(
-    (method) => method.is_active && method.code !== LAYBY_METHOD_CODE && (!deposit || isMoneyMethod(method)),
+    (method) => method.is_active && !isPaidEarlier(method) && (!deposit || isMoneyMethod(method)),
   );
 }
 
@@ -54,7 +54,7 @@ export function quickCashAbove(due: number, configured: readonly number[]): numb
 
 export type PaymentEntry = {
   total: number;
-  /** Taken earlier on a lay-by. */
+  /** Taken earlier on a lay-by, or as deposits on work. */
   prepaid: number;
   tenders: readonly TillTender[];
   method: PaymentMethod | undefined;

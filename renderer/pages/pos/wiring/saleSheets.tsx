@@ -58,7 +58,7 @@ function Payment({ details }: { details: ReactNode }) {
       total={priced.totals.total}
       itemCount={itemCount(sale)}
       customer={sale.customer}
-      prepaid={sale.held?.paid ?? 0}
+      prepaid={priced.paidEarlier}
       deposit={isDepositCart(sale)}
       busy={busy}
       details={details}

@@ -1,7 +1,7 @@
 import type { PaymentMethod } from '../../../../main/services/settings/records.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import {
-  LAYBY_METHOD_CODE,
+  isPaidEarlier,
   PAYMENT_KINDS,
   paymentMethodCode,
 } from '../../../../shared/settings/paymentMethods.ts';
@@ -53,7 +53,7 @@ export function PaymentMethodDialog({ method, onClose }: { method?: PaymentMetho
     onClose,
   });
 
-  const automatic = method?.code === LAYBY_METHOD_CODE;
+  const automatic = method !== undefined && isPaidEarlier(method);
   // Only the online store makes methods of its kind.
   const kinds = PAYMENT_KINDS.filter((kind) => kind !== 'online' || kind === storedKind);
   return (

@@ -52,6 +52,9 @@ export const errorsInventory = {
   'errors.serials.s_list_twice': '{s} is in the list twice.',
   'errors.serials.same_serial_input_name_twice': 'The same serial number of {input_name} is chosen twice.',
   'errors.serials.serial_already_been_sold': '{serial} has already been sold.',
+  'errors.serials.of_other_variant': '{serial} belongs to another variant than {input_name}.',
+  'errors.serials.not_here': '{serial} is not in stock there.',
+  'errors.serials.more_than_pieces': 'Choose at most {quantity} serial numbers: no more pieces go.',
   'errors.serials.serial_not_record_input_name': '{serial} is not on record for {input_name}.',
   'errors.stock_issues.batch_name_not_store_being_issued':
     'That batch of {it_name} is not in the store it is being issued from.',

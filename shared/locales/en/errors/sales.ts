@@ -33,7 +33,7 @@ export const errorsSales = {
   'errors.deliveries.who_taking_enter_rider': 'Who is taking it? Enter the rider.',
   'errors.layby.belongs_to_another_customer': 'Lay-by {reference} belongs to another customer.',
   'errors.layby.method_is_automatic':
-    'This method is used only for collecting a lay-by. It cannot be offered at the till.',
+    'This method stands for money that was taken earlier. It cannot be offered at the till.',
   'errors.layby.choose_how_money_paid': 'Choose how the money is paid.',
   'errors.layby.enter_what_being_paid': 'Enter what is being paid.',
   'errors.layby.lay_kept_somebody_choose_customer_first':

@@ -13,6 +13,7 @@ export const hrLeave = {
   'hr.leave.day_count': '{count, plural, one {# day} other {# days}}',
   'hr.leave.in_days': '{label} (days)',
   'hr.leave.balance_line': 'left of {entitled, number} · {taken, number} taken · {pending, number} waiting',
+  'hr.leave.taken_line': 'taken · {pending, number} waiting',
   'hr.leave.status.pending': 'Waiting',
   'hr.leave.status.approved': 'Approved',
   'hr.leave.status.rejected': 'Declined',
@@ -22,6 +23,8 @@ export const hrLeave = {
   'hr.leave.decline': 'Decline',
   'hr.leave.decline_reason': 'Why is it declined?',
   'hr.leave.cancel_request': 'Cancel request',
+  'hr.leave.cancel_leave': 'Cancel leave',
+  'hr.leave.cancel_question': 'Cancel this leave?',
 
   'hr.leave.book': 'Book leave',
   'hr.leave.choose_type': 'Choose a kind of leave',
@@ -49,7 +52,6 @@ export const hrLeave = {
   'hr.setup.leave_types': 'Kinds of leave',
   'hr.setup.leave_type_name': 'New kind of leave',
   'hr.setup.days_per_year': 'Days a year',
-  'hr.setup.carry_over': 'Most days carried over',
   'hr.setup.paid': 'Paid',
   'hr.setup.active': 'Active',
   'hr.setup.holidays': 'Public holidays in {year}',
@@ -59,5 +61,6 @@ export const hrLeave = {
   'hr.setup.holiday_name': 'Name of the holiday',
 
   'hr.me.leave': 'My leave',
+  'hr.me.team_leave': 'Waiting for your decision',
   'hr.me.no_leave_yet': 'You have not booked any leave yet.',
 } as const;

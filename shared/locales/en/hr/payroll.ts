@@ -3,6 +3,7 @@ export const hrPayroll = {
   'hr.payroll.description': 'Prepare and pay each period’s wages, and what is owed on them.',
   'hr.payroll.tab.runs': 'Runs',
   'hr.payroll.tab.remittances': 'Remittances',
+  'hr.payroll.tab.adjustments': 'Advances and bonuses',
   'hr.payroll.tab.components': 'Pay components',
   'hr.payroll.tab.rules': 'Tax rules',
 
@@ -34,6 +35,15 @@ export const hrPayroll = {
     'This period runs until {date}. Hours and sales after the run is prepared are not in it, and no later run pays them.',
   'hr.payroll.still_clocked_in':
     'Still clocked in: {names}. Their hours count only if they clock out before the run is prepared.',
+  'hr.payroll.very_long_entries':
+    'Clocked in for more than {hours} hours at once: {names}. If they forgot to clock out, correct it on the Staff page first.',
+  'hr.payroll.longer_than_month':
+    'This period is longer than a month, but pays one month’s salary. Prepare a run for each month.',
+  'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
+  'hr.payroll.added_since': 'Not in it, because they were added later: {names}.',
+  'hr.payroll.prepare_again': 'Prepare again',
+  'hr.payroll.no_sign_in': 'Not paid, because their sign-in is switched off: {names}.',
+  'hr.payroll.no_record': 'Not paid, because they have no HR record: {names}.',
 
   'hr.payroll.prepared_by': 'Prepared by {name}',
   'hr.payroll.paid_by': 'Approved by {name}',
@@ -41,6 +51,7 @@ export const hrPayroll = {
   'hr.payroll.nobody_to_pay_message':
     'A run pays the people who have an HR record and were employed in its period.',
   'hr.payroll.unpaid_leave_taken': '{amount} less for unpaid leave',
+  'hr.payroll.with_overtime': 'With {amount} of overtime',
   'hr.payroll.employer_adds': 'The business adds {pension} of pension. The whole run costs it {cost}.',
   'hr.payroll.print_payslip': 'Print payslip',
   'hr.payroll.print_payslips': 'Print payslips',
@@ -58,10 +69,15 @@ export const hrPayroll = {
   'hr.payroll.from_cash': 'In cash',
   'hr.payroll.from_cash_hint': 'This takes nothing out of a shift’s drawer.',
   'hr.payroll.pay': 'Pay',
+  'hr.payroll.pay_question': 'Pay {amount}?',
+  'hr.payroll.pay_closes_period':
+    'The period from {from} to {to} is then closed for good. No later run pays what is missing from this one.',
   'hr.payroll.paid': 'Payroll paid',
 
   'hr.payroll.remittances_explained':
     'Each paid run leaves tax and contributions owing. Record them here once you have paid them.',
+  'hr.payroll.deductions_held':
+    '{amount} of union dues, savings and other deductions is waiting on account {account}. Once you have paid it over, record that with a journal entry.',
   'hr.payroll.nothing_owed': 'Nothing is owed',
   'hr.payroll.nothing_owed_message': 'Tax and contributions appear here after a run is paid.',
   'hr.payroll.owed_to': 'Owed to',

@@ -35,10 +35,6 @@ export const hrPeople = {
   'hr.pay_model.piece_rate': 'Piece rate',
   'hr.pay_model.mixed': 'Mixed',
 
-  'hr.frequency.monthly': 'Monthly',
-  'hr.frequency.fortnightly': 'Every two weeks',
-  'hr.frequency.weekly': 'Weekly',
-
   'hr.day.sun': 'Sun',
   'hr.day.mon': 'Mon',
   'hr.day.tue': 'Tue',

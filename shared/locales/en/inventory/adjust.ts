@@ -1,5 +1,7 @@
 export const adjust = {
   'inventory.adjust.title': 'Stock of {name}',
+  'inventory.serials.which': 'Which serial numbers?',
+  'inventory.serials.none_of_these': 'None of these',
   'inventory.adjust.mode.label': 'Set or change',
   'inventory.adjust.mode.set': 'Set quantity',
   'inventory.adjust.mode.change': 'Add or remove',

@@ -37,6 +37,7 @@ export const counts = {
   'inventory.counts.sheet.column.difference': 'Difference',
   'inventory.counts.sheet.counted_for': 'Counted: {name}',
   'inventory.counts.sheet.unreadable': 'Enter a quantity of 0 or more for {name}.',
+  'inventory.counts.sheet.search': 'Name, code or barcode…',
   'inventory.counts.sheet.need_one': 'Enter at least one quantity.',
   'inventory.counts.sheet.save_progress': 'Save progress',
   'inventory.counts.sheet.run_now': 'Apply now',

@@ -55,8 +55,11 @@ export const productEditors = {
   'products.group_prices.saved': 'Group prices saved',
   'products.group_prices.could_not_save': 'Could not save the group prices',
   'products.serials.title': 'Serial numbers',
-  'products.serials.in_stock': '{count, plural, one {# on the shelf: {list}} other {# on the shelf: {list}}}',
+  'products.serials.in_stock': '{count, plural, one {# on the shelf} other {# on the shelf}}',
   'products.serials.none': 'None on the shelf yet.',
+  'products.serials.strike_off': 'Strike off {serial}',
+  'products.serials.strike_off_message':
+    'For a piece that is gone, such as one that a count found missing. The stock stays as it is.',
   'products.serials.input_label': 'New serial numbers',
   'products.serials.placeholder': 'Scan or type them, one to a line',
   'products.serials.register': 'Put on the shelf',

@@ -61,6 +61,7 @@ export const salesList = {
   'sales.list.detail.totals': 'Totals',
   'sales.list.detail.subtotal': 'Subtotal',
   'sales.list.detail.discount': 'Discount',
+  'sales.list.detail.points': 'Points redeemed',
   'sales.list.detail.tax': 'Tax',
   'sales.list.detail.total': 'Total',
   'sales.list.detail.change_given': 'Change given',
@@ -103,6 +104,8 @@ export const salesList = {
   'sales.list.refund.reason_placeholder': 'Wrong size, faulty, not wanted',
   'sales.list.refund.off_balance':
     '{amount} comes off what is still owed on this sale. To pay back: {payout}.',
+  'sales.list.refund.deposit_held':
+    'The work opens again and keeps {amount} as its deposit. To pay back: {payout}.',
   'sales.list.refund.submit': 'Refund {amount}',
   'sales.list.refund.approval_message': 'Somebody who may give refunds must enter their PIN.',
   'sales.list.refund.done_title': 'Return {number} recorded',

@@ -33,7 +33,7 @@ export const staffTimeClock = {
   'staff.staff.hours.could_not_correct': 'Could not correct the hours',
 
   'staff.staff.commission.intro':
-    'Commission is a percentage of what a person sold, without tax and less refunds.',
+    'Commission is a percentage of what a person sold, without tax and less refunds. Payroll pays it to people who are paid by commission, or mixed.',
   'staff.staff.commission.rate': 'Rate (%)',
   'staff.staff.commission.rate_for': 'Commission rate for {name}',
   'staff.staff.commission.sold': 'Sold',

@@ -3,7 +3,6 @@ import { call } from '../../core/calls.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { codeWord } from '../../features/atelier/index.ts';
 import {
   Form,
   FormGrid,
@@ -23,8 +22,7 @@ const SHOWN = 30;
 
 /** Advances, loans, deductions and bonuses, which the next payroll runs settle. */
 export function Adjustments() {
-  const words = useT();
-  const { t } = words;
+  const { t } = useT();
   const workers = useQuery('workforce.workers').data ?? [];
   const adjustments = useQuery('workforce.adjustments', {}).data ?? [];
   const form = useForm({
@@ -109,7 +107,7 @@ export function Adjustments() {
           <>
             <div>
               {full_name}
-              <small>{dotted(date(entry_date), codeWord(words, 'fashion.adjustment', kind), reason)}</small>
+              <small>{dotted(date(entry_date), t(`fashion.adjustment.${kind}`), reason)}</small>
             </div>
             {outstanding > 0 && (
               <span className="muted">{t('fashion.dash.owed', { amount: money(outstanding) })}</span>

@@ -1,0 +1,72 @@
+import { earnsDifferently, payLine } from '../../../../shared/hr/payroll/payLine.ts';
+import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { byFullName, clockEntries } from './attendance.ts';
+import { readPayFacts, statutoryOn } from './computePay.ts';
+import type { LeftOut, PayrollWarnings, Period, RunDetail } from './records.ts';
+import { getRun } from './runs.ts';
+
+type Person = { user_id: number; full_name: string };
+
+/** What to put right before a period is paid, since no later run pays it. With `run_id`, also what that draft lacks. */
+export function payrollWarnings(
+  ctx: ServiceContext,
+  { run_id, ...asked }: ChannelData<'payroll.warnings'>,
+): PayrollWarnings {
+  const draft = run_id ? getRun(ctx, run_id) : null;
+  const dates = draft ? { from: draft.run.period_from, to: draft.run.period_to } : asked;
+  const entries = clockEntries(ctx, dates);
+  const people = currentStaff(ctx, dates);
+  const nameOf = new Map(people.map(({ user_id, full_name }) => [user_id, full_name]));
+  const namesOf = (some: readonly { user_id: number }[]) =>
+    [...new Set(some.map(({ user_id }) => nameOf.get(user_id) ?? ''))].filter(Boolean);
+
+  const changed = draft ? changedPay(ctx, draft) : [];
+  const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
+  return {
+    still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
+    very_long: namesOf(
+      entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
+    ),
+    changed: changed.map(({ full_name }) => full_name),
+    left_out: people.flatMap(({ user_id, full_name, reason }) =>
+      accounted.has(user_id) || !(reason || draft)
+        ? []
+        : { full_name, reason: reason ?? ('added_since' as const) },
+    ),
+  };
+}
+
+/**
+ * Whom a new draft would pay differently, because hours, leave, sales or days of employment have changed since.
+ * Somebody who is not in the draft counts only with a start date, or one who was hired later would hold it up.
+ */
+function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): Person[] {
+  const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
+  const dates = { from: run.period_from, to: run.period_to };
+  const { period, people } = readPayFacts(ctx, dates, [...drafted.keys()]);
+  return people
+    .filter(({ facts, ...person }) => {
+      const basis = drafted.get(person.user_id);
+      if (basis) return earnsDifferently(period, person, facts, basis);
+      return !drafted.has(person.user_id) && person.start_date && payLine(period, person, facts).gross > 0;
+    })
+    .sort(byFullName);
+}
+
+/** Whoever belongs to the business in the period, by name, and why a run would not pay them. */
+function currentStaff(ctx: ServiceContext, { from, to }: Period): (Person & { reason: LeftOut | null })[] {
+  return ctx.db
+    .prepare<Person & { reason: LeftOut | null }>(
+      `SELECT u.id AS user_id, u.full_name,
+         CASE WHEN w.id IS NULL THEN 'no_record' WHEN u.is_active = 0 AND w.end_date IS NULL THEN 'no_sign_in' END
+           AS reason
+       FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
+       WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
+         AND iif(w.id IS NULL, u.is_active AND ?, w.status IS NOT 'left' OR w.end_date >= ?)
+         AND COALESCE(w.start_date, '') <= ? AND COALESCE(w.end_date, ?) >= ?
+       ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all(statutoryOn(ctx) ? 1 : 0, from, to, from, from);
+}

@@ -1,0 +1,15 @@
+import type { PayrollRun } from '../../../main/services/hr/pay/records.ts';
+import { date, money } from '../../core/formatting.ts';
+import { currentT } from '../../core/language.ts';
+import type { ConfirmOptions } from '../../kit/index.ts';
+
+/** What is asked before a run is paid. */
+export function payQuestion({ total, period_from, period_to }: PayrollRun): ConfirmOptions {
+  const { t } = currentT();
+  return {
+    title: t('hr.payroll.pay_question', { amount: money(total) }),
+    message: t('hr.payroll.pay_closes_period', { from: date(period_from), to: date(period_to) }),
+    confirmLabel: t('hr.payroll.pay'),
+    tone: 'primary',
+  };
+}

@@ -1,0 +1,37 @@
+import { fitsVariant } from '../../../shared/inventory/serials.ts';
+import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
+import { Field, MultiChips } from '../../kit/index.ts';
+
+type Props = {
+  goods: { product_id: number; variant_id?: number | null };
+  /** The place that they leave. */
+  warehouseId: number | null;
+  /** Null until somebody has answered. */
+  value: readonly string[] | null;
+  onChange: (serials: string[]) => void;
+};
+
+const NONE = '';
+
+/** Asks which numbered pieces go. Some pieces may have no number. */
+export function SerialPick({ goods, warehouseId, value, onChange }: Props) {
+  const { t } = useT();
+  const units = useQuery('serials.available', { product_id: goods.product_id }).data ?? [];
+  const serials = units
+    .filter((unit) => fitsVariant(unit, goods.variant_id))
+    .filter((unit) => !warehouseId || !unit.warehouse_id || unit.warehouse_id === warehouseId)
+    .map((unit) => unit.serial);
+  return (
+    <Field group label={t('inventory.serials.which')}>
+      <MultiChips
+        value={value?.length === 0 ? [NONE] : (value ?? [])}
+        onChange={(chosen) => onChange(chosen.at(-1) === NONE ? [] : chosen.filter((one) => one !== NONE))}
+        options={[
+          ...serials.map((serial) => ({ value: serial, label: <bdi>{serial}</bdi> })),
+          { value: NONE, label: t('inventory.serials.none_of_these') },
+        ]}
+      />
+    </Field>
+  );
+}
