@@ -10,6 +10,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'backups_log', column: 'device_id', type: 'TEXT' },
   { table: 'restaurant_order_items', column: 'variant_id', type: 'INTEGER' },
   { table: 'stock_transfer_items', column: 'serials_json', type: 'TEXT' },
+  { table: 'notifications', column: 'user_ids', type: 'TEXT' },
   {
     table: 'laundry_tickets',
     column: 'piece_count',

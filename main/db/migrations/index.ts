@@ -87,6 +87,7 @@ import { paymentSync } from './0085-paymentSync.ts';
 import { setsWithoutStock } from './0086-setsWithoutStock.ts';
 import { mergedRecords } from './0087-mergedRecords.ts';
 import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
+import { roleRights } from './0089-roleRights.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -183,6 +184,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   setsWithoutStock,
   mergedRecords,
   moneyTakenEarlier,
+  roleRights,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -18,7 +18,10 @@ export function registerCustomerHandlers(): void {
   const manage = { permission: 'customer.manage' } as const;
   const privacy = { permission: 'customer.privacy' } as const;
 
-  serve('customers.search', view, (ctx, { q, limit }) => searchCustomers(ctx, q, limit));
+  // A cheque is recorded for a customer.
+  serve('customers.search', { permission: ['customer.view', 'cheque.record'] }, (ctx, { q, limit }) =>
+    searchCustomers(ctx, q, limit),
+  );
   serve('customers.list', view, (ctx, query) =>
     // It compares every customer's contacts.
     query.duplicates ? longRead(ctx, 'customers.list', query) : listCustomers(ctx, query),

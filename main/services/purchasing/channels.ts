@@ -10,6 +10,7 @@ import { trail } from '../approvals/requests.ts';
 import { today } from '../settings/clock.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
+import { ACTS_ON_ANY_ORDER } from './access.ts';
 import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
 import { purchaseOrderArea, setPurchaseStatus } from './orderStatus.ts';
 import { getPurchaseOrder, listPurchaseOrders } from './orders.ts';
@@ -91,8 +92,7 @@ function registerOrders(): void {
   serve('purchasing.importLines', create, (ctx, sheet) => longRead(ctx, 'purchasing.importLines', sheet));
   serve('purchasing.exportCsv', { permission: 'reports.export', module }, exportPurchases);
 
-  // Whoever approves, receives or pays does so for everybody's orders, and has to see them for that.
-  const actsOnAny = ['purchase.approve', 'purchase.receive', 'supplier.manage'] as const;
+  const actsOnAny = ACTS_ON_ANY_ORDER;
   const order = {
     entity: 'purchase',
     owners: 'SELECT user_id AS o FROM purchase_orders WHERE id = ?',

@@ -3,6 +3,7 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'انتهت جلستك. سجّل الدخول من جديد.',
   'errors.unauthenticated': 'سجّل الدخول أولًا.',
+  'errors.permission_named': 'يتطلب هذا صلاحية «{right}»، وهي ليست ضمن دورك. يمكن لمن يدير المستخدمين منحها.',
   'errors.permission': 'لا يُسمح لك بهذا. راجع المدير.',
   'errors.forbidden': 'لا يُسمح لك بهذا.',
   'errors.invalid_credentials': 'اسم المستخدم أو كلمة المرور غير صحيح.',
@@ -290,6 +291,12 @@ export const errors: Texts = {
   'errors.auth.password_must_least_6_characters': 'يجب ألا تقل كلمة المرور عن 6 أحرف.',
   'errors.auth.person_not_set_up_sign_device': 'هذا الشخص غير معدّ للدخول على هذا الجهاز.',
   'errors.auth.pin_must_4_8_digits': 'يجب أن يكون رمز PIN من 4 إلى 8 أرقام.',
+  'errors.auth.own_secret_under_account':
+    'غيّر كلمة مرورك أو رمز PIN الخاص بك من «بيانات دخولي»، حيث يُطلب منك الحالي.',
+  'errors.auth.role_approves':
+    'هذا الدور يوافق على: {module}. اختر أولاً من يوافق بدلاً منه في الإعدادات › مسارات الموافقة.',
+  'errors.auth.too_many_tries': 'بعد عدة محاولات خاطئة، على المحاولة التالية الانتظار {seconds} ث.',
+  'errors.two_step.password_first': 'عيّن كلمة مرور أولاً: مع الدخول بخطوتين لا يكفي رمز PIN وحده.',
   'errors.auth.pin_shared': 'لدى أكثر من شخص رمز PIN هذا. وافق باسم المستخدم وكلمة المرور.',
   'errors.auth.pin_shared_sign_in': 'لدى أكثر من شخص رمز PIN هذا. اختر اسمك أولًا، أو ادخل بكلمة المرور.',
   'errors.auth.provide_pin_username_password': 'أدخل رمز PIN، أو اسم المستخدم وكلمة المرور.',

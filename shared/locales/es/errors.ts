@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'Su sesión terminó. Inicie sesión otra vez.',
   'errors.unauthenticated': 'Inicie sesión antes.',
+  'errors.permission_named':
+    'Para esto hace falta el permiso «{right}», que su rol no tiene. Puede darlo alguien que gestione los usuarios.',
   'errors.permission': 'Usted no puede hacer esto. Consulte a un administrador.',
   'errors.forbidden': 'Usted no puede hacer esto.',
   'errors.invalid_credentials': 'El usuario o la contraseña no son correctos.',
@@ -315,6 +317,13 @@ export const errors: Texts = {
   'errors.auth.person_not_set_up_sign_device':
     'Esta persona no está configurada para entrar en este dispositivo.',
   'errors.auth.pin_must_4_8_digits': 'Un PIN debe tener de 4 a 8 dígitos.',
+  'errors.auth.own_secret_under_account':
+    'Cambie su propia contraseña o PIN en «Mi inicio de sesión», donde se le pide la actual.',
+  'errors.auth.role_approves':
+    'Este rol aprueba: {module}. Elija primero quién más lo hace en Configuración › Flujos de aprobación.',
+  'errors.auth.too_many_tries': 'Tras varios intentos fallidos, el siguiente debe esperar {seconds} s.',
+  'errors.two_step.password_first':
+    'Primero defina una contraseña: con el inicio de sesión en dos pasos, un PIN solo ya no basta.',
   'errors.auth.pin_shared': 'Más de una persona tiene ese PIN. Apruebe con un usuario y una contraseña.',
   'errors.auth.pin_shared_sign_in':
     'Más de una persona tiene ese PIN. Elija antes su nombre, o entre con su contraseña.',

@@ -717,6 +717,9 @@ export const staff: Texts = {
   'staff.users.password_keep': 'Déjela vacía para conservar la actual.',
   'staff.users.password_min': 'Al menos 6 caracteres.',
   'staff.users.pin': 'PIN',
+  'staff.users.pin_taken': 'Otra persona también tiene este PIN',
+  'staff.users.pin_taken_body':
+    'Ninguno de los dos puede entrar ni aprobar solo con el PIN. Dé otro PIN a uno de ellos.',
   'staff.users.pin_hint': 'De 4 a 8 dígitos, para entrar rápido.',
   'staff.users.branches': 'Sucursales',
   'staff.users.branches_hint': 'Si no marca ninguna, puede trabajar en todas.',
@@ -762,6 +765,7 @@ export const staff: Texts = {
   'staff.roles.could_not_remove': 'No se pudo quitar',
   'staff.authorize.title': 'Se necesita aprobación',
   'staff.authorize.message': 'Un supervisor escribe su PIN para aprobarlo.',
+  'staff.authorize.message_password': 'Un supervisor escribe su usuario y contraseña para aprobarlo.',
   'staff.authorize.pin': 'PIN del supervisor',
   'staff.authorize.pin_hint': 'Los PIN se definen en Configuración › Supervisores.',
   'staff.authorize.authorize': 'Aprobar',

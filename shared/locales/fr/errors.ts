@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'Votre connexion a pris fin. Connectez-vous à nouveau.',
   'errors.unauthenticated': 'Connectez-vous d’abord.',
+  'errors.permission_named':
+    'Il faut pour cela le droit « {right} », que votre rôle n’a pas. Une personne qui gère les utilisateurs peut le donner.',
   'errors.permission': 'Vous n’êtes pas autorisé à faire cela. Demandez à un administrateur.',
   'errors.forbidden': 'Vous n’êtes pas autorisé à faire cela.',
   'errors.invalid_credentials': 'Ce nom d’utilisateur ou ce mot de passe n’est pas bon.',
@@ -324,6 +326,13 @@ export const errors: Texts = {
   'errors.auth.person_not_set_up_sign_device':
     'La connexion de cette personne n’est pas configurée sur cet appareil.',
   'errors.auth.pin_must_4_8_digits': 'Un PIN doit avoir 4 à 8 chiffres.',
+  'errors.auth.own_secret_under_account':
+    'Changez votre propre mot de passe ou PIN sous « Ma connexion », où l’actuel vous est demandé.',
+  'errors.auth.role_approves':
+    'Ce rôle approuve : {module}. Choisissez d’abord qui d’autre le fait sous Paramètres › Circuits d’approbation.',
+  'errors.auth.too_many_tries': 'Après plusieurs essais erronés, le suivant doit attendre {seconds} s.',
+  'errors.two_step.password_first':
+    'Définissez d’abord un mot de passe : avec la connexion en deux étapes, un PIN seul ne suffit plus.',
   'errors.auth.pin_shared':
     'Plusieurs personnes ont ce PIN. Approuvez avec un nom d’utilisateur et un mot de passe.',
   'errors.auth.pin_shared_sign_in':

@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'Lokacin shigarka ya ƙare. Ka sake shiga.',
   'errors.unauthenticated': 'Fara shiga tukuna.',
+  'errors.permission_named':
+    'Wannan yana buƙatar izinin «{right}», wanda matsayinka ba shi da shi. Mai kula da masu amfani zai iya bayarwa.',
   'errors.permission': 'Ba ka da izinin yin wannan. Tambayi mai gudanarwa.',
   'errors.forbidden': 'Ba ka da izinin yin wannan.',
   'errors.invalid_credentials': 'Sunan shiga ko kalmar sirri ba daidai ba ne.',
@@ -306,6 +308,13 @@ export const errors: Texts = {
   'errors.auth.password_must_least_6_characters': 'Dole kalmar sirri ta kai haruffa 6 aƙalla.',
   'errors.auth.person_not_set_up_sign_device': 'Ba a shirya wannan mutum ya shiga a wannan na’ura ba.',
   'errors.auth.pin_must_4_8_digits': 'Dole PIN ya kasance lambobi 4 zuwa 8.',
+  'errors.auth.own_secret_under_account':
+    'Canza kalmar sirrinka ko PIN ɗinka a «Shigata», inda ake tambayar na yanzu.',
+  'errors.auth.role_approves':
+    'Wannan matsayi yana amincewa da: {module}. Da farko zaɓi wanda zai yi hakan a Saituna › Tsarin amincewa.',
+  'errors.auth.too_many_tries': 'Bayan yunƙuri da yawa na kuskure, na gaba zai jira daƙiƙa {seconds}.',
+  'errors.two_step.password_first':
+    'Da farko saita kalmar sirri: da shiga ta mataki biyu, PIN kaɗai ba ya isa.',
   'errors.auth.pin_shared': 'Mutane fiye da ɗaya na da wannan PIN. Amince da sunan shiga da kalmar sirri.',
   'errors.auth.pin_shared_sign_in':
     'Mutane fiye da ɗaya na da wannan PIN. Fara zaɓar sunanka, ko ka shiga da kalmar sirri.',

@@ -146,7 +146,8 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': '0 idan ba ka karɓar haraji',
   'onboarding.atelier.feature.atelier': 'odar ɗinki da awo',
   'onboarding.atelier.feature.production': 'samar da kaya',
-  'onboarding.admin.pin_hint': 'Lambobi 4–8 don saurin shiga kanta (ba dole ba)',
+  'onboarding.admin.pin_hint':
+    'Lambobi 4–8 don saurin shiga kanta; yana kuma amincewa da mayar da kuɗi da soke ciniki (ba dole ba)',
   'onboarding.existing.title': 'Wannan kasuwanci yana kan Zorvaline tuni',
   'onboarding.existing.lead':
     '{count, plural, =0 {Kantocinsa suna ajiye bayanansu a intanet.} one {Wata kwamfuta tana ciniki da shi tuni.} other {Wasu kwamfutoci # suna ciniki da shi tuni.}} Kawo shi, sai wannan kwamfuta ta ci gaba da kaya, ma’aikata, kwastomomi da ciniki iri ɗaya.',

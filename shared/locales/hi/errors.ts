@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'आपका साइन-इन खत्म हो गया। फिर साइन इन करें।',
   'errors.unauthenticated': 'पहले साइन इन करें।',
+  'errors.permission_named':
+    'इसके लिए «{right}» का अधिकार चाहिए, जो आपके रोल में नहीं है। यूज़र सँभालने वाला व्यक्ति इसे दे सकता है।',
   'errors.permission': 'आपको इसकी अनुमति नहीं है। एडमिन से कहें।',
   'errors.forbidden': 'आपको इसकी अनुमति नहीं है।',
   'errors.invalid_credentials': 'यूज़रनेम या पासवर्ड सही नहीं है।',
@@ -290,6 +292,11 @@ export const errors: Texts = {
   'errors.auth.password_must_least_6_characters': 'पासवर्ड कम से कम 6 अक्षर का हो।',
   'errors.auth.person_not_set_up_sign_device': 'यह व्यक्ति इस डिवाइस पर साइन इन के लिए सेट नहीं है।',
   'errors.auth.pin_must_4_8_digits': 'PIN 4 से 8 अंक का हो।',
+  'errors.auth.own_secret_under_account':
+    'अपना पासवर्ड या PIN «मेरा साइन-इन» में बदलें, जहाँ मौजूदा वाला पूछा जाता है।',
+  'errors.auth.role_approves': 'यह रोल इन्हें मंज़ूर करता है: {module}। पहले सेटिंग › मंज़ूरी के नियम में किसी और को चुनें।',
+  'errors.auth.too_many_tries': 'कई ग़लत कोशिशों के बाद अगली कोशिश के लिए {seconds} सेकंड रुकना होगा।',
+  'errors.two_step.password_first': 'पहले पासवर्ड रखें: दो-चरण साइन-इन के साथ केवल PIN से साइन इन नहीं होता।',
   'errors.auth.pin_shared': 'यह PIN एक से ज़्यादा लोगों का है। यूज़रनेम और पासवर्ड से मंज़ूर करें।',
   'errors.auth.pin_shared_sign_in': 'यह PIN एक से ज़्यादा लोगों का है। पहले अपना नाम चुनें, या पासवर्ड से साइन इन करें।',
   'errors.auth.provide_pin_username_password': 'PIN लिखें, या यूज़रनेम और पासवर्ड।',

@@ -711,6 +711,9 @@ export const staff: Texts = {
   'staff.users.password_keep': 'पुराना ही रखना हो तो खाली छोड़ें।',
   'staff.users.password_min': 'कम से कम 6 अक्षर।',
   'staff.users.pin': 'PIN',
+  'staff.users.pin_taken': 'यह PIN किसी और का भी है',
+  'staff.users.pin_taken_body':
+    'दोनों में से कोई भी केवल PIN से साइन इन या मंज़ूरी नहीं कर सकता। किसी एक को दूसरा PIN दें।',
   'staff.users.pin_hint': '4 से 8 अंक, जल्दी साइन इन के लिए।',
   'staff.users.branches': 'ब्रांच',
   'staff.users.branches_hint': 'किसी पर टिक न हो तो हर ब्रांच में काम कर सकते हैं।',
@@ -753,6 +756,7 @@ export const staff: Texts = {
   'staff.roles.could_not_remove': 'नहीं हटा',
   'staff.authorize.title': 'मंज़ूरी चाहिए',
   'staff.authorize.message': 'इसे मंज़ूर करने के लिए सुपरवाइज़र अपना PIN डालें।',
+  'staff.authorize.message_password': 'इसे मंज़ूर करने के लिए सुपरवाइज़र अपना यूज़रनेम और पासवर्ड डालें।',
   'staff.authorize.pin': 'सुपरवाइज़र का PIN',
   'staff.authorize.pin_hint': 'PIN सेटिंग › सुपरवाइज़र में रखे जाते हैं।',
   'staff.authorize.authorize': 'मंज़ूर करें',

@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'A sua sessão terminou. Entre de novo.',
   'errors.unauthenticated': 'Entre primeiro.',
+  'errors.permission_named':
+    'Para isto é preciso a permissão «{right}», que a sua função não tem. Quem gere os utilizadores pode dá-la.',
   'errors.permission': 'Não tem permissão para fazer isto. Fale com um administrador.',
   'errors.forbidden': 'Não tem permissão para fazer isto.',
   'errors.invalid_credentials': 'O nome de utilizador ou a palavra-passe não está certo.',
@@ -315,6 +317,13 @@ export const errors: Texts = {
   'errors.auth.person_not_set_up_sign_device':
     'Esta pessoa não está configurada para entrar neste dispositivo.',
   'errors.auth.pin_must_4_8_digits': 'Um PIN tem de ter 4 a 8 algarismos.',
+  'errors.auth.own_secret_under_account':
+    'Altere a sua própria palavra-passe ou PIN em «O meu acesso», onde lhe é pedida a atual.',
+  'errors.auth.role_approves':
+    'Esta função aprova: {module}. Escolha primeiro quem mais o faz em Definições › Circuitos de aprovação.',
+  'errors.auth.too_many_tries': 'Após várias tentativas erradas, a próxima tem de esperar {seconds} s.',
+  'errors.two_step.password_first':
+    'Defina primeiro uma palavra-passe: com a entrada em dois passos, um PIN sozinho já não chega.',
   'errors.auth.pin_shared':
     'Mais do que uma pessoa tem esse PIN. Aprove com um nome de utilizador e uma palavra-passe.',
   'errors.auth.pin_shared_sign_in':

@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'Muda wako wa kuingia umeisha. Ingia tena.',
   'errors.unauthenticated': 'Ingia kwanza.',
+  'errors.permission_named':
+    'Hili linahitaji ruhusa ya «{right}», ambayo wajibu wako hauna. Anayesimamia watumiaji anaweza kuitoa.',
   'errors.permission': 'Huruhusiwi kufanya hivi. Muulize msimamizi mkuu.',
   'errors.forbidden': 'Huruhusiwi kufanya hivi.',
   'errors.invalid_credentials': 'Jina la mtumiaji au nenosiri si sahihi.',
@@ -309,6 +311,14 @@ export const errors: Texts = {
   'errors.auth.password_must_least_6_characters': 'Nenosiri lazima liwe na angalau herufi 6.',
   'errors.auth.person_not_set_up_sign_device': 'Mtu huyu hajaandaliwa kuingia kwenye kifaa hiki.',
   'errors.auth.pin_must_4_8_digits': 'PIN lazima iwe na tarakimu 4 hadi 8.',
+  'errors.auth.own_secret_under_account':
+    'Badilisha nenosiri au PIN yako mwenyewe chini ya «Kuingia kwangu», ambapo unaulizwa ya sasa.',
+  'errors.auth.role_approves':
+    'Wajibu huu huidhinisha: {module}. Kwanza chagua nani mwingine ataidhinisha kwenye Mipangilio › Taratibu za idhini.',
+  'errors.auth.too_many_tries':
+    'Baada ya majaribio kadhaa yasiyo sahihi, linalofuata lazima lisubiri sekunde {seconds}.',
+  'errors.two_step.password_first':
+    'Weka nenosiri kwanza: kwa kuingia kwa hatua mbili, PIN peke yake haitoshi tena.',
   'errors.auth.pin_shared': 'Zaidi ya mtu mmoja ana PIN hiyo. Idhinisha kwa jina la mtumiaji na nenosiri.',
   'errors.auth.pin_shared_sign_in':
     'Zaidi ya mtu mmoja ana PIN hiyo. Chagua jina lako kwanza, au ingia kwa nenosiri lako.',

@@ -3,6 +3,7 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': '登录已失效，请重新登录。',
   'errors.unauthenticated': '请先登录。',
+  'errors.permission_named': '此操作需要“{right}”权限，您的角色没有该权限。管理用户的人可以授予。',
   'errors.permission': '您没有此操作的权限，请联系管理员。',
   'errors.forbidden': '您没有此操作的权限。',
   'errors.invalid_credentials': '用户名或密码不正确。',
@@ -282,6 +283,11 @@ export const errors: Texts = {
   'errors.auth.password_must_least_6_characters': '密码至少 6 个字符。',
   'errors.auth.person_not_set_up_sign_device': '此人尚未设置在本设备登录。',
   'errors.auth.pin_must_4_8_digits': 'PIN 必须为 4 至 8 位数字。',
+  'errors.auth.own_secret_under_account':
+    '请在“我的登录”中更改您自己的密码或 PIN，那里会要求输入当前的密码或 PIN。',
+  'errors.auth.role_approves': '此角色负责审批：{module}。请先在“设置 › 审批流程”中指定其他审批人。',
+  'errors.auth.too_many_tries': '多次输错后，下一次尝试需等待 {seconds} 秒。',
+  'errors.two_step.password_first': '请先设置密码：启用两步登录后，仅凭 PIN 无法登录。',
   'errors.auth.pin_shared': '有多人使用此 PIN，请用用户名和密码批准。',
   'errors.auth.pin_shared_sign_in': '有多人使用此 PIN。请先选择您的姓名，或用密码登录。',
   'errors.auth.provide_pin_username_password': '请输入 PIN，或用户名和密码。',

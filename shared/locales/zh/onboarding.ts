@@ -132,7 +132,7 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': '不收税请填 0',
   'onboarding.atelier.feature.atelier': '定制订单和量体',
   'onboarding.atelier.feature.production': '批量生产',
-  'onboarding.admin.pin_hint': '4–8 位数字，用于快速登录收银台（可选）',
+  'onboarding.admin.pin_hint': '4–8 位数字，用于快速登录收银台，也用于批准退款和作废（可选）',
   'onboarding.existing.title': '此商家已在使用 Zorvaline',
   'onboarding.existing.lead':
     '{count, plural, =0 {其收银机的账套已保存在网上。} other {已有 # 台其他电脑在使用。}}导入后，本机将沿用相同的商品、员工、顾客和销售。',
