@@ -88,6 +88,7 @@ import { setsWithoutStock } from './0086-setsWithoutStock.ts';
 import { mergedRecords } from './0087-mergedRecords.ts';
 import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
 import { roleRights } from './0089-roleRights.ts';
+import { depositsOfOldSales } from './0090-depositsOfOldSales.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -185,6 +186,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   mergedRecords,
   moneyTakenEarlier,
   roleRights,
+  depositsOfOldSales,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {
