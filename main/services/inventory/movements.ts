@@ -212,8 +212,26 @@ function productOf(ctx: ServiceContext, id: number): Product | undefined {
     .get(id);
 }
 
-function warnWhenLow(ctx: ServiceContext, { id, name, reorder_level, track_stock }: Product): void {
-  if (!track_stock || reorder_level <= 0) return;
+const toCheck = new WeakMap<NodeSqliteDriver, { txn: number; products: Map<number, Product> }>();
+
+/** Checks just before the commit: only then all sizes, rolls or batches of the product are in. */
+function warnWhenLow(ctx: ServiceContext, product: Product): void {
+  if (!product.track_stock || product.reorder_level <= 0) return;
+  const txn = ctx.db.transactionId();
+  const waiting = toCheck.get(ctx.db);
+  if (ctx.db.inTransaction() && waiting?.txn === txn) {
+    waiting.products.set(product.id, product);
+    return;
+  }
+  const products = new Map([[product.id, product]]);
+  toCheck.set(ctx.db, { txn, products });
+  ctx.db.beforeCommit(() => {
+    toCheck.delete(ctx.db);
+    for (const moved of products.values()) notifyWhenLow(ctx, moved);
+  });
+}
+
+function notifyWhenLow(ctx: ServiceContext, { id, name, reorder_level }: Product): void {
   const held = ctx.db
     .prepare<{ total: number }>(
       'SELECT COALESCE(SUM(quantity), 0) AS total FROM inventory_levels WHERE product_id = ?',

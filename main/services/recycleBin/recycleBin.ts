@@ -39,14 +39,20 @@ export function listDeleted(
     .sort((a, b) => Date.parse(b.deleted_at) - Date.parse(a.deleted_at));
 }
 
-/** Only undoes the deletion: a product, customer or supplier stays inactive until somebody switches it on. */
+/** What a deletion switches off and no form switches on again. */
+const SWITCHED_ON: ReadonlySet<string> = new Set(['customers', 'suppliers']);
+
+/** A product stays inactive until somebody switches it on in its form; whatever has no such switch is back in use. */
 export function restoreRecord(ctx: ServiceContext, { entity, id }: ChannelData<'records.restore'>): void {
   const kind = PURGEABLE.find(({ table }) => table === entity);
   if (!kind) throw invalid(msg('errors.recycle.kind_record_cannot_restored'));
   ctx.db.transaction(() => {
     const { name, deleted_at } = storedRecord(ctx, kind, id);
     if (!deleted_at) throw invalid(msg('errors.recycle.meta_label_not_deleted', { meta_label: kind.label }));
-    updateRow(ctx, kind.table, id, { deleted_at: null });
+    updateRow(ctx, kind.table, id, {
+      deleted_at: null,
+      ...(SWITCHED_ON.has(entity) && { is_active: true }),
+    });
     audit(ctx, `${kind.table}.restored`, kind.table, id, null, { name });
   });
 }
