@@ -642,7 +642,11 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       with: 'deposited_at cleared_at bounced_at bounce_reason cancelled_at cancel_reason approved_by payment_id journal_entry_id reversal_entry_id',
     },
   },
-  custom_field_values: { edited: 'definition_uuid module record_key value_text value_number value_json' },
+  custom_field_values: {
+    edited: 'definition_uuid module record_key value_text value_number value_json',
+    // Files stay on the computer where they were added.
+    own: 'earlier_files',
+  },
   expense_budgets: { edited: 'category_id month amount' },
   bank_reconciliations: { edited: 'account_code statement_date statement_balance lines user_id' },
   journal_entries: { edited: 'entry_no entry_date memo reference_type reference_id user_id reference_uuid' },

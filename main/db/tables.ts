@@ -914,6 +914,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    earlier_files: string | null;
   };
   customer_group_prices: {
     id: number;
@@ -2135,6 +2136,7 @@ export type Tables = {
     dedupe_key: string | null;
     is_read: number;
     created_at: string;
+    user_ids: string | null;
   };
   order_status_history: {
     id: number;

@@ -89,6 +89,7 @@ import { mergedRecords } from './0087-mergedRecords.ts';
 import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
 import { roleRights } from './0089-roleRights.ts';
 import { depositsOfOldSales } from './0090-depositsOfOldSales.ts';
+import { earlierFiles } from './0091-earlierFiles.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -187,6 +188,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   moneyTakenEarlier,
   roleRights,
   depositsOfOldSales,
+  earlierFiles,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -159,7 +159,7 @@ export function exportCustomersCsv(ctx: ServiceContext, query: Query): CsvFile {
     decimalText(customer.account_balance, decimals),
     decimalText(customer.credit_limit, decimals),
     dayOf(ctx, customer.created_at),
-    ...custom.columns.map(({ key }) => custom.cells.get(customer.uuid)?.get(key)),
+    ...custom.csvCells(customer.uuid),
   ]);
   const headings = [...CSV_HEADINGS, ...custom.columns.map(({ label }) => label)];
   return { csv: csvText([headings, ...lines]), rows: customers.length };

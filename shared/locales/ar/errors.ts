@@ -357,9 +357,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'يجب أن تكون الحدود أرقامًا صحيحة من {min} فأكثر.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'لا يتغير الاسم عند التصدير بعد أن تصبح للسجلات إجابات.',
+    'لا يتغير الاسم الداخلي بعد أن تصبح للسجلات إجابات.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'يبدأ الاسم عند التصدير بحرف، وفيه حروف إنجليزية صغيرة وأرقام وشرطات سفلية فقط.',
+    'يبدأ الاسم الداخلي بحرف، وفيه حروف إنجليزية صغيرة وأرقام وشرطات سفلية فقط.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, zero {لا إجابات في {row_label}.} one {أجاب سجل واحد عن {row_label}. أرشفه بدلًا من ذلك.} two {أجاب سجلان عن {row_label}. أرشفه بدلًا من ذلك.} few {أجابت # سجلات عن {row_label}. أرشفه بدلًا من ذلك.} many {أجاب # سجلًا عن {row_label}. أرشفه بدلًا من ذلك.} other {أجاب # سجل عن {row_label}. أرشفه بدلًا من ذلك.}}',
   'errors.custom_fields.n_chosen_first_label_so_cannot':

@@ -396,9 +396,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Los límites deben ser números enteros de {min} o más.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'El nombre al exportar no se puede cambiar cuando ya hay registros con respuestas.',
+    'El nombre interno no se puede cambiar cuando ya hay registros con respuestas.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'El nombre al exportar empieza con una letra y solo tiene letras minúsculas, dígitos y guiones bajos.',
+    'El nombre interno empieza con una letra y solo tiene letras minúsculas, dígitos y guiones bajos.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# registro tiene} other {# registros tienen}} una respuesta en {row_label}. Es mejor archivarlo.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':

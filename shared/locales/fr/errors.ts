@@ -408,9 +408,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Les limites doivent être des nombres entiers d’au moins {min}.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'Le nom dans les exports ne peut plus changer dès que des fiches ont des réponses.',
+    'Le nom interne ne peut plus changer dès que des fiches ont des réponses.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'Le nom dans les exports commence par une lettre et n’a que des minuscules, des chiffres et des tirets bas.',
+    'Le nom interne commence par une lettre et n’a que des minuscules, des chiffres et des tirets bas.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# fiche a répondu} other {# fiches ont répondu}} à {row_label}. Archivez-le plutôt.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':

@@ -383,9 +383,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Dole iyakoki su kasance cikakkun lambobi daga {min} zuwa sama.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'Ba za a iya canja suna a fayilolin fita ba idan akwai amsoshi.',
+    'Ba za a iya canja sunan ciki ba idan akwai amsoshi.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'Suna a fayilolin fita na farawa da harafi, yana ƙunshe da ƙananan haruffa, lambobi da layin ƙasa kaɗai.',
+    'Sunan ciki na farawa da harafi, yana ƙunshe da ƙananan haruffa, lambobi da layin ƙasa kaɗai.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {Bayani # ya amsa {row_label}. Ajiye shi maimakon haka.} other {Bayanai # sun amsa {row_label}. Ajiye shi maimakon haka.}}',
   'errors.custom_fields.n_chosen_first_label_so_cannot':

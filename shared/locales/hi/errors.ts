@@ -357,9 +357,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers': 'सीमाएँ पूरी संख्या में लिखें।',
   'errors.custom_fields.limits_must_whole_numbers_min_more': 'सीमाएँ {min} या ज़्यादा की पूरी संख्या हों।',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'रिकॉर्ड में जवाब भरने के बाद एक्सपोर्ट वाला नाम नहीं बदल सकता।',
+    'रिकॉर्ड में जवाब भरने के बाद अंदरूनी नाम नहीं बदल सकता।',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'एक्सपोर्ट वाला नाम अंग्रेज़ी अक्षर से शुरू हो और उसमें सिर्फ छोटे अक्षर, अंक और अंडरस्कोर हों।',
+    'अंदरूनी नाम अंग्रेज़ी अक्षर से शुरू हो और उसमें सिर्फ छोटे अक्षर, अंक और अंडरस्कोर हों।',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# रिकॉर्ड में} other {# रिकॉर्ड में}} {row_label} भरा है। इसे मिटाने की जगह संग्रह में डालें।',
   'errors.custom_fields.n_chosen_first_label_so_cannot':

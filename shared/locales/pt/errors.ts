@@ -397,9 +397,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Os limites têm de ser números inteiros, de {min} ou mais.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'O nome nas exportações já não muda quando há registos com respostas.',
+    'O nome interno já não muda quando há registos com respostas.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'O nome nas exportações começa por uma letra e só tem letras minúsculas, algarismos e sublinhados.',
+    'O nome interno começa por uma letra e só tem letras minúsculas, algarismos e sublinhados.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# registo respondeu} other {# registos responderam}} a {row_label}. Arquive-o em vez disso.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':

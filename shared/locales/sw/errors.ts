@@ -388,9 +388,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Vikomo lazima viwe namba kamili za {min} au zaidi.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'Jina kwenye faili zinazopakuliwa haliwezi kubadilika rekodi zikiwa na majibu.',
+    'Jina la ndani haliwezi kubadilika rekodi zikiwa na majibu.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'Jina kwenye faili zinazopakuliwa huanza na herufi na lina herufi ndogo, tarakimu na mistari ya chini tu.',
+    'Jina la ndani huanza na herufi na lina herufi ndogo, tarakimu na mistari ya chini tu.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {Rekodi # imejibu} other {Rekodi # zimejibu}} {row_label}. Iweke kando badala yake.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':

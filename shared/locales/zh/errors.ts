@@ -343,9 +343,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_numbers': '上下限必须是数字。',
   'errors.custom_fields.limits_must_whole_numbers': '上下限必须是整数。',
   'errors.custom_fields.limits_must_whole_numbers_min_more': '上下限必须是不小于 {min} 的整数。',
-  'errors.custom_fields.machine_name_cannot_change_once_records': '已有记录填写后，导出时的名称不能更改。',
+  'errors.custom_fields.machine_name_cannot_change_once_records': '已有记录填写后，内部名称不能更改。',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    '导出时的名称以字母开头，只能包含小写字母、数字和下划线。',
+    '内部名称以字母开头，只能包含小写字母、数字和下划线。',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, other {已有 # 条记录}}填写了“{row_label}”，请改为归档。',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
