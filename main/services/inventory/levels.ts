@@ -18,7 +18,7 @@ import { likeAnywhere } from '../../db/like.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
-import { STOCK_COST } from './goods.ts';
+import { HAS_VARIANT_CODE, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
@@ -47,7 +47,8 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
   if (query.search) {
     const found = likeAnywhere(query.search);
     const matches = ['name', 'sku', 'barcode'].map((column) => `p.${column} LIKE ? ESCAPE '\\'`);
-    where(`(${matches.join(' OR ')})`, found, found, found);
+    const code = query.search.trim();
+    where(`(${matches.join(' OR ')} OR ${HAS_VARIANT_CODE})`, found, found, found, code, code);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
   const { search, sort = '' } = query;

@@ -105,14 +105,15 @@ function filtered(ctx: ServiceContext, query: ChannelData<'inventory.movements'>
 }
 
 const FOUND = `(m.note LIKE ? ESCAPE '\\' OR m.product_id IN (
-  SELECT id FROM products WHERE name LIKE ? ESCAPE '\\' OR sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'))`;
+  SELECT id FROM products WHERE name LIKE ? ESCAPE '\\' OR sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'
+  UNION SELECT product_id FROM product_variants WHERE sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'))`;
 
 /** The ids of movements whose note or product matches, in no order. */
 function searched(ctx: ServiceContext, list: LargeList, pattern: string): number[] {
   const inAll = list.conditions.length === 0;
   const from = inAll ? 'stock_movements m INDEXED BY idx_stock_movements_note' : list.from;
   const conditions = [...(inAll ? ['m.id > 0'] : list.conditions), FOUND];
-  const params = [...list.params, pattern, pattern, pattern, pattern];
+  const params = [...list.params, ...Array(6).fill(pattern)];
   return allIds(ctx.db, selectFrom('m.id', { ...list, from, conditions }), params);
 }
 

@@ -39,8 +39,9 @@ test('a size finds its variant by name, attribute or word, and a size without pi
   await workshop.variant(dress, 'Red / XL');
   await workshop.variant(dress, 'xl');
   await workshop.variant(dress, 'Petite', { attributes: { size: 's' } });
-  const { outputs } = await workshop.plan(dress, { S: 1, M: 1, L: 1, XL: 1, XXL: 0 });
-  expect(outputs.map(({ variant_name }) => variant_name)).toEqual(['Petite', 'Red / M', null, 'xl']);
+  const { outputs } = await workshop.plan(dress, { S: 1, M: 1, XL: 1, XXL: 0 });
+  expect(outputs.map(({ variant_name }) => variant_name)).toEqual(['Petite', 'Red / M', 'xl']);
+  await expect(workshop.plan(dress, { L: 1 })).rejects.toThrow('does not come in L');
 });
 
 test('a size that is planned twice needs its material twice', async () => {

@@ -1346,6 +1346,7 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'لم يُقص شيء لهذه الدفعة بعد.',
   'errors.production.only_onhand_still_batch': 'ما زال مع الدفعة {onHand} فقط منه.',
   'errors.production.plan_least_one_piece': 'خطّط لقطعة واحدة على الأقل.',
+  'errors.production.size_not_in_style': 'هذا التصميم غير متوفر بالمقاس {size}. أضف المقاس إلى المنتج أولًا.',
   'errors.production.rework_belongs_batch_order': 'إعادة الشغل تكون لدفعة أو لطلب.',
   'errors.production.say_what_wrong': 'اذكر الخلل.',
   'errors.production.there_no_stage_after': 'لا مرحلة بعد هذه.',

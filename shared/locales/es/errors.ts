@@ -1523,6 +1523,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Aún no se ha cortado nada para este lote.',
   'errors.production.only_onhand_still_batch': 'En el lote solo quedan {onHand}.',
   'errors.production.plan_least_one_piece': 'Planifique al menos una pieza.',
+  'errors.production.size_not_in_style':
+    'Este modelo no existe en {size}. Añada primero esa talla al producto.',
   'errors.production.rework_belongs_batch_order': 'Una corrección es de un lote o de un pedido.',
   'errors.production.say_what_wrong': 'Diga qué está mal.',
   'errors.production.there_no_stage_after': 'No hay ninguna etapa después de esta.',

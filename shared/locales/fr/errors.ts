@@ -1556,6 +1556,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Rien n’a encore été coupé pour ce lot.',
   'errors.production.only_onhand_still_batch': 'Il n’en reste que {onHand} avec le lot.',
   'errors.production.plan_least_one_piece': 'Planifiez au moins une pièce.',
+  'errors.production.size_not_in_style':
+    'Ce modèle n’existe pas en {size}. Ajoutez d’abord cette taille au produit.',
   'errors.production.rework_belongs_batch_order': 'Une reprise appartient à un lot ou à une commande.',
   'errors.production.say_what_wrong': 'Dites ce qui ne va pas.',
   'errors.production.there_no_stage_after': 'Il n’y a pas d’étape après celle-ci.',

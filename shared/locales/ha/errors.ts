@@ -1468,6 +1468,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Ba a yanka komai na wannan zubi ba tukuna.',
   'errors.production.only_onhand_still_batch': '{onHand} kaɗai ya rage a zubin.',
   'errors.production.plan_least_one_piece': 'Tsara aƙalla guda ɗaya.',
+  'errors.production.size_not_in_style':
+    'Wannan samfurin ba shi da girman {size}. Fara ƙara girman a kan kayan.',
   'errors.production.rework_belongs_batch_order': 'Sake gyara na wani zubi ko oda ne.',
   'errors.production.say_what_wrong': 'Faɗi abin da ya lalace.',
   'errors.production.there_no_stage_after': 'Babu mataki bayan wannan.',

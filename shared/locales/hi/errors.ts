@@ -1350,6 +1350,7 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'इस बैच के लिए अभी कुछ नहीं कटा।',
   'errors.production.only_onhand_still_batch': 'इसमें से सिर्फ {onHand} बैच के पास है।',
   'errors.production.plan_least_one_piece': 'कम से कम एक पीस तय करें।',
+  'errors.production.size_not_in_style': 'यह स्टाइल {size} में नहीं है। पहले उत्पाद में वह साइज़ जोड़ें।',
   'errors.production.rework_belongs_batch_order': 'दोबारा काम किसी बैच या ऑर्डर का होता है।',
   'errors.production.say_what_wrong': 'क्या गलत है, लिखें।',
   'errors.production.there_no_stage_after': 'इसके बाद कोई चरण नहीं है।',

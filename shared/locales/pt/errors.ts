@@ -1518,6 +1518,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Ainda nada foi cortado para este lote.',
   'errors.production.only_onhand_still_batch': 'Só {onHand} ainda estão com o lote.',
   'errors.production.plan_least_one_piece': 'Planeie pelo menos uma peça.',
+  'errors.production.size_not_in_style':
+    'Este modelo não existe em {size}. Adicione primeiro esse tamanho ao produto.',
   'errors.production.rework_belongs_batch_order': 'Uma correção pertence a um lote ou a uma encomenda.',
   'errors.production.say_what_wrong': 'Diga o que está mal.',
   'errors.production.there_no_stage_after': 'Não há etapa depois desta.',

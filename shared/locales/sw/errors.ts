@@ -1472,6 +1472,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Bado hakuna kilichokatwa kwa bechi hii.',
   'errors.production.only_onhand_still_batch': 'Ni {onHand} tu iliyobaki kwenye bechi.',
   'errors.production.plan_least_one_piece': 'Panga angalau kipande kimoja.',
+  'errors.production.size_not_in_style':
+    'Mtindo huu hauna saizi {size}. Ongeza saizi hiyo kwenye bidhaa kwanza.',
   'errors.production.rework_belongs_batch_order': 'Kurekebisha ni kwa bechi au oda.',
   'errors.production.say_what_wrong': 'Sema kasoro ni nini.',
   'errors.production.there_no_stage_after': 'Hakuna hatua baada ya hii.',

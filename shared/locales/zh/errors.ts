@@ -1280,6 +1280,7 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': '此批次尚未裁剪。',
   'errors.production.only_onhand_still_batch': '批次中只剩 {onHand}。',
   'errors.production.plan_least_one_piece': '请至少计划一件。',
+  'errors.production.size_not_in_style': '该款式没有 {size} 码。请先在商品中添加该尺码。',
   'errors.production.rework_belongs_batch_order': '返工须属于批次或订单。',
   'errors.production.say_what_wrong': '请填写问题。',
   'errors.production.there_no_stage_after': '这是最后一道工序。',
