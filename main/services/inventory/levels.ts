@@ -15,9 +15,9 @@ import {
   selectFrom,
 } from '../../db/largeLists.ts';
 import { contains } from '../../db/like.ts';
-import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { today } from '../settings/clock.ts';
 import { HAS_VARIANT_CODE, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
@@ -196,5 +196,5 @@ export function expiringBatches(
        WHERE b.deleted_at IS NULL AND ROUND(b.quantity, 6) > 0 AND b.expiry_date <> '' AND b.expiry_date <= ?
        ORDER BY b.expiry_date, b.id LIMIT ?`,
     )
-    .all(addDays(now(), withinDays), limit);
+    .all(addDays(today(ctx), withinDays), limit);
 }
