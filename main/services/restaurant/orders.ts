@@ -131,20 +131,12 @@ export function saveOrderDetails(
   });
 }
 
-/** For the many small changes of an evening. They reach other devices with the order's next `updateRow`. */
-export function updateOrderLocally(
-  ctx: ServiceContext,
-  id: number,
-  changes: RowData<'restaurant_orders'>,
-): void {
-  updateRow(ctx, 'restaurant_orders', id, { ...changes, updated_at: now() }, false);
-}
-
-/** Brings the stored subtotal up to date with the order's lines. */
+/** Brings the stored subtotal up to date with the order's lines, which reach other devices inside it. */
 export function recalc(ctx: ServiceContext, orderId: number): void {
   const subtotal = subtotalOf(orderItems(ctx, orderId));
   if (subtotal > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
-  updateOrderLocally(ctx, orderId, { subtotal });
+  updateRow(ctx, 'restaurant_orders', orderId, { subtotal }, false);
+  updateRow(ctx, 'restaurant_orders', orderId, {});
 }
 
 /** Notes the first time that an order was ready, and the first time that it was served. */

@@ -783,6 +783,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'اختر عميلًا لاستخدام النقاط.',
   'errors.sales.select_least_one_item_return': 'اختر صنفًا واحدًا على الأقل لإرجاعه.',
   'errors.sales.selected_payment_method_not_available': 'طريقة الدفع المختارة غير متاحة.',
+  'errors.sales.below_list_price': 'هذا أقل من السعر المعتاد، لذا يجب أن يوافق عليه المشرف.',
   'errors.sales.user_not_allowed_approve_action': 'لا يُسمح لهذا الشخص بالموافقة على هذا.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {البريد غير معدّ} sms {SMS غير معدّ} other {WhatsApp غير معدّ}} بعد. شغّله من الإعدادات › الإشعارات.',

@@ -897,6 +897,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Elija un cliente para canjear puntos.',
   'errors.sales.select_least_one_item_return': 'Elija al menos un artículo para devolver.',
   'errors.sales.selected_payment_method_not_available': 'La forma de pago elegida no está disponible.',
+  'errors.sales.below_list_price': 'Es menos que el precio habitual, así que debe aprobarlo un supervisor.',
   'errors.sales.user_not_allowed_approve_action': 'Esa persona no puede aprobar esto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {El correo no está configurado. Actívelo} sms {El SMS no está configurado. Actívelo} other {WhatsApp no está configurado. Actívelo}} en Configuración › Notificaciones.',

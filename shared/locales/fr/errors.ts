@@ -915,6 +915,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Choisissez un client pour utiliser des points.',
   'errors.sales.select_least_one_item_return': 'Choisissez au moins un article à reprendre.',
   'errors.sales.selected_payment_method_not_available': 'Le mode de paiement choisi n’est pas disponible.',
+  'errors.sales.below_list_price': 'C’est moins que le prix habituel : un superviseur doit l’approuver.',
   'errors.sales.user_not_allowed_approve_action': 'Cette personne n’est pas autorisée à approuver cela.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {L’e-mail} sms {Le SMS} other {WhatsApp}} n’est pas encore configuré. Activez-le dans Paramètres › Notifications.',

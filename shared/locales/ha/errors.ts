@@ -864,6 +864,8 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Zaɓi kwastoma don kashe maki.',
   'errors.sales.select_least_one_item_return': 'Zaɓi aƙalla kaya ɗaya da za a mayar.',
   'errors.sales.selected_payment_method_not_available': 'Ba a amfani da hanyar biyan da aka zaɓa.',
+  'errors.sales.below_list_price':
+    'Wannan bai kai farashin da aka saba ba, don haka mai kulawa ne zai amince.',
   'errors.sales.user_not_allowed_approve_action': 'Ba a yarda wannan mutum ya amince da wannan ba.',
   'errors.sales.value_not_set_up_yet_switch':
     'Ba a shirya {channel, select, email {imel} sms {SMS} other {WhatsApp}} ba tukuna. Kunna shi a Saituna › Sanarwa.',

@@ -784,6 +784,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'पॉइंट खर्च करने के लिए ग्राहक चुनें।',
   'errors.sales.select_least_one_item_return': 'वापसी के लिए कम से कम एक आइटम चुनें।',
   'errors.sales.selected_payment_method_not_available': 'चुना हुआ पेमेंट का तरीका अभी नहीं चलेगा।',
+  'errors.sales.below_list_price': 'यह सामान्य दाम से कम है, इसलिए सुपरवाइज़र की मंज़ूरी चाहिए।',
   'errors.sales.user_not_allowed_approve_action': 'उस व्यक्ति को इसे मंज़ूर करने की अनुमति नहीं है।',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {ईमेल} sms {SMS} other {WhatsApp}} अभी सेट नहीं है। सेटिंग › सूचनाएँ में चालू करें।',

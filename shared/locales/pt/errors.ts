@@ -890,6 +890,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Escolha um cliente para gastar pontos.',
   'errors.sales.select_least_one_item_return': 'Escolha pelo menos um artigo a devolver.',
   'errors.sales.selected_payment_method_not_available': 'A forma de pagamento escolhida não está disponível.',
+  'errors.sales.below_list_price': 'É menos do que o preço habitual, por isso um supervisor tem de aprovar.',
   'errors.sales.user_not_allowed_approve_action': 'Essa pessoa não pode aprovar isto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {O e-mail ainda não está configurado.} sms {Os SMS ainda não estão configurados.} other {O WhatsApp ainda não está configurado.}} Ative em Definições › Notificações.',

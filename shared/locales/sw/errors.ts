@@ -868,6 +868,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Chagua mteja ili kutumia pointi.',
   'errors.sales.select_least_one_item_return': 'Chagua angalau bidhaa moja ya kurudisha.',
   'errors.sales.selected_payment_method_not_available': 'Njia ya malipo iliyochaguliwa haipatikani.',
+  'errors.sales.below_list_price': 'Hii ni chini ya bei ya kawaida, kwa hiyo msimamizi lazima aidhinishe.',
   'errors.sales.user_not_allowed_approve_action': 'Mtu huyo haruhusiwi kuidhinisha hili.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Barua pepe} sms {SMS} other {WhatsApp}} bado haijaandaliwa. Iwashe kwenye Mipangilio › Arifa.',

@@ -743,6 +743,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': '请选择顾客以使用积分。',
   'errors.sales.select_least_one_item_return': '请至少选择一件要退的商品。',
   'errors.sales.selected_payment_method_not_available': '所选支付方式不可用。',
+  'errors.sales.below_list_price': '低于平常价格，需由主管批准。',
   'errors.sales.user_not_allowed_approve_action': '此人无权批准此操作。',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {邮件} sms {短信} other {WhatsApp}}尚未设置，请在“设置 › 通知”中开启。',

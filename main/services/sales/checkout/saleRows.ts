@@ -7,7 +7,7 @@ import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
-import { depleteIngredients } from '../../catalogue/modifiers/ingredients.ts';
+import { depleteIngredients, ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
 import { sellSerials } from '../../inventory/serials.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -127,7 +127,9 @@ export function recordLines(
       staff_user_id: line.staff_user_id,
     };
     insertRow(ctx, 'sale_items', item, false);
-    deductStock(ctx, product, line, stockSale);
+    // Its options' ingredients leave the stock at their own cost.
+    const ownCost = line.cost_price - ingredientCost(ctx, line.modifiers);
+    deductStock(ctx, product, { ...line, cost_price: ownCost }, stockSale);
     depleteIngredients(ctx, line, stockSale);
     if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
       const { variant_id, serials } = line;
