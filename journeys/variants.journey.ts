@@ -10,7 +10,7 @@ let window: TestWindow;
 let phone: number;
 
 beforeAll(async () => {
-  shop = openShop({ modules: ['serials', 'invoices', 'purchasing'] });
+  shop = openShop({ modules: ['serials'] });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   await till.customer({ name: 'Bola Ade' });
