@@ -5,6 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { dropAnswers } from '../customFields/lifecycle.ts';
 import type { DeletedRecord } from './records.ts';
 
 /** The kinds of records in the recycle bin. A table name from a request reaches SQL only through this list. */
@@ -72,6 +73,7 @@ export function purgeRecord(ctx: ServiceContext, { entity, id, reason }: Channel
     const record = storedRecord(ctx, kind, id);
     if (!record.deleted_at) throw invalid(msg('errors.recycle.meta_label_must_deleted_before', label));
     audit(ctx, `${kind.table}.purged`, kind.table, id, record, { reason: reason.trim() });
+    dropAnswers(ctx, kind.table, id);
     try {
       ctx.db.prepare(`DELETE FROM ${kind.table} WHERE id = ?`).run(id);
     } catch (error) {
