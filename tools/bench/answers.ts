@@ -1,6 +1,10 @@
+import { strictEqual } from 'node:assert';
+import { today } from '../../main/db/time.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
+import { LONGEST_STALL } from './measure.ts';
+import { longestStall } from './stalls.ts';
 
 /** What a page gets must not grow with the age of the shop: it passes through the browser, which freezes meanwhile. */
 const LARGEST_ANSWER_KB = 100;
@@ -9,7 +13,7 @@ const LARGEST_ANSWER_KB = 100;
 export async function benchAnswers(): Promise<BenchRow[]> {
   const shop = await openLargeShop();
   try {
-    return await benchFullCount(shop);
+    return [...(await benchFullCount(shop)), ...(await benchBank(shop))];
   } finally {
     shop.close();
   }
@@ -33,6 +37,31 @@ async function measureAnswer<Answer>(
     },
   );
   return answer;
+}
+
+/** A shop that has never reconciled has a line for every card sale it ever made. */
+async function benchBank(shop: Shop): Promise<BenchRow[]> {
+  const rows: BenchRow[] = [];
+  const statement_date = today();
+  const ask = () =>
+    shop.call('finance.unreconciled', { up_to: statement_date, part: { page: 1, pageSize: 100 } });
+  const { opening, all } = await measureAnswer(rows, 'opening the bank tab', 1500, ask);
+  const name = `reconciling ${all!.lines} lines`;
+  const began = performance.now();
+  const stall = await longestStall(() =>
+    shop.call('finance.reconcile', {
+      line_ids: [],
+      all_but: { newest_line: all!.newest!, unticked: [] },
+      statement_balance: opening + all!.amount,
+      statement_date,
+    }),
+  );
+  strictEqual((await ask()).all!.lines, 0);
+  return [
+    ...rows,
+    { name, value: performance.now() - began, unit: 'ms' },
+    { name: `${name}, longest stall`, value: stall, unit: 'ms', limit: LONGEST_STALL },
+  ];
 }
 
 async function benchFullCount(shop: Shop): Promise<BenchRow[]> {
