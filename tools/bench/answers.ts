@@ -11,7 +11,7 @@ const LARGEST_ANSWER_KB = 100;
 
 /** What the pages ask for that lists everything there is. */
 export async function benchAnswers(): Promise<BenchRow[]> {
-  const shop = await openLargeShop();
+  const shop = await openLargeShop({ modules: ['accounting'] });
   try {
     return [...(await benchFullCount(shop)), ...(await benchBank(shop))];
   } finally {
