@@ -47,5 +47,6 @@ export const ledgerSchemas = {
       from: optDate,
       to: optDate,
       limit: z.int().positive().optional(),
+      part: page.pick({ page: true, pageSize: true }).optional(),
     }),
 };

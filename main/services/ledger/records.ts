@@ -106,5 +106,9 @@ export type AccountLedgerView = {
   closing: number;
   debits: number;
   credits: number;
+  /** The balance before the first of the rows. */
+  before: number;
   rows: AccountLedgerRow[];
+  /** How many lines the period has, where a page of them was asked for. */
+  lines?: number;
 };
