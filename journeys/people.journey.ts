@@ -78,6 +78,7 @@ test('the owner makes a role and a person, who signs in and sees just that', asy
 
 test('a two-step code is set up, asked for at the next sign-in, and cleared by the owner', async () => {
   await till.open('/account');
+  await till.fill('Your password', SHOP_PASSWORD);
   await till.press('Set up two-step sign-in');
   const key = await shows('.two-step-key code');
   const secret = (await key!.evaluate((code) => code.textContent)).replaceAll(' ', '');

@@ -18,6 +18,11 @@ export function latinDigits(text: string): string {
     .replaceAll('٬', ' ');
 }
 
+/** What a PIN, a code or a telephone's digits are kept of. `most` cuts it off. */
+export function digitsOnly(text: string, most?: number): string {
+  return latinDigits(text).replace(/\D/g, '').slice(0, most);
+}
+
 /** What the comma of "1,250" does. Every other use of a comma speaks for itself. */
 export type CommaMeaning = 'decimal' | 'thousands';
 

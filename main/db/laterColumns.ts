@@ -10,12 +10,17 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'backups_log', column: 'device_id', type: 'TEXT' },
   { table: 'restaurant_order_items', column: 'variant_id', type: 'INTEGER' },
   { table: 'stock_transfer_items', column: 'serials_json', type: 'TEXT' },
+  { table: 'notifications', column: 'user_ids', type: 'TEXT' },
   {
     table: 'laundry_tickets',
     column: 'piece_count',
     type: 'REAL NOT NULL DEFAULT 0',
     fill: '(SELECT ROUND(TOTAL(quantity), 6) FROM laundry_ticket_items WHERE ticket_id = laundry_tickets.id)',
   },
+  ...['products', 'product_variants'].flatMap((table) => [
+    { table, column: 'set_cost', type: 'INTEGER NOT NULL DEFAULT 0', fill: 'COALESCE(cost_price, 0)' },
+    { table, column: 'cost_set_at', type: 'TEXT', fill: 'updated_at' },
+  ]),
 ];
 
 export function addLaterColumns(db: NodeSqliteDriver): void {

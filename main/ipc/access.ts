@@ -1,5 +1,5 @@
 import { msg } from '../../shared/i18n/descriptor.ts';
-import { hasPermission } from '../../shared/permissions/hasPermission.ts';
+import { hasAnyPermission } from '../../shared/permissions/hasPermission.ts';
 import { AppError } from '../errors.ts';
 import type { HandlerContext, HandlerMeta } from './registry.ts';
 
@@ -7,8 +7,9 @@ export function checkAccess(ctx: Pick<HandlerContext, 'session' | 'modules'>, me
   if (!meta.public) {
     const { session } = ctx;
     if (!session) throw new AppError('unauthenticated', msg('errors.session_ended'), undefined, 401);
-    if (meta.permission && !hasPermission(session.permissions, meta.permission, session.is_super_admin)) {
-      throw new AppError('forbidden', msg('errors.permission'), { permission: meta.permission }, 403);
+    const needed = [meta.permission ?? []].flat();
+    if (needed.length > 0 && !hasAnyPermission(session.permissions, needed, session.is_super_admin)) {
+      throw new AppError('forbidden', msg('errors.permission'), { permission: needed[0] }, 403);
     }
   }
   if (meta.module && !ctx.modules()[meta.module]) {

@@ -32,6 +32,8 @@ export type MainNotification = {
   title: string;
   body?: string;
   level?: 'info' | 'success' | 'warning' | 'error';
+  /** People whom it names, beside those who hear of its kind. */
+  user_ids?: readonly number[];
 };
 
 /**

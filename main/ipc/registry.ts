@@ -16,7 +16,8 @@ export type HandlerContext = AppContext;
 export type HandlerMeta<Once extends boolean = boolean> = {
   /** Needs no session; `permission` is then ignored. */
   public?: boolean;
-  permission?: PermissionCode;
+  /** One of several will do. */
+  permission?: PermissionCode | readonly PermissionCode[];
   module?: ModuleKey;
   /** A request that carries a request key runs only once. */
   once?: Once;

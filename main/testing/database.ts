@@ -38,6 +38,7 @@ const OWNER: SessionUser = {
   username: 'owner',
   full_name: 'Ada Owner',
   roles: ['super_admin'],
+  role_names: ['Super Admin'],
   permissions: ['*'],
   is_super_admin: true,
   branch_ids: [],

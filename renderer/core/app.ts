@@ -13,6 +13,7 @@ import type { PermissionCode } from '../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../shared/permissions/hasPermission.ts';
 import type { AppSettings } from '../../shared/settings/settings.ts';
 import type { SyncStatus } from '../../shared/sync/syncStatus.ts';
+import type { SessionUser } from '../../shared/users/session.ts';
 import { applyBareTheme, applyTheme } from '../theme/applyTheme.ts';
 import { call } from './calls.ts';
 import { devicePush } from './devicePush.ts';
@@ -125,8 +126,8 @@ export const useApp = create<AppState>()((set, get) => ({
   async logout() {
     await devicePush()?.signingOut();
     await call('auth.logout');
-    set({ session: null, signedInAt: null });
     signedOut();
+    void readSignInPeople();
   },
 
   can(permission) {
@@ -166,22 +167,42 @@ function rememberUsername(username: string): void {
   savePreference('zorvaline.last_username', username);
 }
 
-/** Resets the window to its signed-out state. */
-export function signedOut(): void {
+/** Puts the window into its signed-out state. */
+function signedOut(): void {
+  useApp.setState({ session: null, signedInAt: null });
   const { settings, profile, organization } = useApp.getState();
   forgetUserNames();
   applyLanguage(settings, null);
   if (settings && profile) applyLook(settings, profile, organization);
-  void readSignInPeople();
 }
 
-async function readSignInPeople(): Promise<void> {
+/** Answers those who may sign in, unless they can't be read. */
+async function readSignInPeople(): Promise<BootstrapPayload['users'] | undefined> {
   try {
     const { users, sign_in } = await call('app.bootstrap');
     if (!useApp.getState().session) useApp.setState({ users, sign_in });
+    return users;
   } catch {
     // Keep the users that we have.
+    return undefined;
   }
+}
+
+/** Takes over the session that the main process holds. Answers who was signed out here, if that leaves nobody. */
+export async function followSession(): Promise<{ person: SessionUser; switchedOff: boolean } | null> {
+  const { loading, session: held } = useApp.getState();
+  const answer = loading ? null : await call('auth.session').catch(() => null);
+  // A sign-in or sign-out in this window meanwhile knows better.
+  if (!answer || useApp.getState().session?.id !== held?.id) return null;
+  const { session } = answer;
+  const isSame = (key: 'id' | 'branch_id' | 'outlet_id') => session?.[key] === held?.[key];
+  if (isSame('id') && isSame('branch_id') && isSame('outlet_id')) return null;
+  // Whoever comes next starts afresh and not in the other person's page.
+  if (held && !isSame('id')) signedOut();
+  if (session) await refreshBootstrap();
+  if (session || !held) return null;
+  const people = await readSignInPeople();
+  return { person: held, switchedOff: people?.every(({ id }) => id !== held.id) ?? false };
 }
 
 let refreshTimer = 0;

@@ -37,7 +37,7 @@ describe('the person at the till', () => {
       const { useApp, business, emit, asked, wait } = window.core;
       useApp.getState().applyBootstrap(business('ada'));
       const seen: (string | undefined)[] = [];
-      for (const session of [{ username: 'ada' }, null]) {
+      for (const session of [business('ada').session, null]) {
         emit('event.sessionExpired', {});
         (await asked('auth.session')).answer({ session });
         await wait(20);
@@ -46,6 +46,39 @@ describe('the person at the till', () => {
       return seen;
     });
     expect(people).toEqual(['ada', null]);
+  });
+
+  it('follows a sign-in that another window of this computer made', async () => {
+    const people = await page.evaluate(async () => {
+      const { useApp, business, emit, asked, take, wait } = window.core;
+      useApp.getState().applyBootstrap(business('ada'));
+      emit('event.sessionExpired', {});
+      (await asked('auth.session')).answer({ session: business('grace').session });
+      await wait(20);
+      const between = useApp.getState().session;
+      for (const request of take('app.bootstrap')) request.answer(business('grace'));
+      await wait(20);
+      return [between, useApp.getState().session?.username];
+    });
+    expect(people).toEqual([null, 'grace']);
+  });
+
+  it('reads only their own notices on the screen, and none once signed out', async () => {
+    const shown = await page.evaluate(async () => {
+      const { useApp, business, emit, shown, wait } = window.core;
+      const news = (title: string, kind: string, user_ids?: number[]) =>
+        emit('event.notification', { kind, title, user_ids });
+      useApp.getState().applyBootstrap(business('ada'));
+      news('Large discount', 'large_discount');
+      news('Your payslip', 'hr.personal', [3]);
+      news('Another payslip', 'hr.personal', [4]);
+      await wait(20);
+      useApp.setState({ session: null });
+      news('Order ready', 'waiter');
+      await wait(20);
+      return shown;
+    });
+    expect(shown).toEqual(['Your payslip']);
   });
 
   it('costs one reading for a burst of changes, and keeps settings that are the same', async () => {

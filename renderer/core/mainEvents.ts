@@ -1,6 +1,7 @@
 import type { MainNotification } from '../../main/ipc/events.ts';
 import { sayAgain } from '../../shared/i18n/sayAgain.ts';
-import { refreshBootstrapSoon, signedOut, useApp } from './app.ts';
+import { isNotificationFor } from '../../shared/notifications/audiences.ts';
+import { followSession, refreshBootstrapSoon, useApp } from './app.ts';
 import { call, onEvent } from './calls.ts';
 import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';
 import { currentT, refreshOverrides } from './language.ts';
@@ -9,6 +10,8 @@ import { currentT, refreshOverrides } from './language.ts';
 const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business)\./;
 /** The same for records that arrive by sync. */
 const BOOTSTRAP_TABLES = new Set(['organizations', 'users', 'roles', 'branches']);
+
+const FOLLOW_MS = 100;
 
 let resetting = false;
 
@@ -49,6 +52,8 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
     }),
     onEvent('event.notification', (news) => {
       void onceLoaded(() => {
+        const { session } = useApp.getState();
+        if (!session || !isNotificationFor(session, news)) return;
         const translator = currentT();
         const { title, body } = news;
         notify({ ...news, title: sayAgain(translator, title), body: body && sayAgain(translator, body) });
@@ -62,7 +67,7 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
     onEvent('event.pushOpen', ({ route }) => {
       if (route?.startsWith('/')) window.location.hash = route;
     }),
-    onEvent('event.sessionExpired', () => void leaveIfSignedOut(notify)),
+    onEvent('event.sessionExpired', () => followSessionSoon(notify)),
     watchHostVersion((update) => useApp.setState({ update })),
   ];
   return () => {
@@ -70,22 +75,25 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
   };
 }
 
-/** The event reaches every window of every linked till, so check that it was this user's session that ended. */
-async function leaveIfSignedOut(notify: (news: MainNotification) => void): Promise<void> {
-  const held = useApp.getState().session;
-  if (!held) return;
-  const answer = await call('auth.session').catch(() => null);
-  const now = useApp.getState().session;
-  if (!answer || answer.session || (now && now.id !== held.id)) return;
-  useApp.setState({ session: null, signedInAt: null });
-  signedOut();
-  const { t } = currentT();
-  notify({
-    kind: 'session',
-    level: 'warning',
-    title: t('auth.idle.signed_out'),
-    body: t('auth.session.ended', { name: held.full_name }),
-  });
+let followTimer = 0;
+
+/**
+ * The windows of a computer share one session, and this one may have begun or ended in another. The window that did it
+ * hears of it too, before its own answer; and every linked till hears when somebody's account is switched off.
+ */
+function followSessionSoon(notify: (news: MainNotification) => void): void {
+  window.clearTimeout(followTimer);
+  followTimer = window.setTimeout(async () => {
+    const left = await followSession();
+    if (!left) return;
+    const { t } = currentT();
+    notify({
+      kind: 'session',
+      level: 'warning',
+      title: t('auth.idle.signed_out'),
+      body: left.switchedOff ? t('auth.session.ended', { name: left.person.full_name }) : undefined,
+    });
+  }, FOLLOW_MS);
 }
 
 export async function countUnread(): Promise<void> {

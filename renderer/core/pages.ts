@@ -56,7 +56,10 @@ export function guardOf({ path, guard }: Pick<PageRoute, 'path' | 'guard'>): Pag
   const entry = NAV_ITEMS.filter((item) => item.path === path || path.startsWith(`${item.path}/`)).sort(
     (a, b) => b.path.length - a.path.length,
   )[0];
-  if (entry) return { module: entry.module, permission: entry.permission };
+  if (entry) {
+    const { module, permission } = entry;
+    return typeof permission === 'object' ? { module, anyPermission: permission } : { module, permission };
+  }
   throw new Error(`The page ${path} has no menu entry to take its guard from: give it one of its own`);
 }
 

@@ -63,12 +63,25 @@ export function storedText(text: string): string {
   return sayAgain(currentT(), text);
 }
 
+/** Names the right that somebody lacks, and who can help. */
+export function missingRight(permission: PermissionCode): string {
+  const { t, tk } = currentT();
+  return t('errors.permission_named', {
+    right: tk(`business.permission.${permission}`, undefined, permission),
+  });
+}
+
+function permissionIn({ details }: PosError): PermissionCode | undefined {
+  return (details as { permission?: PermissionCode } | undefined)?.permission;
+}
+
 /** The message for the user, in the screen's language, for any kind of failure. */
 export function errorMessage(failure: unknown): string {
   const t = currentT();
   if (isPosError(failure)) {
     const { key, params, message } = failure;
     if (key && key in FIELD_REFUSALS && params?.field) return fieldRefusal(t, key, String(params.field));
+    if (key === 'errors.permission' && permissionIn(failure)) return missingRight(permissionIn(failure)!);
     return key ? t.tk(key, params && inReadersWords(params, t), message) : sayAgain(t, message);
   }
   return failure instanceof Error ? failure.message : t.t('common.errors.unexpected');
@@ -81,6 +94,5 @@ export function errorCode(failure: unknown): ErrorCode {
 /** The permission that needs a supervisor's approval, if that is why the request failed. */
 export function needsAuthorization(failure: unknown): PermissionCode | null {
   if (!isPosError(failure) || failure.code !== 'authorization_required') return null;
-  const { permission } = (failure.details ?? {}) as { permission?: PermissionCode };
-  return permission ?? 'settings.manage';
+  return permissionIn(failure) ?? 'settings.manage';
 }

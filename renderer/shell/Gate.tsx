@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 
 import { useApp } from '../core/app.ts';
+import { isKitchenWindow } from '../core/kitchenWindow.ts';
 import { useT } from '../core/language.ts';
 import { subscribeToMainEvents } from '../core/mainEvents.ts';
 import { checkWorkspace, markWorkspaceOpened, useWorkspace } from '../core/workspace.ts';
@@ -87,9 +88,9 @@ function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) 
   if (!onboarded) return <entrances.setUp />;
   if (pathname === '/clock') return <entrances.timeClock />;
   if (pathname === '/display') return <entrances.customerDisplay />;
+  if (pathname === '/kds' && (signedIn || isKitchenWindow())) return <Routed pages={pages} />;
   if (!signedIn && workspace) return <entrances.workspaceSignIn />;
   if (!signedIn) return <entrances.signIn />;
-  if (pathname === '/kds') return <Routed pages={pages} />;
   return (
     <>
       <TillTransition />

@@ -31,7 +31,6 @@ export function Shell({ children }: { children: ReactNode }) {
   const { isPhone } = useSurface();
   const { pathname, search } = useLocation();
   const idle = useIdleSignOut();
-  const logout = useApp((app) => app.logout);
   const menu = useMenu();
   useEarlyPages();
   const menuWidth = useMenuWidth();
@@ -90,7 +89,7 @@ export function Shell({ children }: { children: ReactNode }) {
         <IdleWarning
           secondsLeft={idle.secondsLeft}
           onStay={idle.stay}
-          onSignOut={() => logout().catch(() => {})}
+          onSignOut={() => idle.signOut().catch(() => {})}
         />
       </div>
     </PageTitleContext>

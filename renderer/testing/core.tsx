@@ -36,6 +36,8 @@ Object.assign(window, { pos });
 const core = {
   useApp,
   optimiseImage,
+  /** The titles of the messages on the screen. */
+  shown: [] as string[],
   /** Every request on a channel that is not taken yet. */
   take(channel: string): Request[] {
     const taken = requests.filter((request) => request.channel === channel);
@@ -99,5 +101,5 @@ function Page() {
   );
 }
 
-subscribeToMainEvents({ notify: () => {} });
+subscribeToMainEvents({ notify: ({ title }) => void core.shown.push(title) });
 createRoot(document.getElementById('root')!).render(<Page />);

@@ -192,7 +192,7 @@ export const CUSTOM_FIELD_MODULES = [
     label: 'Stock issues',
     description: 'Stock handed out from a store.',
     keyColumn: 'uuid',
-    viewPermission: 'inventory.view',
+    viewPermission: null,
     managePermission: 'inventory.issue.request',
     module: 'inventory',
   },

@@ -121,7 +121,7 @@ const ITEMS = [
     icon: 'banknote',
     path: '/cash',
     module: 'cash',
-    permission: 'cash.shift',
+    permission: ['cash.shift', 'cash.shift.any'],
     hint: 'Open and close the drawer, count cash',
   },
   {
@@ -536,7 +536,8 @@ export type NavItem = {
   readonly icon: IconName;
   readonly path: string;
   readonly module?: ModuleKey;
-  readonly permission?: PermissionCode;
+  /** One of several will do. */
+  readonly permission?: PermissionCode | readonly PermissionCode[];
   readonly setting?: NavSetting;
   /** One line of English, shown through "nav.hint." and the key; the menu's search finds it. */
   readonly hint: string;

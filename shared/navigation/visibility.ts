@@ -1,5 +1,5 @@
 import type { ModuleSwitches } from '../business/modules.ts';
-import { hasPermission } from '../permissions/hasPermission.ts';
+import { hasAnyPermission } from '../permissions/hasPermission.ts';
 import type { NavItem, NavSetting } from './navItems.ts';
 
 /** The part of the settings that menu entries and shortcuts depend on. */
@@ -27,7 +27,8 @@ export function isNavVisible(
 ): boolean {
   return (
     (!item.module || viewer.modules[item.module] === true) &&
-    (!item.permission || hasPermission(viewer.permissions, item.permission, viewer.isSuperAdmin)) &&
+    (!item.permission ||
+      hasAnyPermission(viewer.permissions, [item.permission].flat(), viewer.isSuperAdmin)) &&
     (!item.setting || navSettingOn(viewer.settings, item.setting))
   );
 }

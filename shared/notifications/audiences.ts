@@ -1,4 +1,6 @@
 import type { PermissionCode } from '../permissions/catalog.ts';
+import { hasAnyPermission } from '../permissions/hasPermission.ts';
+import type { SessionUser } from '../users/session.ts';
 
 /** A person may mute the pushes of a whole category. */
 export const NOTIFICATION_CATEGORIES = [
@@ -22,6 +24,8 @@ export type NotificationAudience = {
   readonly permissions: readonly PermissionCode[];
   /** High goes out in quiet hours too. */
   readonly priority: NotificationPriority;
+  /** Nobody but the people whom the notification names reads it, whatever they may do. */
+  readonly personal?: true;
   /** Where opening the notification leads. */
   readonly route?: string;
 };
@@ -37,7 +41,10 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     'leave.requested',
     { category: 'approvals', permissions: ['leave.approve'], priority: 'normal', route: '/hr?tab=leave' },
   ],
-  ['hr.personal', { category: 'system', permissions: ['hr.manage'], priority: 'normal', route: '/me/hr' }],
+  [
+    'hr.personal',
+    { category: 'system', permissions: [], priority: 'normal', personal: true, route: '/me/hr' },
+  ],
   ['hr.due', { category: 'system', permissions: ['hr.manage'], priority: 'normal', route: '/hr' }],
   [
     'payroll.due',
@@ -98,6 +105,7 @@ export const AUDIENCES: ReadonlyMap<string, NotificationAudience> = new Map<stri
     'online.order',
     { category: 'orders', permissions: ['ecommerce.view', 'sale.view'], priority: 'high', route: '/sales' },
   ],
+  ['laundry', { category: 'orders', permissions: ['laundry.use'], priority: 'normal', route: '/laundry' }],
   [
     'laundry_ready',
     { category: 'orders', permissions: ['laundry.use'], priority: 'normal', route: '/laundry' },
@@ -217,4 +225,17 @@ export function notificationAudience(kind: string): NotificationAudience {
     if (key.endsWith('_') && kind.startsWith(key)) return audience;
   }
   return FALLBACK;
+}
+
+/** Whether a person reads a notification: in the bell list, in its count and as a message on the screen. */
+export function isNotificationFor(
+  { id, permissions, is_super_admin }: Pick<SessionUser, 'id' | 'permissions' | 'is_super_admin'>,
+  { kind, user_ids = [] }: { kind: string; user_ids?: readonly number[] },
+): boolean {
+  if (user_ids.includes(id)) return true;
+  const audience = notificationAudience(kind);
+  if (audience.personal) return false;
+  return (
+    audience.permissions.length === 0 || hasAnyPermission(permissions, audience.permissions, is_super_admin)
+  );
 }

@@ -81,7 +81,7 @@ describe('built-in roles', () => {
     ['cashier', 'sale', 'own'],
     ['cashier', 'stock', 'none'],
     ['accountant', 'expense', 'all'],
-    ['accountant', 'shift', 'none'],
+    ['accountant', 'shift', 'all'],
     ['front_desk', 'appointment', 'all'],
     ['super_admin', 'audit', 'all'],
   ] as const)('the %s sees of "%s": %s', (role, entity, scope) => {

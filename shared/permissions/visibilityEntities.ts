@@ -45,7 +45,7 @@ const ENTITIES = [
     key: 'shift',
     group: 'Cash',
     noun: 'cash shifts and their reports',
-    base: ['cash.shift'],
+    base: ['cash.shift', 'cash.shift.any'],
     owner: 'the cashier on the shift',
   },
   {

@@ -4,6 +4,8 @@ export type SessionUser = {
   username: string;
   full_name: string;
   roles: string[];
+  /** What the business calls them, in the same order. */
+  role_names: string[];
   /** Codes exactly as granted, "*" and "sale.*" included: ask `hasPermission`, not this list. */
   permissions: string[];
   is_super_admin: boolean;

@@ -87,6 +87,11 @@ import { paymentSync } from './0085-paymentSync.ts';
 import { setsWithoutStock } from './0086-setsWithoutStock.ts';
 import { mergedRecords } from './0087-mergedRecords.ts';
 import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
+import { roleRights } from './0089-roleRights.ts';
+import { depositsOfOldSales } from './0090-depositsOfOldSales.ts';
+import { earlierFiles } from './0091-earlierFiles.ts';
+import { uniquePaymentNumbers } from './0092-uniquePaymentNumbers.ts';
+import { settledOrderLines } from './0093-settledOrderLines.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -183,6 +188,11 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   setsWithoutStock,
   mergedRecords,
   moneyTakenEarlier,
+  roleRights,
+  depositsOfOldSales,
+  earlierFiles,
+  uniquePaymentNumbers,
+  settledOrderLines,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -287,4 +287,40 @@ describe('old databases', () => {
     expect(new Set(payments.map(({ uuid }) => uuid)).size).toBe(2);
     expect(payments[0]).toMatchObject({ updated_at: '2025', sync_status: 'synced' });
   });
+
+  it('deposits that a sale had taken off like a discount become its payments', () => {
+    upTo(89);
+    const sale = (status: string) => {
+      const sums = { subtotal: 10_000, discount_total: 4500, total: 5500, paid_total: 5500 };
+      const id = add('sales', { status, ...sums });
+      const line = { sale_id: id, source_uuid: 'job', own_discount: 0 };
+      const lines = [
+        add('sale_items', { ...line, discount_amount: 1500, line_total: 1833 }),
+        add('sale_items', { ...line, discount_amount: 3000, line_total: 3667 }),
+      ];
+      return { id, lines };
+    };
+    const [collected, returned] = [sale('completed'), sale('refunded')];
+    for (const status of ['completed', 'completed', 'voided']) {
+      const receipt_id = add('deposit_receipts', { status });
+      add('deposit_receipt_lines', {
+        receipt_id,
+        source_uuid: 'job',
+        ref: 'JOB-7',
+        amount: 2000,
+        paid_back: 0,
+      });
+    }
+    upTo(90);
+    const { id, lines } = collected;
+    expect(read('sales', id)).toMatchObject({ total: 9500, discount_total: 500, paid_total: 9500 });
+    expect(lines.map((line) => read('sale_items', line))).toMatchObject([
+      { discount_amount: 167, line_total: 3166 },
+      { discount_amount: 333, line_total: 6334 },
+    ]);
+    expect(all('SELECT sale_id, amount, reference FROM sale_payments WHERE source_uuid IS NOT NULL')).toEqual(
+      [{ sale_id: id, amount: 4000, reference: 'JOB-7' }],
+    );
+    expect(read('sales', returned.id)).toMatchObject({ total: 5500, discount_total: 4500 });
+  });
 });

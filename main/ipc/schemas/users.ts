@@ -54,7 +54,7 @@ export const userSchemas = {
   'auth.changePin': () => z.object({ current, pin: newPin }),
 
   'twoStep.status': () => empty,
-  'twoStep.begin': () => empty,
+  'twoStep.begin': () => z.object({ password: typed }),
   'twoStep.confirm': () => z.object({ code: z.string().max(40) }),
   'twoStep.turnOff': () => z.object({ code: z.string().max(40) }),
 

@@ -161,14 +161,26 @@ export function lookup(ctx: ServiceContext, scanned: string): FoundCode | null {
   const code = scanned.trim();
   if (!code) return null;
   const found = ctx.db
-    .prepare<FoundCode>(
+    .prepare<Pick<FoundCode, 'order_id' | 'line_id'>>(
       `SELECT order_id, id AS line_id FROM atelier_order_lines WHERE work_order_code = ?1 COLLATE NOCASE
        UNION ALL SELECT id, NULL FROM atelier_orders WHERE order_no = ?1 COLLATE NOCASE AND deleted_at IS NULL
        UNION ALL SELECT id, NULL FROM atelier_orders WHERE track_token = ?1 AND deleted_at IS NULL
        LIMIT 1`,
     )
     .get(code);
-  return found ?? null;
+  if (!found) return null;
+  const own = ownerClause(ctx, 'atelier', 'sales_rep_id', { orUnowned: true });
+  const order = ctx.db
+    .prepare<{ order_no: string; may_open: number }>(
+      `SELECT order_no, ${own.sql} AS may_open FROM atelier_orders WHERE id = ?`,
+    )
+    .get(...own.params, found.order_id)!;
+  const garments = ctx.db
+    .prepare<FoundCode['garments'][number]>(
+      'SELECT id, garment_type, work_order_code FROM atelier_order_lines WHERE order_id = ? ORDER BY sort_order, id',
+    )
+    .all(found.order_id);
+  return { ...found, order_no: order.order_no, may_open: order.may_open === 1, garments };
 }
 
 /** History travels inside its order, so the caller updates the order too. */

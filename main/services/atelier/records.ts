@@ -87,8 +87,19 @@ export type AtelierOrderDetail = {
   storage_fee_due: number;
 };
 
+/** What the workshop needs to know of an order, without its client and its prices. */
+export type WorkshopOrder = {
+  order_id: number;
+  order_no: string;
+  garments: Pick<Tables['atelier_order_lines'], 'id' | 'garment_type' | 'work_order_code'>[];
+};
+
 /** `line_id` is null for the code of a whole order. */
-export type FoundCode = { order_id: number; line_id: number | null };
+export type FoundCode = WorkshopOrder & {
+  line_id: number | null;
+  /** False when the order belongs to somebody else, and the finder sees only their own. */
+  may_open: boolean;
+};
 
 export type GroupRow = Tables['atelier_groups'] & {
   leader_name: string;

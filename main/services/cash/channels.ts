@@ -7,18 +7,19 @@ import { closeShift, listShifts, openShift } from './shifts.ts';
 /** None asks for a module: the till needs a shift in every shop. */
 export function registerCashHandlers(): void {
   const shifts = { permission: 'cash.shift' } as const;
+  const anyShift = { permission: ['cash.shift', 'cash.shift.any'] } as const;
 
   serve('cash.currentShift', shifts, (ctx) => {
     const shift = currentShift(ctx);
     return shift ? { shift, report: shiftReport(ctx, shift.id) } : { shift: null, report: null };
   });
   serve('cash.openShift', shifts, (ctx, { opening_float, note }) => openShift(ctx, opening_float, note));
-  serve('cash.closeShift', shifts, closeShift);
+  serve('cash.closeShift', anyShift, closeShift);
   serve('cash.movement', { permission: 'cash.movement', once: true }, (ctx, movement) => {
     recordCashMovement(ctx, movement);
     return shiftReport(ctx, currentShift(ctx)!.id);
   });
-  serve('cash.shifts', shifts, listShifts);
-  serve('cash.shiftReport', shifts, (ctx, { id }) => shiftReport(ctx, id));
-  serve('cash.shiftReportHtml', shifts, (ctx, { id }) => ({ html: shiftReportHtml(ctx, id) }));
+  serve('cash.shifts', anyShift, listShifts);
+  serve('cash.shiftReport', anyShift, (ctx, { id }) => shiftReport(ctx, id));
+  serve('cash.shiftReportHtml', anyShift, (ctx, { id }) => ({ html: shiftReportHtml(ctx, id) }));
 }

@@ -22,7 +22,7 @@ import {
   unsealKey,
   writeLan,
 } from './linkSettings.ts';
-import { LanError, runsLocally } from './protocol.ts';
+import { LanError, runsLocally, SESSION_CHANNELS } from './protocol.ts';
 import type { FoundHub, LanMode, LanOverview, LanStatus, Pairing } from './records.ts';
 
 /** Starts what this till's mode needs, and decides where each request of its windows is answered. */
@@ -75,6 +75,15 @@ export class LanManager {
 
   /** Answers a request of this till's windows. */
   async route(channel: string, payload: unknown): Promise<ReplyEnvelope> {
+    const result = await this.#answer(channel, payload);
+    // The windows share one session, and the others have to follow.
+    if (result.ok && (channel === 'auth.logout' || SESSION_CHANNELS.has(channel))) {
+      this.#base.broadcast('event.sessionExpired', {});
+    }
+    return result;
+  }
+
+  async #answer(channel: string, payload: unknown): Promise<ReplyEnvelope> {
     const client = this.#client;
     if (!client || runsLocally(channel)) return this.#dispatchHere(channel, payload);
     if (channel === 'auth.logout') this.#app.setSession(null);

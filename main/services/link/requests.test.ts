@@ -87,6 +87,8 @@ describe('people', () => {
     const harbour = branches.find(({ name }) => name === 'Harbour')!.id;
     await kiosk.signIn('owner');
     await kiosk.call('auth.switchBranch', { branch_id: harbour });
+    // The other windows of that computer follow, and no other till's.
+    expect([main, kiosk].map((till) => till.heard('event.sessionExpired').length)).toEqual([1, 2]);
     const sessions = await Promise.all([main, kiosk].map((till) => till.call('auth.session')));
     expect(sessions.map(({ session }) => session?.branch_id)).toEqual([shop.branchId, harbour]);
   });
@@ -94,8 +96,9 @@ describe('people', () => {
   test('a person who is switched off, or whose sign-in has expired, is signed out at the next request', async () => {
     await kiosk.signIn('cashier');
     await main.call('users.setActive', { user_id: desk.personId('cashier'), active: false });
+    const heard = kiosk.heard('event.sessionExpired').length;
     await expect(kiosk.call('products.list', {})).rejects.toMatchObject({ code: 'unauthenticated' });
-    expect(kiosk.heard('event.sessionExpired')).toHaveLength(1);
+    expect(kiosk.heard('event.sessionExpired')).toHaveLength(heard + 1);
     await main.call('users.setActive', { user_id: desk.personId('cashier'), active: true });
     expect(await whoIsAt(kiosk)).toBeNull();
 

@@ -17,5 +17,13 @@ it('tells each person what concerns them, once', async () => {
   };
   expect(await seen('owner')).toEqual([['backup', 'low_stock'], 2]);
   expect(await seen('cashier')).toEqual([[], 0]);
+
+  const cashier = shop.ctx('cashier').user!.id;
+  notify(shop.ctx(), { kind: 'hr.personal', title: 'Your payslip is ready', user_ids: [cashier] });
+  notify(shop.ctx(), { kind: 'atelier_task_assigned', title: 'A suit for you', user_ids: [cashier] });
+  expect(await seen('owner')).toEqual([['atelier_task_assigned', 'backup', 'low_stock'], 3]);
+  expect(await seen('cashier')).toEqual([['atelier_task_assigned', 'hr.personal'], 2]);
+  await shop.call('notifications.markAllRead', {}, { as: 'cashier' });
+  expect(await seen('owner')).toMatchObject([{}, 2]);
   expect(await shop.call('notifications.markAllRead')).toMatchObject({ unread: 0 });
 });

@@ -1,6 +1,6 @@
-import { type NotificationPriority, notificationAudience } from '../../../shared/notifications/audiences.ts';
-import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
+import { isNotificationFor, type NotificationPriority } from '../../../shared/notifications/audiences.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver, SqlParam } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pushFor } from './push.ts';
@@ -16,7 +16,7 @@ export type NotificationRequest = {
   entity_id?: number | string;
   /** A second notification with the same key is not recorded. */
   dedupe_key?: string;
-  /** Whom phones are to tell, in place of everybody whom the kind concerns. */
+  /** Phones tell these people, in place of everybody whom the kind concerns; all of them find it in their list. */
   user_ids?: readonly number[];
   /** The screen that the push opens, in place of the kind's own. */
   route?: string;
@@ -29,8 +29,8 @@ export type NotificationRequest = {
 export function notify(ctx: ServiceContext, request: NotificationRequest): number | null {
   const { changes, lastInsertRowid } = ctx.db
     .prepare(
-      `INSERT INTO notifications (kind, title, body, level, entity, entity_id, dedupe_key, created_at)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (dedupe_key) DO NOTHING`,
+      `INSERT INTO notifications (kind, title, body, level, entity, entity_id, dedupe_key, user_ids, created_at)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (dedupe_key) DO NOTHING`,
     )
     .run(
       request.kind,
@@ -40,6 +40,7 @@ export function notify(ctx: ServiceContext, request: NotificationRequest): numbe
       request.entity,
       request.entity_id?.toString(),
       request.dedupe_key,
+      request.user_ids && JSON.stringify(request.user_ids),
       now(),
     );
   if (changes === 0) return null;
@@ -51,39 +52,52 @@ export function notify(ctx: ServiceContext, request: NotificationRequest): numbe
   return lastInsertRowid;
 }
 
-/** The newest notifications that concern the signed-in person, and how many of theirs are unread. */
+/** The newest notifications of the signed-in person, and how many of theirs are unread. */
 export function listNotifications(
   ctx: ServiceContext,
   { limit = 50, unreadOnly = false }: ChannelData<'notifications.list'> = {},
 ): NotificationList {
+  const own = ownNotifications(ctx);
   const rows = ctx.db
     .prepare<NotificationRow>(
-      `SELECT * FROM notifications ${unreadOnly ? 'WHERE is_read = 0' : ''} ORDER BY id DESC LIMIT ?`,
+      `SELECT * FROM notifications WHERE ${own.sql} ${unreadOnly ? 'AND is_read = 0' : ''}
+       ORDER BY id DESC LIMIT ?`,
     )
-    // Most may be of kinds that others hear of.
-    .all(limit * 4)
-    .filter(({ kind }) => concerns(ctx, kind))
-    .slice(0, limit);
-  const unread = ctx.db
-    .prepare<{ kind: string; count: number }>(
-      'SELECT kind, COUNT(*) AS count FROM notifications WHERE is_read = 0 GROUP BY kind',
+    .all(...own.params, limit);
+  const { unread } = ctx.db
+    .prepare<{ unread: number }>(
+      `SELECT COUNT(*) AS unread FROM notifications WHERE is_read = 0 AND ${own.sql}`,
     )
-    .all()
-    .reduce((sum, { kind, count }) => (concerns(ctx, kind) ? sum + count : sum), 0);
+    .get(...own.params)!;
   return { rows, unread };
 }
 
-function concerns({ user }: ServiceContext, kind: string): boolean {
-  const { permissions } = notificationAudience(kind);
-  return (
-    !user || permissions.length === 0 || hasAnyPermission(user.permissions, permissions, user.is_super_admin)
+/** What `isNotificationFor` says, as a condition. */
+function ownNotifications({ db, user }: ServiceContext): { sql: string; params: SqlParam[] } {
+  if (!user) return { sql: 'TRUE', params: [] };
+  const kinds = kindsIn(db).filter((kind) => isNotificationFor(user, { kind }));
+  return {
+    sql: `(kind IN (SELECT value FROM json_each(?))
+           OR EXISTS (SELECT 1 FROM json_each(user_ids) WHERE value = ?))`,
+    params: [JSON.stringify(kinds), user.id],
+  };
+}
+
+function kindsIn(db: NodeSqliteDriver): readonly string[] {
+  return db.remember(kindsIn, () =>
+    db
+      .prepare<{ kind: string }>('SELECT DISTINCT kind FROM notifications')
+      .all()
+      .map(({ kind }) => kind),
   );
 }
 
 export function markRead(ctx: ServiceContext, { id }: { id: number }): void {
-  ctx.db.prepare('UPDATE notifications SET is_read = 1 WHERE id = ?').run(id);
+  const own = ownNotifications(ctx);
+  ctx.db.prepare(`UPDATE notifications SET is_read = 1 WHERE id = ? AND ${own.sql}`).run(id, ...own.params);
 }
 
 export function markAllRead(ctx: ServiceContext): void {
-  ctx.db.prepare('UPDATE notifications SET is_read = 1 WHERE is_read = 0').run();
+  const own = ownNotifications(ctx);
+  ctx.db.prepare(`UPDATE notifications SET is_read = 1 WHERE is_read = 0 AND ${own.sql}`).run(...own.params);
 }

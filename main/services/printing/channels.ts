@@ -1,8 +1,11 @@
+import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
+import type { ServiceContext } from '../../context.ts';
 import { after, serve } from '../../ipc/registry.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { savePdf, sharePdf } from '../documents/pdf.ts';
 import { getSettings } from '../settings/settings.ts';
+import { maySee } from '../users/visibility.ts';
 import { dispatchPrintJob, retryPrintJob } from './dispatcher.ts';
 import { itemFilterFor } from './itemFilters.ts';
 import { listJobs } from './jobs.ts';
@@ -11,7 +14,14 @@ import { listPrinters, printerChoices } from './printers.ts';
 import { deleteRoute, planFor, routing, saveRoute } from './routes.ts';
 
 const manage = { permission: 'settings.manage' } as const;
-const print = { permission: 'pos.use' } as const;
+/** Whoever may open a document may print it, and which that is was asked when it was made. */
+const print = {};
+
+/** The drawer opens after a receipt only for somebody who may use the till. */
+function receiptSettingsFor(ctx: ServiceContext): ReceiptSettings {
+  const { receipt } = getSettings(ctx.db);
+  return maySee(ctx, 'pos.use') ? receipt : { ...receipt, open_drawer_after_print: false };
+}
 
 export function registerPrintingHandlers(): void {
   serve('printing.routes', manage, (ctx) => ({ ...routing(ctx), printers: listPrinters(ctx) }));
@@ -28,7 +38,7 @@ export function registerPrintingHandlers(): void {
   serve('printing.submit', print, (ctx, request) =>
     dispatchPrintJob(ctx, {
       ...request,
-      receipt: request.job_type === 'receipt' ? getSettings(ctx.db).receipt : undefined,
+      receipt: request.job_type === 'receipt' ? receiptSettingsFor(ctx) : undefined,
       itemFilter: itemFilterFor(ctx, request.source, request.source_id),
     }),
   );

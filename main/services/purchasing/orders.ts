@@ -10,7 +10,7 @@ import { inOrder } from '../../db/paginate.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fromStock, lineUnitSql } from '../inventory/units.ts';
-import { ownerClause } from '../users/visibility.ts';
+import { purchasesOf } from './access.ts';
 import type {
   PurchaseOrder,
   PurchaseOrderDetail,
@@ -57,7 +57,7 @@ export function listPurchaseOrders(ctx: ServiceContext, query: Query): PageResul
 
 function matchingOrders(ctx: ServiceContext, query: Query): LargeList {
   const { conditions, params, where } = filters('o.deleted_at IS NULL');
-  const owner = ownerClause(ctx, 'purchase', 'o.user_id');
+  const owner = purchasesOf(ctx, 'o.user_id');
   where(owner.sql, ...owner.params);
   if (query.search?.trim()) {
     const found = likeAnywhere(query.search.trim());

@@ -18,7 +18,7 @@ import { stockPlaceId } from '../inventory/places.ts';
 import { fromStock, toStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { ownerClause } from '../users/visibility.ts';
+import { purchasesOf } from './access.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
 import { orderItems, orderOfSupplier } from './orders.ts';
 import type {
@@ -186,7 +186,7 @@ export function listSupplierReturns(
   query: ChannelData<'purchasing.supplierReturns'>,
 ): PageResult<SupplierReturnRow> {
   const { conditions, params, where } = filters('r.deleted_at IS NULL');
-  const owner = ownerClause(ctx, 'purchase', 'r.user_id');
+  const owner = purchasesOf(ctx, 'r.user_id');
   where(owner.sql, ...owner.params);
   if (query.supplier_id) where('r.supplier_id = ?', query.supplier_id);
   if (query.purchase_order_id) where('r.purchase_order_id = ?', query.purchase_order_id);

@@ -2,7 +2,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import { OPEN_STATUSES } from '../../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { ownerClause } from '../users/visibility.ts';
+import { purchasesOf } from './access.ts';
 import type { PurchaseOrder, SuppliedItem, SupplierHistory, SupplierPayment } from './records.ts';
 import { storedSupplier } from './suppliers.ts';
 
@@ -11,7 +11,7 @@ const PLACED = `r.deleted_at IS NULL AND r.status NOT IN ('draft', 'cancelled')`
 /** Every list and sum holds only the purchase records that the viewer may see. */
 export function getSupplier(ctx: ServiceContext, { id }: { id: number }): SupplierHistory {
   const supplier = storedSupplier(ctx, id);
-  const owner = ownerClause(ctx, 'purchase', 'r.user_id');
+  const owner = purchasesOf(ctx, 'r.user_id');
   const theirs = `r.supplier_id = ? AND ${owner.sql}`;
   const read = <Row>(sql: string) => ctx.db.prepare<Row>(sql).all(id, ...owner.params);
   const sum = (sql: string) => read<{ amount: number }>(sql)[0]!.amount;

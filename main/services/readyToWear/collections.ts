@@ -7,6 +7,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { applyMarkdowns, checkedMarkdowns, currentMarkdown } from './markdowns.ts';
 import type { Collection, CollectionReport, CollectionStyle, StyleFigures } from './records.ts';
 
@@ -33,13 +34,12 @@ export function listCollections(ctx: ServiceContext, includeInactive = false): C
 export function collectionReport(ctx: ServiceContext, id: number): CollectionReport {
   const collection = listCollections(ctx, true).find((listed) => listed.id === id);
   if (!collection) throw notFound(MISSING);
-  // The total of a pre-order's line is without the deposits that were paid before.
   const styles = ctx.db
     .prepare<Omit<CollectionStyle, 'sell_through'>>(
       `SELECT p.id, p.name, p.sku, p.style_code, p.selling_price,
          (SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = p.id) AS on_hand,
          ROUND(TOTAL(i.quantity), 6) AS sold,
-         TOTAL(iif(i.source_kind = 'preorder', ROUND(i.quantity * i.unit_price) - i.own_discount, i.line_total)) AS revenue
+         TOTAL(i.line_total) AS revenue
        FROM products p LEFT JOIN sale_items i
          ON i.product_id = p.id AND (SELECT status FROM sales WHERE id = i.sale_id) = 'completed'
        WHERE p.collection_id = ? AND p.deleted_at IS NULL GROUP BY p.id ORDER BY p.name COLLATE NOCASE, p.id`,
@@ -48,7 +48,7 @@ export function collectionReport(ctx: ServiceContext, id: number): CollectionRep
   const total = (figure: 'sold' | 'on_hand') =>
     styles.reduce((sum, style) => tidyQuantity(sum + style[figure]), 0);
   return {
-    collection: { ...collection, markdown_now: currentMarkdown(collection) },
+    collection: { ...collection, markdown_now: currentMarkdown(collection, today(ctx)) },
     styles: styles.map(withSellThrough),
     totals: withSellThrough({
       sold: total('sold'),

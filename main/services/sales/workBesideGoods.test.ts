@@ -4,6 +4,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopOptions } from '../../testing/shop.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
+import { collectEvents } from '../cycle/collectEvents.ts';
 
 /** Trade work that was partly paid before, in one cart with other work and with goods. */
 
@@ -155,4 +156,36 @@ describe('what was paid in advance can be collected', () => {
     const { sale } = await till.sell(cart.lines, [], { held_sale_id: id });
     expect(sale).toMatchObject({ total: 1500, discount_total: 500, paid_total: 1500, change_due: 0 });
   });
+});
+
+test('a collected job and redeemed points are worth their price in every figure, and are nobody’s discount', async () => {
+  await open({ type: 'repair', modules: ['loyalty', 'project_management', 'crm'] });
+  await shop.call('settings.update', {
+    loyalty: { enabled: true, points_per_currency_unit: 1, redemption_value: 10 },
+    notifications: { whatsapp: { enabled: true, numbers: ['+2348000000'] } },
+  });
+  const customer_id = await till.customer();
+  const pointsOf = () => till.value('SELECT loyalty_points FROM customers WHERE id = ?', customer_id);
+  const repair = TRADE_CASES.find(({ kind }) => kind === 'repair_job')!;
+  const work = { kind: repair.kind, id: await repair.create(shop, customer_id) };
+  await collectEvents(shop.app, new Date());
+  await takeDeposit(work, 4000);
+  const { sale } = await till.sell(await linesOf(work), [cash(1000)]);
+  expect(pointsOf()).toBe(50);
+  const rice = await till.product({ selling_price: 1000, cost_price: 600 });
+  await till.sell([till.line(rice)], [cash(500)], { customer_id, redeem_points: 50 });
+
+  await collectEvents(shop.app, new Date());
+  const warnings = `SELECT COUNT(*) FROM notification_outbox WHERE subject LIKE 'Large discount%'`;
+  expect(till.value(warnings)).toBe(0);
+  const { report } = await shop.call('cash.currentShift');
+  expect(report).toMatchObject({ sales: { total: 5500, discounts: 0 }, givenAway: [] });
+  expect(await shop.call('dashboard.summary', {})).toMatchObject({ sales: 5500, discounts: 0 });
+  expect((await shop.call('sales.summary', {})).profit).toBe(5000 + 500 - 600);
+
+  const project = await shop.call('projects.save', { name: 'Office phones' });
+  await shop.call('projects.link', { project_id: project.id, kind: 'sale', record_id: sale.id });
+  expect(await shop.call('projects.financials', { project_id: project.id })).toMatchObject({ revenue: 5000 });
+  await shop.call('crm.saveSegment', { name: 'Big spenders', rules: { min_spend: 5500 } });
+  expect((await shop.call('crm.segments'))[0]).toMatchObject({ members: 1 });
 });

@@ -43,5 +43,12 @@ test('a yearly series starts again each year and keeps the other count', () => {
   expect(nextDocumentNumber(ctx, 'invoice')).toBe('INV-2027-000001');
   updateSettings(ctx, { numbering: { invoice: { yearly: false, prefix: 'F-', padding: 3 } } });
   expect(nextDocumentNumber(ctx, 'invoice')).toBe('F-001');
+  const invoices = listNumbering(ctx).find(({ key }) => key === 'invoice');
+  expect(invoices).toMatchObject({ next_value: 2, next_this_year: 2 });
+  vi.setSystemTime(new Date(2028, 5, 1));
+  expect(listNumbering(ctx).find(({ key }) => key === 'invoice')).toMatchObject({
+    next_value: 2,
+    next_this_year: 1,
+  });
   expect(nextDocumentNumber(ctx, 'constructor')).toBe('CONSTRUCTOR-000001');
 });

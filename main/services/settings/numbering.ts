@@ -5,6 +5,7 @@ import {
 } from '../../../shared/business/numbering.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { today } from './clock.ts';
 import type { NumberingRow } from './records.ts';
 import { getSettings } from './settings.ts';
 
@@ -61,7 +62,7 @@ export const NUMBERED: ReadonlyMap<string, readonly [table: string, column: stri
 export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
   const { db } = ctx;
   const { prefix, padding, yearly } = seriesOf(db, kind);
-  const calendarYear = new Date().getFullYear();
+  const calendarYear = Number(today(ctx).slice(0, 4));
   const year = yearly ? calendarYear : 0;
   const counter = db
     .prepare<{ value: number }>(
@@ -101,19 +102,21 @@ function isTaken(db: NodeSqliteDriver, kind: string, number: string): boolean {
   return db.prepare(`SELECT 1 FROM ${table} WHERE ${column} = ?`).get(number) !== undefined;
 }
 
-/** The series in their own order, each with the counter value that its next number starts from. */
+/** The series in their own order, with the values that the next number starts from. */
 export function listNumbering(ctx: ServiceContext): NumberingRow[] {
+  const year = new Date().getFullYear();
   const counters = new Map(
     ctx.db
-      .prepare<{ key: string; next_value: number }>(
-        'SELECT key, next_value FROM document_sequences ORDER BY year',
+      .prepare<{ counter: string; next_value: number }>(
+        `SELECT key || ' ' || year AS counter, next_value FROM document_sequences WHERE year IN (0, ?)`,
       )
-      .all()
-      .map(({ key, next_value }) => [key, next_value]),
+      .all(year)
+      .map(({ counter, next_value }) => [counter, next_value]),
   );
   return Object.entries(getSettings(ctx.db).numbering).map(([key, series]) => ({
     key,
     ...series,
-    next_value: counters.get(key) ?? 1,
+    next_value: counters.get(`${key} 0`) ?? 1,
+    next_this_year: counters.get(`${key} ${year}`) ?? 1,
   }));
 }

@@ -49,8 +49,8 @@ export type PrinterProfile = Tables['printer_profiles'];
 /** `reachable` is false for a printer attached to a computer that this one does not drive. */
 export type ListedPrinter = PrinterProfile & { reachable: boolean };
 
-/** A series with the counter value that its next number starts from. */
-export type NumberingRow = NumberingSeries & { key: string; next_value: number };
+/** A series with the counter values that its next number starts from: restarting yearly or not. */
+export type NumberingRow = NumberingSeries & { key: string; next_value: number; next_this_year: number };
 
 export type BusinessOverview = {
   in_use: BusinessType[];

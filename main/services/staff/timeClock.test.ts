@@ -65,14 +65,11 @@ test('a PIN clocks its person in and out without a sign-in, while they are activ
   expect(await onClock()).toEqual([]);
 });
 
-test('after five wrong PINs the next answer waits', async () => {
+test('after five wrong PINs the next one has to wait', async () => {
   for (let guess = 0; guess < 5; guess++) await expect(punch(`900${guess}`)).rejects.toMatchObject(NOBODY);
-  vi.useFakeTimers({ toFake: ['Date', 'setTimeout'], now: Date.now() });
-  const slowed = punch('3333');
-  await vi.advanceTimersByTimeAsync(1999);
-  expect(vi.getTimerCount()).toBe(1);
-  await vi.advanceTimersByTimeAsync(1);
-  expect(await slowed).toMatchObject({ action: 'in' });
+  await expect(punch('3333')).rejects.toMatchObject({ code: 'too_many_attempts' });
+  vi.setSystemTime(Date.now() + 2000);
+  expect(await punch('3333')).toMatchObject({ action: 'in' });
 });
 
 test('a correction needs a reason and real times, and may close or reopen an entry', async () => {

@@ -9,9 +9,9 @@ import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
 import { noteSignIn } from './noteSignIn.ts';
+import { requireOwnSecret } from './ownSecret.ts';
 import { requirePerson } from './person.ts';
 import type { BiometricsStatus, Enrollment } from './records.ts';
-import { verifySecret } from './secrets.ts';
 import { noteRefusal } from './signIn.ts';
 
 /**
@@ -70,10 +70,10 @@ export async function enroll(ctx: ServiceContext, { password }: { password: stri
 
   requireSwitchedOn(ctx);
   const { id } = requireUser(ctx);
-  if (!(await verifySecret(password, requirePerson(ctx.db, id).password_hash))) {
-    const text = msg('errors.biometrics.password_not_right');
-    throw new AppError('invalid_credentials', text, undefined, 401);
-  }
+  await requireOwnSecret(ctx, password, {
+    passwordOnly: true,
+    wrong: msg('errors.biometrics.password_not_right'),
+  });
   ctx.db.transaction(() => {
     ctx.db
       .prepare(

@@ -16,6 +16,7 @@ import { listBranches, saveBranch } from './branches.ts';
 import {
   changeOwnSecret,
   directory,
+  isPinTaken,
   listUsers,
   names,
   saveUser,
@@ -28,6 +29,7 @@ import { endSession, readSession, startSession, switchBranch, switchOutlet } fro
 import { loginWithPassword, loginWithPin, signInHistory } from './signIn.ts';
 import { authorize } from './supervisors.ts';
 import { beginTwoStep, confirmTwoStep, resetTwoStep, turnOffTwoStep, twoStepStatus } from './twoStep.ts';
+import { maySee } from './visibility.ts';
 
 const anybody = { public: true } as const;
 const manage = { permission: 'users.manage' } as const;
@@ -45,11 +47,16 @@ export function registerAuthHandlers(): void {
   handle('auth.switchOutlet', {}, switchOutlet);
   serve('auth.authorize', {}, authorize);
   serve('auth.changePassword', {}, done(changeOwnSecret));
-  serve('auth.changePin', {}, done(changeOwnSecret));
+  serve('auth.changePin', {}, async (ctx, input) => {
+    await changeOwnSecret(ctx, input);
+    // Anybody else could find out others' PINs that way.
+    const pin_taken = maySee(ctx, 'users.manage') && (await isPinTaken(ctx, input.pin, ctx.user!.id));
+    return { ok: true as const, pin_taken };
+  });
 
   serve('twoStep.status', {}, twoStepStatus);
-  serve('twoStep.begin', {}, (ctx) => {
-    const begun = beginTwoStep(ctx);
+  serve('twoStep.begin', {}, async (ctx, { password }) => {
+    const begun = await beginTwoStep(ctx, password);
     return { ...begun, qr: qrDataUrl(begun.uri, 200) };
   });
   serve('twoStep.confirm', {}, confirmTwoStep);
@@ -64,12 +71,17 @@ export function registerAuthHandlers(): void {
   serve('users.directory', {}, directory);
   serve('users.names', {}, names);
   serve('users.signIns', manage, signInHistory);
-  handle('users.save', manage, (ctx, input) => {
-    const id = saveUser(ctx.serviceContext(), input);
-    ctx.refreshSessionFromDb();
-    return { id, users: listUsers(ctx.serviceContext()) };
+  handle('users.save', manage, async (app, input) => {
+    const ctx = app.serviceContext();
+    const id = saveUser(ctx, input);
+    app.refreshSessionFromDb();
+    const pin_taken = Boolean(input.pin) && (await isPinTaken(ctx, input.pin!, id));
+    return { id, pin_taken, users: listUsers(ctx) };
   });
-  serve('users.setPin', manage, done(setUserPin));
+  serve('users.setPin', manage, async (ctx, input) => {
+    setUserPin(ctx, input);
+    return { ok: true as const, pin_taken: await isPinTaken(ctx, input.pin, input.user_id) };
+  });
   serve('users.setPassword', manage, done(setUserPassword));
   handle('users.setActive', manage, changesRights(setUserActive, listUsers));
   serve('users.resetTwoStep', manage, after(resetTwoStep, listUsers));

@@ -91,6 +91,20 @@ describe('a person', () => {
     await shop.call('auth.changePassword', { current: '7777', password: 'new password' }, as);
     await shop.call('auth.loginPassword', { username: 'cashier', password: 'new password' }, { as: null });
   });
+
+  it('cannot be locked out by whoever finds their screen open', async () => {
+    const id = idOf('owner');
+    const refused = { key: 'errors.auth.own_secret_under_account' };
+    await expect(shop.call('users.setPin', { user_id: id, pin: '4321' })).rejects.toMatchObject(refused);
+    const own = { id, username: 'owner', full_name: 'Ada Owner', role_codes: ['super_admin'] };
+    await expect(shop.call('users.save', { ...own, password: 'mine now' })).rejects.toMatchObject(refused);
+  });
+
+  it('who manages people hears at once that a PIN is another’s too, and nobody else does', async () => {
+    const { pin_taken } = await shop.call('users.save', person({ pin: '2222' }));
+    const changed = await shop.call('auth.changePin', { current: '3333', pin: '2222' }, { as: 'cashier' });
+    expect([pin_taken, changed.pin_taken]).toEqual([true, false]);
+  });
 });
 
 describe('a role', () => {
@@ -114,6 +128,14 @@ describe('a role', () => {
     await shop.call('roles.delete', { id });
     await expect(shop.call('roles.save', { name: 'Bar & Grill', permissions: [] })).rejects.toMatchObject({
       key: 'errors.auth.role_code_already_exists',
+    });
+    await shop.call('roles.save', { name: 'Approver', permissions: [] });
+    const level = { name: 'First', role_codes: ['approver'], permissions: [], min_amount: 0 };
+    const requisition = { enabled: true, min_amount: 0, distinct_approvers: false, levels: [level] };
+    await shop.call('settings.update', { approval_workflows: { requisition } });
+    const approverId = (await roleOf('approver')).id;
+    await expect(shop.call('roles.delete', { id: approverId })).rejects.toMatchObject({
+      key: 'errors.auth.role_approves',
     });
     const { id: builtIn } = await roleOf('cashier');
     await expect(shop.call('roles.delete', { id: builtIn })).rejects.toMatchObject({ code: 'validation' });

@@ -5,10 +5,12 @@ import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { hasSecret, requireOwnSecret } from './ownSecret.ts';
 import { requirePerson } from './person.ts';
 import type { NamedPerson, UserListRow } from './records.ts';
 import { protectSuperAdmin, refuseBeyond, refuseBeyondPerson, requireSuperAdmin, rolesOf } from './rights.ts';
-import { hashSecret, verifySecret } from './secrets.ts';
+import { hashSecret } from './secrets.ts';
+import { holdersOfPin, peopleWithPin } from './signIn.ts';
 
 export function listUsers(ctx: ServiceContext): UserListRow[] {
   return ctx.db
@@ -94,7 +96,7 @@ function changePerson(
 ): number {
   const { username, full_name, email, phone, is_active } = requirePerson(ctx.db, id);
   protectSuperAdmin(ctx.db, actor, id);
-  if (Object.keys(secrets).length > 0) refuseBeyondPerson(ctx.db, actor, id);
+  if (Object.keys(secrets).length > 0) refuseSecretOf(ctx, actor, id);
   refuseTaken(ctx, person.username, id);
   updateRow(ctx, 'users', id, { ...person, ...secrets });
   audit(ctx, 'user.updated', 'user', id, { username, full_name, email, phone, is_active }, person);
@@ -147,20 +149,26 @@ function hashPassword(password: string): string {
 }
 
 export function setUserPin(ctx: ServiceContext, { user_id, pin }: { user_id: number; pin: string }): void {
-  setSecret(ctx, user_id, { pin_hash: hashPin(pin) }, 'user.pin_changed');
+  refuseSecretOf(ctx, requireUser(ctx), user_id);
+  storeSecret(ctx, user_id, { pin_hash: hashPin(pin) }, 'user.pin_changed');
 }
 
 export function setUserPassword(
   ctx: ServiceContext,
   { user_id, password }: { user_id: number; password: string },
 ): void {
-  setSecret(ctx, user_id, { password_hash: hashPassword(password) }, 'user.password_changed');
+  refuseSecretOf(ctx, requireUser(ctx), user_id);
+  storeSecret(ctx, user_id, { password_hash: hashPassword(password) }, 'user.password_changed');
 }
 
-function setSecret(ctx: ServiceContext, userId: number, secret: RowData<'users'>, action: string): void {
-  const actor = requireUser(ctx);
-  requirePerson(ctx.db, userId);
+/** Nobody takes over somebody with more rights. One's own secrets are changed where the present one is asked for. */
+function refuseSecretOf(ctx: ServiceContext, actor: SessionUser, userId: number): void {
+  const person = requirePerson(ctx.db, userId);
   refuseBeyondPerson(ctx.db, actor, userId);
+  if (userId === actor.id && hasSecret(person)) throw invalid(msg('errors.auth.own_secret_under_account'));
+}
+
+function storeSecret(ctx: ServiceContext, userId: number, secret: RowData<'users'>, action: string): void {
   ctx.db.transaction(() => {
     updateRow(ctx, 'users', userId, secret);
     audit(ctx, action, 'user', userId);
@@ -173,17 +181,18 @@ export async function changeOwnSecret(
   { current, password, pin }: { current?: string | null; password?: string; pin?: string },
 ): Promise<void> {
   const { id } = requireUser(ctx);
-  const { password_hash, pin_hash } = requirePerson(ctx.db, id);
-  if (password_hash || pin_hash) {
-    const typed = current ?? '';
-    const known = (await verifySecret(typed, password_hash)) || (await verifySecret(typed, pin_hash));
-    if (!known) {
-      audit(ctx, 'user.secret_change_refused', 'user', id, null, ctx.origin);
-      throw new AppError('invalid_credentials', msg('errors.auth.current_secret_wrong'), undefined, 401);
-    }
-  }
-  if (password) setUserPassword(ctx, { user_id: id, password });
-  if (pin) setUserPin(ctx, { user_id: id, pin });
+  if (hasSecret(requirePerson(ctx.db, id))) await requireOwnSecret(ctx, current);
+  if (password) storeSecret(ctx, id, { password_hash: hashPassword(password) }, 'user.password_changed');
+  if (pin) storeSecret(ctx, id, { pin_hash: hashPin(pin) }, 'user.pin_changed');
+}
+
+/**
+ * Whether somebody else has this PIN too, so that neither can sign in or approve by it alone. Stored PINs can't be
+ * compared, so it has to be asked when one is given.
+ */
+export async function isPinTaken(ctx: ServiceContext, pin: string, userId: number): Promise<boolean> {
+  const others = peopleWithPin(ctx).filter((person) => person.id !== userId && person.is_active === 1);
+  return (await holdersOfPin(pin, others)).length > 0;
 }
 
 export function setUserActive(

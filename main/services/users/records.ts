@@ -16,9 +16,11 @@ export interface UserAnswers {
   'auth.switchOutlet': BootstrapPayload;
   'auth.authorize': Authorization;
   'auth.changePassword': { ok: true };
-  'auth.changePin': { ok: true };
+  /** `pin_taken`: somebody else has the new PIN too. Told only to those who manage people. */
+  'auth.changePin': { ok: true; pin_taken: boolean };
 
-  'twoStep.status': { enabled: boolean };
+  /** Without a password nobody could sign in with a code. */
+  'twoStep.status': { enabled: boolean; has_password: boolean };
   'twoStep.begin': { secret: string; uri: string; qr: string };
   'twoStep.confirm': { enabled: true };
   'twoStep.turnOff': { enabled: false };
@@ -32,8 +34,8 @@ export interface UserAnswers {
   'users.directory': NamedPerson[];
   'users.names': NamedPerson[];
   'users.signIns': SignInEntry[];
-  'users.save': { id: number; users: UserListRow[] };
-  'users.setPin': { ok: true };
+  'users.save': { id: number; users: UserListRow[]; pin_taken: boolean };
+  'users.setPin': { ok: true; pin_taken: boolean };
   'users.setPassword': { ok: true };
   'users.setActive': UserListRow[];
   'users.resetTwoStep': UserListRow[];

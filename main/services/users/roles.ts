@@ -1,7 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { PERMISSION_CODES, type PermissionGrant } from '../../../shared/permissions/catalog.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { visibilityProblems, withoutOrphanedFlags } from '../../../shared/permissions/visibility.ts';
+import { APPROVAL_AREAS } from '../../../shared/settings/approvals.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -9,6 +11,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { getSettings } from '../settings/settings.ts';
 import type { RoleListRow } from './records.ts';
 import { firstFew, grantsOf } from './rights.ts';
 
@@ -114,10 +117,22 @@ export function deleteRole(ctx: ServiceContext, { id }: { id: number }): void {
     if (holders > 0) {
       throw invalid(msg('errors.auth.holders_role_so_give_them_another', { holders: String(holders) }));
     }
+    refuseApprover(ctx, role.code);
     ctx.db.prepare('DELETE FROM role_permissions WHERE role_id = ?').run(id);
     updateRow(ctx, 'roles', id, { deleted_at: now() });
     audit(ctx, 'role.deleted', 'role', id, { name: role.name });
   });
+}
+
+/** Documents would wait for somebody whom nobody can appoint any more. */
+function refuseApprover({ db }: ServiceContext, code: string): void {
+  const workflows = getSettings(db).approval_workflows ?? {};
+  const area = APPROVAL_AREAS.find((one) =>
+    workflows[one]?.levels.some(({ role_codes }) => role_codes.includes(code)),
+  );
+  if (!area) return;
+  const module = english(`settings.approvals.area.${area}.title_in_sentence`);
+  throw invalid(msg('errors.auth.role_approves', { module }));
 }
 
 function requireRole(ctx: ServiceContext, id: number): Tables['roles'] {

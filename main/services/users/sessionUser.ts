@@ -20,12 +20,12 @@ export function buildSessionUser(
     .get(userId);
   if (!person) throw notFound(msg('errors.missing.user'));
 
-  const roles = db
-    .prepare<{ code: string }>(
-      'SELECT r.code FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = ? ORDER BY r.id',
+  const held = db
+    .prepare<{ code: string; name: string }>(
+      'SELECT r.code, r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = ? ORDER BY r.id',
     )
-    .all(userId)
-    .map((role) => role.code);
+    .all(userId);
+  const roles = held.map(({ code }) => code);
   const permissions = db
     .prepare<{ code: string }>(
       `SELECT DISTINCT rp.permission_code AS code FROM user_roles ur
@@ -40,6 +40,7 @@ export function buildSessionUser(
   return {
     ...person,
     roles,
+    role_names: held.map(({ name }) => name),
     permissions,
     is_super_admin: isSuperAdmin,
     branch_ids: branchIds,

@@ -7,7 +7,7 @@ import { noteSignIn } from './noteSignIn.ts';
 import { findPerson, type Person } from './person.ts';
 import type { SignInEntry, SignInMethod } from './records.ts';
 import { verifySecret } from './secrets.ts';
-import { throttleFor } from './throttle.ts';
+import { slowGuessing } from './throttle.ts';
 import { checkTwoStep, hasTwoStep } from './twoStep.ts';
 
 export async function loginWithPassword(
@@ -16,7 +16,7 @@ export async function loginWithPassword(
 ): Promise<SessionUser> {
   const people = peopleNamed(ctx, username);
   const person = people.find((one) => one.username === username.trim()) ?? people[0];
-  return slowGuessing(ctx, person, async () => {
+  return slowGuessing(ctx.db, person, async () => {
     // Read again: the password may have been changed while this attempt waited.
     const hash = person && findPerson(ctx.db, person.id)?.password_hash;
     if (!person || !(await verifySecret(password, hash ?? null))) {
@@ -44,7 +44,7 @@ export async function loginWithPin(
   const name = username?.trim().toLowerCase();
   const named = Boolean(user_id || name);
   const target = named ? candidates(ctx, user_id, name)[0] : 'anybody';
-  return slowGuessing(ctx, target, async () => {
+  return slowGuessing(ctx.db, target, async () => {
     const found = await holdersOfPin(pin, candidates(ctx, user_id, name));
     if (!named && found.length > 1) {
       noteRefusal(ctx, 'pin', { method: 'pin', reason: 'pin_shared' });
@@ -61,34 +61,6 @@ export async function loginWithPin(
       throw new AppError('two_step_required', text, undefined, 403);
     }
     return noteSignIn(ctx, person.id, 'pin');
-  });
-}
-
-/**
- * Wrong PINs, passwords and codes count together for each person. A PIN without a name is a guess at everybody's:
- * these count apart, and no sign-in resets them, or a cashier could make up for guesses with their own PIN.
- */
-function slowGuessing(
-  ctx: ServiceContext,
-  target: Person | 'anybody' | undefined,
-  signIn: () => Promise<SessionUser>,
-): Promise<SessionUser> {
-  if (!target) return signIn();
-  const anybody = target === 'anybody';
-  // By name, since one attempt is tested against everybody whose name differs only in case.
-  const throttle = throttleFor(ctx.db, anybody ? 'unnamed PIN' : `sign-in ${target.username.toLowerCase()}`);
-  return throttle.attempt(async () => {
-    try {
-      const user = await signIn();
-      if (!anybody) throttle.reset();
-      return user;
-    } catch (refusal) {
-      if (refusal instanceof AppError && ['invalid_credentials', 'invalid_code'].includes(refusal.code)) {
-        if (anybody) throttle.failAndForgetOld();
-        else throttle.fail();
-      }
-      throw refusal;
-    }
   });
 }
 

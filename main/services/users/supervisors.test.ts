@@ -82,7 +82,8 @@ describe('a supervisor’s word', () => {
 
 it('is refused to a PIN that two people hold, and to somebody without the right', async () => {
   await expect(ask('3333')).rejects.toMatchObject({ code: 'forbidden' });
-  await shop.call('users.setPin', { user_id: idOf('owner'), pin: '2222' });
+  const shared = await shop.call('users.setPin', { user_id: idOf('cashier'), pin: '2222' });
+  expect(shared.pin_taken).toBe(true);
   await expect(ask('2222')).rejects.toMatchObject({ code: 'pin_shared' });
   const byPassword = { permission: 'sale.void', username: 'manager', password: SHOP_PASSWORD } as const;
   expect(await shop.call('auth.authorize', byPassword, { as: 'cashier' })).toMatchObject({
@@ -104,10 +105,8 @@ it('writes wrong PINs down, and after five in a row makes the next ones wait', a
   expect(entries[0]).toMatchObject({ user_id: idOf('cashier'), entity_id: 'sale.void' });
   expect(JSON.stringify(entries)).not.toContain('9876');
 
-  const began = performance.now();
+  await expect(ask('2222')).rejects.toMatchObject({ code: 'too_many_attempts' });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2000 });
   await ask('2222');
-  expect(performance.now() - began).toBeGreaterThan(1500);
-  const again = performance.now();
   await ask('2222');
-  expect(performance.now() - again).toBeLessThan(1500);
 });

@@ -1,10 +1,16 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { AppError } from '../../errors.ts';
+import type { Person } from './person.ts';
 
 const FREE_FAILURES = 5;
 const FIRST_PAUSE = 2_000;
 const LONGEST_PAUSE = 60_000;
 
-/** Slows down guessing: after five wrong secrets in a row each attempt waits, 2 s at first and doubling to a minute. */
+/**
+ * Slows down guessing: after five wrong secrets in a row nothing more is tried for 2 s, doubling with each further one up
+ * to a minute. Whoever comes earlier is told how long to wait, and screens then send the secret again by themselves.
+ */
 export class Throttle {
   #failures = 0;
   #failedAt = 0;
@@ -12,7 +18,10 @@ export class Throttle {
 
   /** Attempts run one after the other, or a thousand sent at once would all pass before the first had failed. */
   attempt<T>(check: () => Promise<T>): Promise<T> {
-    const turn = this.#queue.then(() => this.#pause()).then(check);
+    const turn = this.#queue.then(() => {
+      this.#refuseTooSoon();
+      return check();
+    });
     this.#queue = turn.catch(() => undefined);
     return turn;
   }
@@ -34,12 +43,14 @@ export class Throttle {
   }
 
   /** Counts from the last failure. */
-  async #pause(): Promise<void> {
+  #refuseTooSoon(): void {
     if (this.#failures < FREE_FAILURES) return;
     const pause = Math.min(FIRST_PAUSE * 2 ** (this.#failures - FREE_FAILURES), LONGEST_PAUSE);
     // The clock may have been set back meanwhile.
     const left = Math.min(this.#failedAt + pause - Date.now(), pause);
-    if (left > 0) await new Promise((resolve) => setTimeout(resolve, left));
+    if (left <= 0) return;
+    const text = msg('errors.auth.too_many_tries', { seconds: String(Math.ceil(left / 1000)) });
+    throw new AppError('too_many_attempts', text, { wait_ms: left }, 429);
   }
 }
 
@@ -51,4 +62,33 @@ export function throttleFor(db: NodeSqliteDriver, key: string): Throttle {
   const throttle = known.get(key) ?? new Throttle();
   throttles.set(db, known.set(key, throttle));
   return throttle;
+}
+
+/**
+ * Wrong PINs, passwords and codes count together for each person, wherever they are asked for. A PIN without a name is a
+ * guess at everybody's: these count apart, and no sign-in resets them, or a cashier could make up for guesses with
+ * their own PIN.
+ */
+export function slowGuessing<Answer>(
+  db: NodeSqliteDriver,
+  target: Person | 'anybody' | undefined,
+  prove: () => Promise<Answer>,
+): Promise<Answer> {
+  if (!target) return prove();
+  const anybody = target === 'anybody';
+  // By name, since one attempt is tested against everybody whose name differs only in case.
+  const throttle = throttleFor(db, anybody ? 'unnamed PIN' : `sign-in ${target.username.toLowerCase()}`);
+  return throttle.attempt(async () => {
+    try {
+      const answer = await prove();
+      if (!anybody) throttle.reset();
+      return answer;
+    } catch (refusal) {
+      if (refusal instanceof AppError && ['invalid_credentials', 'invalid_code'].includes(refusal.code)) {
+        if (anybody) throttle.failAndForgetOld();
+        else throttle.fail();
+      }
+      throw refusal;
+    }
+  });
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
-import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
+import { openShop, SHOP_PASSWORD, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { codeAt, currentStep } from './twoStep.ts';
 
 let shop: Shop;
@@ -21,8 +21,16 @@ it.each([
   expect(codeAt('gezd gnbv gy3t qojq GEZDGNBVGY3TQOJQ', Math.floor(seconds / 30))).toBe(code);
 });
 
+it('is turned on only by somebody who knows the password, and never without one', async () => {
+  const begin = (password: string, as: ShopPerson = 'owner') =>
+    shop.call('twoStep.begin', { password }, { as });
+  await expect(begin('1111')).rejects.toMatchObject({ code: 'invalid_credentials' });
+  shop.db.prepare(`UPDATE users SET password_hash = NULL WHERE username = 'cashier'`).run();
+  await expect(begin('3333', 'cashier')).rejects.toMatchObject({ key: 'errors.two_step.password_first' });
+});
+
 it('asks for a code once the first was right, and takes none twice', async () => {
-  const { secret, uri, qr } = await shop.call('twoStep.begin');
+  const { secret, uri, qr } = await shop.call('twoStep.begin', { password: SHOP_PASSWORD });
   expect(uri).toBe(
     `otpauth://totp/Corner%20Shop%3Aowner?secret=${secret}&issuer=Corner%20Shop&digits=6&period=30`,
   );

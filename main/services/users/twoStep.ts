@@ -8,7 +8,10 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
+import { requireOwnSecret } from './ownSecret.ts';
 import { requirePerson } from './person.ts';
+import type { UserAnswers } from './records.ts';
+import { slowGuessing } from './throttle.ts';
 
 /**
  * The six-digit codes of an authenticator app (RFC 6238) as the second step of signing in with a password. The
@@ -20,14 +23,28 @@ const SECRET_BYTES = 20;
 
 type TotpRow = Tables['user_totp'];
 
-export function twoStepStatus(ctx: ServiceContext): { enabled: boolean } {
-  return { enabled: hasTwoStep(ctx.db, requireUser(ctx).id) };
+export function twoStepStatus(ctx: ServiceContext): UserAnswers['twoStep.status'] {
+  const { id } = requireUser(ctx);
+  return { enabled: hasTwoStep(ctx.db, id), has_password: hasPassword(ctx.db, id) };
+}
+
+/** The codes go with the password, and end signing in by PIN: without one they would lock the person out. */
+function hasPassword(db: NodeSqliteDriver, userId: number): boolean {
+  return requirePerson(db, userId).password_hash !== null;
 }
 
 /** Starts the set-up, or starts it again with a new secret. It counts once a first code was right. */
-export function beginTwoStep(ctx: ServiceContext): { secret: string; uri: string } {
+export async function beginTwoStep(
+  ctx: ServiceContext,
+  password: string,
+): Promise<{ secret: string; uri: string }> {
   const user = requireUser(ctx);
   if (hasTwoStep(ctx.db, user.id)) throw invalid(msg('errors.two_step.two_step_sign_already_turn_off'));
+  if (!hasPassword(ctx.db, user.id)) throw invalid(msg('errors.two_step.password_first'));
+  await requireOwnSecret(ctx, password, {
+    passwordOnly: true,
+    wrong: msg('errors.biometrics.password_not_right'),
+  });
   const secret = base32(randomBytes(SECRET_BYTES));
   ctx.db
     .prepare(
@@ -46,6 +63,7 @@ export function confirmTwoStep(ctx: ServiceContext, { code }: { code: string }):
   const row = totpRow(ctx.db, user.id);
   if (!row) throw invalid(msg('errors.two_step.start_setup_first'));
   if (row.enabled_at) return { enabled: true };
+  if (!hasPassword(ctx.db, user.id)) throw invalid(msg('errors.two_step.password_first'));
   if (!spend(ctx.db, row, code)) throw invalid(msg('errors.two_step.code_not_right_check_phones_clock'));
   ctx.db.transaction(() => {
     ctx.db.prepare('UPDATE user_totp SET enabled_at = ? WHERE user_id = ?').run(now(), user.id);
@@ -54,13 +72,17 @@ export function confirmTwoStep(ctx: ServiceContext, { code }: { code: string }):
   return { enabled: true };
 }
 
-export function turnOffTwoStep(ctx: ServiceContext, { code }: { code: string }): { enabled: false } {
-  const user = requireUser(ctx);
-  const row = totpRow(ctx.db, user.id);
-  if (!row?.enabled_at) return { enabled: false };
-  if (!spend(ctx.db, row, code)) throw invalid(msg('errors.two_step.code_not_right'));
-  forget(ctx, user.id, 'auth.two_step_off');
-  return { enabled: false };
+export function turnOffTwoStep(ctx: ServiceContext, { code }: { code: string }): Promise<{ enabled: false }> {
+  const { id } = requireUser(ctx);
+  return slowGuessing(ctx.db, requirePerson(ctx.db, id), async () => {
+    const row = totpRow(ctx.db, id);
+    if (!row?.enabled_at) return { enabled: false };
+    if (!spend(ctx.db, row, code)) {
+      throw new AppError('invalid_code', msg('errors.two_step.code_not_right'), undefined, 401);
+    }
+    forget(ctx, id, 'auth.two_step_off');
+    return { enabled: false };
+  });
 }
 
 /** For somebody who lost their phone. */

@@ -1,7 +1,7 @@
 import { Building2, Clock } from 'lucide-react';
 import { type FormEvent, useEffect, useState } from 'react';
-
 import type { JoinState } from '../../../main/services/cloudBackups/records.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
@@ -97,7 +97,7 @@ function JoinForm({ join, code, setCode, username, setUsername, lockedCode, onBa
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const byPin = kind === 'pin';
-  const digits = code.replace(/\D/g, '');
+  const digits = digitsOnly(code);
   const valid = digits.length === 6 && username.trim() !== '' && password.length >= (byPin ? 4 : 1);
 
   async function ask(event: FormEvent) {
@@ -173,7 +173,7 @@ function JoinForm({ join, code, setCode, username, setUsername, lockedCode, onBa
             hint: t('onboarding.join.pin_hint'),
           })}
           value={password}
-          onChange={(text) => setPassword(byPin ? text.replace(/\D/g, '').slice(0, 8) : text)}
+          onChange={(text) => setPassword(byPin ? digitsOnly(text, 8) : text)}
         />
       </FormGrid>
       {error && <Notice tone="bad">{error}</Notice>}

@@ -1,14 +1,13 @@
 import { Link2, Search } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-
 import type { LanOverview } from '../../../main/services/link/records.ts';
 import { DEFAULT_PORT, isUsablePort } from '../../../shared/link/ports.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
 import { Button, ChoiceTile, ChoiceTiles, Field, Input, Notice, Row, useConfirm } from '../../kit/index.ts';
-import { digitsOf } from './link.ts';
 import './link.css';
 
 const CODE_LENGTH = 6;
@@ -99,7 +98,7 @@ export function LinkToMainTill({ onLinked }: { onLinked(overview: LanOverview): 
             inputMode="numeric"
             maxLength={5}
             value={port}
-            onChange={({ target }) => setPort(digitsOf(target.value))}
+            onChange={({ target }) => setPort(digitsOnly(target.value))}
           />
         </Field>
       </div>
@@ -111,7 +110,7 @@ export function LinkToMainTill({ onLinked }: { onLinked(overview: LanOverview): 
           autoComplete="one-time-code"
           placeholder="000000"
           value={code}
-          onChange={({ target }) => setCode(digitsOf(target.value).slice(0, CODE_LENGTH))}
+          onChange={({ target }) => setCode(digitsOnly(target.value, CODE_LENGTH))}
         />
       </Field>
       <Row>

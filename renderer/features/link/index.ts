@@ -2,5 +2,5 @@
 
 export { LanBanner } from './LanBanner.tsx';
 export { LinkToMainTill } from './LinkToMainTill.tsx';
-export { digitsOf, lanAvailable, useLeaveQuestion } from './link.ts';
+export { lanAvailable, useLeaveQuestion } from './link.ts';
 export { RestartToFinish } from './RestartToFinish.tsx';

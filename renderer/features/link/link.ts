@@ -25,7 +25,3 @@ export function useLeaveQuestion(): ConfirmOptions {
     confirmLabel: t('settings.lan.leave'),
   };
 }
-
-export function digitsOf(typed: string): string {
-  return typed.replace(/\D/g, '');
-}

@@ -132,6 +132,7 @@ export function PrintPreview(props: PrintPreviewProps) {
         <PrinterList
           key={shown}
           plan={plan.data}
+          error={plan.error}
           loading={plan.loading && !plan.data}
           others={others}
           selections={selections}

@@ -85,13 +85,15 @@ export function selectedTargets(
 
 type PrinterListProps = {
   plan: PrintPlan | null;
+  /** Why there is no plan. */
+  error: string | null;
   loading: boolean;
   others: readonly OtherPrinter[];
   selections: Selections;
   onChange: (key: string, selection: Selections[string]) => void;
 };
 
-export function PrinterList({ plan, loading, others, selections, onChange }: PrinterListProps) {
+export function PrinterList({ plan, error, loading, others, selections, onChange }: PrinterListProps) {
   const translator = useT();
   const { t } = translator;
   const [expanded, setExpanded] = useState(false);
@@ -101,7 +103,9 @@ export function PrinterList({ plan, loading, others, selections, onChange }: Pri
     <section className="printers">
       <h3>{t('reports.preview.printers')}</h3>
       {loading && <Spinner label={t('reports.preview.checking')} />}
+      {error && <p className="printers-trouble">{error}</p>}
       {!loading &&
+        !error &&
         !plan?.targets.length &&
         (appKind() === 'desktop' ? (
           <p className="printers-trouble">{t('reports.preview.nothing_assigned')}</p>

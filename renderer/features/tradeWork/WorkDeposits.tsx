@@ -35,10 +35,7 @@ export function WorkDeposits({ kind, id, refreshKey, closed }: Props) {
 
   if (!maySee || !receipts?.length) return null;
   const shareOf = ({ lines }: DepositReceipt) =>
-    lines.reduce(
-      (sum, line) => sum + (line.source_kind === kind && line.source_id === id ? line.amount : 0),
-      0,
-    );
+    standing(lines.filter((line) => line.source_kind === kind && line.source_id === id));
 
   return (
     <Section title={t('trades.deposits_taken')}>
@@ -73,6 +70,11 @@ export function WorkDeposits({ kind, id, refreshKey, closed }: Props) {
   );
 }
 
+/** Returns of the work may have paid some of it back. */
+function standing(lines: DepositReceipt['lines']): number {
+  return lines.reduce((sum, { amount, paid_back }) => sum + amount - paid_back, 0);
+}
+
 function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onClose: () => void }) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
@@ -97,7 +99,7 @@ function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onCl
         onConfirm={voidDeposit}
         onClose={onClose}
       >
-        {t('trades.deposit_void.explainer', { amount: money(receipt.total) })}
+        {t('trades.deposit_void.explainer', { amount: money(standing(receipt.lines)) })}
       </ReasonDialog>
       {dialog}
     </>

@@ -42,7 +42,9 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
   const [active, setActive] = useState(0);
 
   const typed = value.trim();
-  const open = focused && !dismissed && typed.length >= minChars;
+  // Without either, the search was refused, and the field says why.
+  const searches = loading || results !== undefined;
+  const open = focused && !dismissed && searches && typed.length >= minChars;
   const items = results ?? [];
   const offersCreate = onCreate !== undefined && typed !== '' && !loading && results !== undefined;
   const lastRow = items.length - 1 + (offersCreate ? 1 : 0);

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import { flushSync } from 'react-dom';
+import { latinDigits } from '../../../shared/typedNumbers.ts';
 import { playCue } from '../../theme/sound/playCue.ts';
 import { EDITABLE } from '../buttons/pressEffects.ts';
 
@@ -107,7 +108,8 @@ export function useKeypadKeys(
   }, [container, enabled, hold]);
 }
 
-function padKeyOf(key: string): PadKey | undefined {
+function padKeyOf(pressed: string): PadKey | undefined {
+  const key = latinDigits(pressed);
   if (/^\d$/.test(key)) return key as PadKey;
   if (key === '.' || key === ',' || key === 'Decimal') return '.';
   if (key === 'Backspace') return 'back';

@@ -2,6 +2,7 @@ import { Columns3, List as ListIcon, Plus, ScanLine, Scissors, Users } from 'luc
 import { type ReactNode, useState } from 'react';
 import { useNavigate, useParams } from 'react-router';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
+import type { WorkshopOrder } from '../../../main/services/atelier/records.ts';
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -26,6 +27,7 @@ import {
 } from '../../kit/index.ts';
 import { dueWords } from './dueDates.ts';
 import { OrderDetail } from './order/OrderDetail.tsx';
+import { WorkshopDialog } from './order/WorkshopDialog.tsx';
 import { Ageing, StageBoard } from './overviews.tsx';
 import './atelier.css';
 
@@ -58,6 +60,7 @@ export default function AtelierPage() {
   const linkedId = /^[1-9]\d*$/.test(id ?? '') ? Number(id) : null;
   const [openId, setOpenId] = useState(linkedId);
   useResetOnChange(linkedId, () => setOpenId(linkedId));
+  const [inWorkshop, setInWorkshop] = useState<WorkshopOrder | null>(null);
   const [onBoard, setOnBoard] = useState(false);
   const tab = [...TABS, EVERY_ORDER].find(({ key }) => key === address.params.get('tab')) ?? TABS[0];
   const filters = useFilters(
@@ -75,7 +78,8 @@ export default function AtelierPage() {
       const found = await call('atelier.lookup', { code });
       if (!found) return push({ title: t('fashion.atelier.no_code_match'), level: 'warning' });
       filters.clear();
-      setOpenId(found.order_id);
+      if (found.may_open || !mayScan) setOpenId(found.order_id);
+      else setInWorkshop(found);
     };
     await attempt(lookUp, { failed: t('fashion.atelier.lookup_failed') });
   }
@@ -138,6 +142,7 @@ export default function AtelierPage() {
           <OrderList shows={tab.shows} filters={filters} barEnd={viewSwitch} onOpen={setOpenId} />
         </>
       )}
+      {inWorkshop && <WorkshopDialog order={inWorkshop} onClose={() => setInWorkshop(null)} />}
       {openId && (
         <OrderDetail
           key={openId}

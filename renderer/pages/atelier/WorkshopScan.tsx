@@ -1,10 +1,13 @@
+import { Scissors } from 'lucide-react';
 import { useRef, useState } from 'react';
+import type { WorkshopOrder } from '../../../main/services/atelier/records.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { PictureButton, stageWord } from '../../features/atelier/index.ts';
 import { Page } from '../../features/page/index.ts';
 import {
+  Button,
   Card,
   Field,
   FormGrid,
@@ -17,10 +20,11 @@ import {
   useBarcodeScanner,
   useToast,
 } from '../../kit/index.ts';
+import { WorkshopDialog } from './order/WorkshopDialog.tsx';
 import { useStaffOptions } from './useStaffOptions.ts';
 import './atelier.css';
 
-type LogEntry = { id: number; code: string; text: string; moved: boolean };
+type LogEntry = { id: number; code: string; text: string; moved: boolean; order?: WorkshopOrder };
 
 const LOG_LENGTH = 12;
 
@@ -35,6 +39,7 @@ export default function WorkshopScan() {
   const [typed, setTyped] = useState('');
   const [photo, setPhoto] = useState<string | null>(null);
   const [note, setNote] = useState('');
+  const [opened, setOpened] = useState<WorkshopOrder | null>(null);
   const [log, setLog] = useState<LogEntry[]>([]);
   const focusCode = () => codeField.current?.focus();
 
@@ -60,6 +65,7 @@ export default function WorkshopScan() {
       record({
         code,
         moved: true,
+        order: { order_id: order.id, order_no: order.order_no, garments: lines },
         text: `${line?.garment_type ?? order.order_no} → ${stageWord(words, stage, stage_label)}`,
       });
     } catch (failure) {
@@ -131,16 +137,30 @@ export default function WorkshopScan() {
           </Stack>
         </Card>
         <ol className="workshop-scan-log" aria-label={t('fashion.scan.log')} aria-live="polite">
-          {log.map(({ id, code, text, moved }) => (
+          {log.map(({ id, code, text, moved, order }) => (
             <li key={id}>
               <code>{code}</code>
               <Tag tone={moved ? 'ok' : 'bad'} dir="auto">
                 {text}
               </Tag>
+              {order && (
+                <Button size="sm" variant="quiet" icon={Scissors} onClick={() => setOpened(order)}>
+                  {t('fashion.scan.work_and_materials')}
+                </Button>
+              )}
             </li>
           ))}
         </ol>
       </Stack>
+      {opened && (
+        <WorkshopDialog
+          order={opened}
+          onClose={() => {
+            setOpened(null);
+            focusCode();
+          }}
+        />
+      )}
     </Page>
   );
 }

@@ -1,5 +1,6 @@
 import { ArrowDownToLine, ArrowUpFromLine, ListChecks, Lock, LockOpen, Wallet } from 'lucide-react';
 import { useState } from 'react';
+import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { CloseShiftDialog, MovementDialog, OpenShiftDialog } from '../../features/cash/index.ts';
@@ -15,7 +16,9 @@ type Dialog = 'open' | 'close' | 'cash_in' | 'cash_out' | 'opening' | 'closing';
 /** A cashier's own drawer, away from the till. */
 export default function CashPage() {
   const { t } = useT();
-  const current = useQuery('cash.currentShift');
+  // An accountant sees everybody's shifts and has no drawer.
+  const hasDrawer = useApp((app) => app.can('cash.shift'));
+  const current = useQuery('cash.currentShift', undefined, { enabled: hasDrawer });
   const report = current.data?.report;
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const show = (next: Dialog) => () => setDialog(next);
@@ -38,26 +41,28 @@ export default function CashPage() {
       actions={current.data && <Actions items={actions} />}
     >
       <Stack>
-        <Loaded query={current} waiting={<TableSkeleton rows={4} cols={3} />}>
-          {() =>
-            report ? (
-              <CurrentShift report={report} />
-            ) : (
-              <Card>
-                <EmptyState
-                  icon={Wallet}
-                  title={t('sales.cash.empty.title')}
-                  message={t('sales.cash.empty.message')}
-                  action={
-                    <Button type="button" variant="primary" onClick={show('open')}>
-                      {t('sales.cash.empty.action')}
-                    </Button>
-                  }
-                />
-              </Card>
-            )
-          }
-        </Loaded>
+        {hasDrawer && (
+          <Loaded query={current} waiting={<TableSkeleton rows={4} cols={3} />}>
+            {() =>
+              report ? (
+                <CurrentShift report={report} />
+              ) : (
+                <Card>
+                  <EmptyState
+                    icon={Wallet}
+                    title={t('sales.cash.empty.title')}
+                    message={t('sales.cash.empty.message')}
+                    action={
+                      <Button type="button" variant="primary" onClick={show('open')}>
+                        {t('sales.cash.empty.action')}
+                      </Button>
+                    }
+                  />
+                </Card>
+              )
+            }
+          </Loaded>
+        )}
         <PastShifts />
       </Stack>
 

@@ -1,5 +1,5 @@
 import type { CustomerGroup, CustomerRow } from '../../../main/services/customers/records.ts';
-import { latinDigits } from '../../../shared/typedNumbers.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useCustomerT } from '../../core/tradeTerms.ts';
@@ -98,7 +98,7 @@ export function CustomerEditor({ customer, groups, onClose }: Props) {
         />
         <TextField
           {...form.field('payment_terms_days')}
-          onChange={(text) => form.set({ payment_terms_days: latinDigits(text).replace(/\D/g, '') })}
+          onChange={(text) => form.set({ payment_terms_days: digitsOnly(text) })}
           inputMode="numeric"
           label={t('customers.form.payment_terms')}
           hint={t('customers.form.payment_terms_hint')}

@@ -5,6 +5,7 @@ import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 import {
   Loaded,
   openRow,
@@ -26,7 +27,7 @@ const PAGE_SIZE = 100;
 /** What was posted to an account in a period, with a running balance. */
 export function AccountLedger({ account, onOpenAccount }: Props) {
   const { t } = useT();
-  const [period, setPeriod] = useState<Period>(() => ({ from: startOfMonth(), to: today() }));
+  const [period, setPeriod] = useDatedState<Period>(() => ({ from: startOfMonth(), to: today() }));
   const [includeSubAccounts, setIncludeSubAccounts] = useState(true);
   const [page, setPage] = useState(1);
   useResetOnChange(JSON.stringify([account.id, period, includeSubAccounts]), () => setPage(1));

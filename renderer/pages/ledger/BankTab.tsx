@@ -8,6 +8,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage, isPosError, storedText } from '../../core/refusals.ts';
 import { Trans } from '../../core/Trans.tsx';
+import { useDatedState } from '../../core/useDatedState.ts';
 import {
   Badge,
   Button,
@@ -44,7 +45,7 @@ const MOST_LIVE_LINES = 10_000;
 const PAGE_SIZE = 100;
 
 function useStatement() {
-  const [statementDate, setStatementDate] = useState(today);
+  const [statementDate, setStatementDate] = useDatedState(today);
   const [page, setPage] = useState(1);
   useResetOnChange(statementDate, () => setPage(1));
   const [live, setLive] = useState(true);

@@ -1,12 +1,12 @@
 import { type FormEvent, useEffect, useState } from 'react';
-
 import type { LanMode, LanOverview } from '../../../main/services/link/records.ts';
 import { isUsablePort } from '../../../shared/link/ports.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call, onEvent } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { digitsOf, LinkToMainTill, RestartToFinish, useLeaveQuestion } from '../../features/link/index.ts';
+import { LinkToMainTill, RestartToFinish, useLeaveQuestion } from '../../features/link/index.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
 import {
   Badge,
@@ -136,7 +136,7 @@ function Connection({ lan, reload }: { lan: LanOverview; reload(): Promise<void>
                     inputMode="numeric"
                     maxLength={5}
                     value={port}
-                    onChange={({ target }) => setDraft({ ...draft, port: digitsOf(target.value) })}
+                    onChange={({ target }) => setDraft({ ...draft, port: digitsOnly(target.value) })}
                   />
                 </Field>
               )}

@@ -25,7 +25,14 @@ import { Catalogue } from './catalogue/Catalogue.tsx';
 import { afterPaint } from './frame/afterPaint.ts';
 import { PosFooter } from './frame/PosFooter.tsx';
 import { TillBar } from './frame/TillBar.tsx';
-import { useCustomerDisplay, useFreshTill, useTileCounts, useTillLinks } from './frame/useTillEffects.ts';
+import {
+  tillPlace,
+  useCustomerDisplay,
+  useFreshTill,
+  useLeftCart,
+  useTileCounts,
+  useTillLinks,
+} from './frame/useTillEffects.ts';
 import { useTillKeys } from './frame/useTillKeys.ts';
 import { itemCount } from './sale/sale.ts';
 import { TillContext, useTillSettings, useTillState } from './tillContext.ts';
@@ -34,8 +41,8 @@ import './pos.css';
 
 /** Another branch or outlet has its own stock and shift, so it gets a fresh till. */
 export default function Pos() {
-  const place = useApp(({ session }) => `${session?.id} ${session?.branch_id} ${session?.outlet_id}`);
-  return <ConnectedTill key={place} />;
+  const place = useApp(tillPlace);
+  return <ConnectedTill key={place} place={place} />;
 }
 
 /** Making a sound takes some milliseconds, which would hold up the line or the change that the cashier waits for. */
@@ -44,7 +51,7 @@ function playAfterPaint(cue: CueName): void {
 }
 
 /** Makes the till's store and connects it to the window. It draws nothing of the sale itself. */
-function ConnectedTill() {
+function ConnectedTill({ place }: { place: string }) {
   const { authorize, dialog } = useAuthorization();
   const menu = useModifierMenu(useApp((app) => app.moduleOn('restaurant')));
   const host: TillHost = {
@@ -68,6 +75,7 @@ function ConnectedTill() {
   useTillKeys(till);
   useTileCounts(till);
   useCustomerDisplay(till);
+  useLeftCart(till, place);
   return (
     <TillContext value={till}>
       <Layout />

@@ -93,7 +93,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       form={form}
       size="lg"
       title={t('sales.list.detail.return_items')}
-      saveLabel={t('sales.list.refund.submit', { amount: money(amount) })}
+      saveLabel={t('sales.list.refund.submit', { amount: money(amount - heldAgain) })}
       canSave={selected(lines).length > 0 && reason.trim().length >= SHORTEST_REASON}
     >
       <LineItems

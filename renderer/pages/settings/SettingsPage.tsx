@@ -58,9 +58,16 @@ export default function SettingsPage() {
 
 function useVisibleSections(): readonly VisibleSection[] {
   const sections = useShownSections();
+  const settings = useApp((app) => app.settings);
+  const modules = useApp((app) => app.modules);
   return useMemo(
-    () => sections.map((section) => ({ ...section, settings: SECTION_SCREENS[section.path].settings })),
-    [sections],
+    () =>
+      sections.map((section) => {
+        const screen = SECTION_SCREENS[section.path];
+        const shown = screen.showsSettings?.({ settings, modules }) ?? true;
+        return { ...section, settings: shown ? screen.settings : [] };
+      }),
+    [sections, settings, modules],
   );
 }
 
@@ -71,7 +78,7 @@ function SectionContent({ path, visible }: { path: string; visible: boolean }) {
   );
   const Screen = SCREENS.get(path);
   if (!section || !Screen) return null;
-  if (!visible) return <ClosedPage by={closed} />;
+  if (!visible) return <ClosedPage by={closed} permission={section.permission} />;
   return (
     <Suspense fallback={<Spinner />}>
       <Screen />

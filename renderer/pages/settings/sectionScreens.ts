@@ -1,4 +1,5 @@
 import type { MessageKey } from '../../../shared/i18n/keys.ts';
+import type { AppState } from '../../core/app.ts';
 import type { PageModule } from '../../core/pages.ts';
 import type { SectionPath } from '../../features/settings/index.ts';
 
@@ -7,6 +8,8 @@ export type SectionScreen = {
   screen: () => Promise<PageModule>;
   /** The labels of its settings, as it shows them: the search leads to each. */
   settings?: readonly MessageKey[];
+  /** Whether the section shows them yet. */
+  showsSettings?: (app: Pick<AppState, 'settings' | 'modules'>) => boolean;
 };
 
 /** The screens of the sections, in any order. */
@@ -23,7 +26,7 @@ export const SECTION_SCREENS: Record<SectionPath, SectionScreen> = {
   numbering: { screen: () => import('./business/NumberingSettings.tsx'), settings: ['settings.numbering.column.prefix', 'settings.numbering.column.digits', 'settings.numbering.restart_yearly', 'settings.numbering.doc.sale', 'settings.numbering.doc.invoice', 'settings.numbering.doc.purchase_order'] },
   modules: { screen: () => import('./business/FeatureSettings.tsx'), settings: ['settings.business_types.title', 'settings.business_types.add_label'] },
   business: { screen: () => import('./business/BusinessSettings.tsx'), settings: ['settings.business.name', 'settings.business.type', 'settings.business.updates', 'settings.business.installed_version', 'settings.business.check_updates'] },
-  'ai-assistant': { screen: () => import('../assistant/settings/AiSettings.tsx'), settings: ['ai.settings.parts.title', 'ai.settings.part.brief', 'ai.settings.part.anomalies', 'ai.settings.findings.holidays', 'ai.settings.drafts.title'] },
+  'ai-assistant': { screen: () => import('../assistant/settings/AiSettings.tsx'), settings: ['ai.settings.parts.title', 'ai.settings.part.brief', 'ai.settings.part.anomalies', 'ai.settings.findings.holidays', 'ai.settings.drafts.title'], showsSettings: ({ settings, modules }) => Boolean(settings?.ai.consented_at && modules?.ai_intelligence) },
   connection: { screen: () => import('../link/ConnectionSettings.tsx'), settings: ['settings.lan.mode_label', 'settings.lan.name'] },
   sync: { screen: () => import('../sync/SyncSettings.tsx'), settings: ['settings.sync.server_address', 'settings.sync.interval', 'settings.sync.queue_title'] },
   backup: { screen: () => import('../backups/BackupSettings.tsx'), settings: ['settings.backup.enabled', 'settings.backup.time_of_day', 'settings.backup.keep', 'settings.backup.folder', 'settings.backup.cloud.toggle', 'settings.backup.cloud.title', 'settings.backup.available_title'] },

@@ -1,10 +1,11 @@
 import { CircleUser, LockKeyhole } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
-
 import type { BootstrapPerson } from '../../../main/services/app/records.ts';
+import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { useT } from '../../core/language.ts';
 import { readPreference } from '../../core/preferences.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
+import { trySecret } from '../../core/trySecret.ts';
 import { Button, Card, Field, Input, Notice, SecretInput } from '../../kit/index.ts';
 import { Motif } from '../../theme/Motif.tsx';
 import { CardLink } from './CardLink.tsx';
@@ -62,7 +63,7 @@ export function CredentialsCard(props: CredentialsCardProps) {
   }
 
   function typeBusinessCode(text: string) {
-    const digits = text.replace(/\D/g, '').slice(0, 6);
+    const digits = digitsOnly(text, 6);
     if (!businessCode || digits === businessCode.value) return;
     businessCode.onChange(digits);
     if (digits.length < 6) return;
@@ -76,7 +77,7 @@ export function CredentialsCard(props: CredentialsCardProps) {
     setBusy(true);
     setRefusal(undefined);
     try {
-      await submit({ ...credentials, businessCode: business });
+      await trySecret(() => submit({ ...credentials, businessCode: business }), setRefusal);
     } catch (failure) {
       refuse(failure);
     }
@@ -154,7 +155,7 @@ export function CredentialsCard(props: CredentialsCardProps) {
                     inputMode="numeric"
                     autoComplete="one-time-code"
                     value={code}
-                    onChange={(event) => setCode(event.target.value.replace(/\D/g, '').slice(0, 6))}
+                    onChange={(event) => setCode(digitsOnly(event.target.value, 6))}
                   />
                 </Field>
               )}

@@ -7,6 +7,7 @@ import { dateLocale } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
+import { trySecret } from '../../core/trySecret.ts';
 import {
   Button,
   Card,
@@ -43,7 +44,10 @@ export default function TimeClock() {
     // Cleared at once, so that the next in the queue can start typing.
     setPin('');
     try {
-      const answer = await call('staff.punch', { pin });
+      const answer = await trySecret(
+        () => call('staff.punch', { pin }),
+        (text) => setMessage({ tone: 'bad', text }),
+      );
       const name = answer.user;
       const text =
         answer.action === 'in'

@@ -11,6 +11,7 @@ import {
   Field,
   FormDrawer,
   FormGrid,
+  Notice,
   TextField,
   ToggleField,
   useConfirm,
@@ -18,7 +19,7 @@ import {
 } from '../../kit/index.ts';
 import { AvatarPicker } from './AvatarPicker.tsx';
 import { roleCodesOf } from './labels.ts';
-import { PinField } from './PinField.tsx';
+import { PinField, useSharedPinWarning } from './PinField.tsx';
 import { BiometricDevices, SignInHistory } from './signIns.tsx';
 
 type Props = {
@@ -32,6 +33,7 @@ type Props = {
 export function PersonEditor({ person, roles, branches, onClose }: Props) {
   const { t } = useT();
   const confirm = useConfirm();
+  const warnOfSharedPin = useSharedPinWarning();
   const isSelf = useApp((app) => app.session?.id === person?.id);
   const [avatar, setAvatar] = useState(person?.avatar_path ?? null);
   const customFields = useCustomFields('users', person?.uuid ?? null);
@@ -73,6 +75,7 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
       'errors.auth.only_super_admin_grant_super_admin': 'role_codes',
     },
     done: t('staff.users.saved'),
+    onSaved: ({ pin_taken }) => warnOfSharedPin(pin_taken),
     failed: t('common.toast.could_not_save'),
     onClose,
   });
@@ -108,15 +111,20 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
           spellCheck={false}
           label={t('staff.users.username')}
         />
-        <TextField
-          {...form.field('password')}
-          type="password"
-          autoComplete="new-password"
-          label={t('staff.users.password')}
-          hint={t(person ? 'staff.users.password_keep' : 'staff.users.password_min')}
-        />
-        <PinField {...form.field('pin')} label={t('staff.users.pin')} hint={t('staff.users.pin_hint')} />
+        {!isSelf && (
+          <>
+            <TextField
+              {...form.field('password')}
+              type="password"
+              autoComplete="new-password"
+              label={t('staff.users.password')}
+              hint={t(person ? 'staff.users.password_keep' : 'staff.users.password_min')}
+            />
+            <PinField {...form.field('pin')} label={t('staff.users.pin')} hint={t('staff.users.pin_hint')} />
+          </>
+        )}
       </FormGrid>
+      {isSelf && <Notice>{t('errors.auth.own_secret_under_account')}</Notice>}
       <Field group required name="role_codes" label={t('staff.users.col.roles')}>
         <RolePicker roles={roles} chosen={role_codes} onChange={(codes) => form.set({ role_codes: codes })} />
       </Field>

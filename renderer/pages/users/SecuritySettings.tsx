@@ -33,7 +33,11 @@ export default function SecuritySettings() {
       >
         <FormGrid>
           <MinutesField {...form.field('idle_minutes')} />
-          <MinutesField {...form.field('manager_idle_minutes')} managers />
+          <MinutesField
+            {...form.field('manager_idle_minutes')}
+            managers
+            everyone={form.values.idle_minutes || DEFAULT_IDLE_MINUTES}
+          />
         </FormGrid>
         <p className="settings-note">{t('settings.security.two_step_note')}</p>
       </SettingsCard>
@@ -56,11 +60,19 @@ export default function SecuritySettings() {
   );
 }
 
+type MinutesFieldProps = FieldBinding<number> & {
+  managers?: boolean;
+  /** Where the managers' own time begins: until then theirs was everyone's. */
+  everyone?: number;
+};
+
 /** 0 means "never" for everyone, and "same as everyone" for managers. */
-function MinutesField({ name, value, onChange, managers }: FieldBinding<number> & { managers?: boolean }) {
+function MinutesField({ name, value, onChange, managers, everyone = 0 }: MinutesFieldProps) {
   const translator = useT();
   const { t } = translator;
   const [choseCustom, setChoseCustom] = useState(false);
+  /** As it is typed, until the box is left. */
+  const [typed, setTyped] = useState<string | null>(null);
   const presets: readonly number[] = managers ? [0, ...IDLE_PRESETS] : IDLE_PRESETS;
   const custom = choseCustom || !presets.includes(value);
   const label = t(managers ? 'settings.security.managers_after' : 'settings.security.everyone_after');
@@ -88,6 +100,7 @@ function MinutesField({ name, value, onChange, managers }: FieldBinding<number> 
         onChange={(chosen) => {
           setChoseCustom(chosen === 'custom');
           if (chosen !== 'custom') onChange(chosen);
+          else if (managers && value === 0) onChange(everyone);
         }}
       />
       {custom && (
@@ -96,14 +109,15 @@ function MinutesField({ name, value, onChange, managers }: FieldBinding<number> 
             inputMode="numeric"
             className="num"
             aria-label={t('settings.security.custom_minutes', { label })}
-            value={value}
+            value={typed ?? value}
             onChange={({ target }) => {
               // Otherwise the box would vanish as soon as its number happens to be a preset.
               setChoseCustom(true);
-              onChange(
-                Math.min(Math.max(Math.round(readNumber(target.value) ?? 0), least), MAX_IDLE_MINUTES),
-              );
+              setTyped(target.value);
+              const minutes = Math.round(readNumber(target.value) ?? 1);
+              onChange(Math.min(Math.max(minutes, least), MAX_IDLE_MINUTES));
             }}
+            onBlur={() => setTyped(null)}
           />
           <span className="settings-note">
             {t('settings.security.minutes_note', {

@@ -8,8 +8,18 @@ import { relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { SettingsCard, useSettings } from '../../features/settings/index.ts';
-import { Badge, EmptyState, FormDialog, List, Notice, Row, Tag, useForm } from '../../kit/index.ts';
-import { PinField, SHORTEST_PIN } from './PinField.tsx';
+import {
+  Badge,
+  EmptyState,
+  FormDialog,
+  List,
+  Notice,
+  Row,
+  Tag,
+  TextField,
+  useForm,
+} from '../../kit/index.ts';
+import { PinField, SHORTEST_PIN, useSharedPinWarning } from './PinField.tsx';
 import { findSupervisors } from './supervisors.ts';
 import './users.css';
 
@@ -120,11 +130,18 @@ function PinBadge({ is_active, has_pin }: UserListRow) {
 
 function PinDialog({ person, onClose }: { person: UserListRow; onClose: () => void }) {
   const { t } = useT();
+  const warnOfSharedPin = useSharedPinWarning();
+  const isSelf = useApp((app) => app.session?.id === person.id);
   const form = useForm({
-    initial: { pin: '', again: '' },
-    untracked: ['pin', 'again'],
+    initial: { current: '', pin: '', again: '' },
+    untracked: ['current', 'pin', 'again'],
     check: ({ pin, again }) => ({ again: pin !== again && t('settings.supervisors.pins_differ') }),
-    save: ({ pin }) => call('users.setPin', { user_id: person.id, pin }),
+    save: async ({ current, pin }) => {
+      const saved = isSelf
+        ? await call('auth.changePin', { current, pin })
+        : await call('users.setPin', { user_id: person.id, pin });
+      warnOfSharedPin(saved.pin_taken);
+    },
     done: t('settings.supervisors.toast.pin_set'),
     onClose,
   });
@@ -138,11 +155,21 @@ function PinDialog({ person, onClose }: { person: UserListRow; onClose: () => vo
       canSave={form.values.pin.length >= SHORTEST_PIN}
     >
       <Notice icon={Shield}>{t('settings.supervisors.pin_explainer')}</Notice>
+      {isSelf && (
+        <TextField
+          {...form.field('current')}
+          required
+          type="password"
+          autoComplete="current-password"
+          autoFocus
+          label={t('staff.account.secrets.current')}
+        />
+      )}
       <PinField
         {...form.field('pin')}
         required
         {...large}
-        autoFocus
+        autoFocus={!isSelf}
         label={t('settings.supervisors.new_pin')}
         hint={t('settings.supervisors.new_pin_hint')}
       />

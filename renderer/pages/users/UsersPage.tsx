@@ -2,13 +2,14 @@ import { Plus, Search, Shield } from 'lucide-react';
 import { useState } from 'react';
 
 import type { UserListRow } from '../../../main/services/users/records.ts';
+import { roleName } from '../../../shared/permissions/labels.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import { Page } from '../../features/page/index.ts';
 import { Actions, Avatar, Badge, filter, List, matchesAll, useAttempt, useFilters } from '../../kit/index.ts';
-import { roleCodesOf, roleLabel } from './labels.ts';
+import { roleCodesOf } from './labels.ts';
 import { PersonEditor } from './PersonEditor.tsx';
 import { RolesManager } from './RolesManager.tsx';
 import { LastSignIn } from './signIns.tsx';
@@ -22,6 +23,13 @@ export default function UsersPage() {
   const branches = useQuery('branches.list').data ?? [];
   const customColumns = useCustomColumns('users', people.data);
   const filters = useFilters({ search: filter.search({ placeholder: t('staff.users.search') }) });
+  const roleNames = (person: UserListRow) => {
+    const held = roleCodesOf(person);
+    return (roles ?? [])
+      .filter(({ code }) => held.includes(code))
+      .map((role) => roleName(translator, role))
+      .join(', ');
+  };
   const [edited, setEdited] = useState<UserListRow | 'new' | null>(null);
   const [showsRoles, setShowsRoles] = useState(false);
 
@@ -52,8 +60,8 @@ export default function UsersPage() {
       <List
         label={t('staff.users.table')}
         query={people}
-        rows={people.data?.filter(({ full_name, username, roles }) =>
-          matchesAll(`${full_name} ${username} ${roles}`, filters.typed),
+        rows={people.data?.filter((person) =>
+          matchesAll(`${person.full_name} ${person.username} ${roleNames(person)}`, filters.typed),
         )}
         filters={filters}
         onOpen={setEdited}
@@ -68,10 +76,7 @@ export default function UsersPage() {
           {
             title: t('staff.users.col.roles'),
             phone: 'bare',
-            cell: (person) =>
-              roleCodesOf(person)
-                .map((code) => roleLabel(translator, code))
-                .join(', '),
+            cell: roleNames,
           },
           {
             title: t('staff.users.col.last_sign_in'),

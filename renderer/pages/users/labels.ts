@@ -1,13 +1,9 @@
 import type { UserListRow } from '../../../main/services/users/records.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
-import { dotted, titleCase } from '../../core/formatting.ts';
+import { dotted } from '../../core/formatting.ts';
 
 export function roleCodesOf({ roles }: Pick<UserListRow, 'roles'>): string[] {
   return roles.split(',').filter(Boolean);
-}
-
-export function roleLabel({ tk }: Translator, code: string): string {
-  return tk(`business.role.${code}.name`, undefined, titleCase(code));
 }
 
 export function signInMethodLabel({ tk }: Translator, method: string | null): string | null {

@@ -6,16 +6,25 @@ import { useApp } from '../../core/app.ts';
 import { currentT } from '../../core/language.ts';
 import { readPreference, savePreference } from '../../core/preferences.ts';
 import { useToast } from '../../kit/index.ts';
+import { saveBeforeSignOut } from './beforeSignOut.ts';
 import { type IdleState, watchIdleness } from './idleWatch.ts';
 
 /** Names the person whose time ran out, so that a reloaded window does not let anybody go on as them. */
 const LEAVING = 'zorvaline.leaving';
 const ACTIVITY = ['pointerdown', 'keydown', 'wheel', 'touchstart'] as const;
+/** When somebody last used a window of this computer: they share a session, and so its idle time. */
+const USED_AT = 'zorvaline.used_at';
+/** So often a window tells the others. */
+const TELL_MS = 1000;
 
 /** Signs out whoever leaves the till standing, with a minute's warning. */
 export function useIdleSignOut() {
   const { push } = useToast();
   const logout = useApp((app) => app.logout);
+  const signOut = useCallback(async () => {
+    await saveBeforeSignOut();
+    await logout();
+  }, [logout]);
   const person = useApp((app) => app.session?.id ?? null);
   const minutes = useApp((app) =>
     idleLimitFor(app.settings?.security ?? {}, app.can('users.manage') || app.can('settings.manage')),
@@ -32,7 +41,7 @@ export function useIdleSignOut() {
     const running = watchIdleness({
       minutes,
       lastActivity: last.current.activity,
-      signOut: logout,
+      signOut,
       onChange(next) {
         if (next.kind === 'leaving') savePreference(LEAVING, String(person));
         setState(next);
@@ -45,22 +54,33 @@ export function useIdleSignOut() {
       },
     });
     watch.current = running;
-    const onActivity = (event: Event) => {
-      // Reading the warning is not yet an answer to it.
-      if (isInWarning(event.target)) return;
+    const touch = () => {
       last.current.activity = Date.now();
       running.touch();
     };
+    const onActivity = (event: Event) => {
+      // Reading the warning is not yet an answer to it.
+      if (isInWarning(event.target)) return;
+      touch();
+      if (Date.now() - Number(readPreference(USED_AT)) >= TELL_MS)
+        savePreference(USED_AT, String(Date.now()));
+    };
+    const onOtherWindow = ({ key }: StorageEvent) => {
+      if (key === USED_AT) touch();
+    };
+    window.addEventListener('storage', onOtherWindow);
     for (const kind of ACTIVITY) window.addEventListener(kind, onActivity, { capture: true, passive: true });
     return () => {
       running.stop();
       setState({ kind: 'active' });
+      window.removeEventListener('storage', onOtherWindow);
       for (const kind of ACTIVITY) window.removeEventListener(kind, onActivity, { capture: true });
     };
-  }, [person, minutes, logout, push]);
+  }, [person, minutes, signOut, push]);
 
   const stay = useCallback(() => {
     last.current.activity = Date.now();
+    savePreference(USED_AT, String(Date.now()));
     watch.current?.touch();
   }, []);
 
@@ -68,6 +88,7 @@ export function useIdleSignOut() {
     secondsLeft: state.kind === 'warning' ? state.secondsLeft : null,
     leaving: state.kind === 'leaving',
     stay,
+    signOut,
   };
 }
 

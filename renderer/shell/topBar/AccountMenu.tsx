@@ -16,6 +16,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 
 import type { HelpEntry } from '../../../bridge/pos.ts';
 import type { BootstrapPayload } from '../../../main/services/app/records.ts';
 import { languageInfo } from '../../../shared/i18n/languages.ts';
+import { roleName } from '../../../shared/permissions/labels.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -47,7 +48,8 @@ export type AccountMenuProps = {
 
 /** Who is signed in and where, with everything that concerns this person alone. */
 export function AccountMenu({ session, branches, canSettings, onNavigate, onLogout }: AccountMenuProps) {
-  const { t, tk, lang } = useT();
+  const translator = useT();
+  const { t, lang } = translator;
   const toast = useToast();
   const { attempt } = useAttempt();
   const { workspace } = useWorkspace();
@@ -121,6 +123,8 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
   }
 
   const role = session.roles[0];
+  // A main till of an older version sends no names.
+  const name = session.role_names?.[0] ?? titleCase(role);
   const branch = branches.find(({ id }) => id === session.branch_id);
   const custom = useApp((app) => app.settings?.custom_languages);
   const language = languageInfo(lang, custom).native;
@@ -148,11 +152,7 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
               <Avatar name={session.full_name} path={session.avatar_path} size={44} decorative />
               <div>
                 <strong>{session.full_name}</strong>
-                <small>
-                  {role
-                    ? tk(`business.role.${role}.name`, undefined, titleCase(role))
-                    : t('shell.account.user')}
-                </small>
+                <small>{role ? roleName(translator, { code: role, name }) : t('shell.account.user')}</small>
                 {branch && <small>{branch.name}</small>}
               </div>
             </div>

@@ -32,6 +32,7 @@ export const fashion: Texts = {
   'fashion.groups.garment_placeholder': 'فستان، جلابية…',
   'fashion.groups.add_to_group': 'إضافة إلى المجموعة',
   'fashion.groups.add_failed': 'تعذرت إضافة العضو',
+  'fashion.scan.work_and_materials': 'أمر الشغل والمواد',
   'fashion.scan.description': 'اقرأ رمز أمر الشغل لنقل قطعته إلى المرحلة التالية.',
   'fashion.scan.who': 'من يعمل',
   'fashion.scan.scan_label': 'اقرأ رمز أمر الشغل أو اكتبه',

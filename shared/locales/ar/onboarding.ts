@@ -68,7 +68,7 @@ export const onboarding: Texts = {
   'onboarding.branch.description': 'كل عملية بيع وحركة مخزون تتبع فرعًا. يمكنك إضافة فروع أخرى لاحقًا.',
   'onboarding.branch.name': 'اسم الفرع',
   'onboarding.branch.code': 'الرمز',
-  'onboarding.branch.code_hint': 'يُستخدم في أرقام المستندات',
+  'onboarding.branch.code_hint': 'اسم مختصر لهذا الفرع في القوائم',
   'onboarding.branch.sample': 'تحميل بيانات تجريبية لهذا النشاط',
   'onboarding.branch.sample_hint': 'منتجات وعملاء ومبيعات أسبوع لتجرّب البرنامج. يمكنك مسحها لاحقًا.',
   'onboarding.admin.title': 'إنشاء حساب المدير',
@@ -141,7 +141,8 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': '0 إذا كنت لا تحصّل ضريبة',
   'onboarding.atelier.feature.atelier': 'طلبات التفصيل والقياسات',
   'onboarding.atelier.feature.production': 'دفعات الإنتاج',
-  'onboarding.admin.pin_hint': 'من 4 إلى 8 أرقام لدخول سريع إلى نقطة البيع (اختياري)',
+  'onboarding.admin.pin_hint':
+    'من 4 إلى 8 أرقام لدخول سريع إلى نقطة البيع؛ ويوافق أيضًا على رد المبالغ والإلغاء (اختياري)',
   'onboarding.existing.title': 'هذه المنشأة مسجلة في Zorvaline',
   'onboarding.existing.lead':
     '{count, plural, =0 {سجلات نقاط بيعها محفوظة على الإنترنت.} zero {سجلات نقاط بيعها محفوظة على الإنترنت.} one {يعمل عليها جهاز آخر.} two {يعمل عليها جهازان آخران.} few {تعمل عليها # أجهزة أخرى.} many {يعمل عليها # جهازًا آخر.} other {يعمل عليها # جهاز آخر.}} اجلبها ليتابع هذا الجهاز بالمنتجات والموظفين والعملاء والمبيعات نفسها.',

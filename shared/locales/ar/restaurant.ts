@@ -85,6 +85,7 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'خروج',
   'restaurant.kds.loading': 'جارٍ تحميل التذاكر…',
   'restaurant.kds.stopped': 'التذاكر الجديدة لا تصل.',
+  'restaurant.kds.nobody': 'لا أحد مسجل الدخول في نقطة البيع.',
   'restaurant.kds.needs_right':
     'لا يحق لمن سجّل الدخول في نقطة البيع استخدام شاشة المطبخ. يحتاج دوره إلى هذه الصلاحية.',
   'restaurant.kds.column.new': 'جديدة',

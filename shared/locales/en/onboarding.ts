@@ -69,7 +69,7 @@ export const onboarding = {
     'Every sale and stock movement belongs to a branch. You can add more later.',
   'onboarding.branch.name': 'Branch name',
   'onboarding.branch.code': 'Code',
-  'onboarding.branch.code_hint': 'Used in document numbers',
+  'onboarding.branch.code_hint': 'A short name for this branch, for lists',
   'onboarding.branch.sample': 'Load sample data for this business type',
   'onboarding.branch.sample_hint':
     'Products, customers and a week of sales so you can explore. You can clear it later.',
@@ -144,7 +144,8 @@ export const onboarding = {
   'onboarding.business.tax_rate_hint': '0 if you do not charge tax',
   'onboarding.atelier.feature.atelier': 'bespoke orders and measurements',
   'onboarding.atelier.feature.production': 'production runs',
-  'onboarding.admin.pin_hint': '4–8 digits for fast till login (optional)',
+  'onboarding.admin.pin_hint':
+    '4–8 digits for fast till login; it also approves refunds and voids (optional)',
   'onboarding.existing.title': 'This business is already on Zorvaline',
   'onboarding.existing.lead':
     '{count, plural, =0 {Its tills keep their books online.} one {Another computer already trades on it.} other {# other computers already trade on it.}} Bring it in, and this computer carries on from the same products, staff, customers and sales.',

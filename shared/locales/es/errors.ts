@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'Su sesión terminó. Inicie sesión otra vez.',
   'errors.unauthenticated': 'Inicie sesión antes.',
+  'errors.permission_named':
+    'Para esto hace falta el permiso «{right}», que su rol no tiene. Puede darlo alguien que gestione los usuarios.',
   'errors.permission': 'Usted no puede hacer esto. Consulte a un administrador.',
   'errors.forbidden': 'Usted no puede hacer esto.',
   'errors.invalid_credentials': 'El usuario o la contraseña no son correctos.',
@@ -315,6 +317,13 @@ export const errors: Texts = {
   'errors.auth.person_not_set_up_sign_device':
     'Esta persona no está configurada para entrar en este dispositivo.',
   'errors.auth.pin_must_4_8_digits': 'Un PIN debe tener de 4 a 8 dígitos.',
+  'errors.auth.own_secret_under_account':
+    'Cambie su propia contraseña o PIN en «Mi inicio de sesión», donde se le pide la actual.',
+  'errors.auth.role_approves':
+    'Este rol aprueba: {module}. Elija primero quién más lo hace en Configuración › Flujos de aprobación.',
+  'errors.auth.too_many_tries': 'Tras varios intentos fallidos, el siguiente debe esperar {seconds} s.',
+  'errors.two_step.password_first':
+    'Primero defina una contraseña: con el inicio de sesión en dos pasos, un PIN solo ya no basta.',
   'errors.auth.pin_shared': 'Más de una persona tiene ese PIN. Apruebe con un usuario y una contraseña.',
   'errors.auth.pin_shared_sign_in':
     'Más de una persona tiene ese PIN. Elija antes su nombre, o entre con su contraseña.',
@@ -387,9 +396,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Los límites deben ser números enteros de {min} o más.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'El nombre al exportar no se puede cambiar cuando ya hay registros con respuestas.',
+    'El nombre interno no se puede cambiar cuando ya hay registros con respuestas.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'El nombre al exportar empieza con una letra y solo tiene letras minúsculas, dígitos y guiones bajos.',
+    'El nombre interno empieza con una letra y solo tiene letras minúsculas, dígitos y guiones bajos.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# registro tiene} other {# registros tienen}} una respuesta en {row_label}. Es mejor archivarlo.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -888,6 +897,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Elija un cliente para canjear puntos.',
   'errors.sales.select_least_one_item_return': 'Elija al menos un artículo para devolver.',
   'errors.sales.selected_payment_method_not_available': 'La forma de pago elegida no está disponible.',
+  'errors.sales.below_list_price': 'Es menos que el precio habitual, así que debe aprobarlo un supervisor.',
   'errors.sales.user_not_allowed_approve_action': 'Esa persona no puede aprobar esto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {El correo no está configurado. Actívelo} sms {El SMS no está configurado. Actívelo} other {WhatsApp no está configurado. Actívelo}} en Configuración › Notificaciones.',
@@ -1514,6 +1524,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Aún no se ha cortado nada para este lote.',
   'errors.production.only_onhand_still_batch': 'En el lote solo quedan {onHand}.',
   'errors.production.plan_least_one_piece': 'Planifique al menos una pieza.',
+  'errors.production.size_not_in_style':
+    'Este modelo no existe en {size}. Añada primero esa talla al producto.',
   'errors.production.rework_belongs_batch_order': 'Una corrección es de un lote o de un pedido.',
   'errors.production.say_what_wrong': 'Diga qué está mal.',
   'errors.production.there_no_stage_after': 'No hay ninguna etapa después de esta.',

@@ -31,6 +31,7 @@ export const fashion: Texts = {
   'fashion.groups.garment_placeholder': 'Vestido, caftán…',
   'fashion.groups.add_to_group': 'Agregar al grupo',
   'fashion.groups.add_failed': 'No se pudo agregar el miembro',
+  'fashion.scan.work_and_materials': 'Orden de trabajo y materiales',
   'fashion.scan.description': 'Escanee una orden de trabajo para pasar su prenda a la siguiente etapa.',
   'fashion.scan.who': 'Quién está trabajando',
   'fashion.scan.scan_label': 'Escanee o escriba un código de orden de trabajo',

@@ -70,7 +70,7 @@ export const onboarding: Texts = {
     'Cada venta y cada movimiento de existencias pertenecen a una sucursal. Puede agregar más después.',
   'onboarding.branch.name': 'Nombre de la sucursal',
   'onboarding.branch.code': 'Código',
-  'onboarding.branch.code_hint': 'Se usa en los números de los documentos',
+  'onboarding.branch.code_hint': 'Un nombre corto de esta sucursal, para las listas',
   'onboarding.branch.sample': 'Cargar datos de ejemplo para este tipo de negocio',
   'onboarding.branch.sample_hint':
     'Productos, clientes y una semana de ventas para explorar. Puede borrarlos después.',
@@ -147,7 +147,8 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': '0 si no cobra impuestos',
   'onboarding.atelier.feature.atelier': 'pedidos a medida y medidas',
   'onboarding.atelier.feature.production': 'lotes de producción',
-  'onboarding.admin.pin_hint': 'De 4 a 8 dígitos para entrar rápido en la caja (opcional)',
+  'onboarding.admin.pin_hint':
+    'De 4 a 8 dígitos para entrar rápido en la caja; también aprueba reembolsos y anulaciones (opcional)',
   'onboarding.existing.title': 'Este negocio ya está en Zorvaline',
   'onboarding.existing.lead':
     '{count, plural, =0 {Sus cajas guardan sus datos en línea.} one {Ya hay otro equipo que vende con él.} other {Ya hay otros # equipos que venden con él.}} Tráigalo, y este equipo continuará con los mismos productos, personal, clientes y ventas.',

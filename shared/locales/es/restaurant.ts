@@ -81,6 +81,7 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'Salir',
   'restaurant.kds.loading': 'Cargando las comandas…',
   'restaurant.kds.stopped': 'No están llegando comandas nuevas.',
+  'restaurant.kds.nobody': 'Nadie ha iniciado sesión en la caja.',
   'restaurant.kds.needs_right':
     'Quien tiene la sesión iniciada en la caja no puede usar la pantalla de cocina. Su rol necesita ese permiso.',
   'restaurant.kds.column.new': 'Nuevas',

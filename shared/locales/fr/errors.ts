@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'Votre connexion a pris fin. Connectez-vous à nouveau.',
   'errors.unauthenticated': 'Connectez-vous d’abord.',
+  'errors.permission_named':
+    'Il faut pour cela le droit « {right} », que votre rôle n’a pas. Une personne qui gère les utilisateurs peut le donner.',
   'errors.permission': 'Vous n’êtes pas autorisé à faire cela. Demandez à un administrateur.',
   'errors.forbidden': 'Vous n’êtes pas autorisé à faire cela.',
   'errors.invalid_credentials': 'Ce nom d’utilisateur ou ce mot de passe n’est pas bon.',
@@ -324,6 +326,13 @@ export const errors: Texts = {
   'errors.auth.person_not_set_up_sign_device':
     'La connexion de cette personne n’est pas configurée sur cet appareil.',
   'errors.auth.pin_must_4_8_digits': 'Un PIN doit avoir 4 à 8 chiffres.',
+  'errors.auth.own_secret_under_account':
+    'Changez votre propre mot de passe ou PIN sous « Ma connexion », où l’actuel vous est demandé.',
+  'errors.auth.role_approves':
+    'Ce rôle approuve : {module}. Choisissez d’abord qui d’autre le fait sous Paramètres › Circuits d’approbation.',
+  'errors.auth.too_many_tries': 'Après plusieurs essais erronés, le suivant doit attendre {seconds} s.',
+  'errors.two_step.password_first':
+    'Définissez d’abord un mot de passe : avec la connexion en deux étapes, un PIN seul ne suffit plus.',
   'errors.auth.pin_shared':
     'Plusieurs personnes ont ce PIN. Approuvez avec un nom d’utilisateur et un mot de passe.',
   'errors.auth.pin_shared_sign_in':
@@ -399,9 +408,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Les limites doivent être des nombres entiers d’au moins {min}.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'Le nom dans les exports ne peut plus changer dès que des fiches ont des réponses.',
+    'Le nom interne ne peut plus changer dès que des fiches ont des réponses.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'Le nom dans les exports commence par une lettre et n’a que des minuscules, des chiffres et des tirets bas.',
+    'Le nom interne commence par une lettre et n’a que des minuscules, des chiffres et des tirets bas.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# fiche a répondu} other {# fiches ont répondu}} à {row_label}. Archivez-le plutôt.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -906,6 +915,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Choisissez un client pour utiliser des points.',
   'errors.sales.select_least_one_item_return': 'Choisissez au moins un article à reprendre.',
   'errors.sales.selected_payment_method_not_available': 'Le mode de paiement choisi n’est pas disponible.',
+  'errors.sales.below_list_price': 'C’est moins que le prix habituel : un superviseur doit l’approuver.',
   'errors.sales.user_not_allowed_approve_action': 'Cette personne n’est pas autorisée à approuver cela.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {L’e-mail} sms {Le SMS} other {WhatsApp}} n’est pas encore configuré. Activez-le dans Paramètres › Notifications.',
@@ -1547,6 +1557,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Rien n’a encore été coupé pour ce lot.',
   'errors.production.only_onhand_still_batch': 'Il n’en reste que {onHand} avec le lot.',
   'errors.production.plan_least_one_piece': 'Planifiez au moins une pièce.',
+  'errors.production.size_not_in_style':
+    'Ce modèle n’existe pas en {size}. Ajoutez d’abord cette taille au produit.',
   'errors.production.rework_belongs_batch_order': 'Une reprise appartient à un lot ou à une commande.',
   'errors.production.say_what_wrong': 'Dites ce qui ne va pas.',
   'errors.production.there_no_stage_after': 'Il n’y a pas d’étape après celle-ci.',

@@ -32,6 +32,7 @@ export const fashion: Texts = {
   'fashion.groups.garment_placeholder': 'Robe, caftan…',
   'fashion.groups.add_to_group': 'Ajouter au groupe',
   'fashion.groups.add_failed': 'Impossible d’ajouter le membre',
+  'fashion.scan.work_and_materials': 'Ordre de travail et matières',
   'fashion.scan.description': 'Scannez un ordre de travail pour passer son vêtement à l’étape suivante.',
   'fashion.scan.who': 'Qui travaille',
   'fashion.scan.scan_label': 'Scannez ou tapez le code d’un ordre de travail',

@@ -71,7 +71,7 @@ export const onboarding: Texts = {
     'Chaque vente et chaque mouvement de stock appartient à un établissement. Vous pourrez en ajouter d’autres.',
   'onboarding.branch.name': 'Nom de l’établissement',
   'onboarding.branch.code': 'Code',
-  'onboarding.branch.code_hint': 'Utilisé dans les numéros de documents',
+  'onboarding.branch.code_hint': 'Un nom court pour cette succursale, dans les listes',
   'onboarding.branch.sample': 'Charger des données d’exemple pour ce type d’activité',
   'onboarding.branch.sample_hint':
     'Des produits, des clients et une semaine de ventes pour découvrir. Vous pourrez les effacer ensuite.',
@@ -149,7 +149,8 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': '0 si vous ne facturez pas de taxe',
   'onboarding.atelier.feature.atelier': 'commandes sur mesure et mensurations',
   'onboarding.atelier.feature.production': 'lots de production',
-  'onboarding.admin.pin_hint': '4 à 8 chiffres pour une connexion rapide à la caisse (facultatif)',
+  'onboarding.admin.pin_hint':
+    '4 à 8 chiffres pour une connexion rapide à la caisse ; il approuve aussi les remboursements et les annulations (facultatif)',
   'onboarding.existing.title': 'Cette entreprise est déjà sur Zorvaline',
   'onboarding.existing.lead':
     '{count, plural, =0 {Ses caisses gardent leurs données en ligne.} one {Un autre ordinateur y travaille déjà.} other {# autres ordinateurs y travaillent déjà.}} Récupérez-la, et cet ordinateur continue avec les mêmes produits, personnel, clients et ventes.',

@@ -82,6 +82,7 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'Quitter',
   'restaurant.kds.loading': 'Chargement des bons…',
   'restaurant.kds.stopped': 'Les nouveaux bons n’arrivent plus.',
+  'restaurant.kds.nobody': 'Personne n’est connecté à la caisse.',
   'restaurant.kds.needs_right':
     'La personne connectée à la caisse ne peut pas utiliser l’écran de cuisine. Son rôle doit avoir cette autorisation.',
   'restaurant.kds.column.new': 'Nouveaux',

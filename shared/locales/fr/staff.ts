@@ -720,6 +720,9 @@ export const staff: Texts = {
   'staff.users.password_keep': 'Laissez vide pour garder l’actuel.',
   'staff.users.password_min': 'Au moins 6 caractères.',
   'staff.users.pin': 'PIN',
+  'staff.users.pin_taken': 'Quelqu’un d’autre a aussi ce PIN',
+  'staff.users.pin_taken_body':
+    'Aucun des deux ne peut se connecter ni approuver avec le seul PIN. Donnez-en un autre à l’un d’eux.',
   'staff.users.pin_hint': '4 à 8 chiffres, pour une connexion rapide.',
   'staff.users.branches': 'Établissements',
   'staff.users.branches_hint':
@@ -766,6 +769,8 @@ export const staff: Texts = {
   'staff.roles.could_not_remove': 'Impossible de le retirer',
   'staff.authorize.title': 'Approbation nécessaire',
   'staff.authorize.message': 'Un superviseur saisit son PIN pour approuver.',
+  'staff.authorize.message_password':
+    'Un superviseur saisit son identifiant et son mot de passe pour approuver.',
   'staff.authorize.pin': 'PIN du superviseur',
   'staff.authorize.pin_hint': 'Les PIN se définissent dans Paramètres › Superviseurs.',
   'staff.authorize.authorize': 'Approuver',
@@ -836,9 +841,6 @@ export const staff: Texts = {
   'staff.staff.hours.entries': 'Pointages',
   'staff.staff.hours.in': 'Arrivée',
   'staff.staff.hours.out': 'Départ',
-  'staff.staff.hours.in_utc': 'Arrivée (UTC)',
-  'staff.staff.hours.out_utc': 'Départ (UTC)',
-  'staff.staff.hours.business_time': 'Votre heure : {time}',
   'staff.staff.hours.still_in': 'Encore présent',
   'staff.staff.hours.very_long': 'Plus de {hours} heures',
   'staff.staff.hours.note': 'Note',

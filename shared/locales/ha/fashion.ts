@@ -30,6 +30,7 @@ export const fashion: Texts = {
   'fashion.groups.garment_placeholder': 'Doguwar riga, kaftani…',
   'fashion.groups.add_to_group': 'Ƙara a rukuni',
   'fashion.groups.add_failed': 'Ba a iya ƙara mambar ba',
+  'fashion.scan.work_and_materials': 'Odar aiki da kayan aiki',
   'fashion.scan.description': 'Sikan odar aiki don kai kayanta mataki na gaba.',
   'fashion.scan.who': 'Wa ke aiki',
   'fashion.scan.scan_label': 'Sikan ko rubuta lambar odar aiki',

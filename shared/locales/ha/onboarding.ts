@@ -70,7 +70,7 @@ export const onboarding: Texts = {
     'Kowane ciniki da motsin kaya na wani reshe ne. Kana iya ƙara wasu daga baya.',
   'onboarding.branch.name': 'Sunan reshe',
   'onboarding.branch.code': 'Lamba',
-  'onboarding.branch.code_hint': 'Ana amfani da ita a lambobin takardu',
+  'onboarding.branch.code_hint': 'Gajeren sunan wannan reshe, don jeri',
   'onboarding.branch.sample': 'Sa bayanan misali na irin wannan kasuwanci',
   'onboarding.branch.sample_hint':
     'Kaya, kwastomomi da cinikin mako guda don ka gwada. Kana iya goge su daga baya.',
@@ -146,7 +146,8 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': '0 idan ba ka karɓar haraji',
   'onboarding.atelier.feature.atelier': 'odar ɗinki da awo',
   'onboarding.atelier.feature.production': 'samar da kaya',
-  'onboarding.admin.pin_hint': 'Lambobi 4–8 don saurin shiga kanta (ba dole ba)',
+  'onboarding.admin.pin_hint':
+    'Lambobi 4–8 don saurin shiga kanta; yana kuma amincewa da mayar da kuɗi da soke ciniki (ba dole ba)',
   'onboarding.existing.title': 'Wannan kasuwanci yana kan Zorvaline tuni',
   'onboarding.existing.lead':
     '{count, plural, =0 {Kantocinsa suna ajiye bayanansu a intanet.} one {Wata kwamfuta tana ciniki da shi tuni.} other {Wasu kwamfutoci # suna ciniki da shi tuni.}} Kawo shi, sai wannan kwamfuta ta ci gaba da kaya, ma’aikata, kwastomomi da ciniki iri ɗaya.',

@@ -80,6 +80,7 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'Fita',
   'restaurant.kds.loading': 'Ana buɗe tikitoci…',
   'restaurant.kds.stopped': 'Sababbin tikitoci ba sa isowa.',
+  'restaurant.kds.nobody': 'Babu wanda ya shiga a kanta.',
   'restaurant.kds.needs_right':
     'Wanda ke shige a kanta ba shi da izinin amfani da allon kicin. Muƙaminsa na buƙatar wannan izini.',
   'restaurant.kds.column.new': 'Sababbi',

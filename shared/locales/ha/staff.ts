@@ -717,6 +717,9 @@ export const staff: Texts = {
   'staff.users.password_keep': 'Bar shi babu komai don a bar ta yanzu.',
   'staff.users.password_min': 'Aƙalla haruffa 6.',
   'staff.users.pin': 'PIN',
+  'staff.users.pin_taken': 'Wani ma yana da wannan PIN',
+  'staff.users.pin_taken_body':
+    'Babu ɗayansu da zai iya shiga ko amincewa da PIN kaɗai. Ba ɗaya daga cikinsu wani PIN.',
   'staff.users.pin_hint': 'Lambobi 4 zuwa 8, don saurin shiga.',
   'staff.users.branches': 'Rassa',
   'staff.users.branches_hint': 'Idan ba a zaɓi ko ɗaya ba, yana iya aiki a kowane reshe.',
@@ -761,6 +764,8 @@ export const staff: Texts = {
   'staff.roles.could_not_remove': 'Ba a iya cire shi ba',
   'staff.authorize.title': 'Ana buƙatar amincewa',
   'staff.authorize.message': 'Mai kulawa zai rubuta PIN ɗinsa don amincewa da wannan.',
+  'staff.authorize.message_password':
+    'Mai kulawa zai rubuta sunan amfani da kalmar sirrinsa don amincewa da wannan.',
   'staff.authorize.pin': 'PIN na mai kulawa',
   'staff.authorize.pin_hint': 'Ana saita PIN a Saituna › Masu kulawa.',
   'staff.authorize.authorize': 'Amince',
@@ -830,9 +835,6 @@ export const staff: Texts = {
   'staff.staff.hours.entries': 'Rubutattun zuwa',
   'staff.staff.hours.in': 'Zuwa',
   'staff.staff.hours.out': 'Tashi',
-  'staff.staff.hours.in_utc': 'Zuwa (UTC)',
-  'staff.staff.hours.out_utc': 'Tashi (UTC)',
-  'staff.staff.hours.business_time': 'Lokacinka: {time}',
   'staff.staff.hours.still_in': 'Yana aiki har yanzu',
   'staff.staff.hours.very_long': 'Fiye da awa {hours}',
   'staff.staff.hours.note': 'Bayani',

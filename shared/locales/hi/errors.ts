@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'आपका साइन-इन खत्म हो गया। फिर साइन इन करें।',
   'errors.unauthenticated': 'पहले साइन इन करें।',
+  'errors.permission_named':
+    'इसके लिए «{right}» का अधिकार चाहिए, जो आपके रोल में नहीं है। यूज़र सँभालने वाला व्यक्ति इसे दे सकता है।',
   'errors.permission': 'आपको इसकी अनुमति नहीं है। एडमिन से कहें।',
   'errors.forbidden': 'आपको इसकी अनुमति नहीं है।',
   'errors.invalid_credentials': 'यूज़रनेम या पासवर्ड सही नहीं है।',
@@ -290,6 +292,11 @@ export const errors: Texts = {
   'errors.auth.password_must_least_6_characters': 'पासवर्ड कम से कम 6 अक्षर का हो।',
   'errors.auth.person_not_set_up_sign_device': 'यह व्यक्ति इस डिवाइस पर साइन इन के लिए सेट नहीं है।',
   'errors.auth.pin_must_4_8_digits': 'PIN 4 से 8 अंक का हो।',
+  'errors.auth.own_secret_under_account':
+    'अपना पासवर्ड या PIN «मेरा साइन-इन» में बदलें, जहाँ मौजूदा वाला पूछा जाता है।',
+  'errors.auth.role_approves': 'यह रोल इन्हें मंज़ूर करता है: {module}। पहले सेटिंग › मंज़ूरी के नियम में किसी और को चुनें।',
+  'errors.auth.too_many_tries': 'कई ग़लत कोशिशों के बाद अगली कोशिश के लिए {seconds} सेकंड रुकना होगा।',
+  'errors.two_step.password_first': 'पहले पासवर्ड रखें: दो-चरण साइन-इन के साथ केवल PIN से साइन इन नहीं होता।',
   'errors.auth.pin_shared': 'यह PIN एक से ज़्यादा लोगों का है। यूज़रनेम और पासवर्ड से मंज़ूर करें।',
   'errors.auth.pin_shared_sign_in': 'यह PIN एक से ज़्यादा लोगों का है। पहले अपना नाम चुनें, या पासवर्ड से साइन इन करें।',
   'errors.auth.provide_pin_username_password': 'PIN लिखें, या यूज़रनेम और पासवर्ड।',
@@ -350,9 +357,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers': 'सीमाएँ पूरी संख्या में लिखें।',
   'errors.custom_fields.limits_must_whole_numbers_min_more': 'सीमाएँ {min} या ज़्यादा की पूरी संख्या हों।',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'रिकॉर्ड में जवाब भरने के बाद एक्सपोर्ट वाला नाम नहीं बदल सकता।',
+    'रिकॉर्ड में जवाब भरने के बाद अंदरूनी नाम नहीं बदल सकता।',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'एक्सपोर्ट वाला नाम अंग्रेज़ी अक्षर से शुरू हो और उसमें सिर्फ छोटे अक्षर, अंक और अंडरस्कोर हों।',
+    'अंदरूनी नाम अंग्रेज़ी अक्षर से शुरू हो और उसमें सिर्फ छोटे अक्षर, अंक और अंडरस्कोर हों।',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# रिकॉर्ड में} other {# रिकॉर्ड में}} {row_label} भरा है। इसे मिटाने की जगह संग्रह में डालें।',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -777,6 +784,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'पॉइंट खर्च करने के लिए ग्राहक चुनें।',
   'errors.sales.select_least_one_item_return': 'वापसी के लिए कम से कम एक आइटम चुनें।',
   'errors.sales.selected_payment_method_not_available': 'चुना हुआ पेमेंट का तरीका अभी नहीं चलेगा।',
+  'errors.sales.below_list_price': 'यह सामान्य दाम से कम है, इसलिए सुपरवाइज़र की मंज़ूरी चाहिए।',
   'errors.sales.user_not_allowed_approve_action': 'उस व्यक्ति को इसे मंज़ूर करने की अनुमति नहीं है।',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {ईमेल} sms {SMS} other {WhatsApp}} अभी सेट नहीं है। सेटिंग › सूचनाएँ में चालू करें।',
@@ -1343,6 +1351,7 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'इस बैच के लिए अभी कुछ नहीं कटा।',
   'errors.production.only_onhand_still_batch': 'इसमें से सिर्फ {onHand} बैच के पास है।',
   'errors.production.plan_least_one_piece': 'कम से कम एक पीस तय करें।',
+  'errors.production.size_not_in_style': 'यह स्टाइल {size} में नहीं है। पहले उत्पाद में वह साइज़ जोड़ें।',
   'errors.production.rework_belongs_batch_order': 'दोबारा काम किसी बैच या ऑर्डर का होता है।',
   'errors.production.say_what_wrong': 'क्या गलत है, लिखें।',
   'errors.production.there_no_stage_after': 'इसके बाद कोई चरण नहीं है।',

@@ -29,6 +29,7 @@ export const fashion: Texts = {
   'fashion.groups.garment_placeholder': 'लहंगा, शेरवानी…',
   'fashion.groups.add_to_group': 'ग्रुप में जोड़ें',
   'fashion.groups.add_failed': 'व्यक्ति नहीं जुड़ा',
+  'fashion.scan.work_and_materials': 'वर्क ऑर्डर और सामान',
   'fashion.scan.description': 'कपड़े को अगले चरण में भेजने के लिए वर्क ऑर्डर स्कैन करें।',
   'fashion.scan.who': 'कौन काम कर रहा है',
   'fashion.scan.scan_label': 'वर्क ऑर्डर कोड स्कैन करें या लिखें',

@@ -68,7 +68,7 @@ export const onboarding: Texts = {
     'हर बिक्री और स्टॉक की आवाजाही किसी ब्रांच की होती है। और ब्रांच बाद में जोड़ सकते हैं।',
   'onboarding.branch.name': 'ब्रांच का नाम',
   'onboarding.branch.code': 'कोड',
-  'onboarding.branch.code_hint': 'बिल और दूसरे नंबरों में आता है',
+  'onboarding.branch.code_hint': 'सूचियों के लिए इस शाखा का छोटा नाम',
   'onboarding.branch.sample': 'इस तरह के कारोबार का नमूना डेटा डालें',
   'onboarding.branch.sample_hint': 'प्रोडक्ट, ग्राहक और एक हफ्ते की बिक्री, ताकि आप चलाकर देख सकें। बाद में हटा सकते हैं।',
   'onboarding.admin.title': 'एडमिन बनाएँ',
@@ -140,7 +140,8 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': 'टैक्स नहीं लेते तो 0',
   'onboarding.atelier.feature.atelier': 'सिलाई के ऑर्डर और नाप',
   'onboarding.atelier.feature.production': 'प्रोडक्शन',
-  'onboarding.admin.pin_hint': 'काउंटर पर जल्दी साइन इन के लिए 4–8 अंक (ज़रूरी नहीं)',
+  'onboarding.admin.pin_hint':
+    'काउंटर पर जल्दी साइन इन के लिए 4–8 अंक; रिफंड और रद्द बिक्री भी इसी से मंज़ूर होती है (ज़रूरी नहीं)',
   'onboarding.existing.title': 'यह कारोबार पहले से Zorvaline पर है',
   'onboarding.existing.lead':
     '{count, plural, =0 {इसके काउंटर अपना बही-खाता ऑनलाइन रखते हैं।} one {इस पर एक और कंप्यूटर काम कर रहा है।} other {इस पर # और कंप्यूटर काम कर रहे हैं।}} उसे यहाँ ले आएँ, तो यह कंप्यूटर उन्हीं प्रोडक्ट, स्टाफ, ग्राहक और बिक्री से आगे चलेगा।',

@@ -79,6 +79,7 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'बाहर जाएँ',
   'restaurant.kds.loading': 'पर्चियाँ आ रही हैं…',
   'restaurant.kds.stopped': 'नई पर्चियाँ नहीं आ रहीं।',
+  'restaurant.kds.nobody': 'काउंटर पर किसी ने साइन इन नहीं किया है।',
   'restaurant.kds.needs_right':
     'काउंटर पर जिसने साइन इन किया है उसे किचन डिस्प्ले चलाने की अनुमति नहीं है। उसके रोल को यह अनुमति चाहिए।',
   'restaurant.kds.column.new': 'नई',

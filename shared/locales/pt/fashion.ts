@@ -31,6 +31,7 @@ export const fashion: Texts = {
   'fashion.groups.garment_placeholder': 'Vestido, túnica…',
   'fashion.groups.add_to_group': 'Adicionar ao grupo',
   'fashion.groups.add_failed': 'Não foi possível adicionar o membro',
+  'fashion.scan.work_and_materials': 'Ordem de trabalho e materiais',
   'fashion.scan.description': 'Leia uma ordem de trabalho para passar a peça à etapa seguinte.',
   'fashion.scan.who': 'Quem está a trabalhar',
   'fashion.scan.scan_label': 'Leia ou escreva o código de uma ordem de trabalho',

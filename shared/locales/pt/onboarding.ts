@@ -70,7 +70,7 @@ export const onboarding: Texts = {
     'Cada venda e cada movimento de stock pertence a uma filial. Pode adicionar mais depois.',
   'onboarding.branch.name': 'Nome da filial',
   'onboarding.branch.code': 'Código',
-  'onboarding.branch.code_hint': 'Usado nos números dos documentos',
+  'onboarding.branch.code_hint': 'Um nome curto desta filial, para as listas',
   'onboarding.branch.sample': 'Carregar dados de exemplo para este tipo de negócio',
   'onboarding.branch.sample_hint':
     'Produtos, clientes e uma semana de vendas para explorar. Pode apagá-los mais tarde.',
@@ -147,7 +147,8 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': '0 se não cobra imposto',
   'onboarding.atelier.feature.atelier': 'as encomendas por medida e as medidas',
   'onboarding.atelier.feature.production': 'as séries de produção',
-  'onboarding.admin.pin_hint': '4 a 8 algarismos para entrar depressa na caixa (opcional)',
+  'onboarding.admin.pin_hint':
+    '4 a 8 algarismos para entrar depressa na caixa; também aprova reembolsos e anulações (opcional)',
   'onboarding.existing.title': 'Este negócio já está no Zorvaline',
   'onboarding.existing.lead':
     '{count, plural, =0 {As caixas guardam os seus registos online.} one {Outro computador já trabalha com ele.} other {Outros # computadores já trabalham com ele.}} Traga-o para aqui, e este computador continua com os mesmos produtos, equipa, clientes e vendas.',

@@ -80,6 +80,7 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'Sair',
   'restaurant.kds.loading': 'A carregar os talões…',
   'restaurant.kds.stopped': 'Não estão a chegar talões novos.',
+  'restaurant.kds.nobody': 'Ninguém tem sessão iniciada na caixa.',
   'restaurant.kds.needs_right':
     'Quem está com a sessão aberta na caixa não pode usar o ecrã da cozinha. A sua função precisa dessa permissão.',
   'restaurant.kds.column.new': 'Novos',

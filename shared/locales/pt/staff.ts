@@ -717,6 +717,9 @@ export const staff: Texts = {
   'staff.users.password_keep': 'Deixe vazio para manter a atual.',
   'staff.users.password_min': 'Pelo menos 6 caracteres.',
   'staff.users.pin': 'PIN',
+  'staff.users.pin_taken': 'Outra pessoa também tem este PIN',
+  'staff.users.pin_taken_body':
+    'Nenhum dos dois pode entrar nem aprovar só com o PIN. Dê outro PIN a um deles.',
   'staff.users.pin_hint': '4 a 8 algarismos, para entrar depressa.',
   'staff.users.branches': 'Filiais',
   'staff.users.branches_hint': 'Se não assinalar nenhuma, pode trabalhar em todas as filiais.',
@@ -762,6 +765,8 @@ export const staff: Texts = {
   'staff.roles.could_not_remove': 'Não foi possível remover',
   'staff.authorize.title': 'É precisa aprovação',
   'staff.authorize.message': 'Um supervisor escreve o seu PIN para aprovar isto.',
+  'staff.authorize.message_password':
+    'Um supervisor escreve o seu utilizador e palavra-passe para aprovar isto.',
   'staff.authorize.pin': 'PIN do supervisor',
   'staff.authorize.pin_hint': 'Os PIN definem-se em Definições › Supervisores.',
   'staff.authorize.authorize': 'Aprovar',
@@ -832,9 +837,6 @@ export const staff: Texts = {
   'staff.staff.hours.entries': 'Marcações de ponto',
   'staff.staff.hours.in': 'Entrada',
   'staff.staff.hours.out': 'Saída',
-  'staff.staff.hours.in_utc': 'Entrada (UTC)',
-  'staff.staff.hours.out_utc': 'Saída (UTC)',
-  'staff.staff.hours.business_time': 'A sua hora: {time}',
   'staff.staff.hours.still_in': 'Ainda a trabalhar',
   'staff.staff.hours.very_long': 'Mais de {hours} horas',
   'staff.staff.hours.note': 'Nota',

@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const errors: Texts = {
   'errors.session_ended': 'Muda wako wa kuingia umeisha. Ingia tena.',
   'errors.unauthenticated': 'Ingia kwanza.',
+  'errors.permission_named':
+    'Hili linahitaji ruhusa ya «{right}», ambayo wajibu wako hauna. Anayesimamia watumiaji anaweza kuitoa.',
   'errors.permission': 'Huruhusiwi kufanya hivi. Muulize msimamizi mkuu.',
   'errors.forbidden': 'Huruhusiwi kufanya hivi.',
   'errors.invalid_credentials': 'Jina la mtumiaji au nenosiri si sahihi.',
@@ -309,6 +311,14 @@ export const errors: Texts = {
   'errors.auth.password_must_least_6_characters': 'Nenosiri lazima liwe na angalau herufi 6.',
   'errors.auth.person_not_set_up_sign_device': 'Mtu huyu hajaandaliwa kuingia kwenye kifaa hiki.',
   'errors.auth.pin_must_4_8_digits': 'PIN lazima iwe na tarakimu 4 hadi 8.',
+  'errors.auth.own_secret_under_account':
+    'Badilisha nenosiri au PIN yako mwenyewe chini ya «Kuingia kwangu», ambapo unaulizwa ya sasa.',
+  'errors.auth.role_approves':
+    'Wajibu huu huidhinisha: {module}. Kwanza chagua nani mwingine ataidhinisha kwenye Mipangilio › Taratibu za idhini.',
+  'errors.auth.too_many_tries':
+    'Baada ya majaribio kadhaa yasiyo sahihi, linalofuata lazima lisubiri sekunde {seconds}.',
+  'errors.two_step.password_first':
+    'Weka nenosiri kwanza: kwa kuingia kwa hatua mbili, PIN peke yake haitoshi tena.',
   'errors.auth.pin_shared': 'Zaidi ya mtu mmoja ana PIN hiyo. Idhinisha kwa jina la mtumiaji na nenosiri.',
   'errors.auth.pin_shared_sign_in':
     'Zaidi ya mtu mmoja ana PIN hiyo. Chagua jina lako kwanza, au ingia kwa nenosiri lako.',
@@ -378,9 +388,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Vikomo lazima viwe namba kamili za {min} au zaidi.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'Jina kwenye faili zinazopakuliwa haliwezi kubadilika rekodi zikiwa na majibu.',
+    'Jina la ndani haliwezi kubadilika rekodi zikiwa na majibu.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'Jina kwenye faili zinazopakuliwa huanza na herufi na lina herufi ndogo, tarakimu na mistari ya chini tu.',
+    'Jina la ndani huanza na herufi na lina herufi ndogo, tarakimu na mistari ya chini tu.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {Rekodi # imejibu} other {Rekodi # zimejibu}} {row_label}. Iweke kando badala yake.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -858,6 +868,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Chagua mteja ili kutumia pointi.',
   'errors.sales.select_least_one_item_return': 'Chagua angalau bidhaa moja ya kurudisha.',
   'errors.sales.selected_payment_method_not_available': 'Njia ya malipo iliyochaguliwa haipatikani.',
+  'errors.sales.below_list_price': 'Hii ni chini ya bei ya kawaida, kwa hiyo msimamizi lazima aidhinishe.',
   'errors.sales.user_not_allowed_approve_action': 'Mtu huyo haruhusiwi kuidhinisha hili.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Barua pepe} sms {SMS} other {WhatsApp}} bado haijaandaliwa. Iwashe kwenye Mipangilio › Arifa.',
@@ -1462,6 +1473,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Bado hakuna kilichokatwa kwa bechi hii.',
   'errors.production.only_onhand_still_batch': 'Ni {onHand} tu iliyobaki kwenye bechi.',
   'errors.production.plan_least_one_piece': 'Panga angalau kipande kimoja.',
+  'errors.production.size_not_in_style':
+    'Mtindo huu hauna saizi {size}. Ongeza saizi hiyo kwenye bidhaa kwanza.',
   'errors.production.rework_belongs_batch_order': 'Kurekebisha ni kwa bechi au oda.',
   'errors.production.say_what_wrong': 'Sema kasoro ni nini.',
   'errors.production.there_no_stage_after': 'Hakuna hatua baada ya hii.',

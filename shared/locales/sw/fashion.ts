@@ -30,6 +30,7 @@ export const fashion: Texts = {
   'fashion.groups.garment_placeholder': 'Gauni, kanzu…',
   'fashion.groups.add_to_group': 'Ongeza kwenye kundi',
   'fashion.groups.add_failed': 'Imeshindwa kuongeza mwanachama',
+  'fashion.scan.work_and_materials': 'Oda ya kazi na malighafi',
   'fashion.scan.description': 'Skani oda ya kazi ili kupeleka nguo yake hatua inayofuata.',
   'fashion.scan.who': 'Nani anafanya kazi',
   'fashion.scan.scan_label': 'Skani au andika msimbo wa oda ya kazi',

@@ -70,7 +70,7 @@ export const onboarding: Texts = {
     'Kila mauzo na mwendo wa stoki huwa wa tawi fulani. Unaweza kuongeza mengine baadaye.',
   'onboarding.branch.name': 'Jina la tawi',
   'onboarding.branch.code': 'Msimbo',
-  'onboarding.branch.code_hint': 'Hutumika kwenye namba za hati',
+  'onboarding.branch.code_hint': 'Jina fupi la tawi hili, kwa orodha',
   'onboarding.branch.sample': 'Weka data ya mfano kwa aina hii ya biashara',
   'onboarding.branch.sample_hint':
     'Bidhaa, wateja na mauzo ya wiki moja ili ujifunze. Unaweza kuifuta baadaye.',
@@ -148,7 +148,8 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': '0 kama hutozi kodi',
   'onboarding.atelier.feature.atelier': 'oda za kupimiwa na vipimo',
   'onboarding.atelier.feature.production': 'awamu za uzalishaji',
-  'onboarding.admin.pin_hint': 'Tarakimu 4–8 za kuingia haraka kwenye kaunta (si lazima)',
+  'onboarding.admin.pin_hint':
+    'Tarakimu 4–8 za kuingia haraka kwenye kaunta; pia huidhinisha kurejesha pesa na kufuta mauzo (si lazima)',
   'onboarding.existing.title': 'Biashara hii tayari iko kwenye Zorvaline',
   'onboarding.existing.lead':
     '{count, plural, =0 {Kaunta zake huhifadhi vitabu vyake mtandaoni.} one {Kompyuta nyingine tayari inauza kwa biashara hii.} other {Kompyuta nyingine # tayari zinauza kwa biashara hii.}} Ilete, na kompyuta hii itaendelea na bidhaa, wafanyakazi, wateja na mauzo yale yale.',

@@ -81,6 +81,7 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': 'Ondoka',
   'restaurant.kds.loading': 'Inapakia tiketi…',
   'restaurant.kds.stopped': 'Tiketi mpya hazifiki.',
+  'restaurant.kds.nobody': 'Hakuna aliyeingia kwenye kaunta.',
   'restaurant.kds.needs_right':
     'Aliyeingia kwenye kaunta haruhusiwi kutumia skrini ya jikoni. Jukumu lake linahitaji ruhusa hiyo.',
   'restaurant.kds.column.new': 'Mpya',

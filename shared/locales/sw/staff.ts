@@ -715,6 +715,9 @@ export const staff: Texts = {
   'staff.users.password_keep': 'Acha wazi ili la sasa libaki.',
   'staff.users.password_min': 'Angalau herufi 6.',
   'staff.users.pin': 'PIN',
+  'staff.users.pin_taken': 'Mtu mwingine pia ana PIN hii',
+  'staff.users.pin_taken_body':
+    'Hakuna kati yao anayeweza kuingia au kuidhinisha kwa PIN pekee. Mpe mmoja wao PIN nyingine.',
   'staff.users.pin_hint': 'Tarakimu 4 hadi 8, za kuingia haraka.',
   'staff.users.branches': 'Matawi',
   'staff.users.branches_hint': 'Bila tiki yoyote, anaweza kufanya kazi kwenye kila tawi.',
@@ -761,6 +764,8 @@ export const staff: Texts = {
   'staff.roles.could_not_remove': 'Imeshindwa kuliondoa',
   'staff.authorize.title': 'Idhini inahitajika',
   'staff.authorize.message': 'Msimamizi anaandika PIN yake ili kuidhinisha hili.',
+  'staff.authorize.message_password':
+    'Msimamizi anaandika jina lake la mtumiaji na nenosiri ili kuidhinisha hili.',
   'staff.authorize.pin': 'PIN ya msimamizi',
   'staff.authorize.pin_hint': 'PIN huwekwa kwenye Mipangilio › Wasimamizi.',
   'staff.authorize.authorize': 'Idhinisha',
@@ -831,9 +836,6 @@ export const staff: Texts = {
   'staff.staff.hours.entries': 'Rekodi za saa',
   'staff.staff.hours.in': 'Aliingia',
   'staff.staff.hours.out': 'Alitoka',
-  'staff.staff.hours.in_utc': 'Aliingia (UTC)',
-  'staff.staff.hours.out_utc': 'Alitoka (UTC)',
-  'staff.staff.hours.business_time': 'Saa yako: {time}',
   'staff.staff.hours.still_in': 'Bado yuko kazini',
   'staff.staff.hours.very_long': 'Zaidi ya saa {hours}',
   'staff.staff.hours.note': 'Dokezo',

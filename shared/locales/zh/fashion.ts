@@ -29,6 +29,7 @@ export const fashion: Texts = {
   'fashion.groups.garment_placeholder': '礼服、长袍…',
   'fashion.groups.add_to_group': '加入团体',
   'fashion.groups.add_failed': '无法添加成员',
+  'fashion.scan.work_and_materials': '工单与领料',
   'fashion.scan.description': '扫描工单，将衣物转到下一道工序。',
   'fashion.scan.who': '操作人',
   'fashion.scan.scan_label': '扫描或输入工单代码',

@@ -66,7 +66,7 @@ export const onboarding: Texts = {
   'onboarding.branch.description': '每笔销售和出入库都归属于一家分店，以后可以再添加。',
   'onboarding.branch.name': '分店名称',
   'onboarding.branch.code': '代码',
-  'onboarding.branch.code_hint': '用于单据编号',
+  'onboarding.branch.code_hint': '此分店的简称，用于列表',
   'onboarding.branch.sample': '加载此业务类型的示例数据',
   'onboarding.branch.sample_hint': '包括商品、顾客和一周的销售，供您试用，以后可以清除。',
   'onboarding.admin.title': '创建管理员',
@@ -132,7 +132,7 @@ export const onboarding: Texts = {
   'onboarding.business.tax_rate_hint': '不收税请填 0',
   'onboarding.atelier.feature.atelier': '定制订单和量体',
   'onboarding.atelier.feature.production': '批量生产',
-  'onboarding.admin.pin_hint': '4–8 位数字，用于快速登录收银台（可选）',
+  'onboarding.admin.pin_hint': '4–8 位数字，用于快速登录收银台，也用于批准退款和作废（可选）',
   'onboarding.existing.title': '此商家已在使用 Zorvaline',
   'onboarding.existing.lead':
     '{count, plural, =0 {其收银机的账套已保存在网上。} other {已有 # 台其他电脑在使用。}}导入后，本机将沿用相同的商品、员工、顾客和销售。',

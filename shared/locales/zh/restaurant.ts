@@ -79,6 +79,7 @@ export const restaurant: Texts = {
   'restaurant.kds.exit': '退出',
   'restaurant.kds.loading': '正在加载厨房单…',
   'restaurant.kds.stopped': '收不到新的厨房单。',
+  'restaurant.kds.nobody': '收银台目前无人登录。',
   'restaurant.kds.needs_right': '收银台当前登录的人无权使用厨房显示屏，其角色需要此权限。',
   'restaurant.kds.column.new': '新单',
   'restaurant.kds.column.preparing': '制作中',

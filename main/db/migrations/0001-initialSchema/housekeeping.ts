@@ -9,7 +9,8 @@ CREATE TABLE notifications (
   entity_id TEXT,
   dedupe_key TEXT UNIQUE,
   is_read INTEGER NOT NULL DEFAULT 0,
-  created_at TEXT NOT NULL
+  created_at TEXT NOT NULL,
+  user_ids TEXT -- people whom it names, as JSON
 );
 
 -- The outbox of the sync engine, sent in the order of the ids.

@@ -1,14 +1,16 @@
 import { modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
-import { depleteIngredients } from '../../catalogue/modifiers/ingredients.ts';
+import { depleteIngredients, ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
 import { sellSerials } from '../../inventory/serials.ts';
+import { dayOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { workUuid } from '../../tradeWork/providers.ts';
@@ -39,7 +41,7 @@ export function insertSale(
 ): NewSale {
   const receipt_no = nextDocumentNumber(ctx, 'sale');
   const created_at = now();
-  const sale_date = created_at.slice(0, 10);
+  const sale_date = dayOf(ctx, created_at);
   const id = insertRow(ctx, 'sales', {
     receipt_no,
     status: 'completed',
@@ -75,7 +77,7 @@ export function insertSale(
 
 /** Writes each line and takes its stock, its ingredients and its serial numbers. */
 export function recordLines(
-  { ctx, settings, warehouseId, registered }: CheckoutRequest,
+  { ctx, input, settings, warehouseId, registered }: CheckoutRequest,
   sale: NewSale,
   lines: readonly SaleLine[],
   totals: SaleTotals,
@@ -84,13 +86,15 @@ export function recordLines(
   const allowNegative = settings.pos.allow_negative_stock;
   const stockSale = { id: sale.id, receiptNo: sale.receipt_no, warehouseId, allowNegative };
   for (const [index, priced] of lines.entries()) {
-    const line = { ...priced, quantity: tidyQuantity(priced.quantity) };
-    const { product, source, name, quantity } = line;
-    const { discount_amount, tax_amount, line_total } = totals.lines[index]!;
     const own_discount = totals.ownDiscounts[index]!;
     // A promotion takes nothing off work that is paid already, and is then not used up either.
-    const promoted = line.promotion_id !== null && own_discount > 0;
-    const givenAway = (discount_amount > 0 || line.is_comp) && !promoted && !source;
+    const unused = own_discount === 0 && { promotion_id: null };
+    const line = { ...priced, ...unused, quantity: tidyQuantity(priced.quantity) };
+    const { product, source, name, quantity } = line;
+    const { discount_amount, tax_amount, line_total } = totals.lines[index]!;
+    const discounted = discount_amount > 0 || line.is_comp;
+    const givenAway = discounted && !line.promotion_id && !source;
+    const agreed = discounted && !line.promotion_id && source && !givesOrderDiscount(input);
     const item = {
       sale_id: sale.id,
       product_id: product.id,
@@ -109,10 +113,14 @@ export function recordLines(
       line_total,
       note: line.note,
       modifiers_json: line.modifiers.length > 0 ? JSON.stringify(line.modifiers) : null,
-      discount_reason: line.promotion_id && !promoted ? null : line.discount_reason,
+      discount_reason: agreed
+        ? english('pos.work.agreed_discount')
+        : discounted
+          ? line.discount_reason
+          : null,
       is_comp: line.is_comp,
       approved_by: givenAway ? givenAwayBy : null,
-      promotion_id: promoted ? line.promotion_id : null,
+      promotion_id: line.promotion_id,
       source_kind: source?.kind,
       source_id: source?.id,
       source_part: source?.part,
@@ -120,7 +128,9 @@ export function recordLines(
       staff_user_id: line.staff_user_id,
     };
     insertRow(ctx, 'sale_items', item, false);
-    deductStock(ctx, product, line, stockSale);
+    // Its options' ingredients leave the stock at their own cost.
+    const ownCost = line.cost_price - ingredientCost(ctx, line.modifiers);
+    deductStock(ctx, product, { ...line, cost_price: ownCost }, stockSale);
     depleteIngredients(ctx, line, stockSale);
     if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
       const { variant_id, serials } = line;

@@ -1,3 +1,4 @@
+import type { WorkshopOrder } from '../../../../main/services/atelier/records.ts';
 import { DELIVERED_STAGE } from '../../../../shared/fashion/stages.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
@@ -111,7 +112,12 @@ type MaterialValues = {
   returning: boolean;
 };
 
-export function MaterialModal({ detail: { order, lines }, onClose }: OrderDialogProps) {
+type MaterialModalProps = {
+  detail: { order: { id: number }; lines: WorkshopOrder['garments'] };
+  onClose: () => void;
+};
+
+export function MaterialModal({ detail: { order, lines }, onClose }: MaterialModalProps) {
   const { t } = useT();
   const form = useForm({
     initial: (): MaterialValues => ({ material: null, quantity: '', line_id: null, returning: false }),

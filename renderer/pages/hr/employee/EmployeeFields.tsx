@@ -8,7 +8,7 @@ import {
   PAY_MODELS,
   RELIEFS,
 } from '../../../../shared/hr/people.ts';
-import { latinDigits } from '../../../../shared/typedNumbers.ts';
+import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -63,7 +63,7 @@ export function ContactFields({ form, readOnly, offersSignIn }: FieldsProps & { 
         {offersSignIn && (
           <TextField
             {...form.field('pin')}
-            onChange={(typed) => form.set({ pin: latinDigits(typed).replace(/\D/g, '').slice(0, 8) })}
+            onChange={(typed) => form.set({ pin: digitsOnly(typed, 8) })}
             label={t('hr.field.pin')}
             hint={t('hr.field.pin_hint')}
             type="password"

@@ -7,6 +7,7 @@ import { applyDiscount } from '../sale/sale.ts';
 import { addChosen, chooseCustomer, removeLine } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
+import { putCartAside, returnToCart } from './leftCart.ts';
 import { loadPriceRules } from './prices.ts';
 import { closeShift } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
@@ -148,6 +149,22 @@ describe('holding', () => {
     screen.cashier.agrees = false;
     await holdSale(till);
     expect([screen.seen.questions.length, screen.total(), await heldList()]).toEqual([1, 900, []]);
+  });
+
+  test('an unattended till holds the cart without a question', async () => {
+    await putCartAside(till, 'counter');
+    returnToCart(till, 'counter');
+    expect([screen.cart(), await heldList()]).toMatchObject([[], [{ total: 1000 }]]);
+  });
+
+  test('an unattended till keeps a cart that it would have to ask about, for its own cashier', async () => {
+    discount();
+    await putCartAside(till, 'counter');
+    till = (await openTill(shop, 'cashier')).till;
+    returnToCart(till, 'another counter');
+    expect(till.getState().sale.lines).toEqual([]);
+    returnToCart(till, 'counter');
+    expect([till.getState().priced.totals.total, await heldList()]).toEqual([900, []]);
   });
 
   async function resumedLayby() {

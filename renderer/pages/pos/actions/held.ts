@@ -18,8 +18,16 @@ export async function holdSale(till: Till): Promise<void> {
   });
 }
 
+/** Whether the cart can be held as it is, so that nobody has to be asked and no payment gets lost. */
+export function isHeldUnasked(till: Till): boolean {
+  const { sale, tenders, busy } = till.getState();
+  const { lines, unanswered, work, held, orderDiscount, couponCode, quote } = sale;
+  const needsCashier = busy || unanswered || work.length > 0 || tenders.length > 0 || held?.layby;
+  return lines.length > 0 && !needsCashier && !orderDiscount && !couponCode && !quote;
+}
+
 /** False when the cart stays. */
-async function parkCart(till: Till): Promise<boolean> {
+export async function parkCart(till: Till): Promise<boolean> {
   const { t } = currentT();
   const { host } = till;
   const { held, work } = till.getState().sale;

@@ -61,6 +61,8 @@ export type TillState = {
   /** The shift and the modifier menu have arrived. Scans wait for it. */
   ready: boolean;
   sheet: OpenSheet | null;
+  /** The part payments of the open payment sheet. */
+  tenders: readonly TillTender[];
   confirmation: { summary: PaymentSummary; decide(decision: PaymentDecision | null): void } | null;
   /** An action is under way, from its first question to its last request. Only one runs at a time. */
   busy: boolean;
@@ -101,6 +103,7 @@ export function createTill(host: TillHost, orderType: string | null = null): Til
     shift: undefined,
     ready: false,
     sheet: null,
+    tenders: [],
     confirmation: null,
     busy: false,
   }));
@@ -127,7 +130,7 @@ export function openSheet(till: Till, sheet: OpenSheet): void {
 }
 
 export function closeSheet(till: Till): void {
-  till.setState({ sheet: null });
+  till.setState({ sheet: null, tenders: [] });
 }
 
 /** Runs an action unless another is under way, which makes a double press harmless. A failure gets this title. */

@@ -2,9 +2,12 @@ import { useEffect, useRef } from 'react';
 import { useSearchParams } from 'react-router';
 
 import type { CustomerDisplayState } from '../../../../shared/sales/customerDisplay.ts';
+import { type AppState, useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useLive } from '../../../core/queries.ts';
 import { useUnsavedChanges } from '../../../kit/index.ts';
+import { useBeforeIdleSignOut } from '../../../shell/idle/beforeSignOut.ts';
+import { keepCart, putCartAside, returnToCart } from '../actions/leftCart.ts';
 import { loadPriceRules } from '../actions/prices.ts';
 import { loadShift } from '../actions/register.ts';
 import { type Till, type TillState, until } from '../actions/till.ts';
@@ -49,6 +52,22 @@ export function useTillLinks(till: Till): void {
       if (open.current) setAddress({}, { replace: true });
     });
   }, [till, link, setAddress]);
+}
+
+/** Who sells where. */
+export function tillPlace({ session }: AppState): string {
+  return `${session?.id} ${session?.branch_id} ${session?.outlet_id}`;
+}
+
+/** Nobody loses a cart when the person or the place changes under it, at this window or at another one. */
+export function useLeftCart(till: Till, place: string): void {
+  useBeforeIdleSignOut(() => putCartAside(till, place));
+  useEffect(() => {
+    returnToCart(till, place);
+    return () => {
+      if (tillPlace(useApp.getState()) !== place) keepCart(till, place);
+    };
+  }, [till, place]);
 }
 
 /** A tile's count can wait for the next frame; the cashier looks at the new line. */

@@ -68,6 +68,9 @@ export type PaymentSheetProps = {
   busy: boolean;
   /** The sale's custom fields. */
   details: ReactNode;
+  /** The part payments so far. */
+  tenders: readonly TillTender[];
+  onTenders: (tenders: readonly TillTender[]) => void;
   onComplete: (tenders: readonly TillTender[]) => void;
   onClose: () => void;
 };
@@ -77,12 +80,11 @@ type Entry = { pad: string; currency: OtherCurrency | null; check: CardCheck | n
 
 /** In two columns, so that nothing scrolls on a low screen: what is owed and how, then the amount. */
 export function PaymentSheet(props: PaymentSheetProps) {
-  const { total, customer, prepaid, deposit, busy, onComplete } = props;
+  const { total, customer, prepaid, deposit, busy, tenders, onTenders, onComplete } = props;
   const { t } = useT();
   const word = { customer: useCustomerWord() };
   const settings = useSettings();
   const methods = usableMethods(useApp((app) => app.payment_methods) ?? [], deposit);
-  const [tenders, setTenders] = useState<readonly TillTender[]>([]);
   const [methodId, setMethodId] = useState<number>();
   const [entry, setEntry] = useState<Entry>({ pad: '', currency: null, check: null, round: 0 });
 
@@ -110,7 +112,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
 
   function addPart() {
     if (busy || !figures.canAddPart) return;
-    setTenders(figures.allTenders);
+    onTenders(figures.allTenders);
     startEntry(currency);
   }
 
@@ -185,7 +187,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
             </small>
             <strong className="num">{money(due)}</strong>
           </div>
-          <TenderRows tenders={tenders} owed={total - prepaid} disabled={busy} onChange={setTenders} />
+          <TenderRows tenders={tenders} owed={total - prepaid} disabled={busy} onChange={onTenders} />
           <fieldset className="pay-methods" aria-label={t('pos.pay.title')}>
             {methods.map((offered) => (
               <Button

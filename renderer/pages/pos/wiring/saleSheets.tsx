@@ -52,7 +52,7 @@ export function SaleFields({ paying }: { paying: boolean }) {
 
 function Payment({ details }: { details: ReactNode }) {
   const till = useTill();
-  const { sale, priced, busy } = useTillState((state) => state);
+  const { sale, priced, busy, tenders } = useTillState((state) => state);
   return (
     <PaymentSheet
       total={priced.totals.total}
@@ -62,6 +62,8 @@ function Payment({ details }: { details: ReactNode }) {
       deposit={isDepositCart(sale)}
       busy={busy}
       details={details}
+      tenders={tenders}
+      onTenders={(parts) => till.setState({ tenders: parts })}
       onComplete={(tenders) => complete(till, tenders)}
       onClose={() => busy || closeSheet(till)}
     />

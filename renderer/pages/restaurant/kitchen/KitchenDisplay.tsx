@@ -1,10 +1,11 @@
 import { BellOff, ChefHat, LogOut, RefreshCw, Timer, Volume2 } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { DisplayTicket } from '../../../../main/services/restaurant/records.ts';
 import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
+import { isKitchenWindow } from '../../../core/kitchenWindow.ts';
 import { useT } from '../../../core/language.ts';
 import { useNow } from '../../../core/useNow.ts';
 import { PrintPreview, usePrintPreview } from '../../../features/printPreview/index.ts';
@@ -31,8 +32,15 @@ export default function KitchenDisplay() {
   const { attempt } = useAttempt();
   const seeingAll = useAttempt();
 
-  // The kitchen's own window follows whoever signs in at the till, so the cooks are told about that person's rights.
-  const refused = board.tickets.error === t('errors.permission');
+  // The kitchen's own window goes by the rights of whoever is signed in at the till, so the cooks are told about them.
+  const person = useApp(({ session }) => session?.id);
+  const refused = !useApp((app) => app.can('kds.use'));
+  const reloadFor = useEffectEvent(reload);
+  const seenPerson = useRef(person);
+  useEffect(() => {
+    if (seenPerson.current !== person) void reloadFor();
+    seenPerson.current = person;
+  }, [person]);
 
   useRingerUnlock();
   const { ringing, unlocked } = useRinger();
@@ -75,7 +83,7 @@ export default function KitchenDisplay() {
 
   function exit() {
     ringer.stop();
-    if (new URLSearchParams(window.location.search).get('window') === 'kds') window.pos.closeWindow?.();
+    if (isKitchenWindow()) window.pos.closeWindow?.();
     // For a cook the start leads back here. The account page has the menu around it, with the way to sign out.
     else if (home === '/kds') navigate('/account');
     else if (window.history.state?.idx > 0) navigate(-1);
@@ -141,7 +149,11 @@ export default function KitchenDisplay() {
       {board.tickets.error && (
         <Notice tone="bad">
           <strong>{t('restaurant.kds.stopped')}</strong>{' '}
-          {refused ? t('restaurant.kds.needs_right') : board.tickets.error}
+          {!person
+            ? t('restaurant.kds.nobody')
+            : refused
+              ? t('restaurant.kds.needs_right')
+              : board.tickets.error}
         </Notice>
       )}
       {showsMine ? (

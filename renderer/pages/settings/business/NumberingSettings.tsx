@@ -1,6 +1,7 @@
 import type { NumberingRow } from '../../../../main/services/settings/records.ts';
 import { formatDocumentNumber } from '../../../../shared/business/numbering.ts';
 import { call } from '../../../core/calls.ts';
+import { today } from '../../../core/dates.ts';
 import { titleCase } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -81,8 +82,14 @@ function NumberingCard({
         </thead>
         <tbody>
           {rows.map(
-            ({ key, next_value }) =>
-              form.values[key] && <SeriesRow key={key} {...form.field(key)} next={next_value} />,
+            ({ key, next_value, next_this_year }) =>
+              form.values[key] && (
+                <SeriesRow
+                  key={key}
+                  {...form.field(key)}
+                  next={form.values[key].yearly ? next_this_year : next_value}
+                />
+              ),
           )}
         </tbody>
       </Table>
@@ -120,7 +127,7 @@ function SeriesRow({ name, value: series, onChange, next }: FieldBinding<Series>
             aria-label={`${t('settings.numbering.column.digits')} · ${label}`}
             value={series.digits}
             onChange={(digits) => change({ digits })}
-            onBlur={() => !Number(series.digits) && change({ digits: '1' })}
+            onBlur={() => change({ digits: String(paddingOf(series)) })}
           />
         </Field>
       </td>
@@ -143,7 +150,7 @@ function SeriesRow({ name, value: series, onChange, next }: FieldBinding<Series>
             next,
             paddingOf(series),
             series.yearly,
-            new Date().getFullYear(),
+            Number(today().slice(0, 4)),
           )}
         </code>
       </td>

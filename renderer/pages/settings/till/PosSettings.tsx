@@ -1,6 +1,7 @@
 import { Monitor } from 'lucide-react';
 import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import { TILE_SIZES } from '../../../../shared/settings/till.ts';
+import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
@@ -173,7 +174,7 @@ function SellingFields({ form }: Props) {
       {form.values.price_embedded_barcodes && (
         <TextField
           {...form.field('barcode_prefix')}
-          onChange={(typed) => form.set({ barcode_prefix: typed.replace(/\D/g, '') })}
+          onChange={(typed) => form.set({ barcode_prefix: digitsOnly(typed) })}
           className="scale-prefix"
           maxLength={4}
           placeholder="2"

@@ -13,7 +13,7 @@ import {
   TextField,
   useForm,
 } from '../../../kit/index.ts';
-import { PinField, SHORTEST_PIN } from '../PinField.tsx';
+import { PinField, SHORTEST_PIN, useSharedPinWarning } from '../PinField.tsx';
 
 const SHORTEST = { password: 6, pin: SHORTEST_PIN };
 
@@ -21,13 +21,14 @@ const SHORTEST = { password: 6, pin: SHORTEST_PIN };
 export function SecretsCard() {
   const { t } = useT();
   const [kind, setKind] = useState<'password' | 'pin'>('password');
+  const warnOfSharedPin = useSharedPinWarning();
   const form = useForm({
     initial: { current: '', secret: '', again: '' },
     untracked: ['current', 'secret', 'again'],
-    save: ({ current, secret }) =>
-      kind === 'pin'
-        ? call('auth.changePin', { current, pin: secret })
-        : call('auth.changePassword', { current, password: secret }),
+    async save({ current, secret }) {
+      if (kind === 'pin') warnOfSharedPin((await call('auth.changePin', { current, pin: secret })).pin_taken);
+      else await call('auth.changePassword', { current, password: secret });
+    },
     done: t(`staff.account.secrets.${kind}_changed`),
     onSaved: (): void => form.reset(),
   });

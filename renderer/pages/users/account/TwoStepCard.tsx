@@ -1,6 +1,6 @@
-import { type ReactNode, useState } from 'react';
-
+import { type FormEvent, type ReactNode, useState } from 'react';
 import type { UserAnswers } from '../../../../main/services/users/records.ts';
+import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -16,25 +16,29 @@ import {
   TextField,
   useAttempt,
 } from '../../../kit/index.ts';
-import { digitsOnly } from '../PinField.tsx';
 
 const CODE_LENGTH = 6;
 
 export function TwoStepCard() {
   const { t } = useT();
   const status = useQuery('twoStep.status');
-  const { busy, attempt } = useAttempt();
+  const { busy, error, attempt } = useAttempt();
+  const [password, setPassword] = useState('');
   const [setUp, setSetUp] = useState<UserAnswers['twoStep.begin'] | null>(null);
 
   async function turn(channel: 'twoStep.confirm' | 'twoStep.turnOff', code: string) {
-    status.setData(await call(channel, { code }));
+    await call(channel, { code });
     setSetUp(null);
+    await status.revalidate();
   }
 
-  const begin = () =>
-    attempt(async () => setSetUp(await call('twoStep.begin')), { failed: t('common.toast.did_not_work') });
+  async function begin(event: FormEvent) {
+    event.preventDefault();
+    const begun = await attempt(async () => setSetUp(await call('twoStep.begin', { password })));
+    if (begun) setPassword('');
+  }
 
-  function body(enabled: boolean) {
+  function body({ enabled, has_password }: UserAnswers['twoStep.status']) {
     if (enabled) {
       return (
         <>
@@ -43,15 +47,24 @@ export function TwoStepCard() {
         </>
       );
     }
+    if (!has_password) return <p>{t('errors.two_step.password_first')}</p>;
     if (!setUp) {
       return (
         <>
           <p>{t('staff.account.two_step.recommended')}</p>
-          <Row>
-            <Button type="button" loading={busy} onClick={begin}>
+          <form className="settings-adder" onSubmit={begin}>
+            <TextField
+              type="password"
+              autoComplete="current-password"
+              label={t('staff.account.bio.your_password')}
+              value={password}
+              error={error}
+              onChange={setPassword}
+            />
+            <Button type="submit" loading={busy} disabled={password === ''}>
               {t('staff.account.two_step.set_up')}
             </Button>
-          </Row>
+          </form>
         </>
       );
     }
@@ -92,7 +105,7 @@ export function TwoStepCard() {
       action={status.data?.enabled && <Badge tone="ok">{t('staff.account.two_step.on')}</Badge>}
     >
       <Loaded query={status} waiting={<TableSkeleton rows={2} cols={2} />}>
-        {({ enabled }) => body(enabled)}
+        {body}
       </Loaded>
     </SettingsCard>
   );

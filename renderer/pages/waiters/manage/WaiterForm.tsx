@@ -1,5 +1,6 @@
 import { TriangleAlert } from 'lucide-react';
 import type { WaiterDetail } from '../../../../main/services/waiters/records.ts';
+import { digitsOnly } from '../../../../shared/typedNumbers.ts';
 import { closesAccount, EMPLOYMENT } from '../../../../shared/waiters/waiters.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
@@ -108,7 +109,7 @@ export function WaiterForm({ waiter, onClose }: { waiter: WaiterDetail | null; o
             />
             <TextField
               {...form.field('pin')}
-              onChange={(typed) => form.set({ pin: typed.replace(/\D/g, '').slice(0, 8) })}
+              onChange={(typed) => form.set({ pin: digitsOnly(typed, 8) })}
               label={t('restaurant.waiters.pin')}
               hint={t('restaurant.waiters.pin_hint')}
               type="password"

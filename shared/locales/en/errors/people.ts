@@ -34,6 +34,8 @@ export const errorsPeople = {
     'Make somebody else a super admin first: without one, nobody could ever make another.',
   'errors.auth.only_super_admin_grant_super_admin': 'Only a super admin can make somebody a super admin.',
   'errors.auth.organization_not_set_up': 'The business has not been set up yet.',
+  'errors.auth.own_secret_under_account':
+    'Change your own password or PIN under My sign-in, where your present one is asked for.',
   'errors.auth.password_must_least_6_characters': 'A password must have at least 6 characters.',
   'errors.auth.person_not_set_up_sign_device': 'This person is not set up to sign in on this device.',
   'errors.auth.pin_must_4_8_digits': 'A PIN must be 4 to 8 digits.',
@@ -45,6 +47,9 @@ export const errorsPeople = {
   'errors.auth.role_code_already_exists': 'There is already a role of that name.',
   'errors.auth.role_name_comes_application_so_cannot':
     '{role_name} comes with the application, so it cannot be deleted.',
+  'errors.auth.too_many_tries': 'After several wrong tries, the next one has to wait {seconds} s.',
+  'errors.auth.role_approves':
+    'This role approves {module}. Choose who else does under Settings › Approval workflows first.',
   'errors.auth.role_name_required': 'A role needs a name.',
   'errors.auth.set_password_pin_new_user': 'Set a password or a PIN for a new person.',
   'errors.auth.super_admin_role_cannot_modified': 'The super admin role cannot be changed.',
@@ -72,6 +77,8 @@ export const errorsPeople = {
   'errors.two_step.code_not_right_check_phones_clock':
     'That code is not right. Check that the phone’s clock is.',
   'errors.two_step.enter_six_digit_code_from_your': 'Enter the six-digit code from your authenticator app.',
+  'errors.two_step.password_first':
+    'Set a password first: with two-step sign-in, a PIN alone no longer signs you in.',
   'errors.two_step.start_setup_first': 'Start the set-up first.',
   'errors.two_step.two_step_sign_already_turn_off':
     'Two-step sign-in is already on. Turn it off first to set it up again.',

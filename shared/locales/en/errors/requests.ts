@@ -1,6 +1,8 @@
 export const errorsRequests = {
   'errors.session_ended': 'Your session has ended. Sign in again.',
   'errors.unauthenticated': 'Sign in first.',
+  'errors.permission_named':
+    'This needs the right “{right}”, which your role does not have. Somebody who manages users can give it.',
   'errors.permission': 'You are not allowed to do this. Ask an administrator.',
   'errors.forbidden': 'You are not allowed to do this.',
   'errors.invalid_credentials': 'That username or password is not right.',

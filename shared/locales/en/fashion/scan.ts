@@ -1,4 +1,5 @@
 export const fashionScan = {
+  'fashion.scan.work_and_materials': 'Work order and materials',
   'fashion.scan.description': 'Scan a work order to move its garment to the next stage.',
   'fashion.scan.who': 'Who is working',
   'fashion.scan.scan_label': 'Scan or type a work-order code',

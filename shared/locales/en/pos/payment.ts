@@ -46,7 +46,7 @@ export const posPayment = {
   'pos.till.confirm_payment.total': 'Total',
   'pos.till.confirm_payment.customer': 'For {name}',
   'pos.till.confirm_payment.paid_by': 'Paid by',
-  'pos.till.confirm_payment.paid_earlier': 'Paid earlier on the lay-by',
+  'pos.till.confirm_payment.paid_earlier': 'Paid earlier',
   'pos.till.confirm_payment.change': 'Change',
   'pos.till.confirm_payment.on_account': 'Left on account',
   'pos.till.confirm_payment.print_receipt': 'Print the receipt',

@@ -61,6 +61,7 @@ export const posTill = {
   'pos.till.print.failed': 'The receipt was not printed',
   'pos.till.print.no_printer': 'No receipt printer is set up.',
 
+  'pos.till.left_cart': 'The sale that you left is in the cart again',
   'pos.till.held.held': 'Held as {reference}',
   'pos.till.held.maybe_sold': 'This sale may be paid already',
   'pos.till.held.hold_failed': 'The sale could not be held',

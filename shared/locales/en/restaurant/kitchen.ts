@@ -14,6 +14,7 @@ export const restaurantKitchen = {
   'restaurant.kds.exit': 'Exit',
   'restaurant.kds.loading': 'Loading the tickets…',
   'restaurant.kds.stopped': 'New tickets are not arriving.',
+  'restaurant.kds.nobody': 'Nobody is signed in at the till.',
   'restaurant.kds.needs_right':
     'Whoever is signed in at the till may not use the kitchen display. Their role needs that right.',
   'restaurant.kds.column.new': 'New',

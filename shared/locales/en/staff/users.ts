@@ -37,6 +37,9 @@ export const staffUsers = {
   'staff.users.password_keep': 'Leave empty to keep the current one.',
   'staff.users.password_min': 'At least 6 characters.',
   'staff.users.pin': 'PIN',
+  'staff.users.pin_taken': 'Somebody else has this PIN too',
+  'staff.users.pin_taken_body':
+    'Neither of them can sign in or approve by PIN alone. Give one of them another PIN.',
   'staff.users.pin_hint': '4 to 8 digits, for quick sign-in.',
   'staff.users.branches': 'Branches',
   'staff.users.branches_hint': 'With none ticked, they can work in every branch.',

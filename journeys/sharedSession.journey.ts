@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { restaurantOf } from '../main/testing/restaurant.ts';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { personWithRole } from '../main/testing/staff.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+
+/** The windows of one computer share its session. */
+
+let shop: Shop;
+let program: Program;
+let till: TestWindow;
+let kitchen: TestWindow;
+
+beforeAll(async () => {
+  shop = openShop({ type: 'restaurant' });
+  const house = await restaurantOf(shop);
+  await house.till.openShifts(['owner', 'cashier']);
+  await house.table('Window');
+  await personWithRole(shop, 'waiter');
+  await shop.call('settings.update', { appearance: { animations: false }, security: { idle_minutes: 5 } });
+  program = await startProgram({ shop });
+  till = await program.window();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+/** Lets a window's clock run ahead; it looks at it every few seconds. */
+const passMinutes = ({ page }: TestWindow, minutes: number) =>
+  page.evaluate(`{ const { now } = Date; Date.now = () => now() + ${minutes} * 60_000; }`);
+
+test('an unattended till holds the sale, and the kitchen keeps its board', async () => {
+  await till.signIn();
+  await till.open('/pos');
+  await till.page.locator('.till ::-p-text(Burger)').click();
+  await till.page.waitForSelector('.cart-pay:enabled');
+  await till.ask('kds.openWindow');
+  kitchen = await program.window('Kitchen Display');
+  await kitchen.sees('Nothing here');
+
+  await passMinutes(till, 6);
+  await till.sees('Signed out');
+  await till.sees('Held as');
+  await kitchen.sees('Nobody is signed in at the till.');
+  expect(await kitchen.page.$('.kds-column')).not.toBeNull();
+});
+
+test('the kitchen’s board goes on as soon as somebody with the right signs in', async () => {
+  await till.signIn('waiter');
+  await kitchen.sees('Whoever is signed in at the till may not use the kitchen display.');
+  await till.signIn('manager');
+  await kitchen.page.waitForSelector('.kds .notice', { hidden: true });
+  expect(await till.ask('sales.heldList')).toHaveLength(1);
+});
+
+test('a second window of the program follows who signs in, and a cart waits for its cashier', async () => {
+  await till.signIn('cashier');
+  await till.open('/pos');
+  await till.page.locator('.till ::-p-text(Burger)').click();
+  await till.page.waitForSelector('.cart-pay:enabled');
+  await till.ask('display.open', {});
+  const second = await program.window('Customer Display');
+  await second.page.evaluate(`void (location.hash = '#/sales')`);
+  await second.page.waitForSelector('.account-trigger[title="Chi Cashier"]');
+
+  await second.ask('auth.logout');
+  for (const { page } of [second, till]) await page.waitForSelector('::-p-aria(Sign in)');
+  await second.signIn('manager');
+  await till.page.waitForSelector('.account-trigger[title="Musa Manager"]');
+  await second.signIn('cashier');
+  await till.page.waitForSelector('.account-trigger[title="Chi Cashier"]');
+  await till.page.evaluate(`void (location.hash = '#/pos')`);
+  await till.sees('The sale that you left is in the cart again');
+  await till.page.waitForSelector('.cart-pay:enabled');
+});
