@@ -1,6 +1,6 @@
 import { strictEqual } from 'node:assert';
-import { today } from '../../main/db/time.ts';
 import type { Shop } from '../../main/testing/shop.ts';
+import { today } from '../../main/testing/today.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 import { LONGEST_STALL } from './measure.ts';
