@@ -92,6 +92,8 @@ test('after a reset of everything, the settings load the sample data again', asy
   ]);
   await till.open('/settings/appearance');
   await till.press('Load sample data');
+  await till.sees('made-up products');
+  await till.page.locator('[role=dialog] button[type=submit]').click();
   await till.sees('18 products and 19 sales were added.');
   await till.page.waitForSelector('::-p-aria(Load sample data)', { hidden: true });
 });

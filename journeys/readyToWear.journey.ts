@@ -67,7 +67,7 @@ test('a pre-order takes two deposits, and is collected at the marked-down price 
   await house.press('New pre-order');
   await pickClient('Amina');
   await pickStyle('Which style?');
-  await house.choose('Size or colour', String(large));
+  await house.page.locator('button.popup-row ::-p-text(Large)').click();
   await house.fill('Deposit asked', '40');
   await house.press('Take pre-order');
   await payAtTill(house, '$40.00', 'deposit');

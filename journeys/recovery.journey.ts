@@ -1,4 +1,4 @@
-import { closeSync, existsSync, openSync, readdirSync, writeSync } from 'node:fs';
+import { closeSync, existsSync, openSync, readdirSync, rmSync, writeFileSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, beforeAll, expect, test } from 'vitest';
@@ -39,4 +39,19 @@ test('a shop whose books were damaged is back at work after two presses', async 
   await program.followRestart();
   while (!program.log().split('Recovered from ')[1]?.includes('Backup written')) await wait(100);
   expect(readdirSync(join(data, 'damaged'))).toHaveLength(1);
+});
+
+test('a computer whose database is gone offers the backup that is still there, instead of a new business', async () => {
+  const { database } = pathsWithin(program.userData);
+  await program.restart(() => {
+    for (const end of ['', '-wal', '-shm']) rmSync(database + end, { force: true });
+    writeFileSync(database, '');
+  });
+  const setUp = await program.window();
+  await setUp.sees('There is a backup of Corner Shop on this computer');
+  await setUp.screenshot('set-up-from-backup');
+  await setUp.press('Restore it');
+  await program.followRestart();
+  const till = await program.window();
+  await till.sees('Forgot your PIN or password?');
 });

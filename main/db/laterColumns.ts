@@ -17,6 +17,10 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
     type: 'REAL NOT NULL DEFAULT 0',
     fill: '(SELECT ROUND(TOTAL(quantity), 6) FROM laundry_ticket_items WHERE ticket_id = laundry_tickets.id)',
   },
+  ...['products', 'product_variants'].flatMap((table) => [
+    { table, column: 'set_cost', type: 'INTEGER NOT NULL DEFAULT 0', fill: 'COALESCE(cost_price, 0)' },
+    { table, column: 'cost_set_at', type: 'TEXT', fill: 'updated_at' },
+  ]),
 ];
 
 export function addLaterColumns(db: NodeSqliteDriver): void {

@@ -19,10 +19,13 @@ export function rankOf({ column, ends }: RecordState, row: Readonly<Record<strin
   return stored - before + place + (place < before ? OPENED_AGAIN : 0);
 }
 
-/** Whether a copy's state came after that of the row that is here. */
+/** Whether a copy has something that came after what is here, however early it was edited. */
 export function isFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
-  const state = SYNCED_COLUMNS[table]?.state;
-  return state !== undefined && rankOf(state, copy) > rankOf(state, row);
+  const { state, latest } = SYNCED_COLUMNS[table] ?? {};
+  return (
+    (state !== undefined && rankOf(state, copy) > rankOf(state, row)) ||
+    (latest !== undefined && String(copy[latest.at] ?? '') > String(row[latest.at] ?? ''))
+  );
 }
 
 /** Brings the stored rank of a row up to date. Returns whether it changed. */
@@ -35,16 +38,26 @@ export function updateRank(table: string, row: SqlRow): boolean {
 }
 
 /**
- * Takes out of an arriving row what must not replace the row that is here: its state when ours came later, and
- * everything but a later state when the rest was edited `earlier`. Returns whether the result differs from the later of
- * the two copies, so that the other computers need it.
+ * Takes out of an arriving row what must not replace the row that is here: what came later here, such as its end, and
+ * everything else too when the rest was edited `earlier`. Returns whether the result differs from the later of the two
+ * copies, so that the other computers need it.
  */
 export function mergeState(table: string, local: SqlRow, arriving: SqlRow, earlier: boolean): boolean {
-  const state = SYNCED_COLUMNS[table]?.state;
-  const columns = new Set(state && [state.column, 'state_rank', ...(state.with?.split(' ') ?? [])]);
-  const ahead = state ? rankOf(state, local) - rankOf(state, arriving) : 0;
-  for (const column of Object.keys(arriving)) {
-    if (columns.has(column) ? ahead > 0 || (earlier && ahead === 0) : earlier) delete arriving[column];
+  const { state, latest } = SYNCED_COLUMNS[table] ?? {};
+  /** How far the row that is here is ahead, by column. */
+  const ahead = new Map<string, number>();
+  if (state) {
+    const columns = [state.column, 'state_rank', ...(state.with?.split(' ') ?? [])];
+    for (const column of columns) ahead.set(column, rankOf(state, local) - rankOf(state, arriving));
   }
-  return earlier ? ahead < 0 : ahead > 0;
+  if (latest) {
+    const [here, there] = [local, arriving].map((row) => String(row[latest.at] ?? ''));
+    for (const column of [latest.at, ...latest.columns.split(' ')])
+      ahead.set(column, here! > there! ? 1 : here! < there! ? -1 : 0);
+  }
+  for (const column of Object.keys(arriving)) {
+    const lead = ahead.get(column) ?? 0;
+    if (lead > 0 || (lead === 0 && earlier)) delete arriving[column];
+  }
+  return [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));
 }

@@ -33,6 +33,12 @@ export type RowData<T extends TableName> = {
 };
 type Spelled<Column> = number extends Column ? boolean : string extends Column ? Date : never;
 
+/**
+ * Their cost price is an average, which each device weighs for itself and writes without `sync`. One that somebody set
+ * travels beside it, with its time.
+ */
+const KEEPS_SET_COST: ReadonlySet<string> = new Set<TableName>(['products', 'product_variants']);
+
 type TableWithId = { [T in TableName]: Tables[T] extends { id: number } ? T : never }[TableName];
 
 /** The row with this id. A soft-deleted row counts as absent. */
@@ -99,6 +105,10 @@ export function insertRow<T extends TableName>(
       row.updated_by_user_id ??= ctx.user.id;
     }
   }
+  if (syncParent(table)?.merges) row.uuid ??= rowUuid();
+  if (sync && KEEPS_SET_COST.has(table) && row.cost_price !== undefined) {
+    Object.assign(row, { set_cost: row.cost_price, cost_set_at: row.created_at });
+  }
   const columns = Object.keys(row);
   const id = ctx.db
     .prepare(`INSERT INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})`)
@@ -126,11 +136,19 @@ export function updateRow<T extends TableName>(
     row.sync_status = 'pending';
     if (ctx.user && keepsAuthors(ctx.db, table)) row.updated_by_user_id = ctx.user.id;
   }
-  const columns = Object.keys(row);
-  if (columns.length === 0) return 0;
+  const assignments = Object.keys(row).map((column) => `${column} = ?`);
+  const values = Object.values(row);
+  if (sync && KEEPS_SET_COST.has(table) && row.cost_price !== undefined) {
+    assignments.push(
+      'set_cost = iif(cost_price = ?, set_cost, ?)',
+      'cost_set_at = iif(cost_price = ?, cost_set_at, ?)',
+    );
+    values.push(row.cost_price, row.cost_price, row.cost_price, row.updated_at!);
+  }
+  if (assignments.length === 0) return 0;
   const { changes } = ctx.db
-    .prepare(`UPDATE ${table} SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE id = ?`)
-    .run(...Object.values(row), id);
+    .prepare(`UPDATE ${table} SET ${assignments.join(', ')} WHERE id = ?`)
+    .run(...values, id);
   if (sync && changes > 0) queueWritten(ctx, table, id);
   return changes;
 }

@@ -17,6 +17,8 @@ export type SyncChild = {
   refs: readonly SyncRef[];
   /** Computers add lines of their own while they are apart, so these are brought together one by one, by uuid. */
   merges: boolean;
+  /** Its rows are only ever added, so those that the sender lacks are kept. */
+  grows?: true;
 };
 
 /** A table that syncs between the devices of a business. Its name is also the entity's name. */
@@ -27,6 +29,8 @@ export type SyncEntity = {
   /** The `sync_state` key that must be "shared" for this entity to sync. */
   optional?: string;
   children: readonly SyncChild[];
+  /** The sync server may not know this kind of record yet. */
+  isNew?: true;
 };
 
 export const STATIONS_MODE_KEY = 'stations.mode';
@@ -133,14 +137,17 @@ const DECLARED: Declared[] = [
   entity('measurement_profiles'),
   entity('measurement_versions', [child('measurement_values', 'version_id', 'values')]),
   entity('cash_shifts'),
-  entity('sales', [child('sale_items', 'sale_id', 'items'), child('sale_payments', 'sale_id', 'payments')]),
+  entity('sales', [
+    child('sale_items', 'sale_id', 'items'),
+    { ...child('sale_payments', 'sale_id', 'payments'), grows: true },
+  ]),
   entity('deposit_receipts', [
     child('deposit_receipt_lines', 'receipt_id', 'lines'),
     child('deposit_receipt_payments', 'receipt_id', 'payments'),
   ]),
   entity('customer_payments', [child('customer_payment_allocations', 'customer_payment_id', 'allocations')]),
   entity('sale_returns', [child('sale_return_items', 'return_id', 'items')]),
-  entity('loyalty_transactions'),
+  { ...entity('loyalty_transactions'), isNew: true },
   entity('stock_movements'),
   entity('stock_transfers', [
     child('stock_transfer_items', 'transfer_id', 'items', [optionalRef('unit_id', 'units', 'unit_uuid')]),
@@ -243,9 +250,9 @@ export const SYNC_ENTITIES: readonly SyncEntity[] = DECLARED.map((declared, orde
 
 const entities = new Map<string, SyncEntity>(SYNC_ENTITIES.map((entity) => [entity.table, entity]));
 
-const parents = new Map<string, { parent: string; key: string }>(
+const parents = new Map<string, { parent: string; key: string; merges: boolean }>(
   SYNC_ENTITIES.flatMap(({ table: parent, children }) =>
-    children.map(({ table, key }) => [table, { parent, key }] as const),
+    children.map(({ table, key, merges }) => [table, { parent, key, merges }] as const),
   ),
 );
 
@@ -260,7 +267,7 @@ export function syncEntity(table: string): SyncEntity | undefined {
 }
 
 /** The entity that carries a child table's rows, and the column that names the parent row. */
-export function syncParent(table: string): { parent: string; key: string } | undefined {
+export function syncParent(table: string): { parent: string; key: string; merges: boolean } | undefined {
   return parents.get(table);
 }
 

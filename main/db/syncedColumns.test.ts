@@ -15,8 +15,10 @@ it('every synced column says what it is worth after two computers worked apart',
     ...children.map((child) => child.table),
   ]);
   const wrong = tables.flatMap((table) => {
-    const { edited, state, sums = {}, own }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
-    const typed = [edited, own, state?.with].flatMap((names) => names?.split(' ') ?? []);
+    const { edited, state, sums = {}, own, latest }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
+    const typed = [edited, own, state?.with, latest?.at, latest?.columns].flatMap(
+      (names) => names?.split(' ') ?? [],
+    );
     const answered = [...typed, ...Object.keys(sums).filter((name) => name !== state?.column)];
     if (state) answered.push(state.column, 'state_rank');
     const columns = columnNames(shop.db, table).filter((name) => !COMMON.split(' ').includes(name));

@@ -8,6 +8,7 @@ import { TIER_STEPS } from '../../shared/customers/loyalty.ts';
  * - `state`: which step the record has reached. A copy that hadn't heard of the last step never takes it back.
  * - `sums`: it follows from documents. Every computer works it out from those that it has.
  * - `own`: each computer keeps its own value.
+ * - `latest`: it has a time of its own.
  */
 export type SyncedColumns = {
   edited?: string;
@@ -19,6 +20,8 @@ export type SyncedColumns = {
   /** For each kind of document that changes these sums, SQL for the rows that the arrived ones (`ids`) belong to. */
   from?: Readonly<Record<string, string>>;
   own?: string;
+  /** Columns with a time of their own: the later one stays, whichever copy of the record was edited later. */
+  latest?: { at: string; columns: string };
 };
 
 export type RecordState = {
@@ -69,9 +72,9 @@ const TIER = `CASE ${TIER_STEPS.map(({ tier, from }) => `WHEN ${LIFETIME_POINTS}
   WHEN ${LIFETIME_POINTS} > 0 THEN 'standard' ELSE own.tier END`;
 
 /** A goods receipt keeps no total of its own: its value is what it posted. A cheque on account is a payment. */
-const SUPPLIER_BALANCE = `(SELECT TOTAL(l.credit) FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id
-     JOIN journal_entries e ON e.reference_type = 'goods_receipt' AND e.reference_id = g.id
-     JOIN journal_lines l ON l.entry_id = e.id WHERE o.supplier_id = own.id)
+const SUPPLIER_BALANCE = `(SELECT TOTAL(l.credit) FROM purchase_orders o CROSS JOIN goods_receipts g ON g.purchase_order_id = o.id
+     CROSS JOIN journal_entries e ON e.reference_type = 'goods_receipt' AND e.reference_id = g.id
+     CROSS JOIN journal_lines l ON l.entry_id = e.id WHERE o.supplier_id = own.id)
   - (SELECT TOTAL(total) FROM supplier_returns WHERE supplier_id = own.id)
   - (SELECT TOTAL(amount) FROM supplier_payments WHERE supplier_id = own.id)
   + (SELECT TOTAL(amount) FROM cheques WHERE supplier_id = own.id AND direction = 'issued' AND purpose = 'account'
@@ -85,9 +88,16 @@ const ORDER_STATUS = `CASE WHEN NOT EXISTS (SELECT 1 FROM goods_receipts WHERE p
 const RECEIVED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
   WHERE g.purchase_order_id = own.purchase_order_id AND i.purchase_order_item_id = own.id)`;
 
+const DISHES = `(SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price
+    + (SELECT TOTAL(value ->> 'price') FROM json_each(modifiers_json)))))
+  FROM restaurant_order_items WHERE order_id = own.id AND status <> 'cancelled')`;
+
 const CARD_BALANCE =
   '(SELECT TOTAL(amount) FROM gift_card_transactions WHERE card_id = own.id AND deleted_at IS NULL)';
 const CARD_STATUS = `CASE WHEN own.status = 'void' THEN 'void' WHEN ${CARD_BALANCE} > 0 THEN 'active' ELSE 'spent' END`;
+
+/** Each device weighs the movements that arrive into its own average, from the cost that somebody set last. */
+const AVERAGE_COST = { own: 'cost_price', latest: { at: 'cost_set_at', columns: 'set_cost' } };
 
 /** In the order of `syncEntities.ts`. The columns that every synced table has are left out. */
 export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
@@ -158,7 +168,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   products: {
     edited:
-      'name sku barcode description category_id brand_id unit_id product_type selling_price wholesale_price minimum_price tax_rate_id tax_inclusive reorder_level track_stock track_expiry is_restricted generic_name manufacturer supplier_id image_path is_active allow_price_override loyalty_points search_text track_serials warranty_days collection_id style_code material_kind fabric_width colour prep_minutes price_basis price_rule_kind price_rule_value has_variants track_batches cost_price',
+      'name sku barcode description category_id brand_id unit_id product_type selling_price wholesale_price minimum_price tax_rate_id tax_inclusive reorder_level track_stock track_expiry is_restricted generic_name manufacturer supplier_id image_path is_active allow_price_override loyalty_points search_text track_serials warranty_days collection_id style_code material_kind fabric_width colour prep_minutes price_basis price_rule_kind price_rule_value has_variants track_batches',
+    ...AVERAGE_COST,
   },
   product_barcodes: { edited: 'product_id variant_id barcode pack_quantity' },
   product_bundle_items: {
@@ -169,7 +180,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   product_outlets: { edited: 'product_id warehouse_id warehouse_uuid' },
   product_modifier_groups: { edited: 'product_id group_id sort_order group_uuid' },
   product_variants: {
-    edited: 'product_id name sku barcode attributes_json cost_price selling_price is_active',
+    edited: 'product_id name sku barcode attributes_json selling_price is_active',
+    ...AVERAGE_COST,
   },
   style_boms: {
     edited:
@@ -217,8 +229,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     from: {
       goods_receipts: `SELECT o.supplier_id FROM goods_receipts g JOIN purchase_orders o ON o.id = g.purchase_order_id
         WHERE g.id IN ids`,
-      journal_entries: `SELECT o.supplier_id FROM journal_entries e JOIN goods_receipts g ON g.id = e.reference_id
-        JOIN purchase_orders o ON o.id = g.purchase_order_id WHERE e.reference_type = 'goods_receipt' AND e.id IN ids`,
+      journal_entries: `SELECT o.supplier_id FROM journal_entries e CROSS JOIN goods_receipts g ON g.id = e.reference_id
+        JOIN purchase_orders o ON o.id = g.purchase_order_id WHERE +e.reference_type = 'goods_receipt' AND e.id IN ids`,
       supplier_returns: 'SELECT supplier_id FROM supplier_returns WHERE id IN ids',
       supplier_payments: 'SELECT supplier_id FROM supplier_payments WHERE id IN ids',
       cheques: 'SELECT supplier_id FROM cheques WHERE id IN ids',
@@ -284,7 +296,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['dispatched'], ['received']], with: 'dispatched_at received_at' },
   },
   stock_transfer_items: {
-    edited: 'transfer_id product_id variant_id name quantity unit_id unit_uuid unit_factor received_quantity',
+    edited:
+      'transfer_id product_id variant_id name quantity unit_id unit_uuid unit_factor received_quantity serials_json',
   },
   stock_issues: {
     edited:
@@ -521,16 +534,17 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   restaurant_tables: { edited: 'name seats pos_x pos_y', own: 'section_id status current_order_id qr_token' },
   restaurant_orders: {
     edited:
-      'order_no table_id order_type waiter_id guest_count customer_id tip note opened_at sent_at ready_at served_at subtotal',
+      'order_no table_id order_type waiter_id guest_count customer_id tip note opened_at sent_at ready_at served_at',
     state: {
       column: 'status',
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],
-      with: 'sale_id merged_into_order_id closed_at',
+      with: 'sale_id merged_into_order_id closed_at settled_lines',
     },
+    sums: { subtotal: DISHES },
   },
   restaurant_order_items: {
     edited:
-      'order_id product_id name quantity unit_price modifiers_json course note seat share_label prep_minutes',
+      'order_id product_id name quantity unit_price modifiers_json course note seat share_label prep_minutes variant_id',
     state: { column: 'status', ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']] },
     own: 'kitchen_ticket_id',
   },
@@ -642,7 +656,11 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       with: 'deposited_at cleared_at bounced_at bounce_reason cancelled_at cancel_reason approved_by payment_id journal_entry_id reversal_entry_id',
     },
   },
-  custom_field_values: { edited: 'definition_uuid module record_key value_text value_number value_json' },
+  custom_field_values: {
+    edited: 'definition_uuid module record_key value_text value_number value_json',
+    // Files stay on the computer where they were added.
+    own: 'earlier_files',
+  },
   expense_budgets: { edited: 'category_id month amount' },
   bank_reconciliations: { edited: 'account_code statement_date statement_balance lines user_id' },
   journal_entries: { edited: 'entry_no entry_date memo reference_type reference_id user_id reference_uuid' },

@@ -914,6 +914,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    earlier_files: string | null;
   };
   customer_group_prices: {
     id: number;
@@ -2135,6 +2136,7 @@ export type Tables = {
     dedupe_key: string | null;
     is_read: number;
     created_at: string;
+    user_ids: string | null;
   };
   order_status_history: {
     id: number;
@@ -2678,6 +2680,8 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    set_cost: number;
+    cost_set_at: string | null;
   };
   production_batches: {
     id: number;
@@ -2761,6 +2765,8 @@ export type Tables = {
     price_basis: string | null;
     price_rule_kind: string | null;
     price_rule_value: number | null;
+    set_cost: number;
+    cost_set_at: string | null;
   };
   project_links: {
     id: number;
@@ -3136,6 +3142,7 @@ export type Tables = {
     ready_at: string | null;
     served_at: string | null;
     state_rank: number;
+    settled_lines: string | null;
   };
   restaurant_sections: {
     id: number;

@@ -82,17 +82,13 @@ it('leaves what the shop made of the built-in rows alone, and brings back only w
   expect(everySeededRow()).toEqual(before);
 });
 
-it('still starts after the shop gave a default expense category another name', async () => {
-  db.exec(`UPDATE expense_categories SET name = 'Light and power' WHERE name = 'Electricity'`);
+it('leaves the expense categories as the shop has made them', async () => {
+  db.exec(`UPDATE expense_categories SET name = 'Light and power' WHERE name = 'Electricity';
+    DELETE FROM expense_categories WHERE name = 'Fuel'`);
+  const names = () => db.prepare('SELECT name FROM expense_categories ORDER BY id').all();
+  const before = names();
   await initializeDatabase(db);
-  const uuids = db
-    .prepare<{ uuid: string }>(
-      `SELECT uuid FROM expense_categories WHERE name IN ('Light and power', 'Electricity') ORDER BY id`,
-    )
-    .all()
-    .map((category) => category.uuid);
-  expect(uuids).toHaveLength(2);
-  expect(uuids[1]).toBe(`${uuids[0]}-2`);
+  expect(names()).toEqual(before);
 });
 
 it('gives the built-in rows the same identity on every till', async () => {

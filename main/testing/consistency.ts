@@ -98,11 +98,6 @@ const CHECKS: Record<string, string> = {
     `SELECT reference_id, product_id, 0, quantity FROM stock_movements WHERE reference_type = 'stock_count'`,
   ),
 
-  'The subtotal of a restaurant order is not the sum of its lines': `
-    SELECT order_no, subtotal FROM restaurant_orders o WHERE subtotal <> (
-      SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price + (SELECT TOTAL(value ->> 'price') FROM json_each(modifiers_json)))))
-      FROM restaurant_order_items WHERE order_id = o.id AND status <> 'cancelled')`,
-
   'The figures of a laundry ticket do not add up': `
     SELECT ticket_no, subtotal, total, deposit, balance_due FROM laundry_tickets t
     WHERE subtotal <> (SELECT TOTAL(line_total) FROM laundry_ticket_items WHERE ticket_id = t.id)

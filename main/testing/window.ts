@@ -44,8 +44,8 @@ export interface Program {
   log(): string;
   /** Kills the program, as a power cut would, and starts it again on the same database. */
   cutPower(): Promise<void>;
-  /** Ends the program in order, and starts it again on the same database. */
-  restart(): Promise<void>;
+  /** Ends the program in order, and starts it again on the same database, or on what `meanwhile` made of it. */
+  restart(meanwhile?: () => void): Promise<void>;
   /** Waits until the program has restarted itself, as after a restore. `window` and `close` then mean the new one. */
   followRestart(): Promise<void>;
   /** Null while it runs, and after a signal killed it. */
@@ -117,8 +117,9 @@ export async function startProgram(options: ProgramOptions = {}): Promise<Progra
       await stop('SIGKILL');
       running = await launch(userData, screen, options);
     },
-    async restart() {
+    async restart(meanwhile) {
       await stop('SIGTERM');
+      meanwhile?.();
       running = await launch(userData, screen, options);
     },
     async followRestart() {

@@ -27,8 +27,15 @@ const refused = <Key extends MessageKey>(key: Key, ...params: MessageArguments<K
   error: english(key, ...params),
 });
 
-/** Tests one answer and brings it to the form in which it is stored. Screens and services use this same rule. */
-export function checkCustomValue(field: AnswerableField, answer: unknown): CheckedAnswer {
+/**
+ * Tests one answer and brings it to the form in which it is stored. Screens and services use this same rule; `money`
+ * writes an amount for the reason of a refusal.
+ */
+export function checkCustomValue(
+  field: AnswerableField,
+  answer: unknown,
+  money: (amount: number) => string = String,
+): CheckedAnswer {
   const type = field.field_type;
   const config = field.config ?? {};
   if (answer === null || answer === undefined) return good(null);
@@ -44,7 +51,7 @@ export function checkCustomValue(field: AnswerableField, answer: unknown): Check
     case 'integer':
     case 'decimal':
     case 'currency':
-      return checkNumber(type, config, answer);
+      return checkNumber(type, config, answer, type === 'currency' ? money : String);
     case 'date':
     case 'time':
     case 'datetime':
@@ -132,6 +139,7 @@ function checkNumber(
   type: 'integer' | 'decimal' | 'currency',
   config: CustomFieldConfig,
   answer: unknown,
+  write: (limit: number) => string,
 ): CheckedAnswer {
   let number = toNumber(answer);
   if (number === null || !Number.isFinite(number)) return refused('errors.answer.number');
@@ -150,9 +158,9 @@ function checkNumber(
     number = rounded;
   }
   if (config.min != null && number < config.min)
-    return refused('errors.answer.least', { limit: String(config.min) });
+    return refused('errors.answer.least', { limit: write(config.min) });
   if (config.max != null && number > config.max)
-    return refused('errors.answer.most', { limit: String(config.max) });
+    return refused('errors.answer.most', { limit: write(config.max) });
   return good(number);
 }
 

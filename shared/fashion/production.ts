@@ -92,3 +92,10 @@ export function variancePercent(planned: number | null | undefined, used: number
   if (!planned) return used ? 100 : 0;
   return roundTo(((used - planned) / planned) * 100, 1);
 }
+
+/** The size in a variant's name: "Blue / M" is an M. A name without a known size is a size of its own. */
+export function sizeInName(name: string): string {
+  const known = Object.values(SIZE_RUNS).flatMap((run) => Object.keys(run));
+  const words = name.split(/[\s/·,]+/);
+  return known.find((size) => words.some((word) => word.toUpperCase() === size.toUpperCase())) ?? name;
+}

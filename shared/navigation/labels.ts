@@ -3,7 +3,7 @@ import type { MenuItem } from './menu.ts';
 import type { NavItem } from './navItems.ts';
 import type { QuickAction } from './quickActions.ts';
 
-function navLabel(t: Translator, item: Pick<NavItem, 'key' | 'label' | 'labelKey'>): string {
+export function navLabel(t: Translator, item: Pick<NavItem, 'key' | 'label' | 'labelKey'>): string {
   return t.tk(item.labelKey ?? `nav.${item.key}`, undefined, item.label);
 }
 

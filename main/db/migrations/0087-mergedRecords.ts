@@ -36,7 +36,8 @@ const MERGED_LINES: readonly [table: string, parent: string, key: string][] = [
 
 /**
  * What two computers need to bring their copies of a record together: how far its state has come, which line is which,
- * and which lines were removed. Movements of points travel as records of their own, and a sale keeps its own points.
+ * and which lines were removed. A product keeps the cost that somebody set last beside its average cost. Movements of
+ * points travel as records of their own, and a sale keeps its own points.
  */
 export const mergedRecords: Migration = {
   id: 87,
@@ -88,6 +89,11 @@ export const mergedRecords: Migration = {
       name.run(identityUuid('loyalty_transactions', identity), row.id);
     }
     db.exec('CREATE UNIQUE INDEX idx_loyalty_transactions_uuid ON loyalty_transactions (uuid)');
+
+    for (const table of ['products', 'product_variants']) {
+      addMissingColumns(db, table, { set_cost: 'INTEGER NOT NULL DEFAULT 0', cost_set_at: 'TEXT' });
+      db.exec(`UPDATE ${table} SET set_cost = COALESCE(cost_price, 0), cost_set_at = updated_at`);
+    }
 
     addMissingColumns(db, 'sales', {
       points_earned: 'INTEGER NOT NULL DEFAULT 0',

@@ -89,6 +89,9 @@ import { mergedRecords } from './0087-mergedRecords.ts';
 import { moneyTakenEarlier } from './0088-moneyTakenEarlier.ts';
 import { roleRights } from './0089-roleRights.ts';
 import { depositsOfOldSales } from './0090-depositsOfOldSales.ts';
+import { earlierFiles } from './0091-earlierFiles.ts';
+import { uniquePaymentNumbers } from './0092-uniquePaymentNumbers.ts';
+import { settledOrderLines } from './0093-settledOrderLines.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -187,6 +190,9 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   moneyTakenEarlier,
   roleRights,
   depositsOfOldSales,
+  earlierFiles,
+  uniquePaymentNumbers,
+  settledOrderLines,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

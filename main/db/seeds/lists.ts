@@ -1,5 +1,5 @@
 import type { NodeSqliteDriver } from '../driver.ts';
-import { freeUuid, naturalUuid } from '../identities.ts';
+import { naturalUuid } from '../identities.ts';
 import { now, uuid } from '../time.ts';
 
 /** The program looks these up by code, so a code must never change. */
@@ -66,19 +66,14 @@ export function seedPaymentMethods(db: NodeSqliteDriver): void {
   }
 }
 
-/**
- * A renamed category keeps the uuid of its first name, so the default that is seeded again needs the next free uuid.
- */
 export function seedExpenseCategories(db: NodeSqliteDriver): void {
+  if (hasRows(db, 'expense_categories')) return;
   const moment = now();
-  const taken = db.prepare('SELECT 1 FROM expense_categories WHERE name = ?');
   const insert = db.prepare(
     'INSERT INTO expense_categories (name, is_active, uuid, created_at, updated_at) VALUES (?, 1, ?, ?, ?)',
   );
   for (const name of DEFAULT_EXPENSE_CATEGORIES) {
-    if (taken.get(name)) continue;
-    const identity = freeUuid(db, 'expense_categories', naturalUuid('expense_categories', { name }));
-    insert.run(name, identity, moment, moment);
+    insert.run(name, naturalUuid('expense_categories', { name }), moment, moment);
   }
 }
 

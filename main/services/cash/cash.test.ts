@@ -182,7 +182,10 @@ test('the report adds up a day of sales, voids, discounts, deposits and drawer m
       addRow(db, 'sale_payments', { sale_id, payment_method_id: method(code), amount });
     }
   };
-  sell({ total: 1000 }, [{ quantity: 2, line_total: 1000, returned_quantity: 1 }], { cash: 600, card: 400 });
+  const partlyReturned = { total: 1000, status: 'partially_refunded' };
+  sell(partlyReturned, [{ quantity: 2, line_total: 1000, returned_quantity: 1 }], { cash: 600, card: 400 });
+  const return_id = addRow(db, 'sale_returns', { sale_id: 1, refund_total: 500, payout: 500 });
+  addRow(db, 'sale_return_items', { return_id, sale_item_id: 1, quantity: 1, amount: 500 });
   sell(
     { total: 700, discount_total: 100 },
     [

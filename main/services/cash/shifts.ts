@@ -146,7 +146,7 @@ export function listShifts(
   if (query.status) where('s.status = ?', query.status);
   return paginate<ShiftRow>(
     ctx.db,
-    `SELECT s.*, u.full_name AS cashier_name FROM cash_shifts s JOIN users u ON u.id = s.user_id
+    `SELECT s.*, u.full_name AS cashier_name FROM cash_shifts s LEFT JOIN users u ON u.id = s.user_id
      WHERE ${conditions.join(' AND ')}`,
     params,
     { ...query, orderBy: 's.id DESC' },

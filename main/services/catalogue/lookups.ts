@@ -5,6 +5,7 @@ import { filters } from '../../db/filters.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
 import { SERVICE_SKUS } from '../tradeWork/serviceSkus.ts';
@@ -47,6 +48,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     const wholeCode = found.length > 0 && /^\S{6,}$/.test(text) && /\d/.test(text);
     add('p.name COLLATE NOCASE >= ? AND p.name COLLATE NOCASE < ?', text, text + LAST_CHARACTER);
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
+    add(HAS_VARIANT_CODE, text, text);
     if (!wholeCode) add(MATCHES_SEARCH, text.toLowerCase());
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;

@@ -20,6 +20,7 @@ import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
 import { PRODUCT_GAPS } from './gaps.ts';
 import { COMPONENT_COUNT, MATCHES_SEARCH, readProduct, readProducts, VARIANT_COUNT } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
@@ -127,7 +128,7 @@ function productsThatMatch(
   if (status === 'active') where('p.is_active = 1');
   if (status === 'inactive') where('p.is_active = 0');
   if (categoryId) where('p.category_id = ?', categoryId);
-  if (search) where(MATCHES_SEARCH, search.toLowerCase());
+  if (search) where(`(${MATCHES_SEARCH} OR ${HAS_VARIANT_CODE})`, search.toLowerCase(), search, search);
   if (gap) where(PRODUCT_GAPS[gap]);
   if (lowStock) {
     where(`p.track_stock = 1 AND p.reorder_level > 0 AND ${STOCK} < p.reorder_level + ${QUANTITY_EPSILON}`);

@@ -4,6 +4,7 @@ import { insertRow } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
 let rice: number;
@@ -65,4 +66,19 @@ test('the till is offered what is on sale of a product, and its parts as they we
   await expect(shop.call('products.options', { product_id: 999 })).rejects.toMatchObject({
     code: 'not_found',
   });
+});
+
+test('a variant’s barcode and SKU find its product on every list', async () => {
+  const till = tillOf(shop);
+  const shirt = await till.product({ name: 'Shirt', opening_stock: 0 });
+  await till.variant(shirt, 'Large', { barcode: '4006381', sku: 'SH-L' });
+  for (const code of ['4006381', 'sh-l']) {
+    const lists = [
+      (await shop.call('products.list', { search: code })).rows.map(({ id }) => id),
+      (await shop.call('products.search', { q: code })).map(({ id }) => id),
+      (await shop.call('inventory.levels', { search: code })).rows.map((row) => row.product_id),
+      (await shop.call('inventory.movements', { search: code })).rows.map((row) => row.product_id),
+    ];
+    expect(lists).toEqual(lists.map(() => [shirt.id]));
+  }
 });

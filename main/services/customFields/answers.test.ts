@@ -64,6 +64,14 @@ describe('the answers of a record', () => {
     expect(await shop.call('categories.list')).toEqual([]);
   });
 
+  it('to a field that was deleted meanwhile are ignored', async () => {
+    const field = { module: 'categories', label: 'Shelf', field_type: 'text' } as const;
+    const { uuid } = await shop.call('customFields.saveDefinition', field);
+    await shop.call('customFields.deleteDefinition', { uuid });
+    await save({ custom_fields: { shelf: '4b' } });
+    expect(answersOf()).toEqual({});
+  });
+
   it('begin with the defaults, in new records only and only where nothing was sent', async () => {
     addField('shelf', 'text', { config: { default_value: 'top' } });
     await save({ custom_fields: {} });

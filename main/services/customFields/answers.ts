@@ -3,7 +3,6 @@ import {
   canEditField,
   canSeeField,
 } from '../../../shared/customFields/definition.ts';
-import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notFound, requireUser } from '../../errors.ts';
@@ -61,7 +60,7 @@ export function valuesFor(
 }
 
 /** What the answers of the record with this id are kept under. */
-export function recordKey(ctx: ServiceContext, moduleKey: CustomFieldModuleKey, id: number): string {
+export function recordKey(ctx: ServiceContext, moduleKey: string, id: number): string {
   const { key: table, keyColumn } = moduleOf(moduleKey);
   const row = ctx.db
     .prepare<{ key: string | number | null }>(`SELECT ${keyColumn} AS key FROM ${table} WHERE id = ?`)

@@ -61,7 +61,8 @@ export function cleanOptions(
 /** Keeps what applies to the type. The default answer is looked at later: it has to pass these very rules. */
 export function cleanConfig(type: CustomFieldType, raw: NonNullable<Input['config']>): CustomFieldConfig {
   return withoutBlanks({
-    required: raw.required || undefined,
+    // A switch always has an answer.
+    required: (type !== 'toggle' && raw.required) || undefined,
     show_in_list: raw.show_in_list || undefined,
     placeholder: trimmed(raw.placeholder, 120),
     help_text: trimmed(raw.help_text, 300),
@@ -152,12 +153,21 @@ function wholeOrUndefined(raw: unknown, least: number): number | undefined {
   return number;
 }
 
-export function cleanRoles(ctx: ServiceContext, sent: readonly string[]): string[] {
+/**
+ * Roles that were deleted since the field was limited to them drop out. The last ones stay: a list without any role
+ * would mean everybody.
+ */
+export function cleanRoles(
+  ctx: ServiceContext,
+  sent: readonly string[],
+  stored: readonly string[] = [],
+): string[] {
   const codes = [...new Set(sent.map((code) => code.trim()).filter(Boolean))];
-  const known = ctx.db.prepare('SELECT 1 FROM roles WHERE code = ? AND deleted_at IS NULL');
-  const unknown = codes.filter((code) => !known.get(code));
+  const isRole = ctx.db.prepare('SELECT 1 FROM roles WHERE code = ? AND deleted_at IS NULL');
+  const live = codes.filter((code) => isRole.get(code));
+  const unknown = codes.filter((code) => !live.includes(code) && !stored.includes(code));
   if (unknown.length > 0) {
     throw invalid(msg('errors.custom_fields.there_no_role_called_unknown', { unknown: unknown.join(', ') }));
   }
-  return codes;
+  return live.length > 0 ? live : codes;
 }

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { valuesFor } from './answers.ts';
 import { exportColumns } from './exportColumns.ts';
 import { copyMissingValues, purgeRecord } from './lifecycle.ts';
@@ -50,6 +51,53 @@ describe('a field', () => {
     expect((await saveField('Shelf')).uuid).toBe(first.uuid);
   });
 
+  it('with a label that makes no key of its own stays apart from another computer’s, and both can be answered', async () => {
+    const business = await openSyncedShops(2);
+    try {
+      const labels = ['لون', 'حجم'];
+      const [first] = business.shops as [Shop, Shop];
+      for (const [index, computer] of business.shops.entries()) {
+        const field = { module: 'categories', label: labels[index]!, field_type: 'text' } as const;
+        const { field_key } = await computer.call('customFields.saveDefinition', field);
+        await computer.call('categories.save', {
+          name: `Category ${index}`,
+          custom_fields: { [field_key]: 'x' },
+        });
+      }
+      await business.settle();
+      const forms = await Promise.all(
+        business.shops.map((computer) => computer.call('customFields.form', { module: 'categories' })),
+      );
+      const keys = forms.map((fields) =>
+        Object.fromEntries(fields.map((field) => [field.label, field.field_key])),
+      );
+      expect(keys[0]).toEqual(keys[1]);
+      expect(Object.keys(keys[0]!).sort()).toEqual(labels.toSorted());
+      const [one, other] = labels.map((label) => keys[0]![label]!) as [string, string];
+      expect([one, other].sort()).toEqual(['field', expect.stringMatching(/^field_[0-9a-f]{4}$/)]);
+
+      const name = 'Both';
+      await first.call('categories.save', { name, custom_fields: { [one]: 'red', [other]: 'XL' } });
+      const { uuid } = (await first.call('categories.list')).find((category) => category.name === name)!;
+      expect(valuesFor(first.ctx(), 'categories', uuid)).toEqual({ [one]: 'red', [other]: 'XL' });
+    } finally {
+      await business.close();
+    }
+  });
+
+  it('limited to roles that were deleted can be changed, and nobody more sees it', async () => {
+    const role = (code: string) => shop.call('roles.save', { code, name: code, permissions: [] });
+    for (const code of ['night', 'day']) await role(code);
+    const { uuid } = await saveField('Shelf', { visible_roles: ['night', 'day'] });
+    const remove = (code: string) =>
+      shop.db.prepare(`UPDATE roles SET deleted_at = 'now' WHERE code = ?`).run(code);
+    remove('night');
+    const change = (label: string) => saveField(label, { uuid, visible_roles: ['night', 'day'] });
+    expect((await change('Rack')).visible_roles).toEqual(['day']);
+    remove('day');
+    expect((await saveField('Bay', { uuid, visible_roles: ['day'] })).visible_roles).toEqual(['day']);
+  });
+
   it('never takes the place of a live field that once had its key', async () => {
     const renamed = await saveField('Shelf');
     await saveField('Rack', { uuid: renamed.uuid, field_key: 'rack' });
@@ -70,7 +118,7 @@ describe('a field', () => {
       saveField('Tags', { uuid: tags.uuid, field_type: 'multiselect', options: tags.options, ...field });
 
     await expect(change({ field_type: 'select' })).rejects.toThrow('cannot become a dropdown field');
-    await expect(change({ field_key: 'colours' })).rejects.toThrow('name in exports cannot change');
+    await expect(change({ field_key: 'colours' })).rejects.toThrow('internal name cannot change');
     await expect(change({ options: options(0, 2) })).rejects.toThrow('1 record has chosen “Dark red”');
     await expect(shop.call('customFields.deleteDefinition', { uuid: tags.uuid })).rejects.toThrow(
       'Archive it',
@@ -158,6 +206,30 @@ describe('a document', () => {
     ).rejects.toMatchObject({ code: 'not_found' });
   });
 
+  it('goes with its record, also when it was replaced or taken out before', async () => {
+    await saveField('Scan', { field_type: 'file' });
+    const key = await answer({ scan: await upload('old.png', PNG) });
+    const { id } = (await shop.call('categories.list'))[0]!;
+    const save = (scan: unknown) =>
+      shop.call('categories.save', { id, name: 'Tea', custom_fields: { scan } });
+    await save(await upload('new.png', PNG));
+    await save(null);
+    await save(await upload('newest.png', PNG));
+    expect(stored()).toHaveLength(3);
+    expect(purgeRecord(shop.ctx(), 'categories', key)).toBe(1);
+    expect(stored()).toEqual([]);
+  });
+
+  it('goes with a record that is deleted for good, and leaves the field free', async () => {
+    const { uuid } = await saveField('Scan', { field_type: 'file' });
+    await answer({ scan: await upload('id.png', PNG) });
+    const { id } = (await shop.call('categories.list'))[0]!;
+    await shop.call('categories.delete', { id });
+    await shop.call('records.purge', { entity: 'categories', id, reason: 'Made by mistake' });
+    expect(stored()).toEqual([]);
+    await shop.call('customFields.deleteDefinition', { uuid });
+  });
+
   it('goes with the last record that names it', async () => {
     await saveField('Scan', { field_type: 'file' });
     const first = await answer({ scan: await upload('id.png', PNG) });
@@ -173,12 +245,14 @@ describe('a document', () => {
 it('fills a merged record with the answers that it lacks and tells where both differ', async () => {
   await saveField('Shelf');
   await saveField('Price', { field_type: 'currency' });
+  await saveField('Phone', { field_type: 'phone' });
   const from = await answer({ shelf: 'a', price: 1250 });
-  const to = await answer({ shelf: 'b' });
+  const to = await answer({ shelf: 'b', phone: '+44 20 7946 0958' });
   const merged = copyMissingValues(shop.ctx(), 'categories', from, to);
   expect(merged).toEqual({ copied: ['price'], differing: ['shelf'] });
-  const { columns, cells } = exportColumns(shop.ctx(), 'categories', [to, 'unknown'], 2);
-  expect(columns.map((column) => column.label)).toEqual(['Shelf', 'Price']);
-  expect([...cells.get(to)!.values()]).toEqual(['b', '12.50']);
-  expect([...cells.get('unknown')!.values()]).toEqual(['', '']);
+  const { columns, cells, csvCells } = exportColumns(shop.ctx(), 'categories', [to, 'unknown'], 2);
+  expect(columns.map((column) => column.label)).toEqual(['Shelf', 'Price', 'Phone']);
+  expect([...cells.get(to)!.values()]).toEqual(['b', '12.50', '+44 20 7946 0958']);
+  expect(csvCells(to)[2]).toEqual({ verbatim: '+44 20 7946 0958' });
+  expect([...cells.get('unknown')!.values()]).toEqual(['', '', '']);
 });

@@ -23,7 +23,7 @@ import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { cleanConfig, cleanOptions, cleanRoles, sameText, trimmed } from './cleaning.ts';
-import { definitionsOf, denied, labelOf, may, moduleOf, requireManage, toDefinition } from './kinds.ts';
+import { definitionsOf, denied, labelOf, may, moduleOf, requireManage } from './kinds.ts';
 import type { AnsweredDefinition, CustomFieldKind, RoleChoice } from './records.ts';
 import { stableUuid } from './stableUuid.ts';
 
@@ -81,14 +81,15 @@ export function saveDefinition(ctx: ServiceContext, input: Input): CustomFieldDe
     throw invalid(msg('errors.custom_fields.field_cannot_move_another_kind_record'));
   }
   requireManage(ctx, module, row ? 'edit' : 'create');
-  const existing = row && toDefinition(row);
+  const existing = row && definitionOf(ctx, row);
   const others = definitionsOf(ctx.db, module).filter((field) => field.uuid !== existing?.uuid);
 
   const label = trimmed(input.label, 80);
   if (!label) throw invalid(msg('errors.custom_fields.give_field_label'));
   const type = input.field_type;
   if (!customFieldTypeInfo(type)) throw invalid(msg('errors.custom_fields.choose_what_kind_field'));
-  const key = trimmed(input.field_key, 48) ?? existing?.field_key ?? keyForLabel(label, others);
+  const typedKey = trimmed(input.field_key, 48) ?? existing?.field_key;
+  const key = typedKey ?? keyForLabel(label, others);
   if (!FIELD_KEY_PATTERN.test(key)) {
     throw invalid(msg('errors.custom_fields.machine_name_starts_letter_uses_only'));
   }
@@ -100,8 +101,8 @@ export function saveDefinition(ctx: ServiceContext, input: Input): CustomFieldDe
   if (answered) refuseRemovedChoices(ctx, existing, options);
   const config = cleanConfig(type, input.config ?? {});
   const usual = cleanDefault({ field_type: type, options, config }, input.config?.default_value);
-  const visible = cleanRoles(ctx, input.visible_roles ?? []);
-  const editable = cleanRoles(ctx, input.editable_roles ?? []);
+  const visible = cleanRoles(ctx, input.visible_roles ?? [], existing?.visible_roles);
+  const editable = cleanRoles(ctx, input.editable_roles ?? [], existing?.editable_roles);
   if (visible.length > 0 && editable.some((code) => !visible.includes(code))) {
     throw invalid(msg('errors.custom_fields.role_cannot_see_field_cannot_change'));
   }
@@ -117,28 +118,34 @@ export function saveDefinition(ctx: ServiceContext, input: Input): CustomFieldDe
     editable_roles_json: JSON.stringify(editable),
   };
   return ctx.db.transaction(() => {
-    if (!row) return addDefinition(ctx, data, others);
+    // A key that nobody typed says too little: "لون" and "حجم" both make "field".
+    const identity = typedKey ? [typedKey] : [keyFromLabel(label), label.normalize().toLowerCase()];
+    if (!row) return addDefinition(ctx, data, others, identity);
     updateRow(ctx, 'custom_field_definitions', row.id, data);
     const before = { label: row.label, type: row.field_type };
     audit(ctx, 'custom_field.updated', 'custom_field', row.uuid, before, { label, type });
-    return toDefinition(definitionByUuid(ctx, row.uuid));
+    return definitionOf(ctx, row);
   });
 }
 
 type DefinitionData = Pick<DefinitionRow, 'module' | 'field_key' | 'label' | 'field_type'>;
 
-/** A field that was deleted and is made again comes back under its uuid, as it does on the other devices. */
+/**
+ * `identity` gives it the uuid that it gets on the other devices too. A field that was deleted and is made again comes
+ * back under its own.
+ */
 function addDefinition(
   ctx: ServiceContext,
   data: DefinitionData,
   others: readonly CustomFieldDefinition[],
+  identity: readonly string[],
 ): CustomFieldDefinition {
   // A field whose key was changed since still holds the uuid of its first key.
   const held = new Set(others.map((field) => field.uuid));
-  const base = stableUuid('definition', data.module, data.field_key);
+  const base = stableUuid('definition', data.module, ...identity);
   let uuid = base;
   for (let n = 2; held.has(uuid); n += 1) {
-    uuid = stableUuid('definition', data.module, data.field_key, String(n));
+    uuid = stableUuid('definition', data.module, ...identity, String(n));
   }
   const last = Math.max(-1, ...others.map((field) => field.sort_order));
   const fresh = { ...data, sort_order: last + 1, is_active: 1 };
@@ -149,7 +156,7 @@ function addDefinition(
   else insertRow(ctx, 'custom_field_definitions', { ...fresh, uuid });
   const after = { module: data.module, label: data.label, type: data.field_type };
   audit(ctx, 'custom_field.created', 'custom_field', uuid, null, after);
-  return toDefinition(definitionByUuid(ctx, uuid));
+  return definitionOf(ctx, { module: data.module, uuid });
 }
 
 /** Labels without Latin letters all make the same key; nobody typed it, so it is numbered instead of refused. */
@@ -251,7 +258,7 @@ export function archiveDefinition(
     updateRow(ctx, 'custom_field_definitions', row.id, { is_active: !archived });
     const action = archived ? 'custom_field.archived' : 'custom_field.restored';
     audit(ctx, action, 'custom_field', uuid, null, { label: row.label });
-    return toDefinition(definitionByUuid(ctx, uuid));
+    return definitionOf(ctx, row);
   });
 }
 
@@ -290,6 +297,13 @@ export function reorderDefinitions(
     audit(ctx, 'custom_field.reordered', 'custom_field', null, null, { module: module.key });
   });
   return listDefinitions(ctx, module.key, { includeArchived: true });
+}
+
+function definitionOf(
+  ctx: ServiceContext,
+  { module, uuid }: Pick<DefinitionRow, 'module' | 'uuid'>,
+): CustomFieldDefinition {
+  return definitionsOf(ctx.db, moduleOf(module)).find((field) => field.uuid === uuid)!;
 }
 
 function definitionByUuid(ctx: ServiceContext, uuid: string): DefinitionRow {

@@ -60,16 +60,32 @@ export function definitionsOf(
   module: CustomFieldModule,
 ): readonly CustomFieldDefinition[] {
   return db.remember(`custom fields of ${module.key}`, () =>
-    db
-      .prepare<Tables['custom_field_definitions']>(
-        `SELECT * FROM custom_field_definitions WHERE module = ? AND deleted_at IS NULL ORDER BY sort_order, id`,
-      )
-      .all(module.key)
-      .map(toDefinition),
+    withOwnKeys(
+      db
+        .prepare<Tables['custom_field_definitions']>(
+          `SELECT * FROM custom_field_definitions WHERE module = ? AND deleted_at IS NULL ORDER BY sort_order, id`,
+        )
+        .all(module.key)
+        .map(toDefinition),
+    ),
   );
 }
 
-export function toDefinition(row: Tables['custom_field_definitions']): CustomFieldDefinition {
+/**
+ * Two computers can give one key to two fields before they hear of each other. The field that was made later then has
+ * a key with the end of its uuid, the same on every computer.
+ */
+function withOwnKeys(fields: readonly CustomFieldDefinition[]): CustomFieldDefinition[] {
+  const oldestFirst = fields.toSorted((a, b) => (a.created_at + a.uuid < b.created_at + b.uuid ? -1 : 1));
+  const holders = new Map(oldestFirst.toReversed().map((field) => [field.field_key, field.uuid]));
+  return fields.map((field) =>
+    holders.get(field.field_key) === field.uuid
+      ? field
+      : { ...field, field_key: `${field.field_key.slice(0, 43)}_${field.uuid.slice(-4)}` },
+  );
+}
+
+function toDefinition(row: Tables['custom_field_definitions']): CustomFieldDefinition {
   return {
     uuid: row.uuid,
     module: row.module,

@@ -1,6 +1,6 @@
 import type { CustomFieldFile } from '../../../shared/customFields/definition.ts';
 import { CUSTOM_FILE_NAME } from '../../../shared/customFields/files.ts';
-import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
+import { type CustomFieldModuleKey, customFieldModule } from '../../../shared/customFields/modules.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
@@ -8,27 +8,44 @@ import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { uploads } from '../media/uploads.ts';
+import { recordKey } from './answers.ts';
 import { definitionsOf, moduleOf } from './kinds.ts';
-import { type AnswerColumns, answerRows, NO_ANSWER, writeColumns } from './storage.ts';
+import { type AnswerColumns, type AnswerRow, answerRows, NO_ANSWER, writeColumns } from './storage.ts';
 
 /**
- * Blanks every answer of a record that is erased, and deletes its stored documents with them. The caller has
- * tested the right to do so and writes the audit entry.
+ * Blanks every answer of a record that is erased, and deletes its stored documents with them, also those that were
+ * replaced. The caller has tested the right to do so and writes the audit entry.
  */
 export function purgeRecord(ctx: ServiceContext, moduleKey: CustomFieldModuleKey, key: string): number {
   requireUser(ctx);
-  const rows = [...answerRows(ctx, moduleOf(moduleKey), key).values()].filter((row) => !row.deleted_at);
-  for (const row of rows) {
-    updateRow(ctx, 'custom_field_values', row.id, { ...NO_ANSWER, deleted_at: now() });
-    const file = storedFile(row.value_json);
-    if (file) ctx.db.afterCommit(() => removeUnnamed(ctx.db, file));
-  }
-  return rows.length;
+  const rows = [...answerRows(ctx, moduleOf(moduleKey), key).values()];
+  const given = rows.filter((row) => !row.deleted_at);
+  for (const row of given) updateRow(ctx, 'custom_field_values', row.id, { ...NO_ANSWER, deleted_at: now() });
+  removeFiles(ctx, rows);
+  return given.length;
 }
 
-function storedFile(json: string | null): string | null {
-  const answer = parseJson(json) as Partial<CustomFieldFile> | null | undefined;
-  return typeof answer?.file === 'string' && CUSTOM_FILE_NAME.test(answer.file) ? answer.file : null;
+/**
+ * Deletes the answers and documents of a record that is removed from this computer only. Elsewhere it can still be
+ * restored, so no other computer hears of it.
+ */
+export function dropAnswers(ctx: ServiceContext, table: string, id: number): void {
+  const module = customFieldModule(table);
+  if (!module) return;
+  const key = recordKey(ctx, module.key, id);
+  removeFiles(ctx, [...answerRows(ctx, module, key).values()]);
+  ctx.db.prepare('DELETE FROM custom_field_values WHERE module = ? AND record_key = ?').run(module.key, key);
+}
+
+function removeFiles(ctx: ServiceContext, rows: readonly AnswerRow[]): void {
+  for (const { value_json, earlier_files } of rows) {
+    const answer = parseJson(value_json) as Partial<CustomFieldFile> | null | undefined;
+    const earlier = parseJson(earlier_files);
+    for (const file of [answer?.file, ...(Array.isArray(earlier) ? earlier : [])]) {
+      if (typeof file === 'string' && CUSTOM_FILE_NAME.test(file))
+        ctx.db.afterCommit(() => removeUnnamed(ctx.db, file));
+    }
+  }
 }
 
 /** Records that were merged can name one file. */

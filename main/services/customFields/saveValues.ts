@@ -9,9 +9,9 @@ import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
-import { type AppError, invalid, requireUser } from '../../errors.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
 import { recordKey } from './answers.ts';
-import { cannotSee, definitionsOf, denied, isPlainObject, labelOf, may, moduleOf } from './kinds.ts';
+import { cannotSee, definitionsOf, isPlainObject, labelOf, may, moduleOf } from './kinds.ts';
 import { answerRows, readValue, writeValue } from './storage.ts';
 
 export type SaveOptions = {
@@ -33,6 +33,9 @@ export function saveValuesForId(
   if (values === undefined) return;
   saveValues(ctx, moduleKey, recordKey(ctx, moduleKey, id), values, options);
 }
+
+/** Has a form read its fields again: none of its answers is wrong, but the fields are no longer the same. */
+const STALE_FIELDS = { custom_fields: {} };
 
 type Failure = { field: CustomFieldDefinition; error: string };
 
@@ -89,15 +92,16 @@ function checkedChanges(
 
   for (const [fieldKey, answer] of Object.entries(sent)) {
     const field = fields.get(fieldKey);
-    if (!field) {
+    if (!field && !wasDeleted(ctx, module.key, fieldKey)) {
       throw invalid(
         msg('errors.custom_fields.there_no_custom_field_fieldkey_mod', {
           fieldKey,
           mod_label: labelOf(module),
         }),
+        STALE_FIELDS,
       );
     }
-    if (!field.is_active) continue;
+    if (!field?.is_active) continue;
     if (!canSeeField(field, viewer)) throw cannotChange(field);
     const { value, error } = checkCustomValue(field, answer);
     if (error) {
@@ -128,8 +132,18 @@ function checkedChanges(
   return [...changes].map(([field, value]) => ({ field, value, row: rows.get(field.uuid) }));
 }
 
+/** A form that was open when its field was deleted still sends the answer. */
+function wasDeleted(ctx: ServiceContext, module: string, key: string): boolean {
+  return (
+    ctx.db
+      .prepare('SELECT 1 FROM custom_field_definitions WHERE module = ? AND field_key = ?')
+      .get(module, key) !== undefined
+  );
+}
+
 export function cannotChange(field: CustomFieldDefinition): AppError {
-  return denied(msg('errors.custom_fields.you_do_not_permission_change_def', { def_label: field.label }));
+  const message = msg('errors.custom_fields.you_do_not_permission_change_def', { def_label: field.label });
+  return new AppError('forbidden', message, STALE_FIELDS, 403);
 }
 
 /** Tells every failed field at once: the form marks each, and the sentence stands for callers that show only that. */

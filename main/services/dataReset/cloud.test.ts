@@ -19,13 +19,14 @@ beforeEach(async () => {
 });
 afterEach(() => business.close());
 
-const resetEverything = () =>
+const reset = (groups: string[]) =>
   office.call('dataReset.perform', {
-    groups: RESET_GROUPS.map(({ key }) => key),
+    groups,
     phrase: 'Corner Shop',
     password: SHOP_PASSWORD,
     acknowledged: true,
   });
+const resetEverything = () => reset(RESET_GROUPS.map(({ key }) => key));
 const salesOnEach = () => business.shops.map((shop) => tillOf(shop).value('SELECT COUNT(*) FROM sales'));
 const refuse = () => {
   throw new Refusal(503, 'maintenance');
@@ -43,6 +44,19 @@ describe('a reset in a business that syncs', () => {
     expect(await statuses()).toEqual(['applied', 'applied', 'applied']);
     expect(salesOnEach()).toEqual([0, 0, 0]);
     for (const { db } of business.shops) assertConsistent(db);
+  });
+
+  it('of the catalogue leaves the customer groups to a computer that joins later', async () => {
+    const till = tillOf(office);
+    const { id } = await till.product();
+    const group_id = await office.call('customerGroups.save', { name: 'Resellers' });
+    const prices = [{ group_id: Number(group_id), price: 100 }];
+    await office.call('customerGroups.setPrices', { product_id: id, prices });
+    await business.settle();
+    await reset(['stock', 'products']);
+    const later = await business.join();
+    await business.settle();
+    expect(tillOf(later).value('SELECT name FROM customer_groups')).toBe('Resellers');
   });
 
   it('deletes nothing while the cloud service cannot be told, and keeps its backup', async () => {

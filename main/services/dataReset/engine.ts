@@ -1,6 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, NotPromise } from '../../db/driver.ts';
+import { updateRow } from '../../db/rows.ts';
+import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import { NUMBERED } from '../settings/numbering.ts';
@@ -56,20 +58,21 @@ class DryRun extends Error {
 
 /**
  * Clears the groups in one transaction. A dry run is the whole reset rolled back, so its plan is exact.
- * Nothing is queued for sync: each device makes the same deletions itself.
+ * No deletion is queued for sync: each device makes the same ones itself.
  */
 export function run(
-  { db }: ServiceContext,
+  ctx: ServiceContext,
   keys: readonly string[],
   dryRun: boolean,
   resetId: string,
 ): ResetPlan {
+  const { db } = ctx;
   const unknown = keys.find((key) => !isResetGroup(key));
   if (unknown !== undefined) throw invalid(msg('errors.data_reset.unknown_group', { group: unknown }));
   if (keys.length === 0) throw invalid(msg('errors.data_reset.nothing_chosen'));
   try {
     return resetTransaction(db, () => {
-      const plan = clearGroups(db, keys.filter(isResetGroup), resetId);
+      const plan = clearGroups(ctx, keys.filter(isResetGroup), resetId);
       if (dryRun) throw new DryRun(plan);
       return plan;
     });
@@ -103,7 +106,8 @@ export function remainingRows({ db }: Pick<ServiceContext, 'db'>, keys: readonly
   return tables.reduce((sum, table) => sum + countRows(db, clearableRows(table)), 0);
 }
 
-function clearGroups(db: NodeSqliteDriver, requested: ResetGroupKey[], resetId: string): ResetPlan {
+function clearGroups(ctx: ServiceContext, requested: ResetGroupKey[], resetId: string): ResetPlan {
+  const { db } = ctx;
   const marks = new Marks(db, requested);
   const { groups: chosen, added } = marks;
   const groups = RESET_GROUPS.map(({ key }) => key).filter((key) => chosen.has(key));
@@ -114,6 +118,8 @@ function clearGroups(db: NodeSqliteDriver, requested: ResetGroupKey[], resetId: 
     .filter(({ rows }) => rows > 0);
   const entities = markedEntities(db, marks, tables);
 
+  switchOffPromotions(ctx, marks);
+  resendParents(ctx, marks);
   const detached = detachSoftLinks(db, marks);
   dropDeferredArrivals(db, chosen);
   for (const { table } of tables) dropTraces(db, marks, table);
@@ -146,6 +152,40 @@ function clearGroups(db: NodeSqliteDriver, requested: ResetGroupKey[], resetId: 
   };
 }
 
+/**
+ * Without its customer group a promotion would apply to everybody. It is sent, although the reset itself is not: a
+ * computer that joins later gets the promotion as it was sent last.
+ */
+function switchOffPromotions(ctx: ServiceContext, marks: Marks): void {
+  if (marks.isWhole('promotions')) return;
+  const limited = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM promotions WHERE is_active = 1 AND customer_group_id IN (SELECT id FROM ${marks.rows('customer_groups')})`,
+    )
+    .all();
+  for (const { id } of limited) updateRow(ctx, 'promotions', id, { is_active: false });
+}
+
+/**
+ * Child rows travel inside their parent. Sent as it was before, a parent that stays would name records that are gone,
+ * and a computer that joins later would wait for them without end.
+ */
+function resendParents(ctx: ServiceContext, marks: Marks): void {
+  for (const table of SYNC_TABLES) {
+    if (marks.isWhole(table)) continue;
+    const parent = syncEntity(table)!;
+    for (const { table: child, key } of parent.children) {
+      const parents = ctx.db
+        .prepare<{ id: number }>(
+          `SELECT id FROM ${table} WHERE id IN (SELECT "${key}" FROM ${marks.rows(child)})
+             AND id NOT IN (SELECT id FROM ${marks.rows(table)})`,
+        )
+        .all();
+      for (const { id } of parents) updateRow(ctx, parent.table, id, {});
+    }
+  }
+}
+
 function detachSoftLinks(db: NodeSqliteDriver, marks: Marks): ResetPlan['detached'] {
   return marks.edges.flatMap((edge) => {
     const { child: table, column } = edge;
@@ -160,11 +200,17 @@ function detachSoftLinks(db: NodeSqliteDriver, marks: Marks): ResetPlan['detache
 /** What the remaining rows hold only because of the cleared ones. */
 function resetDerivedValues(db: NodeSqliteDriver, chosen: ReadonlySet<ResetGroupKey>): void {
   if (chosen.has('sales'))
-    db.exec('UPDATE customers SET account_balance = 0, loyalty_points = 0, lifetime_points = 0');
+    db.exec(
+      `UPDATE customers SET account_balance = 0, loyalty_points = 0, lifetime_points = 0, tier = 'standard'`,
+    );
   if (chosen.has('purchasing')) db.exec('UPDATE suppliers SET balance = 0');
   if (chosen.has('orders'))
     db.exec(`UPDATE restaurant_tables SET current_order_id = NULL, status = 'available'`);
-  if (chosen.has('products')) db.exec(`DELETE FROM settings WHERE key = 'demo_seeded'`);
+  if (chosen.has('products')) {
+    db.exec(`DELETE FROM settings WHERE key = 'demo_seeded'`);
+    // A printer that is limited to cleared categories would print nothing any more.
+    db.exec('UPDATE printer_profiles SET category_ids = NULL, category_uuids = NULL');
+  }
 }
 
 function restartEmptySequences(db: NodeSqliteDriver): void {

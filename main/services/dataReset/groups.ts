@@ -60,7 +60,7 @@ export const RESET_GROUPS = [
   { key: 'products', label: 'Products and catalogue', tables: [
     'products', 'product_barcodes', 'product_variants', 'product_bundle_items', 'product_units',
     'product_outlets', 'product_modifier_groups', 'modifier_groups', 'modifier_options', 'categories',
-    'brands', 'promotions', 'customer_group_prices', 'station_categories', 'woo_links', 'laundry_services',
+    'brands', 'promotions', 'station_categories', 'woo_links', 'laundry_services',
     'garment_types', 'laundry_prices', 'style_boms', 'bom_items', 'bom_labour', 'collections',
     'lookbook_items', 'piece_rates',
   ] },
@@ -99,7 +99,7 @@ export const KEPT_TABLES: readonly TableName[] = [
   // Rows that go with their user or their record
   'user_roles', 'user_branches', 'user_totp', 'biometric_enrollments', 'worker_profiles', 'waiter_profiles',
   'station_users', 'station_waiters', 'push_devices', 'push_preferences', 'platform_notice_views',
-  'custom_field_values',
+  'custom_field_values', 'customer_group_prices',
   // The program's own housekeeping
   'sync_queue', 'sync_state', 'removed_lines', 'devices', 'lan_devices', 'backups_log', 'platform_notices',
   'platform_notice_receipts',

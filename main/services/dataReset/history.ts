@@ -21,15 +21,18 @@ export function markApplied(ctx: ServiceContext, resetId: string): void {
   write(ctx, APPLIED_KEY, [...new Set([...appliedResets(ctx), resetId])].slice(-APPLIED_IDS_KEPT));
 }
 
+export type UndoneReset = {
+  reset_id: string;
+  groups: string[];
+  /** What it posted to Inventory, where the other computers got that too. */
+  stock_value: number;
+};
+
 /**
  * The reset that `file` was made before, with the groups that it cleared; null for any other copy. `copy` is the open
  * file: the first reset that it doesn't know is the one that followed it.
  */
-export function resetAfterCopy(
-  ctx: ServiceContext,
-  file: string,
-  copy: DatabaseSync,
-): { reset_id: string; groups: string[] } | null {
+export function resetAfterCopy(ctx: ServiceContext, file: string, copy: DatabaseSync): UndoneReset | null {
   if (!basename(file).startsWith('zorvaline-pre_reset-')) return null;
   const stored = copy.prepare('SELECT value FROM sync_state WHERE key = ?').get(APPLIED_KEY)?.value;
   const earlier = parseJson(typeof stored === 'string' ? stored : null);
@@ -40,8 +43,16 @@ export function resetAfterCopy(
        AND action IN ('data.reset', 'data.reset_received')`,
     )
     .get(reset_id);
-  const { groups } = (parseJson(entry?.after_json) ?? {}) as { groups?: string[] };
-  return reset_id && groups ? { reset_id, groups } : null;
+  const {
+    groups,
+    stock_value = 0,
+    cloud,
+  } = (parseJson(entry?.after_json) ?? {}) as {
+    groups?: string[];
+    stock_value?: number;
+    cloud?: string;
+  };
+  return reset_id && groups ? { reset_id, groups, stock_value: cloud === 'cleared' ? stock_value : 0 } : null;
 }
 
 /** The last reset that was confirmed on this device. */

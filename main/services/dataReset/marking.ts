@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { JOURNAL_REFERENCES } from '../../db/references.ts';
 import { AppError } from '../../errors.ts';
 import { clearableRows, GROUP_BY_KEY, GROUP_OF_TABLE, KEEP_ROWS, type ResetGroupKey } from './groups.ts';
 
@@ -17,6 +18,13 @@ const UNDECLARED_EDGES: readonly ResetEdge[] = [
   { child: 'worker_profiles', column: 'user_id', parent: 'users', to: 'id', hard: true },
   { child: 'waiter_profiles', column: 'user_id', parent: 'users', to: 'id', hard: true },
 ];
+
+/** The documents that journal entries name, also those that the entries don't travel with. */
+const POSTING_DOCUMENTS: ReadonlyMap<string, string> = new Map<string, string>([
+  ...JOURNAL_REFERENCES,
+  ['layby', 'held_sales'],
+  ['repair_job_part', 'repair_job_parts'],
+]);
 
 /** In the order of the schema, which decides which group is reported first when several must join. */
 function edgesOf(db: NodeSqliteDriver): ResetEdge[] {
@@ -53,6 +61,8 @@ export class Marks {
       this.added.push(joining);
       this.#markGroup(joining.group);
     }
+    if (!this.groups.has('finance')) this.#markPostings();
+    this.#markFittings();
   }
 
   isWhole(table: string): boolean {
@@ -87,6 +97,28 @@ export class Marks {
     for (const table of GROUP_BY_KEY.get(group)?.tables ?? []) {
       if (!this.isWhole(table)) this.#mark(table, clearableRows(table));
     }
+  }
+
+  /** What the marked documents have posted, or their money would stay in the accounts for ever. */
+  #markPostings(): void {
+    for (const [type, table] of POSTING_DOCUMENTS) {
+      const documents = `SELECT id FROM ${this.rows(table)}`;
+      this.#mark(
+        'journal_entries',
+        `journal_entries WHERE reference_type = '${type}' AND reference_id IN (${documents})`,
+      );
+    }
+    const entries = `SELECT rid FROM temp.zvl_reset_marked WHERE tbl = 'journal_entries'`;
+    this.#mark('journal_lines', `journal_lines WHERE entry_id IN (${entries})`);
+  }
+
+  /** The appointment for a fitting means nothing without its order. */
+  #markFittings(): void {
+    const orders = `SELECT id FROM ${this.rows('atelier_orders')}`;
+    this.#mark(
+      'appointments',
+      `appointments WHERE reference_type = 'atelier_order' AND reference_id IN (${orders})`,
+    );
   }
 
   #mark(table: string, rows: string): number {

@@ -59,6 +59,56 @@ describe('the owner’s reset', () => {
     },
   );
 
+  const balance = (code: string) =>
+    till.value(
+      'SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN accounts a ON a.id = l.account_id WHERE a.code = ?',
+      code,
+    );
+
+  it('of the sales takes them out of the accounts, where Inventory is the stock that is left', async () => {
+    await perform(['sales']);
+    const held = till.value(
+      'SELECT ROUND(TOTAL(l.quantity * p.cost_price)) FROM inventory_levels l JOIN products p ON p.id = l.product_id',
+    );
+    expect(held).toBeGreaterThan(0);
+    expect(['1200', '3000', '4000', '5000', '1100'].map(balance)).toEqual([held, -held, 0, 0, 0]);
+    // The expenses of the sample data stay.
+    expect(till.value(`SELECT COUNT(*) FROM journal_entries WHERE reference_type = 'expense'`)).toBe(2);
+  });
+
+  it('of the customers switches off the promotions of a group, for computers that join later too', async () => {
+    const customer_group_id = await shop.call('customerGroups.save', { name: 'Staff' });
+    const name = 'Half for staff';
+    await shop.call('promotions.save', { name, kind: 'percentage', value: 50, customer_group_id });
+    shop.db.exec('DELETE FROM sync_queue');
+    await perform(['sales', 'customers']);
+    const state = 'SELECT is_active, customer_group_id FROM promotions WHERE name = ?';
+    expect(shop.db.prepare(state).get(name)).toEqual({ is_active: 0, customer_group_id: null });
+    expect(
+      till.value(`SELECT payload_json ->> 'is_active' FROM sync_queue WHERE entity = 'promotions'`),
+    ).toBe(0);
+  });
+
+  it('of the customers keeps a catalogue in which a group has a price of its own', async () => {
+    const group_id = await shop.call('customerGroups.save', { name: 'Resellers' });
+    addRow(shop.db, 'customer_group_prices', {
+      group_id,
+      product_id: await till.product().then((p) => p.id),
+    });
+    const plan = async (group: string) =>
+      (await shop.call('dataReset.preview', { groups: [group] })).plan?.groups;
+    expect([await plan('customers'), await plan('products')]).toEqual([
+      ['sales', 'customers'],
+      ['stock', 'products'],
+    ]);
+  });
+
+  it('of the staff keeps their shifts in the list', async () => {
+    await till.openShifts(['cashier']);
+    await perform(['staff']);
+    expect((await shop.call('cash.shifts', {})).rows).toMatchObject([{ status: 'open', cashier_name: null }]);
+  });
+
   it('is logged, announced and remembered, and offers the sample data again', async () => {
     shop.app.setSession(buildSessionUser(shop.db, till.personId('cashier')));
     const { result, backup, cloud } = await perform(ALL);

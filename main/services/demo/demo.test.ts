@@ -4,7 +4,7 @@ import { BUSINESS_TYPES } from '../../../shared/business/businessTypes.ts';
 import { addDays } from '../../../shared/days.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openNewInstallation, setUpAnswers } from '../../testing/newInstallation.ts';
-import { openShop, type Shop, type ShopOptions } from '../../testing/shop.ts';
+import { openShop, SHOP_PASSWORD, type Shop, type ShopOptions } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 
 let shop: Pick<Shop, 'db' | 'close'>;
@@ -66,6 +66,47 @@ describe('the set-up', () => {
 });
 
 describe('sample data', () => {
+  const trades = ['pharmacy', 'restaurant', 'laundry', 'fashion_design'] as const;
+  it.each(trades)('of a %s loads again after the catalogue was cleared', async (type) => {
+    const opened = open({ type });
+    await opened.call('demo.seed');
+    const { plan } = await opened.call('dataReset.preview', { groups: ['products'] });
+    await opened.call('dataReset.perform', {
+      groups: plan!.groups,
+      phrase: 'Corner Shop',
+      password: SHOP_PASSWORD,
+      acknowledged: true,
+    });
+    const [customers] = column('SELECT COUNT(*) FROM customers');
+    expect(await opened.call('demo.seed')).toMatchObject({ sales: 19 });
+    expect(column('SELECT COUNT(*) FROM customers')).toEqual([customers]);
+    assertConsistent(shop.db);
+  });
+
+  it.each([['rtw'], ['bespoke']] as const)('suits a fashion house that makes only %s', async (subtype) => {
+    const installation = openNewInstallation();
+    shop = installation;
+    const fashion = { subtypes: [subtype] };
+    const business = { ...setUpAnswers, business_type: 'fashion_design', seed_demo: true } as const;
+    expect(await installation.setUp({ ...business, fashion })).toMatchObject({ needs_demo: false });
+    const [low] = column(`SELECT COUNT(*) FROM notifications WHERE kind = 'low_stock'
+      AND entity_id IN (SELECT p.id FROM products p WHERE p.reorder_level <
+        (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id))`);
+    expect(low).toBe(0);
+  });
+
+  it('gives payments, points and stock the time of their sale, and numbers the sales in order', async () => {
+    await open({ type: 'restaurant' }).call('demo.seed');
+    expect(
+      column(`SELECT COUNT(*) FROM sales s JOIN sale_payments p ON p.sale_id = s.id
+        JOIN stock_movements m ON m.reference_type = 'sale' AND m.reference_id = s.id
+        WHERE p.created_at <> s.created_at OR m.created_at <> s.created_at`),
+    ).toEqual([0]);
+    expect(column('SELECT receipt_no FROM sales ORDER BY created_at')).toEqual(
+      column('SELECT receipt_no FROM sales ORDER BY id'),
+    );
+  });
+
   it('loads once', async () => {
     const { call } = open({ type: 'hardware' });
     expect(await call('demo.seed')).toEqual({ products: 18, customers: 4, suppliers: 3, sales: 19 });

@@ -9,7 +9,9 @@ import { saveSupplier } from '../purchasing/suppliers.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { seedExpenses } from './expenses.ts';
 import { seedFashionDemo } from './fashion/fashionDemo.ts';
+import { knownContact } from './known.ts';
 import { seedLaundry } from './laundry.ts';
+import { inThePast } from './past.ts';
 import { seedProducts } from './products.ts';
 import type { DemoCounts } from './records.ts';
 import { seedRestaurant } from './restaurant.ts';
@@ -18,6 +20,7 @@ import { SEEDS } from './seeds/index.ts';
 import type { Cents } from './seeds/seedSet.ts';
 
 const CREDIT_LIMIT = 50_000;
+const DAY = 86_400_000;
 
 /** The sample data loads once, and again after a reset has cleared the catalogue. */
 export function demoSeedAvailable({ db }: Pick<ServiceContext, 'db'>): boolean {
@@ -36,10 +39,17 @@ export function seedDemo(ctx: ServiceContext, businessType: string): DemoCounts 
       throw new AppError('already_seeded', msg('errors.system.demo_data_already_been_loaded_database'));
     }
     const methods = { cash: paymentMethodId(ctx, 'cash'), card: paymentMethodId(ctx, 'card') };
-    const suppliers = set.suppliers.map((supplier) => saveSupplier(ctx, supplier));
-    const products = seedProducts(ctx, set, suppliers, cents);
-    const customers = set.customers.map((customer) =>
-      saveCustomer(ctx, { ...customer, credit_limit: cents(CREDIT_LIMIT) }),
+    const suppliers = set.suppliers.map(
+      (supplier) => knownContact(ctx, 'suppliers', supplier) ?? saveSupplier(ctx, supplier),
+    );
+    // The goods were there before the first sale.
+    const products = inThePast(ctx, new Date(Date.now() - 8 * DAY).toISOString(), () =>
+      seedProducts(ctx, set, suppliers, cents),
+    );
+    const customers = set.customers.map(
+      (customer) =>
+        knownContact(ctx, 'customers', customer) ??
+        saveCustomer(ctx, { ...customer, credit_limit: cents(CREDIT_LIMIT) }),
     );
     if (profile.modules.restaurant) seedRestaurant(ctx, cents);
     if (profile.modules.laundry) seedLaundry(ctx, cents);

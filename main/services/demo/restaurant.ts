@@ -24,6 +24,7 @@ export function seedRestaurant(ctx: ServiceContext, cents: Cents): void {
 }
 
 function seedTables(ctx: ServiceContext): void {
+  if (ctx.db.prepare('SELECT 1 FROM restaurant_tables').get()) return;
   const hall = saveSection(ctx, { name: 'Main Hall', sort_order: 0 });
   const terrace = saveSection(ctx, { name: 'Terrace', sort_order: 1 });
   for (let n = 1; n <= 8; n++) {

@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
 import { checkout } from '../sales/checkout/checkout.ts';
 import type { CheckoutInput } from '../sales/checkout/request.ts';
+import { inThePast } from './past.ts';
 import type { Cents } from './seeds/seedSet.ts';
 
 type SampleShop = {
@@ -51,7 +52,9 @@ export function seedSales(
           ? { payment_method_id: methods.card, amount: total }
           : { payment_method_id: methods.cash, amount: total + cents(CHANGE) };
       const customer_id = draw() > 0.6 ? customers[upTo(customers.length)] : null;
-      const at = new Date(Date.now() - (daysAgo * 24 + nth) * HOUR).toISOString();
+      // The last one of a day has its highest number.
+      const hoursAgo = daysAgo * 24 + salesOfDay - 1 - nth;
+      const at = new Date(Date.now() - hoursAgo * HOUR).toISOString();
       if (sellAt(ctx, { lines, payments: [payment], customer_id, without_shift: true }, at)) sales += 1;
     }
   }
@@ -80,19 +83,13 @@ function fixedRandom(): () => number {
   };
 }
 
-/** A sale that the shop's rules refuse is skipped. The outbox reads the rows at the commit, so it gets the past date. */
+/** A sale that the shop's rules refuse is skipped. */
 function sellAt(ctx: ServiceContext, cart: CheckoutInput, at: string): boolean {
-  let saleId: number;
   try {
-    saleId = checkout(ctx, cart).sale.id;
+    inThePast(ctx, at, () => checkout(ctx, cart));
+    return true;
   } catch (error) {
     if (error instanceof AppError) return false;
     throw error;
   }
-  const day = at.slice(0, 10);
-  ctx.db.prepare('UPDATE sales SET created_at = ?, sale_date = ? WHERE id = ?').run(at, day, saleId);
-  ctx.db
-    .prepare(`UPDATE journal_entries SET entry_date = ? WHERE reference_type = 'sale' AND reference_id = ?`)
-    .run(day, saleId);
-  return true;
 }

@@ -15,10 +15,10 @@ import {
   selectFrom,
 } from '../../db/largeLists.ts';
 import { likeAnywhere } from '../../db/like.ts';
-import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { STOCK_COST } from './goods.ts';
+import { today } from '../settings/clock.ts';
+import { HAS_VARIANT_CODE, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
@@ -47,7 +47,8 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
   if (query.search) {
     const found = likeAnywhere(query.search);
     const matches = ['name', 'sku', 'barcode'].map((column) => `p.${column} LIKE ? ESCAPE '\\'`);
-    where(`(${matches.join(' OR ')})`, found, found, found);
+    const code = query.search.trim();
+    where(`(${matches.join(' OR ')} OR ${HAS_VARIANT_CODE})`, found, found, found, code, code);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
   const { search, sort = '' } = query;
@@ -196,5 +197,5 @@ export function expiringBatches(
        WHERE b.deleted_at IS NULL AND ROUND(b.quantity, 6) > 0 AND b.expiry_date <> '' AND b.expiry_date <= ?
        ORDER BY b.expiry_date, b.id LIMIT ?`,
     )
-    .all(addDays(now(), withinDays), limit);
+    .all(addDays(today(ctx), withinDays), limit);
 }

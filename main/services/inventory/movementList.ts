@@ -17,6 +17,7 @@ import {
 import { likeAnywhere } from '../../db/like.ts';
 import type { TableName } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { GOODS_NAME } from './goods.ts';
 import type { MovementRow } from './records.ts';
 
@@ -46,7 +47,7 @@ function movementIds(
   query: ChannelData<'inventory.movements'>,
   range: PageRange,
 ): PageOfIds {
-  const wanted = filtered(query);
+  const wanted = filtered(ctx, query);
   if (!query.search?.trim()) return sorted(ctx, wanted, query, range);
 
   const ids = searched(ctx, wanted, likeAnywhere(query.search));
@@ -85,12 +86,12 @@ function sorted(
   );
 }
 
-function filtered(query: ChannelData<'inventory.movements'>): LargeList {
+function filtered(ctx: ServiceContext, query: ChannelData<'inventory.movements'>): LargeList {
   const { productId, from, to } = query;
   const filters: [sql: string, value: SqlParam | undefined][] = [
     ['m.product_id = ?', productId],
-    ['m.created_at >= ?', from],
-    ['m.created_at <= ?', to && `${to}T23:59:59.999Z`],
+    ['m.created_at >= ?', from && beginningOf(ctx, from)],
+    ['m.created_at < ?', to && endOf(ctx, to)],
     ['m.warehouse_id = ?', query.warehouseId],
     ['m.movement_type = ?', query.type],
     ['m.user_id = ?', query.userId],
@@ -104,14 +105,15 @@ function filtered(query: ChannelData<'inventory.movements'>): LargeList {
 }
 
 const FOUND = `(m.note LIKE ? ESCAPE '\\' OR m.product_id IN (
-  SELECT id FROM products WHERE name LIKE ? ESCAPE '\\' OR sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'))`;
+  SELECT id FROM products WHERE name LIKE ? ESCAPE '\\' OR sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'
+  UNION SELECT product_id FROM product_variants WHERE sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'))`;
 
 /** The ids of movements whose note or product matches, in no order. */
 function searched(ctx: ServiceContext, list: LargeList, pattern: string): number[] {
   const inAll = list.conditions.length === 0;
   const from = inAll ? 'stock_movements m INDEXED BY idx_stock_movements_note' : list.from;
   const conditions = [...(inAll ? ['m.id > 0'] : list.conditions), FOUND];
-  const params = [...list.params, pattern, pattern, pattern, pattern];
+  const params = [...list.params, ...Array(6).fill(pattern)];
   return allIds(ctx.db, selectFrom('m.id', { ...list, from, conditions }), params);
 }
 

@@ -8,6 +8,7 @@ import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
+import { today } from '../settings/clock.ts';
 import { requireBin } from './places.ts';
 
 export type StockMovementRequest = {
@@ -211,8 +212,26 @@ function productOf(ctx: ServiceContext, id: number): Product | undefined {
     .get(id);
 }
 
-function warnWhenLow(ctx: ServiceContext, { id, name, reorder_level, track_stock }: Product): void {
-  if (!track_stock || reorder_level <= 0) return;
+const toCheck = new WeakMap<NodeSqliteDriver, { txn: number; products: Map<number, Product> }>();
+
+/** Checks just before the commit: only then all sizes, rolls or batches of the product are in. */
+function warnWhenLow(ctx: ServiceContext, product: Product): void {
+  if (!product.track_stock || product.reorder_level <= 0) return;
+  const txn = ctx.db.transactionId();
+  const waiting = toCheck.get(ctx.db);
+  if (ctx.db.inTransaction() && waiting?.txn === txn) {
+    waiting.products.set(product.id, product);
+    return;
+  }
+  const products = new Map([[product.id, product]]);
+  toCheck.set(ctx.db, { txn, products });
+  ctx.db.beforeCommit(() => {
+    toCheck.delete(ctx.db);
+    for (const moved of products.values()) notifyWhenLow(ctx, moved);
+  });
+}
+
+function notifyWhenLow(ctx: ServiceContext, { id, name, reorder_level }: Product): void {
   const held = ctx.db
     .prepare<{ total: number }>(
       'SELECT COALESCE(SUM(quantity), 0) AS total FROM inventory_levels WHERE product_id = ?',
@@ -230,6 +249,6 @@ function warnWhenLow(ctx: ServiceContext, { id, name, reorder_level, track_stock
     }),
     entity: 'product',
     entity_id: id,
-    dedupe_key: `low_stock:${id}:${now().slice(0, 10)}`,
+    dedupe_key: `low_stock:${id}:${today(ctx)}`,
   });
 }

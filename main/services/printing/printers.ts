@@ -5,6 +5,7 @@ import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { parseJson } from '../../json.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import type { ListedPrinter, PrinterProfile } from '../settings/records.ts';
@@ -73,7 +74,23 @@ export function listPrinters(ctx: ServiceContext): ListedPrinter[] {
       'SELECT * FROM printer_profiles WHERE deleted_at IS NULL ORDER BY is_default DESC, name',
     )
     .all()
-    .map((printer) => ({ ...printer, reachable: reachableHere(ctx, printer) }));
+    .map((printer) => {
+      const limit = categoryLimit(ctx, printer.category_ids);
+      const category_ids = limit.length > 0 ? JSON.stringify(limit) : null;
+      return { ...printer, category_ids, reachable: reachableHere(ctx, printer) };
+    });
+}
+
+/** The categories that a printer is limited to, without those that were deleted since; none is no limit. */
+export function categoryLimit({ db }: ServiceContext, stored: string | null): number[] {
+  const ids = parseJson(stored);
+  if (!Array.isArray(ids)) return [];
+  return db
+    .prepare<{ id: number }>(
+      'SELECT id FROM categories WHERE id IN (SELECT value FROM json_each(?)) AND deleted_at IS NULL',
+    )
+    .all(JSON.stringify(ids.map(Number)))
+    .map(({ id }) => id);
 }
 
 /** The printers that this computer may use. One on the network belongs to no computer. */

@@ -5,7 +5,8 @@ import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { documentPaper } from './documentPaper.ts';
-import { resolveTargets } from './targets.ts';
+import { listPrinters } from './printers.ts';
+import { printerCategoryIds, resolveTargets } from './targets.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -80,4 +81,16 @@ it('lays a document out for its chosen paper, the receipt’s or its printer’s
     documentPaper(ctx, 'kitchen', { station: 'Bar' }),
     documentPaper(ctx, 'fashion', { printer: { kind: 'receipt', paper_width: 0 } }, 'printer'),
   ]).toEqual(['a4', 'letter', 'a5', 58, 'a5']);
+});
+
+it('no longer limits a printer to categories that were deleted', async () => {
+  const [mains, drinks] = ['Mains', 'Drinks'].map((name) => addRow(shop.db, 'categories', { name }));
+  const category_ids = JSON.stringify([mains, drinks]);
+  route('kitchen', printer('Grill', 'kitchen', { category_ids }));
+  const limit = () => printerCategoryIds(shop.ctx(), category_ids);
+  await shop.call('categories.delete', { id: mains! });
+  expect([limit(), resolveTargets(shop.ctx(), 'kitchen')[0]?.categories]).toEqual([[drinks], ['Drinks']]);
+  await shop.call('categories.delete', { id: drinks! });
+  expect([limit(), resolveTargets(shop.ctx(), 'kitchen')[0]?.categories]).toEqual([[], []]);
+  expect(listPrinters(shop.ctx()).find(({ name }) => name === 'Grill')?.category_ids).toBeNull();
 });

@@ -2,11 +2,10 @@ import { english } from '../../../shared/i18n/english.ts';
 import { clampCopies, type PrintJobType } from '../../../shared/printing/jobTypes.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
-import { parseJson } from '../../json.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
-import { linkedTillPrinter, reachableHere } from './printers.ts';
+import { categoryLimit, linkedTillPrinter, reachableHere } from './printers.ts';
 import type { PrintTarget } from './records.ts';
 
 type RoutedPrinter = PrinterProfile & { copies: number };
@@ -92,27 +91,22 @@ function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PrintTarget {
 
 /** The names of the categories that a printer is limited to, from its stored list of ids. */
 export function printerCategoryNames(ctx: ServiceContext, stored: string | null): string[] {
-  const ids = parseJson(stored);
-  if (!Array.isArray(ids)) return [];
   return ctx.db
     .prepare<{ name: string }>(
       'SELECT name FROM categories WHERE id IN (SELECT value FROM json_each(?)) ORDER BY name',
     )
-    .all(JSON.stringify(ids.map(Number)))
+    .all(JSON.stringify(categoryLimit(ctx, stored)))
     .map(({ name }) => name);
 }
 
 /** The categories whose items a printer prints: those of its stored list and all below them. Empty for no limit. */
 export function printerCategoryIds(ctx: ServiceContext, stored: string | null): number[] {
-  const parsed = parseJson(stored);
-  const ids = Array.isArray(parsed) ? parsed.map(Number).filter((id) => Number.isInteger(id) && id > 0) : [];
-  if (ids.length === 0) return [];
   return ctx.db
     .prepare<{ id: number }>(
       `WITH RECURSIVE tree (id) AS (
          SELECT value FROM json_each(?) UNION SELECT c.id FROM categories c JOIN tree ON c.parent_id = tree.id
        ) SELECT id FROM tree`,
     )
-    .all(JSON.stringify(ids))
+    .all(JSON.stringify(categoryLimit(ctx, stored)))
     .map(({ id }) => id);
 }

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { type Workshop, workshopOf } from '../../testing/workshop.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { type BatchMove, batchListeners } from './advanceBatch.ts';
@@ -39,8 +39,9 @@ test('a size finds its variant by name, attribute or word, and a size without pi
   await workshop.variant(dress, 'Red / XL');
   await workshop.variant(dress, 'xl');
   await workshop.variant(dress, 'Petite', { attributes: { size: 's' } });
-  const { outputs } = await workshop.plan(dress, { S: 1, M: 1, L: 1, XL: 1, XXL: 0 });
-  expect(outputs.map(({ variant_name }) => variant_name)).toEqual(['Petite', 'Red / M', null, 'xl']);
+  const { outputs } = await workshop.plan(dress, { S: 1, M: 1, XL: 1, XXL: 0 });
+  expect(outputs.map(({ variant_name }) => variant_name)).toEqual(['Petite', 'Red / M', 'xl']);
+  await expect(workshop.plan(dress, { L: 1 })).rejects.toThrow('does not come in L');
 });
 
 test('a size that is planned twice needs its material twice', async () => {
@@ -282,7 +283,7 @@ test('variance adds up the batches that were cut, by style or by who cut them', 
       waste_percent: 0,
     },
   ]);
-  const cut = detail.batch.cut_at!.slice(0, 10);
+  const cut = today();
   expect(await shop.call('production.variance', { by: 'style', from: cut, to: cut })).toMatchObject([
     { name: 'Dress', used: 10, cost_over: -1940 },
   ]);

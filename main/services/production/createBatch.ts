@@ -50,7 +50,10 @@ function planSizes(ctx: ServiceContext, batch_id: number, styleId: number, sizes
   const variants = variantsOf(ctx, styleId);
   for (const { size, planned, variant_id } of sizes) {
     assertVariantOf(ctx, styleId, variant_id);
-    const output = { batch_id, variant_id: variant_id ?? variantFor(variants, size), size, planned };
+    const madeFor = variant_id ?? variantFor(variants, size);
+    // Its pieces would be in stock under no variant, where the till can't sell them.
+    if (!madeFor && variants.length > 0) throw invalid(msg('errors.production.size_not_in_style', { size }));
+    const output = { batch_id, variant_id: madeFor, size, planned };
     insertRow(ctx, 'batch_outputs', output, false);
   }
 }

@@ -1,7 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 
 /**
@@ -11,7 +10,6 @@ import { invalid } from '../../errors.ts';
 export function changeSupplierBalance(ctx: ServiceContext, supplierId: number, amount: number): void {
   if (amount === 0) return;
   ctx.db.prepare('UPDATE suppliers SET balance = balance + ? WHERE id = ?').run(amount, supplierId);
-  updateRow(ctx, 'suppliers', supplierId, {});
 }
 
 /** A quantity and a cost can each be within their limits while their product is not. */

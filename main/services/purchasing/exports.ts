@@ -67,7 +67,7 @@ export function purchaseOrdersCsv(ctx: ServiceContext): CsvFile {
     ...[order.subtotal, order.tax_total, order.total, order.paid_total].map((amount) =>
       decimalText(amount, decimals),
     ),
-    ...custom.columns.map(({ key }) => custom.cells.get(order.uuid)?.get(key)),
+    ...custom.csvCells(order.uuid),
   ]);
   return csvFile([...ORDER_COLUMNS, ...custom.columns.map(({ label }) => label)], lines);
 }

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { recordMovement } from '../inventory/movements.ts';
 
 let shop: Shop;
@@ -50,7 +50,7 @@ it('receives an order in two deliveries, with freight in the cost and tax in the
   expect(buyer.balance(order)).toBe(2400 + 180 + 800 + 320);
   const queued = shop.db.prepare<{ entity: string }>('SELECT entity FROM sync_queue').all();
   expect(queued.map(({ entity }) => entity)).toEqual(
-    expect.arrayContaining(['products', 'suppliers', 'purchase_orders', 'goods_receipts']),
+    expect.arrayContaining(['purchase_orders', 'goods_receipts', 'stock_movements', 'journal_entries']),
   );
 
   expect((await buyer.receive(order, [1, 0])).order.status).toBe('received');

@@ -71,7 +71,7 @@ export function exportSuppliersCsv(ctx: ServiceContext, query: Query): CsvFile {
     supplier.tax_id,
     supplier.credit_days,
     decimalText(supplier.balance, decimals),
-    ...custom.columns.map(({ key }) => custom.cells.get(supplier.uuid)?.get(key)),
+    ...custom.csvCells(supplier.uuid),
   ]);
   const headings = [...CSV_HEADINGS, ...custom.columns.map(({ label }) => label)];
   return { csv: csvText([headings, ...lines]), rows: lines.length };

@@ -6,6 +6,7 @@ import { pageOf } from '../../db/paginate.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type CsvFile, csvText } from '../../platform/csv.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ownerClause } from '../users/visibility.ts';
 import {
@@ -25,9 +26,8 @@ function paymentsFilter(ctx: ServiceContext, source: PaymentSource, query: Payme
   const { conditions, params, where } = filters(source.included);
   const owner = ownerClause(ctx, 'payment', columns.user_id);
   where(owner.sql, ...owner.params);
-  if (query.from) where('p.created_at >= ?', query.from);
-  // "~" sorts after the time that follows the day.
-  if (query.to) where('p.created_at < ?', `${query.to}~`);
+  if (query.from) where('p.created_at >= ?', beginningOf(ctx, query.from));
+  if (query.to) where('p.created_at < ?', endOf(ctx, query.to));
   if (query.customerId) where(source.ofCustomer, query.customerId);
   const wanted = [
     [columns.payment_method_id, query.paymentMethodId],

@@ -54,6 +54,17 @@ describe('the recycle bin', () => {
     assertConsistent(shop.db);
   });
 
+  it('brings a customer and a supplier back where they are chosen', async () => {
+    const customer = await till.customer({ name: 'Bola' });
+    const { id: supplier } = await shop.call('suppliers.save', { name: 'Mill' });
+    await shop.call('customers.delete', { id: customer });
+    await shop.call('suppliers.delete', { id: supplier });
+    await shop.call('records.restore', { entity: 'customers', id: customer });
+    await shop.call('records.restore', { entity: 'suppliers', id: supplier });
+    expect(await shop.call('customers.search', { q: 'Bola' })).toHaveLength(1);
+    expect(till.value('SELECT is_active FROM suppliers WHERE id = ?', supplier)).toBe(1);
+  });
+
   it('restores a product whose name and barcode are taken, and the till still scans the new one', async () => {
     const same = { name: 'Honey', barcode: '5000001' };
     const record = await deletedProduct(0, same);

@@ -5,6 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { dropAnswers } from '../customFields/lifecycle.ts';
 import type { DeletedRecord } from './records.ts';
 
 /** The kinds of records in the recycle bin. A table name from a request reaches SQL only through this list. */
@@ -39,14 +40,20 @@ export function listDeleted(
     .sort((a, b) => Date.parse(b.deleted_at) - Date.parse(a.deleted_at));
 }
 
-/** Only undoes the deletion: a product, customer or supplier stays inactive until somebody switches it on. */
+/** What a deletion switches off and no form switches on again. */
+const SWITCHED_ON: ReadonlySet<string> = new Set(['customers', 'suppliers']);
+
+/** A product stays inactive until somebody switches it on in its form; whatever has no such switch is back in use. */
 export function restoreRecord(ctx: ServiceContext, { entity, id }: ChannelData<'records.restore'>): void {
   const kind = PURGEABLE.find(({ table }) => table === entity);
   if (!kind) throw invalid(msg('errors.recycle.kind_record_cannot_restored'));
   ctx.db.transaction(() => {
     const { name, deleted_at } = storedRecord(ctx, kind, id);
     if (!deleted_at) throw invalid(msg('errors.recycle.meta_label_not_deleted', { meta_label: kind.label }));
-    updateRow(ctx, kind.table, id, { deleted_at: null });
+    updateRow(ctx, kind.table, id, {
+      deleted_at: null,
+      ...(SWITCHED_ON.has(entity) && { is_active: true }),
+    });
     audit(ctx, `${kind.table}.restored`, kind.table, id, null, { name });
   });
 }
@@ -66,6 +73,7 @@ export function purgeRecord(ctx: ServiceContext, { entity, id, reason }: Channel
     const record = storedRecord(ctx, kind, id);
     if (!record.deleted_at) throw invalid(msg('errors.recycle.meta_label_must_deleted_before', label));
     audit(ctx, `${kind.table}.purged`, kind.table, id, record, { reason: reason.trim() });
+    dropAnswers(ctx, kind.table, id);
     try {
       ctx.db.prepare(`DELETE FROM ${kind.table} WHERE id = ?`).run(id);
     } catch (error) {

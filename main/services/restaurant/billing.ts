@@ -9,8 +9,8 @@ import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
 import { billTotal, localOptions, orderLines } from './billLines.ts';
 import { releaseTable, setTableStatus } from './floor.ts';
-import { handOverSharedTickets } from './kitchen/tickets.ts';
-import { LIVE, orderTitle } from './orderRules.ts';
+import { completeTickets } from './kitchen/tickets.ts';
+import { LIVE, lineUuids, orderTitle } from './orderRules.ts';
 import { getOrder } from './orders.ts';
 import type { NamedOrder, RestaurantOrderItem } from './records.ts';
 
@@ -79,14 +79,13 @@ export const restaurantWork: TradeWorkProvider = {
   settle(ctx, id, _part, { sale_id }) {
     const { table_id, tip } = getOrder(ctx, id);
     const at = now();
-    updateRow(ctx, 'restaurant_orders', id, { status: 'closed', sale_id, closed_at: at });
-    handOverSharedTickets(ctx, id);
-    ctx.db
-      .prepare(
-        `UPDATE kitchen_tickets SET status = 'completed', completed_at = COALESCE(completed_at, ?)
-         WHERE order_id = ? AND status <> 'completed'`,
-      )
-      .run(at, id);
+    updateRow(ctx, 'restaurant_orders', id, {
+      status: 'closed',
+      sale_id,
+      closed_at: at,
+      settled_lines: lineUuids(ctx, id),
+    });
+    completeTickets(ctx, id, at);
     ctx.db
       .prepare(
         `UPDATE restaurant_order_items SET status = 'served' WHERE order_id = ? AND status <> 'cancelled'`,
@@ -100,7 +99,12 @@ export const restaurantWork: TradeWorkProvider = {
     const order = findRow(ctx, 'restaurant_orders', id);
     if (!order || !sale_id || order.sale_id !== sale_id) return;
     const status = order.sent_at ? 'served' : 'open';
-    updateRow(ctx, 'restaurant_orders', id, { status, sale_id: null, closed_at: null });
+    updateRow(ctx, 'restaurant_orders', id, {
+      status,
+      sale_id: null,
+      closed_at: null,
+      settled_lines: null,
+    });
     // New guests keep their table: the reopened order then stands beside theirs.
     const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
     if (table && !table.current_order_id)

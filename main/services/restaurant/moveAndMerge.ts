@@ -85,6 +85,7 @@ function mergeInto(ctx: ServiceContext, source: RestaurantOrder, target: Restaur
     merged_into_order_id: target.id,
     subtotal: 0,
     closed_at: now(),
+    settled_lines: '[]',
     note: joinNote(source.note, english('finance.memo.merged_into', { number: target.order_no })),
   });
   releaseTable(ctx, source.table_id, source.id);

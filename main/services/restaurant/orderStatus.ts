@@ -7,11 +7,11 @@ import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { releaseTable, setTableStatus } from './floor.ts';
 import { handOverSharedTickets } from './kitchen/tickets.ts';
-import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
-import { getOrder, orderItems, stampOrder, updateOrderLocally } from './orders.ts';
+import { assertMayCancelSentFood, lineUuids, requireLive, requireOrder } from './orderRules.ts';
+import { getOrder, orderItems, stampOrder } from './orders.ts';
 import type { OrderDetail, RestaurantOrder } from './records.ts';
 
-const TABLE_STATUS: Record<ServiceStatus, TableStatus> = {
+export const TABLE_STATUS: Record<ServiceStatus, TableStatus> = {
   sent: 'ordered',
   preparing: 'preparing',
   ready: 'preparing',
@@ -32,7 +32,7 @@ export function setOrderStatus(
       throw invalid(msg('errors.restaurant.order_already_closed'));
     }
     const order = requireLive(ctx, orderId);
-    updateOrderLocally(ctx, orderId, { status, tip: tip ?? order.tip });
+    updateRow(ctx, 'restaurant_orders', orderId, { status, tip: tip ?? order.tip });
     if (status === 'cancelled') endCancelledOrder(ctx, order);
     else setTableStatus(ctx, order.table_id, TABLE_STATUS[status], orderId);
     stampOrder(ctx, orderId, status);
@@ -43,8 +43,7 @@ export function setOrderStatus(
 
 function endCancelledOrder(ctx: ServiceContext, { id, table_id }: RestaurantOrder): void {
   if (orderItems(ctx, id).some((line) => line.status !== 'new')) assertMayCancelSentFood(ctx);
-  // Queued for sync, because no later write follows: the other tills would keep the order open for ever.
-  updateRow(ctx, 'restaurant_orders', id, { closed_at: now() });
+  updateRow(ctx, 'restaurant_orders', id, { closed_at: now(), settled_lines: lineUuids(ctx, id) });
   handOverSharedTickets(ctx, id);
   releaseTable(ctx, table_id, id);
 }

@@ -11,6 +11,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { orderOpened } from '../waiters/tableEvents.ts';
 import { billTotal } from './billLines.ts';
@@ -107,8 +108,8 @@ export function listOrders(
   }
   if (query.status) where('o.status = ?', query.status);
   if (query.table_id) where('o.table_id = ?', query.table_id);
-  if (query.from) where('o.opened_at >= ?', query.from);
-  if (query.to) where('o.opened_at <= ?', `${query.to}T23:59:59.999Z`);
+  if (query.from) where('o.opened_at >= ?', beginningOf(ctx, query.from));
+  if (query.to) where('o.opened_at < ?', endOf(ctx, query.to));
   const sql = `
     SELECT o.*, ${NAMES},
       (SELECT COUNT(*) FROM restaurant_order_items i WHERE i.order_id = o.id AND i.status <> 'cancelled') AS item_count
@@ -131,20 +132,12 @@ export function saveOrderDetails(
   });
 }
 
-/** For the many small changes of an evening. They reach other devices with the order's next `updateRow`. */
-export function updateOrderLocally(
-  ctx: ServiceContext,
-  id: number,
-  changes: RowData<'restaurant_orders'>,
-): void {
-  updateRow(ctx, 'restaurant_orders', id, { ...changes, updated_at: now() }, false);
-}
-
-/** Brings the stored subtotal up to date with the order's lines. */
+/** Brings the stored subtotal up to date with the order's lines, which reach other devices inside it. */
 export function recalc(ctx: ServiceContext, orderId: number): void {
   const subtotal = subtotalOf(orderItems(ctx, orderId));
   if (subtotal > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
-  updateOrderLocally(ctx, orderId, { subtotal });
+  updateRow(ctx, 'restaurant_orders', orderId, { subtotal }, false);
+  updateRow(ctx, 'restaurant_orders', orderId, {});
 }
 
 /** Notes the first time that an order was ready, and the first time that it was served. */

@@ -6,7 +6,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
-import { resetAfterCopy } from '../dataReset/history.ts';
+import { resetAfterCopy, type UndoneReset } from '../dataReset/history.ts';
 import { queueClearedAgain } from '../dataReset/undo.ts';
 import { notify } from '../notifications/notifications.ts';
 import { moneyText } from '../settings/moneyText.ts';
@@ -26,7 +26,7 @@ type RestoreNote = LostSales & {
   /** Where the replaced database lies. */
   previous: string;
   /** The reset that this restore undoes, when the file is the copy made before it. */
-  reset: { reset_id: string; groups: string[] } | null;
+  reset: UndoneReset | null;
 };
 
 /**

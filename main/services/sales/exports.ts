@@ -75,7 +75,7 @@ export function exportSalesCsv(
     ...columns.map(([header, , kind]) =>
       kind === 'money' ? fromMinor(Number(row[header]), decimals).toFixed(decimals) : row[header],
     ),
-    ...customColumns.map(({ key }) => custom?.cells.get(row.uuid)?.get(key)),
+    ...(custom?.csvCells(row.uuid) ?? []),
   ];
   const headers = [...columns.map(([header]) => header), ...customColumns.map(({ label }) => label)];
   return { csv: csvText([headers, ...rows.map(cellsOf)]), rows: rows.length };

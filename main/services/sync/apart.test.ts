@@ -148,7 +148,7 @@ test('points of both computers add up', async () => {
   expect(await afterSync(ann)).toEqual({ loyalty_points: 150, lifetime_points: 150, movements: 2 });
 });
 
-test('what both computers received is owed to the supplier, in stock and off the order', async () => {
+test('what both computers received is owed to the supplier, in stock at one cost, and off the order', async () => {
   const buyers = computers.map(buyerOf);
   const goods = await buyers[0]!.product({ cost_price: 0 });
   const supplier_id = await buyers[0]!.supplier('Mill');
@@ -171,7 +171,8 @@ test('what both computers received is owed to the supplier, in stock and off the
   await computers[0].call('suppliers.save', { id: supplier_id, name: 'Old Mill' });
   const figures = await afterSync(
     `SELECT s.name, s.balance, o.status, o.paid_total, i.received_quantity,
-       (SELECT SUM(quantity) FROM inventory_levels) AS stock
+       (SELECT SUM(quantity) FROM inventory_levels) AS stock,
+       (SELECT cost_price FROM products) AS cost_price
      FROM suppliers s JOIN purchase_orders o ON o.supplier_id = s.id JOIN purchase_order_items i ON i.purchase_order_id = o.id`,
   );
   expect(figures).toEqual({
@@ -181,5 +182,24 @@ test('what both computers received is owed to the supplier, in stock and off the
     paid_total: 150,
     received_quantity: 7,
     stock: 7,
+    cost_price: 143,
   });
+});
+
+test('two payments with one number keep it where the payment was made first', async () => {
+  const sell = async (index: 0 | 1) => {
+    const customer_id = await tills[index].customer({ name: 'Ann' });
+    await tills[index].sell([tills[index].line(await tills[index].product())], [], { customer_id });
+    return computers[index].call('payments.record', { customer_id, amount: 1000 });
+  };
+  await sell(0);
+  await sell(1);
+  await business.settle();
+  for (const { db } of computers) {
+    const numbers = db.prepare('SELECT receipt_no FROM customer_payments ORDER BY created_at').all();
+    expect(numbers).toEqual([
+      { receipt_no: 'RCV-000001' },
+      { receipt_no: expect.stringMatching(/^RCV-000001-[0-9A-F]{4}$/) },
+    ]);
+  }
 });

@@ -30,7 +30,14 @@ const TRIES = 3;
 
 const ACTIONS = DOMAIN_ACTIONS.flatMap(({ actions }) => Object.entries(actions));
 const MODULES = DOMAIN_ACTIONS.flatMap(({ modules }) => modules ?? []);
-const LOCAL_COLUMNS = new Set(DOMAIN_ACTIONS.flatMap(({ localColumns }) => localColumns ?? []));
+/** Average costs are compared on their own. */
+const LOCAL_COLUMNS = new Set([
+  'products.cost_price',
+  'product_variants.cost_price',
+  ...DOMAIN_ACTIONS.flatMap(({ localColumns }) => localColumns ?? []),
+]);
+/** Each computer rounds its average to a whole unit after each movement, in the order in which it hears of them. */
+const COST_ROUNDING = 10;
 
 let business: SyncedShops;
 afterEach(() => business.close());
@@ -79,12 +86,24 @@ function expectSameRecords([first, ...others]: Shop[]): void {
       expect(records.get(name), name).toEqual(expected.get(name));
     }
     expect(stockByUuid(shop.db)).toEqual(stockByUuid(first!.db));
+    const costs = costsByUuid(first!);
+    for (const [uuid, cost] of costsByUuid(shop))
+      expect(Math.abs(cost - costs.get(uuid)!), `cost of ${uuid}`).toBeLessThanOrEqual(COST_ROUNDING);
     expect(tillOf(shop).ledger()).toEqual(tillOf(first!).ledger());
   }
   for (const shop of [first!, ...others]) {
     expect(shop.app.sync.status()).toMatchObject({ pending: 0, failed: 0, conflicts: 0, blocked: null });
     expect(findInconsistencies(shop.db)).toEqual([]);
   }
+}
+
+function costsByUuid({ db }: Shop): Map<string, number> {
+  const goods = db
+    .prepare<{ uuid: string; cost: number }>(
+      `SELECT uuid, cost_price AS cost FROM products UNION ALL SELECT uuid, cost_price FROM product_variants`,
+    )
+    .all();
+  return new Map(goods.map(({ uuid, cost }) => [uuid, cost]));
 }
 
 class Run {

@@ -343,3 +343,28 @@ test('a server address that would carry the records in the clear is refused', as
   await expect(save('http://sync.example.com')).rejects.toMatchObject({ code: 'validation' });
   await save('http://192.168.1.9:8080');
 });
+
+test('a kind of record that the server does not know waits by itself', async () => {
+  const known = (entity: string) => entity !== 'loyalty_transactions';
+  const { network } = cloud.sync.options;
+  cloud.sync.options.network = (request, handle) => {
+    const { items, entities } = request.json<{ items?: UploadedChange[]; entities?: string[] }>();
+    const kinds = entities ?? items!.map(({ entity }) => entity);
+    return kinds.every(known) ? network(request, handle) : Promise.reject(new Refusal(422, 'unknown_kind'));
+  };
+  const customer_id = await tillOf(shop).customer();
+  await shop.call('customers.adjustPoints', { customer_id, points: 10 });
+  sendFromElsewhere('brands', { name: 'Acme' });
+  expect(await pass()).toMatchObject({ last_error: null, failed: 0, blocked: null, pending: 1 });
+  expect(tillOf(shop).value('SELECT name FROM brands')).toBe('Acme');
+  expect(outbox().filter(({ status }) => status !== 'synced')).toMatchObject([
+    { entity: 'loyalty_transactions', status: 'pending', attempts: 0 },
+  ]);
+
+  cloud.sync.options.network = network;
+  sendFromElsewhere('loyalty_transactions', { customer_id, points: 5, kind: 'adjust' });
+  shop.db.exec(`UPDATE sync_queue SET next_attempt_at = NULL;
+    UPDATE sync_state SET value = '' WHERE key = 'new_kinds_unknown_until'`);
+  expect(await pass()).toMatchObject({ last_error: null, pending: 0 });
+  expect(tillOf(shop).value('SELECT COUNT(*) FROM loyalty_transactions')).toBe(2);
+});

@@ -9,6 +9,7 @@ import type { PulledChanges, SyncChange } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
+import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
 import {
   BLOCKED_PULL,
@@ -47,6 +48,7 @@ async function catchUp(pass: Pass): Promise<void> {
   if (stored === null) return;
   const listed = parseJson(stored);
   const entities = Array.isArray(listed) ? listed.filter((entity) => SYNC_TABLES.has(entity)) : [];
+  if (entities.some((entity) => isUnknown(ctx.db, entity))) return;
   const apply = ({ changes, cursor }: Slice) =>
     write((changed) => {
       for (const change of changes) applyChange(ctx, change, changed);
@@ -67,7 +69,7 @@ async function readPages(
 ): Promise<boolean> {
   for (let round = 0; round < ROUNDS_PER_PASS; round++) {
     const cursor = readState(pass.ctx.db, cursorKey);
-    const page = readPage(await pass.client.pullChanges(cursor, entities));
+    const page = readPage(await pullKnownKinds(pass, cursor, entities));
     for (const slice of slicesOf(page)) {
       await nextTurn();
       apply(slice);

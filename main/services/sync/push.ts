@@ -11,6 +11,7 @@ import { hasStatus } from '../cloud/apiError.ts';
 import type { UploadResult } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { keepOpenLinks } from './arrival/openLinks.ts';
+import { isNewKind, tomorrow } from './newKinds.ts';
 import {
   isChange,
   isConnectionFailure,
@@ -73,12 +74,16 @@ export async function push(pass: Pass): Promise<void> {
   for (let round = 0; round < ROUNDS_PER_PASS; round++) {
     const { batch, isLast } = takeBatch(pass.ctx.db);
     if (batch.length === 0) return;
-    const results = await send(pass, batch);
-    pass.write((changed) => {
-      for (const entry of batch) recordResult(pass.ctx, entry, results.get(entry.idempotency_key), changed);
-      writeState(pass.ctx.db, LAST_PUSH_AT, now());
-    });
-    const unanswered = batch.filter(({ idempotency_key }) => !results.has(idempotency_key)).length;
+    let unanswered = 0;
+    // Kinds of record that the server may refuse travel by themselves.
+    for (const part of Map.groupBy(batch, ({ entity }) => isNewKind(entity)).values()) {
+      const results = await send(pass, part);
+      pass.write((changed) => {
+        for (const entry of part) recordResult(pass.ctx, entry, results.get(entry.idempotency_key), changed);
+        writeState(pass.ctx.db, LAST_PUSH_AT, now());
+      });
+      unanswered += part.filter(({ idempotency_key }) => !results.has(idempotency_key)).length;
+    }
     if (isLast && unanswered === 0) return;
     // A server that answers for nothing would get the same batch without end.
     unansweredBatches = unanswered === batch.length ? unansweredBatches + 1 : 0;
@@ -132,6 +137,7 @@ async function send({ ctx, client, write }: Pass, batch: Entry[]): Promise<Map<s
         else countRefusal(ctx.db, entry, errorText(error));
       }
     });
+    if (!blameless && batch.every(({ entity }) => isNewKind(entity))) return new Map();
     throw error;
   }
 }
@@ -196,6 +202,12 @@ function closeEntry(
 }
 
 function countRefusal(db: NodeSqliteDriver, entry: Entry, message: string): void {
+  if (isNewKind(entry.entity)) {
+    db.prepare(
+      `UPDATE sync_queue SET status = 'pending', next_attempt_at = ?, updated_at = ? WHERE id = ?`,
+    ).run(tomorrow(), now(), entry.id);
+    return;
+  }
   const attempts = entry.attempts + 1;
   const delay = 2 ** Math.min(attempts, MAX_ATTEMPTS) * 1000 + Math.floor(Math.random() * 1000);
   db.prepare(

@@ -17,7 +17,7 @@ beforeEach(async () => {
   ann = await addWaiter(shop, 'Ann', [t1]);
   bob = await addWaiter(shop, 'Bob', [t2]);
   anns = (await ann.order(t1, place.burger)).order;
-  bobs = (await bob.order(t2, place.burger, place.beer)).order;
+  bobs = await place.reread((await bob.order(t2, place.burger, place.beer)).order);
 });
 afterEach(() => shop.close());
 

@@ -1,4 +1,5 @@
 import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
+import { NUMBER_TYPES } from '../../../shared/customFields/types.ts';
 import type { ListColumn } from '../../kit/index.ts';
 import { useCustomFieldColumns } from './useCustomFieldColumns.ts';
 
@@ -15,6 +16,12 @@ export function useCustomColumns<Row extends { uuid: string | null; updated_at?:
   );
   return fields.map((field) => ({
     title: field.label,
+    as:
+      field.field_type === 'currency'
+        ? 'money'
+        : NUMBER_TYPES.includes(field.field_type)
+          ? 'number'
+          : undefined,
     cell: (row) => cell(row.uuid, field),
     sortValue: (row) => sortValue(row.uuid, field),
   }));

@@ -1,9 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { DataChanged } from '../../../main/ipc/events.ts';
 import type { FormField } from '../../../main/services/customFields/records.ts';
 import { checkCustomValue, isEmptyValue } from '../../../shared/customFields/answers.ts';
 import type { CustomFieldValue, CustomFieldValues } from '../../../shared/customFields/definition.ts';
 import type { CustomFieldModuleKey } from '../../../shared/customFields/modules.ts';
-import { call } from '../../core/calls.ts';
+import { call, onEvent } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { isPosError, storedText } from '../../core/refusals.ts';
 import { useResetOnChange } from '../../kit/index.ts';
@@ -55,15 +57,34 @@ export function useCustomFields(
     if (open) setForm({ ...EMPTY, loading: true });
   });
 
+  // Counts the forms, so that what was read for an earlier one is dropped.
+  const shown = useRef(0);
+  const read = useCallback(
+    async (show: (loaded: Partial<Form>) => void) => {
+      const mine = shown.current;
+      const loaded = await loadForm(module, recordKey, given).catch(() => null);
+      if (mine === shown.current) show(loaded ?? {});
+    },
+    [module, recordKey, given],
+  );
   useEffect(() => {
     if (!open) return;
-    let wanted = true;
-    const show = (loaded: Partial<Form>) => wanted && setForm({ ...EMPTY, ...loaded });
-    loadForm(module, recordKey, given).then(show, () => show({}));
+    void read((loaded) => setForm({ ...EMPTY, ...loaded }));
     return () => {
-      wanted = false;
+      shown.current += 1;
     };
-  }, [module, recordKey, open, given]);
+  }, [open, read]);
+
+  const readAgain = useCallback(
+    () => read((loaded) => setForm((now) => (now.loading ? now : withTyped(now, loaded)))),
+    [read],
+  );
+  useEffect(() => {
+    if (!open) return;
+    return onEvent('event.dataChanged', (change) => {
+      if (changesFields(change)) void readAgain();
+    });
+  }, [open, readAgain]);
 
   const editable = form.fields.filter((field) => field.editable);
 
@@ -80,7 +101,7 @@ export function useCustomFields(
     validate({ focus } = { focus: true }) {
       const errors = new Map<string, string>();
       for (const field of editable) {
-        const { value, error } = checkCustomValue(field, form.values.get(field.field_key));
+        const { value, error } = checkCustomValue(field, form.values.get(field.field_key), money);
         const problem = unreadAnswer(module, field.field_key) || (error && storedText(error));
         if (problem) errors.set(field.field_key, problem);
         else if (field.config.required && isEmptyValue(value, field.field_type)) {
@@ -111,9 +132,29 @@ export function useCustomFields(
       if (!found) return false;
       const errors = Object.entries(found).map(([key, error]) => [key, storedText(error)] as const);
       setForm((now) => ({ ...now, errors: new Map(errors) }));
-      return true;
+      // It may complain of a field that has been added since.
+      void readAgain();
+      return errors.length > 0;
     },
   };
+}
+
+function changesFields({ channel, reason, tables }: DataChanged): boolean {
+  return (
+    channel?.startsWith('customFields.') ||
+    tables?.includes('custom_field_definitions') ||
+    reason === 'lan_reconnected'
+  );
+}
+
+/** The fields as they are now, with what was typed into those that are still there. A field may have a new key. */
+function withTyped(now: Form, { fields = now.fields, values = now.values }: Partial<Form>): Form {
+  const answers = new Map([...values, ...now.values]);
+  for (const { uuid, field_key } of fields) {
+    const before = now.fields.find((field) => field.uuid === uuid);
+    if (before) answers.set(field_key, now.values.get(before.field_key));
+  }
+  return { ...now, fields, values: answers };
 }
 
 async function loadForm(

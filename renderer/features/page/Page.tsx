@@ -16,6 +16,8 @@ import './page.css';
 export type PageProps = {
   title: string;
   titleIcon?: ReactNode;
+  /** What "Recent" calls the page, where its heading is no name. */
+  name?: string;
   description?: ReactNode;
   /** A record's page: the address of its list, such as "/purchases". Back returns there with its filters. */
   back?: string;
@@ -37,7 +39,7 @@ export type PageProps = {
 /** The frame of nearly every page: its heading, its actions and its body. */
 export function Page(props: PageProps) {
   const { title, titleIcon, description, back, status, tabs, actions, aside, noPadding, children } = props;
-  useReportedTitle(title);
+  useReportedTitle(props.name ?? title);
   const { pathname, search } = useLocation();
   useLayoutEffect(() => void lastQueries.set(pathname, search), [pathname, search]);
   const body = useRef<HTMLDivElement>(null);

@@ -4,4 +4,4 @@ export { type AiScreenContext, contextFromSearch, screenFromPath, useAiScreen } 
 export { ClosedPage } from './ClosedPage.tsx';
 export { Page, type PageProps, ScopeNote, scrollToTop } from './Page.tsx';
 export { PageActions } from './PageActions.tsx';
-export { PageTitleContext, useReportedTitle } from './pageTitle.ts';
+export { PageTitleContext, type ReportTitle, useRecordTitle, useReportedTitle } from './pageTitle.ts';

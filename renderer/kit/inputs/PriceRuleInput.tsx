@@ -1,12 +1,12 @@
-import { useState } from 'react';
 import { type PriceRule, priceFromCost, priceRuleProblem } from '../../../shared/catalogue/priceRules.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { currencySymbol, money, moneyInput, parseMoney, swapMarks } from '../../core/formatting.ts';
+import { currencySymbol, money, moneyInput, swapMarks } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Select } from '../choices/Choices.tsx';
 import { Segmented } from '../choices/Tabs.tsx';
-import { useResetOnChange } from '../hooks.ts';
+import { readAmount } from '../numbers/readAmount.ts';
 import { Input } from './Input.tsx';
+import { useTypedText } from './useTypedText.ts';
 import './field.css';
 import './priceRule.css';
 
@@ -23,20 +23,15 @@ export type PriceRuleInputProps = {
   label?: string;
 };
 
-type Change = { basis?: PriceRule['basis'] | 'manual'; kind?: PriceRule['kind']; text?: string };
+type Change = { basis?: PriceRule['basis'] | 'manual'; kind?: PriceRule['kind']; value?: number };
 
 /** Chooses whether a selling price is typed or follows from the cost, and shows the price that comes of it. */
 export function PriceRuleInput({ cost, rule, onChange, compact, id, label }: PriceRuleInputProps) {
   const { t } = useT();
-  const [text, setText] = useState(() => textOf(rule));
-  useResetOnChange(JSON.stringify(rule), () => {
-    // What is being typed stays as long as it means the same: "12." for 12.
-    if (!rule || readValue(text, rule.kind) !== rule.value) setText(textOf(rule));
-  });
 
-  function change({ basis = rule?.basis ?? 'manual', kind = rule?.kind ?? 'percent', ...now }: Change) {
-    if (now.text !== undefined) setText(now.text);
-    onChange(basis === 'manual' ? null : { basis, kind, value: readValue(now.text ?? text, kind) });
+  function change({ basis = rule?.basis ?? 'manual', kind = rule?.kind ?? 'percent', value }: Change) {
+    const kept = readValue(textOf(rule), kind) ?? 0;
+    onChange(basis === 'manual' ? null : { basis, kind, value: value ?? kept });
   }
 
   const problem = rule && priceRuleProblem(rule);
@@ -58,14 +53,7 @@ export function PriceRuleInput({ cost, rule, onChange, compact, id, label }: Pri
         </Select>
         {rule && (
           <>
-            <Input
-              className="price-rule-value"
-              aria-label={t('products.price_rule.value')}
-              aria-invalid={problem ? true : undefined}
-              inputMode="decimal"
-              value={text}
-              onChange={(event) => change({ text: event.target.value })}
-            />
+            <RuleValue key={rule.kind} rule={rule} invalid={problem !== null} onChange={change} />
             <Segmented
               aria-label={t('products.price_rule.kind')}
               options={[
@@ -98,17 +86,47 @@ export function PriceRuleInput({ cost, rule, onChange, compact, id, label }: Pri
   );
 }
 
+type RuleValueProps = { rule: PriceRule; invalid: boolean; onChange: (change: Change) => void };
+
+/** The percentage, which may have its sign, or the amount. */
+function RuleValue({ rule, invalid, onChange }: RuleValueProps) {
+  const { t } = useT();
+  const { inputProps } = useTypedText<number>(
+    {
+      value: rule.value,
+      onChange: (value) => onChange({ value }),
+      write: (value) => textOf({ ...rule, value }),
+      read(text) {
+        const value = text.trim() === '' ? 0 : readValue(text, rule.kind);
+        return value === null ? { value: 0, problem: t('common.number.unreadable') } : { value };
+      },
+    },
+    {},
+  );
+  return (
+    <Input
+      {...inputProps}
+      className="price-rule-value"
+      aria-label={t('products.price_rule.value')}
+      aria-invalid={invalid || inputProps['aria-invalid'] || undefined}
+      inputMode="decimal"
+    />
+  );
+}
+
 /** The price that a rule gives; none for a typed price and for a rule that can't be. */
 export function ruledPrice(cost: number, rule: PriceRule | null): number | null {
   return rule && !priceRuleProblem(rule) ? priceFromCost(cost, rule) : null;
 }
 
 function textOf(rule: PriceRule | null): string {
-  if (!rule) return '';
+  if (!rule?.value) return '';
   return rule.kind === 'flat' ? moneyInput(rule.value) : swapMarks(String(rule.value));
 }
 
-function readValue(text: string, kind: PriceRule['kind']): number {
-  if (kind === 'flat') return Math.max(0, parseMoney(text));
-  return readNumber(text.replace(/%\s*$/, ''), 'decimal') ?? 0;
+/** Null for text that is no number. */
+function readValue(text: string, kind: PriceRule['kind']): number | null {
+  if (kind === 'percent') return readNumber(text.replace(/%\s*$/, ''), 'decimal');
+  const amount = readAmount(text);
+  return typeof amount === 'string' ? null : Math.max(0, amount ?? 0);
 }

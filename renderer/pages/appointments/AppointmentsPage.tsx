@@ -8,6 +8,7 @@ import {
   startOnShopClock,
 } from '../../../shared/appointments/appointments.ts';
 import { addDays, isCalendarDay, WEEKDAY_NAMES, weekdayOf } from '../../../shared/days.ts';
+import { navLabel } from '../../../shared/navigation/labels.ts';
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -41,7 +42,8 @@ import { BookingDialog, USUAL_SLOT } from './BookingDialog.tsx';
 import './appointments.css';
 
 export default function AppointmentsPage() {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const address = useAddress();
   const asked = address.params.get('day') ?? '';
   const day = isCalendarDay(asked) ? asked : today();
@@ -54,7 +56,9 @@ export default function AppointmentsPage() {
   useAddressFlag('new', () => setBooking(true));
 
   const details = diary.data?.find(({ id }) => id === detailsId);
-  const title = t('trades.appointments.title');
+  // A fashion house calls them fittings.
+  const entry = useApp((app) => app.profile?.nav.find(({ key }) => key === 'appointments'));
+  const title = entry ? navLabel(translator, entry) : t('trades.appointments.title');
   const book = {
     label: t('trades.appointments.book'),
     icon: Plus,

@@ -9,6 +9,7 @@ import { mayOpen } from '../../core/pages.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
+import { useRecordTitle } from '../../features/page/index.ts';
 import { useStockHistory } from '../../features/stock/index.ts';
 import {
   Badge,
@@ -41,6 +42,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
   const mayEdit = useApp((app) => app.can('product.edit'));
   const openHistory = useStockHistory();
   const product = useQuery('products.get', { id: opened.id }).data ?? opened;
+  useRecordTitle(product.id, product.name);
   const profit = useMarginText(product.cost_price, product.selling_price);
   const otherBarcodes = product.barcodes.filter(({ barcode }) => barcode !== product.barcode);
   const inUnit = (quantity: number) => `${number(quantity)} ${product.unit_abbreviation ?? ''}`.trimEnd();

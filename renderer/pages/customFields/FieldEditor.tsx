@@ -12,6 +12,7 @@ import {
 } from '../../../shared/customFields/types.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
 import {
@@ -37,9 +38,17 @@ import {
   TextField,
   Toggle,
   useAttempt,
+  useConfirmDiscard,
   useForm,
 } from '../../kit/index.ts';
-import { type CustomFieldDraft, definitionInput, definitionOf, draftOf, withBlankChoice } from './draft.ts';
+import {
+  type CustomFieldDraft,
+  definitionInput,
+  definitionOf,
+  draftOf,
+  withBlankChoice,
+  withChoices,
+} from './draft.ts';
 import { Limits } from './Limits.tsx';
 import { Visibility } from './Visibility.tsx';
 import { typeHint, typeName } from './wording.ts';
@@ -69,6 +78,7 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
   const { t } = translator;
   const { can } = useApp();
   const { busy, error, attempt } = useAttempt();
+  const confirmDiscard = useConfirmDiscard();
   const form = useForm({
     initial: () => draftOf(field),
     save: (draft) =>
@@ -83,6 +93,7 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
   const setConfig = (patch: CustomFieldDraft['config']) => form.set({ config: { ...config, ...patch } });
 
   async function toggleArchived({ uuid, is_active }: AnsweredDefinition) {
+    if (form.changed && !(await confirmDiscard())) return;
     const done = t(
       is_active ? 'settings.custom_fields.toast.archived' : 'settings.custom_fields.toast.restored',
     );
@@ -203,6 +214,8 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
               module={`${module}:default`}
               def={{
                 ...definition,
+                // Of radio buttons none can be taken back.
+                field_type: field_type === 'radio' ? 'select' : field_type,
                 label: t('settings.custom_fields.default_value'),
                 config: {
                   ...definition.config,
@@ -287,9 +300,12 @@ function NameAndType({ form, field }: PartProps) {
 }
 
 function Choices({ form, field }: PartProps) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const { options } = form.values;
-  const move = (from: number, to: number) => form.set({ options: moveItem(options, from, to) });
+  const change = (changed: CustomFieldDraft['options']) =>
+    form.set(withChoices(translator, form.values, changed));
+  const move = (from: number, to: number) => change(moveItem(options, from, to));
   return (
     <Field
       group
@@ -304,9 +320,7 @@ function Choices({ form, field }: PartProps) {
               aria-label={t('settings.custom_fields.choice_n', { no })}
               maxLength={80}
               value={option.label}
-              onChange={({ target }) =>
-                form.set({ options: options.with(index, { ...option, label: target.value }) })
-              }
+              onChange={({ target }) => change(options.with(index, { ...option, label: target.value }))}
             />
             <IconButton
               icon={ArrowUp}
@@ -323,18 +337,13 @@ function Choices({ form, field }: PartProps) {
             <IconButton
               icon={X}
               label={t('settings.custom_fields.remove_choice', { no })}
-              onClick={() => form.set({ options: options.toSpliced(index, 1) })}
+              onClick={() => change(options.toSpliced(index, 1))}
             />
           </div>
         );
       })}
       <Row>
-        <Button
-          type="button"
-          size="sm"
-          icon={Plus}
-          onClick={() => form.set({ options: withBlankChoice(options) })}
-        >
+        <Button type="button" size="sm" icon={Plus} onClick={() => change(withBlankChoice(options))}>
           {t('settings.custom_fields.add_choice')}
         </Button>
       </Row>
@@ -343,7 +352,7 @@ function Choices({ form, field }: PartProps) {
 }
 
 function answerError(field: AnswerableField, answer: unknown): string | undefined {
-  const { error } = checkCustomValue(field, answer);
+  const { error } = checkCustomValue(field, answer, money);
   return error && storedText(error);
 }
 

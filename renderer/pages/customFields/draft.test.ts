@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTranslator } from '../../../shared/i18n/translator.ts';
-import { definitionInput, definitionOf, draftOf } from './draft.ts';
+import { definitionInput, definitionOf, draftOf, withChoices } from './draft.ts';
 
 const blank = draftOf(null);
 const limits = { ...blank.limits, min: '10.50', max: '100', max_length: '20' };
@@ -26,4 +26,16 @@ test('new choices whose labels make the same value stay apart, and never take a 
     options,
   });
   expect(definition.options.map(({ value }) => value)).toEqual(['field_2', 'field', 'field_3']);
+});
+
+test('the default answer follows its choice to a new name, and goes when the choice is removed', () => {
+  const t = createTranslator({ lang: 'en' });
+  const [radio, web] = ['Radio', 'Web'].map((label, key) => ({ key, value: null, label }));
+  const options = [radio!, web!];
+  const draft = { ...blank, field_type: 'select' as const, options, config: { default_value: 'radio' } };
+  const renamed = withChoices(t, draft, [{ ...radio!, label: 'Wireless' }, web!]);
+  expect(renamed.config.default_value).toBe('wireless');
+  expect(withChoices(t, draft, [web!]).config.default_value).toBeUndefined();
+  const several = { ...draft, config: { default_value: ['radio', 'web'] } };
+  expect(withChoices(t, several, [web!]).config.default_value).toEqual(['web']);
 });

@@ -56,6 +56,25 @@ export function withBlankChoice(options: CustomFieldDraft['options']): CustomFie
   return [...options, { key: Math.max(-1, ...options.map(({ key }) => key)) + 1, value: null, label: '' }];
 }
 
+/** The choices as they were changed. The default answer follows its choice to a new name, and goes with it. */
+export function withChoices(
+  t: Translator,
+  draft: CustomFieldDraft,
+  options: CustomFieldDraft['options'],
+): Pick<CustomFieldDraft, 'options' | 'config'> {
+  const before = definitionOf(t, draft).options;
+  const after = definitionOf(t, { ...draft, options }).options;
+  const renamed = (value: unknown) => {
+    const key = draft.options[before.findIndex((option) => option.value === value)]?.key;
+    return after[options.findIndex((option) => option.key === key)]?.value;
+  };
+  const usual = draft.config.default_value;
+  const default_value = Array.isArray(usual)
+    ? usual.flatMap((value) => renamed(value) ?? [])
+    : renamed(usual);
+  return { options, config: { ...draft.config, default_value } };
+}
+
 function limitsFor(type: CustomFieldType): LimitName[] {
   if (TEXT_TYPES.includes(type)) return ['min_length', 'max_length'];
   if (NUMBER_TYPES.includes(type) || type === 'multiselect') return ['min', 'max'];

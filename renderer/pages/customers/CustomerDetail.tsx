@@ -8,6 +8,7 @@ import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
+import { useRecordTitle } from '../../features/page/index.ts';
 import { RecordPaymentDialog } from '../../features/receivables/index.ts';
 import {
   Button,
@@ -34,6 +35,7 @@ export function CustomerDetail({ id, onClose, onEdit }: Props) {
   const { t } = useT();
   const hasLoyalty = useApp((app) => app.moduleOn('loyalty'));
   const query = useQuery('customers.get', { id });
+  useRecordTitle(id, query.data?.name);
   const [paying, setPaying] = useState<{ saleId?: number } | null>(null);
 
   return (

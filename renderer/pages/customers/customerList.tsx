@@ -84,7 +84,7 @@ export function useCustomerColumns(
       title: t('customers.column.phone'),
       field: 'phone',
       as: 'code',
-      cell: (row) => <bdi dir="ltr">{row.phone ?? '—'}</bdi>,
+      cell: (row) => row.phone && <bdi dir="ltr">{row.phone}</bdi>,
       phone: 'bare',
     },
     duplicates && { title: t('customers.form.email'), field: 'email' },

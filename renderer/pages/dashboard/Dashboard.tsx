@@ -82,6 +82,7 @@ export default function Dashboard() {
   const [name] = session?.full_name.split(' ') ?? [];
   return (
     <Page
+      name={t('dashboard.title')}
       title={name ? t('dashboard.greeting_named', { part, name }) : t('dashboard.greeting', { part })}
       titleIcon={<TimeOfDayIcon part={dayPartAt(clock)} size={phone ? 30 : 40} />}
       description={longDate(clock)}

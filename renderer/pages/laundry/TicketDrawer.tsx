@@ -10,6 +10,7 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useRecordTitle } from '../../features/page/index.ts';
 import { CancelWorkDialog, useWorkPrint } from '../../features/tradeWork/index.ts';
 import { Actions, Button, Drawer, Loaded, Row, Select, useAttempt } from '../../kit/index.ts';
 import { TicketEditor } from './editor/TicketEditor.tsx';
@@ -29,6 +30,7 @@ export function TicketDrawer({ id, onClose }: { id: number; onClose: () => void 
   const { attempt, busy } = useAttempt();
   const query = useQuery('laundry.get', { id });
   const ticket = query.data;
+  useRecordTitle(id, ticket?.ticket_no);
   const [dialog, setDialog] = useState<Dialog | null>(null);
   const closeDialog = () => setDialog(null);
   const failed = t('trades.laundry.update_failed');

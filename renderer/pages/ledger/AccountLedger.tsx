@@ -6,6 +6,7 @@ import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 import { Loaded, Notice, openRow, Table, TableSkeleton, Toggle, useSurface } from '../../kit/index.ts';
 import { EntryLegs } from './EntryLegs.tsx';
 import { sideAmount } from './labels.ts';
@@ -16,7 +17,7 @@ type Props = { account: AccountTreeNode; onOpenAccount: (accountId: number) => v
 /** What was posted to an account in a period, with a running balance. */
 export function AccountLedger({ account, onOpenAccount }: Props) {
   const { t } = useT();
-  const [period, setPeriod] = useState<Period>(() => ({ from: startOfMonth(), to: today() }));
+  const [period, setPeriod] = useDatedState<Period>(() => ({ from: startOfMonth(), to: today() }));
   const [includeSubAccounts, setIncludeSubAccounts] = useState(true);
   const [entryId, setEntryId] = useState<number | null>(null);
   const query = useQuery(

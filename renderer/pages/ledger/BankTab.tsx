@@ -8,6 +8,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage, isPosError, storedText } from '../../core/refusals.ts';
 import { Trans } from '../../core/Trans.tsx';
+import { useDatedState } from '../../core/useDatedState.ts';
 import {
   Badge,
   Button,
@@ -41,7 +42,7 @@ const BANK_ACCOUNT = '1010';
 const MOST_LIVE_LINES = 10_000;
 
 function useStatement() {
-  const [statementDate, setStatementDate] = useState(today);
+  const [statementDate, setStatementDate] = useDatedState(today);
   const [live, setLive] = useState(true);
   const query = useQuery(
     'finance.unreconciled',

@@ -117,6 +117,7 @@ export default function OnboardingPage({ detected, onBringIn }: OnboardingPagePr
           ) : (
             <LanguageStep detected={detected} />
           )}
+          {step === 'language' && lanAvailable() && <BackupOffer />}
           {step === 'language' && (
             <Notice
               action={
@@ -128,7 +129,6 @@ export default function OnboardingPage({ detected, onBringIn }: OnboardingPagePr
               {t('onboarding.bring_in.offer')}
             </Notice>
           )}
-          {step === 'language' && lanAvailable() && <BackupOffer />}
           {step === 'language' && lanAvailable() && <LinkOffer />}
         </main>
         <footer className="setup-foot">

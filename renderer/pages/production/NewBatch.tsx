@@ -1,7 +1,9 @@
-import { SIZE_RUNS } from '../../../shared/fashion/production.ts';
+import type { ProductVariant } from '../../../main/services/catalogue/records.ts';
+import { SIZE_RUNS, sizeInName } from '../../../shared/fashion/production.ts';
 import { splitByRatio } from '../../../shared/ratio.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
+import { useQuery } from '../../core/queries.ts';
 import { ProductChoice } from '../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
@@ -23,9 +25,18 @@ type Props = { seed?: BatchSeed; onCreated: (batchId: number) => void; onClose: 
 /** The pieces of each size as typed. `edited` replaces the split by ratio once a size was changed by hand. */
 type Plan = { run: SizeRun; pieces: string; edited: [size: string, pieces: string][] | null };
 
-function sizesOf({ run, pieces, edited }: Plan): [size: string, pieces: string][] {
-  const split = splitByRatio(Math.floor(readNumber(pieces) ?? 0), SIZE_RUNS[run]);
-  return edited ?? [...split].map(([size, count]) => [size, String(count)]);
+type Ratio = Readonly<Record<string, number>>;
+const USUAL_RATIO: Ratio = Object.assign({}, ...Object.values(SIZE_RUNS));
+
+/** A style is made in the sizes that it is sold in, each under its variant's name. One without variants has a usual run. */
+function ratioOf({ run }: Plan, variants: readonly ProductVariant[]): Ratio {
+  if (variants.length === 0) return SIZE_RUNS[run];
+  return Object.fromEntries(variants.map(({ name }) => [name, USUAL_RATIO[sizeInName(name)] ?? 1]));
+}
+
+function sizesOf(plan: Plan, variants: readonly ProductVariant[]): [size: string, pieces: string][] {
+  const split = splitByRatio(Math.floor(readNumber(plan.pieces) ?? 0), ratioOf(plan, variants));
+  return plan.edited ?? [...split].map(([size, count]) => [size, String(count)]);
 }
 
 export function NewBatch({ seed, onCreated, onClose }: Props) {
@@ -44,7 +55,13 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
       style !== null &&
       call('production.createBatch', {
         product_id: style.id,
-        sizes: sizesOf(plan).map(([size, pieces]) => ({ size, planned: readNumber(pieces) ?? 0 })),
+        sizes: sizesOf(plan, variants)
+          .map(([name, pieces]) => ({
+            size: sizeInName(name).slice(0, 20),
+            planned: readNumber(pieces) ?? 0,
+            variant_id: variants.find((variant) => variant.name === name)?.id,
+          }))
+          .filter(({ planned }) => planned > 0),
         due_date: due_date || null,
         custom_fields: customFields.payload(),
       }),
@@ -54,14 +71,18 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
     onSaved: ({ batch }) => onCreated(batch.id),
     onClose,
   });
-  const sizes = sizesOf(form.values);
+  const { style } = form.values;
+  const every = useQuery('products.variants', { product_id: style?.id ?? 0 }, { enabled: style !== null });
+  const variants: readonly ProductVariant[] =
+    (style && every.data?.filter((variant) => variant.is_active)) || [];
+  const sizes = sizesOf(form.values, variants);
 
   return (
     <FormDialog
       form={form}
       title={t('fashion.production.plan_batch_title')}
       saveLabel={t('fashion.production.plan_batch')}
-      canSave={form.values.style !== null}
+      canSave={style !== null && every.data !== null}
     >
       <Field name="style" required label={t('fashion.production.col.style')}>
         <ProductChoice
@@ -69,20 +90,24 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
           autoFocus
           limit={8}
           placeholder={t('fashion.production.which_style')}
-          value={form.values.style}
-          onChange={(pick) => form.set({ style: pick && { id: pick.product.id, name: pick.product.name } })}
+          value={style}
+          onChange={(pick) =>
+            form.set({ style: pick && { id: pick.product.id, name: pick.product.name }, edited: null })
+          }
         />
       </Field>
       <FormGrid columns={3}>
-        <SelectField
-          {...form.field('run')}
-          onChange={(run) => form.set({ run, edited: null })}
-          label={t('fashion.production.size_run')}
-          options={(Object.keys(SIZE_RUNS) as SizeRun[]).map((value) => ({
-            value,
-            label: value === 'Kids' ? t('fashion.production.kids') : value,
-          }))}
-        />
+        {variants.length === 0 && (
+          <SelectField
+            {...form.field('run')}
+            onChange={(run) => form.set({ run, edited: null })}
+            label={t('fashion.production.size_run')}
+            options={(Object.keys(SIZE_RUNS) as SizeRun[]).map((value) => ({
+              value,
+              label: value === 'Kids' ? t('fashion.production.kids') : value,
+            }))}
+          />
+        )}
         <NumberField
           {...form.field('pieces')}
           onChange={(pieces) => form.set({ pieces, edited: null })}

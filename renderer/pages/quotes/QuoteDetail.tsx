@@ -10,6 +10,7 @@ import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { CustomFieldsPanel } from '../../features/customFields/index.ts';
+import { useRecordTitle } from '../../features/page/index.ts';
 import { PrintPreview, usePrintPreview } from '../../features/printPreview/index.ts';
 import {
   Actions,
@@ -41,6 +42,7 @@ export function QuoteDetail({ id, onEdit, onClose }: Props) {
   const query = useQuery('invoices.get', { id });
   const attempts = useAttempt();
   const quote = query.data;
+  useRecordTitle(id, quote?.invoice.invoice_no);
   return (
     <Drawer
       size="lg"

@@ -9,6 +9,7 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useRecordTitle } from '../../features/page/index.ts';
 import { CancelWorkDialog, useWorkPrint } from '../../features/tradeWork/index.ts';
 import {
   Actions,
@@ -30,6 +31,7 @@ export function JobDrawer({ id, onClose }: { id: number; onClose: () => void }) 
   const { t } = useT();
   const query = useQuery('repair.get', { id });
   const job = query.error ? null : query.data;
+  useRecordTitle(id, job?.job_no);
   const mayWork = useApp((app) => app.can('repair.technician'));
   const editable = mayWork && job !== null && isOpenJob(job);
   return (

@@ -1,5 +1,5 @@
 import { ArrowLeft, SearchX } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 
 import { flattenMenu, type MenuItem } from '../../../shared/navigation/menu.ts';
 import type { NavKey } from '../../../shared/navigation/navItems.ts';
@@ -47,7 +47,7 @@ export function MenuGrid({ open, onClose, items, onNavigate, activeKey, countFor
     if (depth.current !== path.length) list.current?.querySelector('button')?.focus();
     depth.current = path.length;
     if (!open || path.length === 0) return;
-    const onKeyDown = (event: KeyboardEvent) => {
+    const onKeyDown = (event: globalThis.KeyboardEvent) => {
       if (event.key !== 'Escape') return;
       // One level back; only from the first level does the sheet itself close.
       event.stopImmediatePropagation();
@@ -81,7 +81,18 @@ export function MenuGrid({ open, onClose, items, onNavigate, activeKey, countFor
             value={search}
             onChange={setSearch}
             placeholder={t('shell.grid.find')}
-            inputProps={{ 'aria-label': t('shell.grid.find_label') }}
+            inputProps={{
+              'aria-label': t('shell.grid.find_label'),
+              onKeyDown(event) {
+                if (event.key === 'Enter' && wanted && tiles[0]) {
+                  event.preventDefault();
+                  choose(tiles[0]);
+                } else if (event.key === 'ArrowDown') {
+                  event.preventDefault();
+                  list.current?.querySelector('button')?.focus();
+                }
+              },
+            }}
           />
           {wanted && <Button onClick={() => setSearch('')}>{t('shell.grid.clear')}</Button>}
         </div>
@@ -95,7 +106,7 @@ export function MenuGrid({ open, onClose, items, onNavigate, activeKey, countFor
           </button>
         )}
         {tiles.length > 0 ? (
-          <ul ref={list} className="menu-tiles">
+          <ul ref={list} className="menu-tiles" onKeyDown={moveFocus}>
             {tiles.map((item, place) => (
               <li key={item.key}>
                 <Tile
@@ -120,6 +131,20 @@ export function MenuGrid({ open, onClose, items, onNavigate, activeKey, countFor
       </div>
     </Modal>
   );
+}
+
+/** The arrows go from tile to tile, by rows where the tiles stand in several columns. */
+function moveFocus(event: KeyboardEvent<HTMLUListElement>) {
+  const buttons: HTMLElement[] = [...event.currentTarget.querySelectorAll('button')];
+  const at = buttons.indexOf(document.activeElement as HTMLElement);
+  const top = (button?: Element) => button?.getBoundingClientRect().top;
+  const columns = buttons.filter((button) => top(button) === top(buttons[0])).length;
+  const sideways = document.dir === 'rtl' ? -1 : 1;
+  const steps = { ArrowDown: columns, ArrowUp: -columns, ArrowRight: sideways, ArrowLeft: -sideways };
+  const step = Object.entries(steps).find(([key]) => key === event.key)?.[1];
+  if (!step || at < 0) return;
+  event.preventDefault();
+  buttons[at + step]?.focus();
 }
 
 type TileProps = {

@@ -16,7 +16,9 @@ export function SidebarBrand({ compact = false }: { compact?: boolean }) {
       <BrandMark placement="header" size={40} round name={name} />
       {!compact && (
         <div className="sidebar-brand-words">
-          <strong title={name}>{name}</strong>
+          <strong title={name} dir="auto">
+            {name}
+          </strong>
           {type && <small>{businessTypeName(t, type)}</small>}
           {/^\d{6}$/.test(code) && <BusinessCodeBadge code={code} />}
         </div>

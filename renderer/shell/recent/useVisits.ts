@@ -4,6 +4,7 @@ import { useLocation, useNavigationType } from 'react-router';
 import { flattenMenu } from '../../../shared/navigation/menu.ts';
 import type { NavKey } from '../../../shared/navigation/navItems.ts';
 import { useApp } from '../../core/app.ts';
+import type { ReportTitle } from '../../features/page/index.ts';
 import type { Menu } from '../menu/menu.ts';
 import { useRecentPages } from './recentPages.ts';
 
@@ -14,12 +15,15 @@ export function useVisits(menu: Menu, active: NavKey | null) {
   const person = useApp((app) => app.session?.id ?? 0);
   const recent = useRecentPages(person);
   const { visit, title: retitle } = recent;
-  const [reported, setReported] = useState({ path: '', title: '' });
+  const [reported, setReported] = useState({ path: '', title: '', ofRecord: false });
 
   // A page reports while the frame around it still draws, so the address is read from here.
   const address = useRef(here);
   address.current = here;
-  const reportTitle = useCallback((title: string) => setReported({ path: address.current, title }), []);
+  const reportTitle = useCallback<ReportTitle>((title, ofRecord = false) => {
+    const path = address.current;
+    setReported((now) => (now.path === path && now.ofRecord && !ofRecord ? now : { path, title, ofRecord }));
+  }, []);
 
   const entry = menu.items.find(({ key }) => key === active);
   const section = menu.tree.find((item) => flattenMenu([item]).some(({ key }) => key === active));

@@ -16,7 +16,7 @@ import { useT } from '../../core/language.ts';
 import { countUnread } from '../../core/mainEvents.ts';
 import { mayOpen } from '../../core/pages.ts';
 import { errorMessage } from '../../core/refusals.ts';
-import { Button, Icon, useSurface, useToast } from '../../kit/index.ts';
+import { Button, hasUnsavedChanges, Icon, useConfirmDiscard, useSurface, useToast } from '../../kit/index.ts';
 import type { Menu } from '../menu/menu.ts';
 import type { MenuWidth } from '../menu/menuWidth.ts';
 import { SidebarBrand } from '../menu/SidebarBrand.tsx';
@@ -44,9 +44,11 @@ export function TopBar({ menu, menuWidth, onAllSections, onSearch, onHelp, onNot
   const session = useApp((app) => app.session);
   const branches = useApp((app) => app.branches) ?? [];
   const logout = useApp((app) => app.logout);
+  const confirmDiscard = useConfirmDiscard();
   const has = (key: string) => menu.items.some((item) => item.key === key);
 
   async function signOut() {
+    if (hasUnsavedChanges() && !(await confirmDiscard())) return;
     try {
       await logout();
     } catch (failure) {

@@ -357,9 +357,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'يجب أن تكون الحدود أرقامًا صحيحة من {min} فأكثر.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'لا يتغير الاسم عند التصدير بعد أن تصبح للسجلات إجابات.',
+    'لا يتغير الاسم الداخلي بعد أن تصبح للسجلات إجابات.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'يبدأ الاسم عند التصدير بحرف، وفيه حروف إنجليزية صغيرة وأرقام وشرطات سفلية فقط.',
+    'يبدأ الاسم الداخلي بحرف، وفيه حروف إنجليزية صغيرة وأرقام وشرطات سفلية فقط.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, zero {لا إجابات في {row_label}.} one {أجاب سجل واحد عن {row_label}. أرشفه بدلًا من ذلك.} two {أجاب سجلان عن {row_label}. أرشفه بدلًا من ذلك.} few {أجابت # سجلات عن {row_label}. أرشفه بدلًا من ذلك.} many {أجاب # سجلًا عن {row_label}. أرشفه بدلًا من ذلك.} other {أجاب # سجل عن {row_label}. أرشفه بدلًا من ذلك.}}',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -783,6 +783,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'اختر عميلًا لاستخدام النقاط.',
   'errors.sales.select_least_one_item_return': 'اختر صنفًا واحدًا على الأقل لإرجاعه.',
   'errors.sales.selected_payment_method_not_available': 'طريقة الدفع المختارة غير متاحة.',
+  'errors.sales.below_list_price': 'هذا أقل من السعر المعتاد، لذا يجب أن يوافق عليه المشرف.',
   'errors.sales.user_not_allowed_approve_action': 'لا يُسمح لهذا الشخص بالموافقة على هذا.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {البريد غير معدّ} sms {SMS غير معدّ} other {WhatsApp غير معدّ}} بعد. شغّله من الإعدادات › الإشعارات.',
@@ -1346,6 +1347,7 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'لم يُقص شيء لهذه الدفعة بعد.',
   'errors.production.only_onhand_still_batch': 'ما زال مع الدفعة {onHand} فقط منه.',
   'errors.production.plan_least_one_piece': 'خطّط لقطعة واحدة على الأقل.',
+  'errors.production.size_not_in_style': 'هذا التصميم غير متوفر بالمقاس {size}. أضف المقاس إلى المنتج أولًا.',
   'errors.production.rework_belongs_batch_order': 'إعادة الشغل تكون لدفعة أو لطلب.',
   'errors.production.say_what_wrong': 'اذكر الخلل.',
   'errors.production.there_no_stage_after': 'لا مرحلة بعد هذه.',

@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const notifications: Texts = {
   'notifications.notice.backup_done': 'اكتملت النسخة الاحتياطية اليومية',
   'notifications.notice.backup_failed': 'فشلت النسخة الاحتياطية اليومية',
+  'notifications.notice.sample_failed': 'تعذر تحميل البيانات التجريبية',
+  'notifications.notice.sample_later': 'تم إعداد منشأتك. يمكنك المحاولة مجددًا من الإعدادات › المظهر.',
   'notifications.notice.check_backup_folder': 'تحقق من مجلد النسخ الاحتياطية في الإعدادات.',
   'notifications.notice.backup_folder_missing': 'تعذر استخدام مجلد النسخ الاحتياطي',
   'notifications.notice.backup_kept_here':

@@ -68,7 +68,7 @@ export const onboarding: Texts = {
   'onboarding.branch.description': 'كل عملية بيع وحركة مخزون تتبع فرعًا. يمكنك إضافة فروع أخرى لاحقًا.',
   'onboarding.branch.name': 'اسم الفرع',
   'onboarding.branch.code': 'الرمز',
-  'onboarding.branch.code_hint': 'يُستخدم في أرقام المستندات',
+  'onboarding.branch.code_hint': 'اسم مختصر لهذا الفرع في القوائم',
   'onboarding.branch.sample': 'تحميل بيانات تجريبية لهذا النشاط',
   'onboarding.branch.sample_hint': 'منتجات وعملاء ومبيعات أسبوع لتجرّب البرنامج. يمكنك مسحها لاحقًا.',
   'onboarding.admin.title': 'إنشاء حساب المدير',

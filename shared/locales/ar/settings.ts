@@ -32,8 +32,8 @@ export const settings: Texts = {
   'settings.custom_fields.label': 'التسمية',
   'settings.custom_fields.label_hint': 'ما يراه الناس في النموذج.',
   'settings.custom_fields.kind': 'النوع',
-  'settings.custom_fields.machine_name': 'الاسم عند التصدير',
-  'settings.custom_fields.machine_name_hint': 'تعرفه البرامج الأخرى بهذا الاسم.',
+  'settings.custom_fields.machine_name': 'الاسم الداخلي',
+  'settings.custom_fields.machine_name_hint': 'يحفظ البرنامج الإجابات تحت هذا الاسم.',
   'settings.custom_fields.machine_name_fixed': 'ثابت، لأن في السجلات إجابات.',
   'settings.custom_fields.choices': 'الخيارات',
   'settings.custom_fields.choice_n': 'الخيار {no}',
@@ -635,6 +635,8 @@ export const settings: Texts = {
     'قد يطلب الدعم سجلات هذا الجهاز. لا تشمل كلمات المرور والمفاتيح.',
   'settings.appearance.export_logs': 'تصدير السجلات',
   'settings.appearance.load_sample': 'تحميل البيانات التجريبية',
+  'settings.appearance.sample_message':
+    'يضيف هذا منتجات وعملاء ومصروفات ومبيعات أسبوع وهمية باسمك، في الحسابات أيضًا وعلى نقاط البيع الأخرى. ولا تزول إلا بمسح البيانات أو باستعادة نسخة احتياطية.',
   'settings.appearance.toast.sample_loaded': 'حُمّلت البيانات التجريبية',
   'settings.appearance.toast.sample_loaded_body':
     'أُضيف: {products, plural, zero {لا منتجات} one {منتج واحد} two {منتجان} few {# منتجات} many {# منتجًا} other {# منتج}}، {sales, plural, zero {لا مبيعات} one {عملية بيع واحدة} two {عمليتا بيع} few {# عمليات بيع} many {# عملية بيع} other {# عملية بيع}}.',
@@ -1000,7 +1002,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'حسابات الموظفين',
   'settings.data_reset.group.activity': 'سجل النشاط والرسائل',
   'settings.data_reset.hint.sales':
-    'وأيضًا عروض الأسعار والمرتجعات والعرابين. تُصفَّر أرصدة العملاء ونقاطهم، ويبقى المخزون كما هو.',
+    'وكذلك عروض الأسعار والمرتجعات والعربون وقيودها في الحسابات. تبدأ أرصدة العملاء ونقاطهم ومستوياتهم من جديد، ويبقى المخزون كما هو.',
   'settings.data_reset.hint.stock': 'يُصفَّر مخزون كل المنتجات.',
   'settings.data_reset.hint.purchasing': 'الطلبات والتوريدات والدفعات. تُصفَّر أرصدة الموردين.',
   'settings.data_reset.hint.finance': 'وأيضًا دفتر اليومية وطلبات الموافقة. تُصفَّر كل الحسابات.',

@@ -5,6 +5,8 @@
 export const notices = {
   'notifications.notice.backup_done': 'Daily backup completed',
   'notifications.notice.backup_failed': 'Daily backup failed',
+  'notifications.notice.sample_failed': 'The sample data could not be loaded',
+  'notifications.notice.sample_later': 'Your business is set up. You can try again in Settings › Appearance.',
   'notifications.notice.check_backup_folder': 'Check the backup folder in Settings.',
   'notifications.notice.backup_folder_missing': 'The backup folder cannot be used',
   'notifications.notice.backup_kept_here':

@@ -69,7 +69,7 @@ export const onboarding = {
     'Every sale and stock movement belongs to a branch. You can add more later.',
   'onboarding.branch.name': 'Branch name',
   'onboarding.branch.code': 'Code',
-  'onboarding.branch.code_hint': 'Used in document numbers',
+  'onboarding.branch.code_hint': 'A short name for this branch, for lists',
   'onboarding.branch.sample': 'Load sample data for this business type',
   'onboarding.branch.sample_hint':
     'Products, customers and a week of sales so you can explore. You can clear it later.',

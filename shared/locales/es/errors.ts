@@ -396,9 +396,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Los límites deben ser números enteros de {min} o más.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'El nombre al exportar no se puede cambiar cuando ya hay registros con respuestas.',
+    'El nombre interno no se puede cambiar cuando ya hay registros con respuestas.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'El nombre al exportar empieza con una letra y solo tiene letras minúsculas, dígitos y guiones bajos.',
+    'El nombre interno empieza con una letra y solo tiene letras minúsculas, dígitos y guiones bajos.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# registro tiene} other {# registros tienen}} una respuesta en {row_label}. Es mejor archivarlo.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -897,6 +897,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Elija un cliente para canjear puntos.',
   'errors.sales.select_least_one_item_return': 'Elija al menos un artículo para devolver.',
   'errors.sales.selected_payment_method_not_available': 'La forma de pago elegida no está disponible.',
+  'errors.sales.below_list_price': 'Es menos que el precio habitual, así que debe aprobarlo un supervisor.',
   'errors.sales.user_not_allowed_approve_action': 'Esa persona no puede aprobar esto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {El correo no está configurado. Actívelo} sms {El SMS no está configurado. Actívelo} other {WhatsApp no está configurado. Actívelo}} en Configuración › Notificaciones.',
@@ -1523,6 +1524,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Aún no se ha cortado nada para este lote.',
   'errors.production.only_onhand_still_batch': 'En el lote solo quedan {onHand}.',
   'errors.production.plan_least_one_piece': 'Planifique al menos una pieza.',
+  'errors.production.size_not_in_style':
+    'Este modelo no existe en {size}. Añada primero esa talla al producto.',
   'errors.production.rework_belongs_batch_order': 'Una corrección es de un lote o de un pedido.',
   'errors.production.say_what_wrong': 'Diga qué está mal.',
   'errors.production.there_no_stage_after': 'No hay ninguna etapa después de esta.',

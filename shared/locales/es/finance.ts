@@ -28,6 +28,8 @@ export const finance: Texts = {
   'finance.memo.finished_goods': 'Productos terminados {number}',
   'finance.memo.repair_part_fitted': 'Repuesto colocado {number}',
   'finance.memo.repair_part_returned': 'Repuesto devuelto {number}',
+  'finance.memo.stock_after_reset': 'Existencias al costo tras el reinicio de datos',
+  'finance.memo.stock_before_reset': 'Existencias al costo antes del reinicio de datos',
   'finance.memo.consignment_sold': 'Consignación vendida {number}',
   'finance.memo.expense': 'Gasto {number} {category}',
   'finance.memo.expense_reverse': 'Anular gasto {number}',

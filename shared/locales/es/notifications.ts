@@ -3,6 +3,9 @@ import type { Texts } from '../texts.ts';
 export const notifications: Texts = {
   'notifications.notice.backup_done': 'Copia de seguridad diaria terminada',
   'notifications.notice.backup_failed': 'Falló la copia de seguridad diaria',
+  'notifications.notice.sample_failed': 'No se pudieron cargar los datos de ejemplo',
+  'notifications.notice.sample_later':
+    'Su negocio está configurado. Puede intentarlo de nuevo en Ajustes › Apariencia.',
   'notifications.notice.check_backup_folder': 'Revise la carpeta de las copias en Configuración.',
   'notifications.notice.backup_folder_missing': 'No se puede usar la carpeta de copias',
   'notifications.notice.backup_kept_here':

@@ -70,7 +70,7 @@ export const onboarding: Texts = {
     'Cada venta y cada movimiento de existencias pertenecen a una sucursal. Puede agregar más después.',
   'onboarding.branch.name': 'Nombre de la sucursal',
   'onboarding.branch.code': 'Código',
-  'onboarding.branch.code_hint': 'Se usa en los números de los documentos',
+  'onboarding.branch.code_hint': 'Un nombre corto de esta sucursal, para las listas',
   'onboarding.branch.sample': 'Cargar datos de ejemplo para este tipo de negocio',
   'onboarding.branch.sample_hint':
     'Productos, clientes y una semana de ventas para explorar. Puede borrarlos después.',

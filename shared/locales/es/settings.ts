@@ -31,8 +31,8 @@ export const settings: Texts = {
   'settings.custom_fields.label': 'Nombre',
   'settings.custom_fields.label_hint': 'Lo que se ve en el formulario.',
   'settings.custom_fields.kind': 'Tipo',
-  'settings.custom_fields.machine_name': 'Nombre al exportar',
-  'settings.custom_fields.machine_name_hint': 'Otros programas conocen el campo por este nombre.',
+  'settings.custom_fields.machine_name': 'Nombre interno',
+  'settings.custom_fields.machine_name_hint': 'El programa guarda las respuestas con este nombre.',
   'settings.custom_fields.machine_name_fixed': 'Ya no se puede cambiar: hay registros con respuestas.',
   'settings.custom_fields.choices': 'Opciones',
   'settings.custom_fields.choice_n': 'Opción {no}',
@@ -656,6 +656,8 @@ export const settings: Texts = {
     'El soporte puede pedir los registros de este equipo. No incluyen contraseñas ni claves.',
   'settings.appearance.export_logs': 'Exportar registros',
   'settings.appearance.load_sample': 'Cargar datos de ejemplo',
+  'settings.appearance.sample_message':
+    'Esto añade productos, clientes, gastos y una semana de ventas inventados a su nombre, también en las cuentas y en sus otras cajas. Solo un reinicio de datos o una copia de seguridad los quita.',
   'settings.appearance.toast.sample_loaded': 'Datos de ejemplo cargados',
   'settings.appearance.toast.sample_loaded_body':
     '{products, plural, one {Se agregó # producto} other {Se agregaron # productos}} y {sales, plural, one {# venta} other {# ventas}}.',
@@ -1047,7 +1049,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Cuentas del personal',
   'settings.data_reset.group.activity': 'Registro de actividad y mensajes',
   'settings.data_reset.hint.sales':
-    'También cotizaciones, devoluciones y anticipos. Los saldos y puntos de los clientes quedan en cero; las existencias no cambian.',
+    'También presupuestos, devoluciones y anticipos, y sus asientos en las cuentas. Los saldos, puntos y niveles de los clientes empiezan de nuevo; las existencias no cambian.',
   'settings.data_reset.hint.stock': 'Las existencias de todos los productos quedan en cero.',
   'settings.data_reset.hint.purchasing':
     'Órdenes, entregas y pagos. Los saldos de los proveedores quedan en cero.',

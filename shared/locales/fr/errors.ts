@@ -408,9 +408,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Les limites doivent être des nombres entiers d’au moins {min}.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'Le nom dans les exports ne peut plus changer dès que des fiches ont des réponses.',
+    'Le nom interne ne peut plus changer dès que des fiches ont des réponses.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'Le nom dans les exports commence par une lettre et n’a que des minuscules, des chiffres et des tirets bas.',
+    'Le nom interne commence par une lettre et n’a que des minuscules, des chiffres et des tirets bas.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# fiche a répondu} other {# fiches ont répondu}} à {row_label}. Archivez-le plutôt.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -915,6 +915,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Choisissez un client pour utiliser des points.',
   'errors.sales.select_least_one_item_return': 'Choisissez au moins un article à reprendre.',
   'errors.sales.selected_payment_method_not_available': 'Le mode de paiement choisi n’est pas disponible.',
+  'errors.sales.below_list_price': 'C’est moins que le prix habituel : un superviseur doit l’approuver.',
   'errors.sales.user_not_allowed_approve_action': 'Cette personne n’est pas autorisée à approuver cela.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {L’e-mail} sms {Le SMS} other {WhatsApp}} n’est pas encore configuré. Activez-le dans Paramètres › Notifications.',
@@ -1556,6 +1557,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Rien n’a encore été coupé pour ce lot.',
   'errors.production.only_onhand_still_batch': 'Il n’en reste que {onHand} avec le lot.',
   'errors.production.plan_least_one_piece': 'Planifiez au moins une pièce.',
+  'errors.production.size_not_in_style':
+    'Ce modèle n’existe pas en {size}. Ajoutez d’abord cette taille au produit.',
   'errors.production.rework_belongs_batch_order': 'Une reprise appartient à un lot ou à une commande.',
   'errors.production.say_what_wrong': 'Dites ce qui ne va pas.',
   'errors.production.there_no_stage_after': 'Il n’y a pas d’étape après celle-ci.',

@@ -3,6 +3,9 @@ import type { Texts } from '../texts.ts';
 export const notifications: Texts = {
   'notifications.notice.backup_done': 'Sauvegarde quotidienne terminée',
   'notifications.notice.backup_failed': 'La sauvegarde quotidienne a échoué',
+  'notifications.notice.sample_failed': 'Les données d’exemple n’ont pas pu être chargées',
+  'notifications.notice.sample_later':
+    'Votre entreprise est configurée. Vous pouvez réessayer dans Paramètres › Apparence.',
   'notifications.notice.check_backup_folder': 'Vérifiez le dossier des sauvegardes dans Paramètres.',
   'notifications.notice.backup_folder_missing': 'Le dossier de sauvegarde est inutilisable',
   'notifications.notice.backup_kept_here':

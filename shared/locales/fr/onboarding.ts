@@ -71,7 +71,7 @@ export const onboarding: Texts = {
     'Chaque vente et chaque mouvement de stock appartient à un établissement. Vous pourrez en ajouter d’autres.',
   'onboarding.branch.name': 'Nom de l’établissement',
   'onboarding.branch.code': 'Code',
-  'onboarding.branch.code_hint': 'Utilisé dans les numéros de documents',
+  'onboarding.branch.code_hint': 'Un nom court pour cette succursale, dans les listes',
   'onboarding.branch.sample': 'Charger des données d’exemple pour ce type d’activité',
   'onboarding.branch.sample_hint':
     'Des produits, des clients et une semaine de ventes pour découvrir. Vous pourrez les effacer ensuite.',

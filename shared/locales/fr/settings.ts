@@ -32,8 +32,8 @@ export const settings: Texts = {
   'settings.custom_fields.label': 'Libellé',
   'settings.custom_fields.label_hint': 'Ce que l’on voit sur le formulaire.',
   'settings.custom_fields.kind': 'Type',
-  'settings.custom_fields.machine_name': 'Nom dans les exports',
-  'settings.custom_fields.machine_name_hint': 'Les autres programmes reconnaissent le champ à ce nom.',
+  'settings.custom_fields.machine_name': 'Nom interne',
+  'settings.custom_fields.machine_name_hint': 'Le programme garde les réponses sous ce nom.',
   'settings.custom_fields.machine_name_fixed': 'Fixé, maintenant que des fiches ont des réponses.',
   'settings.custom_fields.choices': 'Choix',
   'settings.custom_fields.choice_n': 'Choix {no}',
@@ -662,6 +662,8 @@ export const settings: Texts = {
     'L’assistance peut demander les journaux de cet ordinateur. Les mots de passe et les clés n’y figurent pas.',
   'settings.appearance.export_logs': 'Exporter les journaux',
   'settings.appearance.load_sample': 'Charger des données d’exemple',
+  'settings.appearance.sample_message':
+    'Cela ajoute des produits, des clients, des dépenses et une semaine de ventes fictifs à votre nom, aussi dans les comptes et sur vos autres caisses. Seules une remise à zéro ou une sauvegarde les retirent.',
   'settings.appearance.toast.sample_loaded': 'Données d’exemple chargées',
   'settings.appearance.toast.sample_loaded_body':
     'Ajouts : {products, plural, one {# produit} other {# produits}} et {sales, plural, one {# vente} other {# ventes}}.',
@@ -1054,7 +1056,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Comptes du personnel',
   'settings.data_reset.group.activity': 'Journal d’activité et messages',
   'settings.data_reset.hint.sales':
-    'Aussi les devis, retours et acomptes. Les soldes et points des clients passent à zéro ; le stock reste tel quel.',
+    'Aussi les devis, retours et acomptes, et leurs écritures dans les comptes. Soldes, points et niveaux des clients repartent de zéro ; le stock reste tel quel.',
   'settings.data_reset.hint.stock': 'Tous les produits passent à zéro en stock.',
   'settings.data_reset.hint.purchasing':
     'Commandes, livraisons et paiements. Les soldes des fournisseurs passent à zéro.',

@@ -383,9 +383,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Dole iyakoki su kasance cikakkun lambobi daga {min} zuwa sama.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'Ba za a iya canja suna a fayilolin fita ba idan akwai amsoshi.',
+    'Ba za a iya canja sunan ciki ba idan akwai amsoshi.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'Suna a fayilolin fita na farawa da harafi, yana ƙunshe da ƙananan haruffa, lambobi da layin ƙasa kaɗai.',
+    'Sunan ciki na farawa da harafi, yana ƙunshe da ƙananan haruffa, lambobi da layin ƙasa kaɗai.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {Bayani # ya amsa {row_label}. Ajiye shi maimakon haka.} other {Bayanai # sun amsa {row_label}. Ajiye shi maimakon haka.}}',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -864,6 +864,8 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Zaɓi kwastoma don kashe maki.',
   'errors.sales.select_least_one_item_return': 'Zaɓi aƙalla kaya ɗaya da za a mayar.',
   'errors.sales.selected_payment_method_not_available': 'Ba a amfani da hanyar biyan da aka zaɓa.',
+  'errors.sales.below_list_price':
+    'Wannan bai kai farashin da aka saba ba, don haka mai kulawa ne zai amince.',
   'errors.sales.user_not_allowed_approve_action': 'Ba a yarda wannan mutum ya amince da wannan ba.',
   'errors.sales.value_not_set_up_yet_switch':
     'Ba a shirya {channel, select, email {imel} sms {SMS} other {WhatsApp}} ba tukuna. Kunna shi a Saituna › Sanarwa.',
@@ -1468,6 +1470,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Ba a yanka komai na wannan zubi ba tukuna.',
   'errors.production.only_onhand_still_batch': '{onHand} kaɗai ya rage a zubin.',
   'errors.production.plan_least_one_piece': 'Tsara aƙalla guda ɗaya.',
+  'errors.production.size_not_in_style':
+    'Wannan samfurin ba shi da girman {size}. Fara ƙara girman a kan kayan.',
   'errors.production.rework_belongs_batch_order': 'Sake gyara na wani zubi ko oda ne.',
   'errors.production.say_what_wrong': 'Faɗi abin da ya lalace.',
   'errors.production.there_no_stage_after': 'Babu mataki bayan wannan.',

@@ -28,6 +28,8 @@ export const finance: Texts = {
   'finance.memo.finished_goods': 'Kayan da aka gama {number}',
   'finance.memo.repair_part_fitted': 'An saka kayan gyara {number}',
   'finance.memo.repair_part_returned': 'An mayar da kayan gyara {number}',
+  'finance.memo.stock_after_reset': 'Kaya a farashin sayowa bayan share bayanai',
+  'finance.memo.stock_before_reset': 'Kaya a farashin sayowa kafin share bayanai',
   'finance.memo.consignment_sold': 'An sayar da kayan sayarwa a madadi {number}',
   'finance.memo.expense': 'Kashe kuɗi {number} {category}',
   'finance.memo.expense_reverse': 'Janye kashe kuɗi {number}',

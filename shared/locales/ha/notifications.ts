@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const notifications: Texts = {
   'notifications.notice.backup_done': 'An gama kwafin ajiya na kullum',
   'notifications.notice.backup_failed': 'Kwafin ajiya na kullum ya gaza',
+  'notifications.notice.sample_failed': 'Ba a iya loda bayanan gwaji ba',
+  'notifications.notice.sample_later': 'An shirya kasuwancinka. Za ka iya sake gwadawa a Saituna › Kamanni.',
   'notifications.notice.check_backup_folder': 'Duba wurin ajiye kwafi a Saituna.',
   'notifications.notice.backup_folder_missing': 'Ba a iya amfani da babban fayil ɗin kwafi ba',
   'notifications.notice.backup_kept_here':

@@ -70,7 +70,7 @@ export const onboarding: Texts = {
     'Kowane ciniki da motsin kaya na wani reshe ne. Kana iya ƙara wasu daga baya.',
   'onboarding.branch.name': 'Sunan reshe',
   'onboarding.branch.code': 'Lamba',
-  'onboarding.branch.code_hint': 'Ana amfani da ita a lambobin takardu',
+  'onboarding.branch.code_hint': 'Gajeren sunan wannan reshe, don jeri',
   'onboarding.branch.sample': 'Sa bayanan misali na irin wannan kasuwanci',
   'onboarding.branch.sample_hint':
     'Kaya, kwastomomi da cinikin mako guda don ka gwada. Kana iya goge su daga baya.',

@@ -31,8 +31,8 @@ export const settings: Texts = {
   'settings.custom_fields.label': 'Lakabi',
   'settings.custom_fields.label_hint': 'Abin da mutane ke gani a fom.',
   'settings.custom_fields.kind': 'Iri',
-  'settings.custom_fields.machine_name': 'Suna a fayilolin fita',
-  'settings.custom_fields.machine_name_hint': 'Sauran manhajoji suna gane filin da shi.',
+  'settings.custom_fields.machine_name': 'Sunan ciki',
+  'settings.custom_fields.machine_name_hint': 'Manhajar na adana amsoshi da wannan suna.',
   'settings.custom_fields.machine_name_fixed': 'Ba a canjawa, tun da akwai amsoshi.',
   'settings.custom_fields.choices': 'Zaɓuɓɓuka',
   'settings.custom_fields.choice_n': 'Zaɓi {no}',
@@ -649,6 +649,8 @@ export const settings: Texts = {
     'Masu tallafi na iya neman fayilolin tarihin wannan kwamfuta. Ba a saka kalmomin sirri da makullai.',
   'settings.appearance.export_logs': 'Fitar da fayilolin tarihi',
   'settings.appearance.load_sample': 'Sa bayanan misali',
+  'settings.appearance.sample_message':
+    'Wannan yana ƙara kaya, abokan ciniki, kashe kuɗi da sayarwar mako guda na ƙirƙira da sunanka, har a asusu da sauran na’urorin sayarwa. Share bayanai ko maido da kwafi ne kawai ke cire su.',
   'settings.appearance.toast.sample_loaded': 'An sa bayanan misali',
   'settings.appearance.toast.sample_loaded_body':
     'An ƙara {products, plural, one {kaya #} other {kaya #}} da {sales, plural, one {ciniki #} other {ciniki #}}.',
@@ -1028,7 +1030,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Asusun ma’aikata',
   'settings.data_reset.group.activity': 'Tarihin ayyuka da saƙonni',
   'settings.data_reset.hint.sales':
-    'Har da takardun farashi, kayan da aka dawo da su da kafin alƙalami. Bashi da makin kwastomomi za su koma sifili; yawan kaya na nan.',
+    'Har da ƙididdigar farashi, kayan da aka mayar da ajiya, da abin da suka rubuta a asusun. Bashin abokan ciniki, maki da matakai suna farawa daga farko; kaya suna nan yadda suke.',
   'settings.data_reset.hint.stock': 'Yawan kowane kaya zai koma sifili.',
   'settings.data_reset.hint.purchasing':
     'Oda, kayan da suka iso da biyan kuɗi. Bashin masu kawo kaya zai koma sifili.',

@@ -357,9 +357,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers': 'सीमाएँ पूरी संख्या में लिखें।',
   'errors.custom_fields.limits_must_whole_numbers_min_more': 'सीमाएँ {min} या ज़्यादा की पूरी संख्या हों।',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'रिकॉर्ड में जवाब भरने के बाद एक्सपोर्ट वाला नाम नहीं बदल सकता।',
+    'रिकॉर्ड में जवाब भरने के बाद अंदरूनी नाम नहीं बदल सकता।',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'एक्सपोर्ट वाला नाम अंग्रेज़ी अक्षर से शुरू हो और उसमें सिर्फ छोटे अक्षर, अंक और अंडरस्कोर हों।',
+    'अंदरूनी नाम अंग्रेज़ी अक्षर से शुरू हो और उसमें सिर्फ छोटे अक्षर, अंक और अंडरस्कोर हों।',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# रिकॉर्ड में} other {# रिकॉर्ड में}} {row_label} भरा है। इसे मिटाने की जगह संग्रह में डालें।',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -784,6 +784,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'पॉइंट खर्च करने के लिए ग्राहक चुनें।',
   'errors.sales.select_least_one_item_return': 'वापसी के लिए कम से कम एक आइटम चुनें।',
   'errors.sales.selected_payment_method_not_available': 'चुना हुआ पेमेंट का तरीका अभी नहीं चलेगा।',
+  'errors.sales.below_list_price': 'यह सामान्य दाम से कम है, इसलिए सुपरवाइज़र की मंज़ूरी चाहिए।',
   'errors.sales.user_not_allowed_approve_action': 'उस व्यक्ति को इसे मंज़ूर करने की अनुमति नहीं है।',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {ईमेल} sms {SMS} other {WhatsApp}} अभी सेट नहीं है। सेटिंग › सूचनाएँ में चालू करें।',
@@ -1350,6 +1351,7 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'इस बैच के लिए अभी कुछ नहीं कटा।',
   'errors.production.only_onhand_still_batch': 'इसमें से सिर्फ {onHand} बैच के पास है।',
   'errors.production.plan_least_one_piece': 'कम से कम एक पीस तय करें।',
+  'errors.production.size_not_in_style': 'यह स्टाइल {size} में नहीं है। पहले उत्पाद में वह साइज़ जोड़ें।',
   'errors.production.rework_belongs_batch_order': 'दोबारा काम किसी बैच या ऑर्डर का होता है।',
   'errors.production.say_what_wrong': 'क्या गलत है, लिखें।',
   'errors.production.there_no_stage_after': 'इसके बाद कोई चरण नहीं है।',

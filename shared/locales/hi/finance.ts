@@ -28,6 +28,8 @@ export const finance: Texts = {
   'finance.memo.finished_goods': 'तैयार माल {number}',
   'finance.memo.repair_part_fitted': 'रिपेयर में पार्ट लगा {number}',
   'finance.memo.repair_part_returned': 'रिपेयर का पार्ट वापस {number}',
+  'finance.memo.stock_after_reset': 'डेटा रीसेट के बाद लागत पर स्टॉक',
+  'finance.memo.stock_before_reset': 'डेटा रीसेट से पहले लागत पर स्टॉक',
   'finance.memo.consignment_sold': 'कन्साइनमेंट बिका {number}',
   'finance.memo.expense': 'खर्च {number} {category}',
   'finance.memo.expense_reverse': 'खर्च {number} वापस लिया',

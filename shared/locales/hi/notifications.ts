@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const notifications: Texts = {
   'notifications.notice.backup_done': 'रोज़ का बैकअप हो गया',
   'notifications.notice.backup_failed': 'रोज़ का बैकअप नहीं बना',
+  'notifications.notice.sample_failed': 'नमूना डेटा लोड नहीं हुआ',
+  'notifications.notice.sample_later': 'आपका कारोबार सेट हो गया है। सेटिंग › दिखावट में फिर कोशिश कर सकते हैं।',
   'notifications.notice.check_backup_folder': 'सेटिंग में बैकअप फोल्डर देखें।',
   'notifications.notice.backup_folder_missing': 'बैकअप फोल्डर काम नहीं कर रहा',
   'notifications.notice.backup_kept_here': 'आज का बैकअप इसी कंप्यूटर पर है। सेटिंग में बैकअप फोल्डर देखें।',

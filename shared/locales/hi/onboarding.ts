@@ -68,7 +68,7 @@ export const onboarding: Texts = {
     'हर बिक्री और स्टॉक की आवाजाही किसी ब्रांच की होती है। और ब्रांच बाद में जोड़ सकते हैं।',
   'onboarding.branch.name': 'ब्रांच का नाम',
   'onboarding.branch.code': 'कोड',
-  'onboarding.branch.code_hint': 'बिल और दूसरे नंबरों में आता है',
+  'onboarding.branch.code_hint': 'सूचियों के लिए इस शाखा का छोटा नाम',
   'onboarding.branch.sample': 'इस तरह के कारोबार का नमूना डेटा डालें',
   'onboarding.branch.sample_hint': 'प्रोडक्ट, ग्राहक और एक हफ्ते की बिक्री, ताकि आप चलाकर देख सकें। बाद में हटा सकते हैं।',
   'onboarding.admin.title': 'एडमिन बनाएँ',

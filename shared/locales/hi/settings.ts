@@ -31,8 +31,8 @@ export const settings: Texts = {
   'settings.custom_fields.label': 'नाम',
   'settings.custom_fields.label_hint': 'फॉर्म पर लोग यही देखेंगे।',
   'settings.custom_fields.kind': 'प्रकार',
-  'settings.custom_fields.machine_name': 'एक्सपोर्ट में नाम',
-  'settings.custom_fields.machine_name_hint': 'दूसरे प्रोग्राम फील्ड को इसी नाम से जानते हैं।',
+  'settings.custom_fields.machine_name': 'अंदरूनी नाम',
+  'settings.custom_fields.machine_name_hint': 'प्रोग्राम जवाब इसी नाम से रखता है।',
   'settings.custom_fields.machine_name_fixed': 'अब नहीं बदलेगा, क्योंकि रिकॉर्ड में जवाब भरे हैं।',
   'settings.custom_fields.choices': 'विकल्प',
   'settings.custom_fields.choice_n': 'विकल्प {no}',
@@ -636,6 +636,8 @@ export const settings: Texts = {
     'सपोर्ट इस कंप्यूटर के लॉग मांग सकता है। पासवर्ड और चाबियाँ उनमें नहीं होतीं।',
   'settings.appearance.export_logs': 'लॉग एक्सपोर्ट करें',
   'settings.appearance.load_sample': 'नमूना डेटा डालें',
+  'settings.appearance.sample_message':
+    'इससे आपके नाम पर बनावटी सामान, ग्राहक, खर्च और एक हफ्ते की बिक्री जुड़ती है, खातों में और दूसरे काउंटरों पर भी। इन्हें केवल डेटा रीसेट या बैकअप ही हटाता है।',
   'settings.appearance.toast.sample_loaded': 'नमूना डेटा आ गया',
   'settings.appearance.toast.sample_loaded_body':
     '{products, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}} और {sales, plural, one {# बिक्री} other {# बिक्री}} जुड़ी।',
@@ -997,7 +999,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'स्टाफ के अकाउंट',
   'settings.data_reset.group.activity': 'कामकाज का लॉग और मैसेज',
   'settings.data_reset.hint.sales':
-    'कोटेशन, वापसी और एडवांस भी। ग्राहकों का बकाया और पॉइंट शून्य हो जाएँगे; स्टॉक वैसा ही रहेगा।',
+    'कोटेशन, वापसी, एडवांस और खातों में उनकी प्रविष्टियाँ भी। ग्राहकों का बकाया, पॉइंट और स्तर फिर से शुरू होते हैं; स्टॉक वैसा ही रहता है।',
   'settings.data_reset.hint.stock': 'हर प्रोडक्ट का स्टॉक शून्य हो जाएगा।',
   'settings.data_reset.hint.purchasing': 'ऑर्डर, डिलीवरी और पेमेंट। सप्लायर का बकाया शून्य हो जाएगा।',
   'settings.data_reset.hint.finance': 'जर्नल और मंज़ूरी की मांगें भी। हर खाता शून्य हो जाएगा।',

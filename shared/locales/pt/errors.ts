@@ -397,9 +397,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Os limites têm de ser números inteiros, de {min} ou mais.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'O nome nas exportações já não muda quando há registos com respostas.',
+    'O nome interno já não muda quando há registos com respostas.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'O nome nas exportações começa por uma letra e só tem letras minúsculas, algarismos e sublinhados.',
+    'O nome interno começa por uma letra e só tem letras minúsculas, algarismos e sublinhados.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# registo respondeu} other {# registos responderam}} a {row_label}. Arquive-o em vez disso.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -890,6 +890,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Escolha um cliente para gastar pontos.',
   'errors.sales.select_least_one_item_return': 'Escolha pelo menos um artigo a devolver.',
   'errors.sales.selected_payment_method_not_available': 'A forma de pagamento escolhida não está disponível.',
+  'errors.sales.below_list_price': 'É menos do que o preço habitual, por isso um supervisor tem de aprovar.',
   'errors.sales.user_not_allowed_approve_action': 'Essa pessoa não pode aprovar isto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {O e-mail ainda não está configurado.} sms {Os SMS ainda não estão configurados.} other {O WhatsApp ainda não está configurado.}} Ative em Definições › Notificações.',
@@ -1518,6 +1519,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Ainda nada foi cortado para este lote.',
   'errors.production.only_onhand_still_batch': 'Só {onHand} ainda estão com o lote.',
   'errors.production.plan_least_one_piece': 'Planeie pelo menos uma peça.',
+  'errors.production.size_not_in_style':
+    'Este modelo não existe em {size}. Adicione primeiro esse tamanho ao produto.',
   'errors.production.rework_belongs_batch_order': 'Uma correção pertence a um lote ou a uma encomenda.',
   'errors.production.say_what_wrong': 'Diga o que está mal.',
   'errors.production.there_no_stage_after': 'Não há etapa depois desta.',

@@ -28,6 +28,8 @@ export const finance: Texts = {
   'finance.memo.finished_goods': 'Produtos acabados {number}',
   'finance.memo.repair_part_fitted': 'Peça montada {number}',
   'finance.memo.repair_part_returned': 'Peça devolvida {number}',
+  'finance.memo.stock_after_reset': 'Stock ao custo após a reposição dos dados',
+  'finance.memo.stock_before_reset': 'Stock ao custo antes da reposição dos dados',
   'finance.memo.consignment_sold': 'Consignação vendida {number}',
   'finance.memo.expense': 'Despesa {number} {category}',
   'finance.memo.expense_reverse': 'Estornar despesa {number}',

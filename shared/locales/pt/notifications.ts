@@ -3,6 +3,9 @@ import type { Texts } from '../texts.ts';
 export const notifications: Texts = {
   'notifications.notice.backup_done': 'Cópia de segurança diária concluída',
   'notifications.notice.backup_failed': 'A cópia de segurança diária falhou',
+  'notifications.notice.sample_failed': 'Não foi possível carregar os dados de exemplo',
+  'notifications.notice.sample_later':
+    'O seu negócio está configurado. Pode tentar de novo em Definições › Aparência.',
   'notifications.notice.check_backup_folder': 'Verifique a pasta das cópias de segurança nas Definições.',
   'notifications.notice.backup_folder_missing': 'A pasta das cópias não pode ser usada',
   'notifications.notice.backup_kept_here':

@@ -70,7 +70,7 @@ export const onboarding: Texts = {
     'Cada venda e cada movimento de stock pertence a uma filial. Pode adicionar mais depois.',
   'onboarding.branch.name': 'Nome da filial',
   'onboarding.branch.code': 'Código',
-  'onboarding.branch.code_hint': 'Usado nos números dos documentos',
+  'onboarding.branch.code_hint': 'Um nome curto desta filial, para as listas',
   'onboarding.branch.sample': 'Carregar dados de exemplo para este tipo de negócio',
   'onboarding.branch.sample_hint':
     'Produtos, clientes e uma semana de vendas para explorar. Pode apagá-los mais tarde.',

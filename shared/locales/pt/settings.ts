@@ -34,8 +34,8 @@ export const settings: Texts = {
   'settings.custom_fields.label': 'Nome do campo',
   'settings.custom_fields.label_hint': 'O que as pessoas veem no formulário.',
   'settings.custom_fields.kind': 'Tipo',
-  'settings.custom_fields.machine_name': 'Nome nas exportações',
-  'settings.custom_fields.machine_name_hint': 'Outros programas conhecem o campo por este nome.',
+  'settings.custom_fields.machine_name': 'Nome interno',
+  'settings.custom_fields.machine_name_hint': 'O programa guarda as respostas com este nome.',
   'settings.custom_fields.machine_name_fixed': 'Já não muda, porque há registos com respostas.',
   'settings.custom_fields.choices': 'Opções',
   'settings.custom_fields.choice_n': 'Opção {no}',
@@ -657,6 +657,8 @@ export const settings: Texts = {
     'O apoio pode pedir os registos deste computador. As palavras-passe e as chaves ficam de fora.',
   'settings.appearance.export_logs': 'Exportar registos',
   'settings.appearance.load_sample': 'Carregar dados de exemplo',
+  'settings.appearance.sample_message':
+    'Isto acrescenta produtos, clientes, despesas e uma semana de vendas inventados em seu nome, também nas contas e nas outras caixas. Só uma reposição dos dados ou uma cópia de segurança os retira.',
   'settings.appearance.toast.sample_loaded': 'Dados de exemplo carregados',
   'settings.appearance.toast.sample_loaded_body':
     'Acrescentados: {products, plural, one {# produto} other {# produtos}} e {sales, plural, one {# venda} other {# vendas}}.',
@@ -1044,7 +1046,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Contas da equipa',
   'settings.data_reset.group.activity': 'Registo de atividade e mensagens',
   'settings.data_reset.hint.sales':
-    'Também orçamentos, devoluções e sinais. Os saldos e pontos dos clientes ficam a zero; o stock fica como está.',
+    'Também orçamentos, devoluções e sinais, e os seus lançamentos nas contas. Saldos, pontos e níveis dos clientes recomeçam; o stock fica como está.',
   'settings.data_reset.hint.stock': 'O stock de todos os produtos fica a zero.',
   'settings.data_reset.hint.purchasing':
     'Encomendas, entregas e pagamentos. Os saldos dos fornecedores ficam a zero.',

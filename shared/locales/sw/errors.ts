@@ -388,9 +388,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_whole_numbers_min_more':
     'Vikomo lazima viwe namba kamili za {min} au zaidi.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'Jina kwenye faili zinazopakuliwa haliwezi kubadilika rekodi zikiwa na majibu.',
+    'Jina la ndani haliwezi kubadilika rekodi zikiwa na majibu.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'Jina kwenye faili zinazopakuliwa huanza na herufi na lina herufi ndogo, tarakimu na mistari ya chini tu.',
+    'Jina la ndani huanza na herufi na lina herufi ndogo, tarakimu na mistari ya chini tu.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {Rekodi # imejibu} other {Rekodi # zimejibu}} {row_label}. Iweke kando badala yake.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -868,6 +868,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Chagua mteja ili kutumia pointi.',
   'errors.sales.select_least_one_item_return': 'Chagua angalau bidhaa moja ya kurudisha.',
   'errors.sales.selected_payment_method_not_available': 'Njia ya malipo iliyochaguliwa haipatikani.',
+  'errors.sales.below_list_price': 'Hii ni chini ya bei ya kawaida, kwa hiyo msimamizi lazima aidhinishe.',
   'errors.sales.user_not_allowed_approve_action': 'Mtu huyo haruhusiwi kuidhinisha hili.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Barua pepe} sms {SMS} other {WhatsApp}} bado haijaandaliwa. Iwashe kwenye Mipangilio › Arifa.',
@@ -1472,6 +1473,8 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': 'Bado hakuna kilichokatwa kwa bechi hii.',
   'errors.production.only_onhand_still_batch': 'Ni {onHand} tu iliyobaki kwenye bechi.',
   'errors.production.plan_least_one_piece': 'Panga angalau kipande kimoja.',
+  'errors.production.size_not_in_style':
+    'Mtindo huu hauna saizi {size}. Ongeza saizi hiyo kwenye bidhaa kwanza.',
   'errors.production.rework_belongs_batch_order': 'Kurekebisha ni kwa bechi au oda.',
   'errors.production.say_what_wrong': 'Sema kasoro ni nini.',
   'errors.production.there_no_stage_after': 'Hakuna hatua baada ya hii.',

@@ -28,6 +28,8 @@ export const finance: Texts = {
   'finance.memo.finished_goods': 'Bidhaa zilizokamilika {number}',
   'finance.memo.repair_part_fitted': 'Spea iliyofungwa {number}',
   'finance.memo.repair_part_returned': 'Spea iliyorudishwa {number}',
+  'finance.memo.stock_after_reset': 'Bidhaa kwa gharama baada ya kufuta data',
+  'finance.memo.stock_before_reset': 'Bidhaa kwa gharama kabla ya kufuta data',
   'finance.memo.consignment_sold': 'Bidhaa za kuuziwa zimeuzwa {number}',
   'finance.memo.expense': 'Matumizi {number} {category}',
   'finance.memo.expense_reverse': 'Kutengua matumizi {number}',

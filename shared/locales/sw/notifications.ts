@@ -3,6 +3,9 @@ import type { Texts } from '../texts.ts';
 export const notifications: Texts = {
   'notifications.notice.backup_done': 'Nakala ya akiba ya kila siku imekamilika',
   'notifications.notice.backup_failed': 'Nakala ya akiba ya kila siku imeshindwa',
+  'notifications.notice.sample_failed': 'Data ya mfano haikupakiwa',
+  'notifications.notice.sample_later':
+    'Biashara yako imewekwa tayari. Unaweza kujaribu tena katika Mipangilio › Mwonekano.',
   'notifications.notice.check_backup_folder': 'Kagua folda ya nakala za akiba kwenye Mipangilio.',
   'notifications.notice.backup_folder_missing': 'Folda ya nakala haiwezi kutumika',
   'notifications.notice.backup_kept_here':

@@ -70,7 +70,7 @@ export const onboarding: Texts = {
     'Kila mauzo na mwendo wa stoki huwa wa tawi fulani. Unaweza kuongeza mengine baadaye.',
   'onboarding.branch.name': 'Jina la tawi',
   'onboarding.branch.code': 'Msimbo',
-  'onboarding.branch.code_hint': 'Hutumika kwenye namba za hati',
+  'onboarding.branch.code_hint': 'Jina fupi la tawi hili, kwa orodha',
   'onboarding.branch.sample': 'Weka data ya mfano kwa aina hii ya biashara',
   'onboarding.branch.sample_hint':
     'Bidhaa, wateja na mauzo ya wiki moja ili ujifunze. Unaweza kuifuta baadaye.',

@@ -31,8 +31,8 @@ export const settings: Texts = {
   'settings.custom_fields.label': 'Lebo',
   'settings.custom_fields.label_hint': 'Kile ambacho watu huona kwenye fomu.',
   'settings.custom_fields.kind': 'Aina',
-  'settings.custom_fields.machine_name': 'Jina kwenye faili zinazopakuliwa',
-  'settings.custom_fields.machine_name_hint': 'Programu nyingine huitambua sehemu kwa jina hili.',
+  'settings.custom_fields.machine_name': 'Jina la ndani',
+  'settings.custom_fields.machine_name_hint': 'Programu huhifadhi majibu kwa jina hili.',
   'settings.custom_fields.machine_name_fixed': 'Haibadiliki, kwa kuwa rekodi zina majibu.',
   'settings.custom_fields.choices': 'Chaguo',
   'settings.custom_fields.choice_n': 'Chaguo {no}',
@@ -654,6 +654,8 @@ export const settings: Texts = {
     'Usaidizi unaweza kuomba kumbukumbu za kompyuta hii. Manenosiri na funguo haviwekwi.',
   'settings.appearance.export_logs': 'Pakua kumbukumbu',
   'settings.appearance.load_sample': 'Weka data ya mfano',
+  'settings.appearance.sample_message':
+    'Hii inaongeza bidhaa, wateja, matumizi na mauzo ya wiki moja ya kubuni kwa jina lako, pia katika hesabu na kaunta zako nyingine. Kufuta data au kurejesha nakala pekee ndiko kunakoyaondoa.',
   'settings.appearance.toast.sample_loaded': 'Data ya mfano imewekwa',
   'settings.appearance.toast.sample_loaded_body':
     '{products, plural, one {Bidhaa #} other {Bidhaa #}} na {sales, plural, one {mauzo #} other {mauzo #}} vimeongezwa.',
@@ -1033,7 +1035,7 @@ export const settings: Texts = {
   'settings.data_reset.group.staff': 'Akaunti za wafanyakazi',
   'settings.data_reset.group.activity': 'Kumbukumbu za shughuli na ujumbe',
   'settings.data_reset.hint.sales':
-    'Pia kotesheni, bidhaa zilizorudishwa na malipo ya awali. Salio na pointi za wateja huwa sifuri; stoki hubaki ilivyo.',
+    'Pia makadirio, marejesho na malipo ya awali, na maingizo yake katika hesabu. Salio, pointi na ngazi za wateja zinaanza upya; bidhaa zinabaki zilivyo.',
   'settings.data_reset.hint.stock': 'Kila bidhaa huwa sifuri kwenye stoki.',
   'settings.data_reset.hint.purchasing': 'Oda, mizigo na malipo. Salio za wasambazaji huwa sifuri.',
   'settings.data_reset.hint.finance': 'Pia jarida na maombi ya idhini. Kila akaunti huwa sifuri.',

@@ -343,9 +343,9 @@ export const errors: Texts = {
   'errors.custom_fields.limits_must_numbers': '上下限必须是数字。',
   'errors.custom_fields.limits_must_whole_numbers': '上下限必须是整数。',
   'errors.custom_fields.limits_must_whole_numbers_min_more': '上下限必须是不小于 {min} 的整数。',
-  'errors.custom_fields.machine_name_cannot_change_once_records': '已有记录填写后，导出时的名称不能更改。',
+  'errors.custom_fields.machine_name_cannot_change_once_records': '已有记录填写后，内部名称不能更改。',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    '导出时的名称以字母开头，只能包含小写字母、数字和下划线。',
+    '内部名称以字母开头，只能包含小写字母、数字和下划线。',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, other {已有 # 条记录}}填写了“{row_label}”，请改为归档。',
   'errors.custom_fields.n_chosen_first_label_so_cannot':
@@ -743,6 +743,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': '请选择顾客以使用积分。',
   'errors.sales.select_least_one_item_return': '请至少选择一件要退的商品。',
   'errors.sales.selected_payment_method_not_available': '所选支付方式不可用。',
+  'errors.sales.below_list_price': '低于平常价格，需由主管批准。',
   'errors.sales.user_not_allowed_approve_action': '此人无权批准此操作。',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {邮件} sms {短信} other {WhatsApp}}尚未设置，请在“设置 › 通知”中开启。',
@@ -1280,6 +1281,7 @@ export const errors: Texts = {
   'errors.production.nothing_been_cut_batch_yet': '此批次尚未裁剪。',
   'errors.production.only_onhand_still_batch': '批次中只剩 {onHand}。',
   'errors.production.plan_least_one_piece': '请至少计划一件。',
+  'errors.production.size_not_in_style': '该款式没有 {size} 码。请先在商品中添加该尺码。',
   'errors.production.rework_belongs_batch_order': '返工须属于批次或订单。',
   'errors.production.say_what_wrong': '请填写问题。',
   'errors.production.there_no_stage_after': '这是最后一道工序。',

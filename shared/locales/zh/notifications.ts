@@ -3,6 +3,8 @@ import type { Texts } from '../texts.ts';
 export const notifications: Texts = {
   'notifications.notice.backup_done': '每日备份已完成',
   'notifications.notice.backup_failed': '每日备份失败',
+  'notifications.notice.sample_failed': '无法加载示例数据',
+  'notifications.notice.sample_later': '您的店铺已设置好。可在“设置 › 外观”中重试。',
   'notifications.notice.check_backup_folder': '请在“设置”中检查备份文件夹。',
   'notifications.notice.backup_folder_missing': '备份文件夹无法使用',
   'notifications.notice.backup_kept_here': '今天的备份已改存在本机。请在设置中检查备份文件夹。',

@@ -66,7 +66,7 @@ export const onboarding: Texts = {
   'onboarding.branch.description': '每笔销售和出入库都归属于一家分店，以后可以再添加。',
   'onboarding.branch.name': '分店名称',
   'onboarding.branch.code': '代码',
-  'onboarding.branch.code_hint': '用于单据编号',
+  'onboarding.branch.code_hint': '此分店的简称，用于列表',
   'onboarding.branch.sample': '加载此业务类型的示例数据',
   'onboarding.branch.sample_hint': '包括商品、顾客和一周的销售，供您试用，以后可以清除。',
   'onboarding.admin.title': '创建管理员',

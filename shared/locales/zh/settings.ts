@@ -30,8 +30,8 @@ export const settings: Texts = {
   'settings.custom_fields.label': '字段名称',
   'settings.custom_fields.label_hint': '表单上显示的名称。',
   'settings.custom_fields.kind': '类型',
-  'settings.custom_fields.machine_name': '导出时的名称',
-  'settings.custom_fields.machine_name_hint': '其他程序以此识别该字段。',
+  'settings.custom_fields.machine_name': '内部名称',
+  'settings.custom_fields.machine_name_hint': '程序以此名称保存答案。',
   'settings.custom_fields.machine_name_fixed': '已有记录填写，不能再改。',
   'settings.custom_fields.choices': '选项',
   'settings.custom_fields.choice_n': '选项 {no}',
@@ -626,6 +626,8 @@ export const settings: Texts = {
   'settings.appearance.diagnostics_description': '客服可能需要本机日志，其中不含密码和密钥。',
   'settings.appearance.export_logs': '导出日志',
   'settings.appearance.load_sample': '加载示例数据',
+  'settings.appearance.sample_message':
+    '这会以您的名义添加虚构的商品、客户、支出和一周的销售，也会进入账目和其他收银机。只有重置数据或恢复备份才能清除。',
   'settings.appearance.toast.sample_loaded': '示例数据已加载',
   'settings.appearance.toast.sample_loaded_body':
     '已添加{products, plural, other { # 种商品}}和{sales, plural, other { # 笔销售}}。',
@@ -976,7 +978,8 @@ export const settings: Texts = {
   'settings.data_reset.group.suppliers': '供应商',
   'settings.data_reset.group.staff': '员工账号',
   'settings.data_reset.group.activity': '操作日志和消息',
-  'settings.data_reset.hint.sales': '还包括报价单、退货和定金。顾客欠款和积分清零，库存不变。',
+  'settings.data_reset.hint.sales':
+    '也包括报价、退货和定金，以及它们在账目中的分录。客户的欠款、积分和等级重新开始；库存保持不变。',
   'settings.data_reset.hint.stock': '所有商品库存清零。',
   'settings.data_reset.hint.purchasing': '采购单、到货和付款。对供应商的应付款清零。',
   'settings.data_reset.hint.finance': '还包括日记账和审批申请。所有科目清零。',

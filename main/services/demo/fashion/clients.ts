@@ -5,6 +5,7 @@ import type { MeasurementTemplate } from '../../atelier/measurements/records.ts'
 import { listTemplates } from '../../atelier/measurements/templates.ts';
 import { recordMeasurements } from '../../atelier/measurements/versions.ts';
 import { saveCustomer } from '../../customers/customers.ts';
+import { knownContact } from '../known.ts';
 import { dayAt, type House, phoneNumber } from './house.ts';
 
 export type MeasuredClient = { customer_id: number; measurement_version_id: number };
@@ -41,7 +42,9 @@ export function seedClients({ ctx }: House): MeasuredClient[] {
   const templates = listTemplates(ctx);
   return CLIENTS.map(([name, gender, birthday, anniversary], position) => {
     const phone = phoneNumber('0805555', position + 1);
+    const known = knownContact(ctx, 'customers', { name, phone });
     const customer_id = saveCustomer(ctx, {
+      id: known,
       name,
       phone,
       whatsapp: phone,

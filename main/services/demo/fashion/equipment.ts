@@ -11,6 +11,7 @@ type Extras = Pick<ChannelData<'equipment.register'>, 'assigned_user_id' | 'run_
 /** Ten machines: one overdue for its service, one down, and a generator that counts its hours. */
 export function seedEquipment({ ctx, money }: House, staff: Staff): void {
   let serial = 1000;
+  if (ctx.db.prepare('SELECT 1 FROM fixed_assets WHERE serial_no = ?').get(`SN-${serial}`)) return;
   const add = (
     name: string,
     asset_type: string,

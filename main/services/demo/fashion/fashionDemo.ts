@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../../../context.ts';
+import { enabledModules } from '../../settings/modules.ts';
 import { getSettings } from '../../settings/settings.ts';
 import type { Cents } from '../seeds/seedSet.ts';
 import { seedClients } from './clients.ts';
@@ -23,6 +24,8 @@ export function seedFashionDemo(ctx: ServiceContext, methods: House['methods'], 
   const staff = seedStaff(house);
   const materials = seedMaterials(house);
   seedReadyToWear(house, staff, materials);
-  seedOrders(house, staff, materials, seedClients(house));
+  // A house that makes ready-to-wear only takes no orders, and those of an earlier loading may still be there.
+  const takesOrders = enabledModules(ctx.db).atelier && !ctx.db.prepare('SELECT 1 FROM atelier_orders').get();
+  if (takesOrders) seedOrders(house, staff, materials, seedClients(house));
   seedEquipment(house, staff);
 }

@@ -4,6 +4,7 @@ import { saveMaterial } from '../../materials/materials.ts';
 import { receiveRoll } from '../../materials/rolls.ts';
 import { saveBom } from '../../production/boms.ts';
 import { saveSupplier } from '../../purchasing/suppliers.ts';
+import { knownContact } from '../known.ts';
 import { type House, phoneNumber } from './house.ts';
 
 const SUPPLIERS = [
@@ -63,9 +64,10 @@ function createEach<Key extends string, Row>(
 }
 
 export function seedMaterials({ ctx, money }: House) {
-  const suppliers = SUPPLIERS.map((supplier, position) =>
-    saveSupplier(ctx, { ...supplier, phone: phoneNumber('0807555', position + 1) }),
-  );
+  const suppliers = SUPPLIERS.map((supplier, position) => {
+    const contact = { ...supplier, phone: phoneNumber('0807555', position + 1) };
+    return knownContact(ctx, 'suppliers', contact) ?? saveSupplier(ctx, contact);
+  });
 
   const fabrics = createEach(FABRICS, ([name, colour, cost, fabric_width], position) => {
     const supplier_id = suppliers[position % 2];

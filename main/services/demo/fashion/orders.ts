@@ -1,6 +1,5 @@
 import { addDays } from '../../../../shared/days.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { createAlteration } from '../../atelier/alterations.ts';
 import { bookFitting, recordFitting } from '../../atelier/fittings.ts';
 import { addGroupMember, createGroup } from '../../atelier/groups.ts';
@@ -8,6 +7,8 @@ import { deliverOrder } from '../../atelier/handover.ts';
 import type { AtelierOrder } from '../../atelier/records.ts';
 import { issueMaterial, scanStage } from '../../atelier/stages.ts';
 import { createOrder, type OrderInput } from '../../atelier/takeOrder.ts';
+import { today } from '../../settings/clock.ts';
+import { inThePast } from '../past.ts';
 import type { MeasuredClient } from './clients.ts';
 import { dayAt, type House } from './house.ts';
 import type { Fabric, Materials } from './materials.ts';
@@ -48,26 +49,29 @@ export function seedOrders(
           lining: 'Polyester',
         } as const)
       : OWN_LACE;
-    const taken = createOrder(ctx, {
-      ...clients[client]!,
-      ...extras,
-      designer_id: staff.designer,
-      sales_rep_id: staff.salesRep,
-      expected_at: dayAt(dueIn),
-      lines: [
-        {
-          garment_type,
-          unit_price: money(price),
-          estimated_cost: money(price * (fabric ? 0.45 : 0.3)),
-          ...cloth,
-        },
-      ],
-      payments: [
-        { payment_method_id: client % 3 === 0 ? methods.card : methods.cash, amount: money(price / 2) },
-      ],
-      without_shift: true,
-    }).order;
-    updateRow(ctx, 'atelier_orders', taken.id, { order_date: dayAt(client - 20, 10) });
+    const orderDate = dayAt(client - 20, 10);
+    const take = () =>
+      createOrder(ctx, {
+        ...clients[client]!,
+        ...extras,
+        designer_id: staff.designer,
+        sales_rep_id: staff.salesRep,
+        expected_at: dayAt(dueIn),
+        lines: [
+          {
+            garment_type,
+            unit_price: money(price),
+            estimated_cost: money(price * (fabric ? 0.45 : 0.3)),
+            ...cloth,
+          },
+        ],
+        payments: [
+          { payment_method_id: client % 3 === 0 ? methods.card : methods.cash, amount: money(price / 2) },
+        ],
+        without_shift: true,
+      }).order;
+    const taken = inThePast(ctx, orderDate, take);
+    updateRow(ctx, 'atelier_orders', taken.id, { order_date: orderDate });
     for (const [to_stage, worker_id] of moves) scanStage(ctx, { code: taken.order_no, to_stage, worker_id });
     return taken;
   }
@@ -126,7 +130,7 @@ export function seedOrders(
     name: 'Okonkwo & Adeyinka wedding',
     leader_customer_id: clients[0]!.customer_id,
     occasion: 'Wedding',
-    event_date: addDays(today(), 21),
+    event_date: addDays(today(ctx), 21),
     fabric_product_id: materials.emeraldAsoOke,
     fabric_per_member: 4,
     price_per_member: money(45_000),

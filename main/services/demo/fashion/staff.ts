@@ -22,13 +22,19 @@ const PIECE_RATES = [
 export function seedStaff({ ctx, money, salary }: House) {
   let position = 0;
   function hire(full_name: string, name: string, role: string, pay: Pay): number {
+    const username = `${name}.demo`;
+    const phone = phoneNumber('0809555', position++);
+    const known = ctx.db
+      .prepare<{ id: number }>('SELECT id FROM users WHERE username = ? AND deleted_at IS NULL')
+      .get(username);
+    if (known) return known.id;
     const user_id = saveUser(ctx, {
-      username: `${name}.demo`,
+      username,
       full_name,
       // Kept nowhere: a known PIN would open every shop that loaded the sample data. The owner sets one when needed.
       pin: String(randomInt(10_000_000, 100_000_000)),
       role_codes: [role],
-      phone: phoneNumber('0809555', position++),
+      phone,
     });
     saveProfile(ctx, { user_id, start_date: '2025-02-01', max_open_tasks: 6, commission_rate: 0, ...pay });
     return user_id;

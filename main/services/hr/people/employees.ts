@@ -4,9 +4,9 @@ import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
 import { likeAnywhere } from '../../../db/like.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { today } from '../../../db/time.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { today } from '../../settings/clock.ts';
 import { seesSensitive } from '../access.ts';
 import type { Employee, SensitiveFields } from '../records.ts';
 
@@ -61,14 +61,14 @@ export function listEmployees(ctx: ServiceContext, filter: ChannelData<'hr.emplo
     .prepare<Employee>(
       `${EMPLOYEE_SELECT} WHERE ${conditions.join(' AND ')} ORDER BY u.full_name COLLATE NOCASE, u.id`,
     )
-    .all(today(), today(), ...params)
+    .all(today(ctx), today(ctx), ...params)
     .map((row) => mask(ctx, row));
 }
 
 export function findEmployee(ctx: ServiceContext, userId: number): Employee | null {
   const row = ctx.db
     .prepare<Employee>(`${EMPLOYEE_SELECT} WHERE u.id = ? AND u.deleted_at IS NULL`)
-    .get(today(), today(), userId);
+    .get(today(ctx), today(ctx), userId);
   return row ? mask(ctx, row) : null;
 }
 

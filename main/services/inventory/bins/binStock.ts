@@ -36,7 +36,8 @@ export function binStock(
      LEFT JOIN product_variants v ON v.id = l.variant_id
      LEFT JOIN binned b ON b.product_id = l.product_id AND b.variant_id = l.variant_id
      WHERE l.warehouse_id = ?1 AND l.quantity <> 0 AND p.deleted_at IS NULL AND (?2 IS NULL
-         OR p.name LIKE ?2 ESCAPE '\\' OR p.sku LIKE ?2 ESCAPE '\\' OR p.barcode LIKE ?2 ESCAPE '\\')
+         OR p.name LIKE ?2 ESCAPE '\\' OR p.sku LIKE ?2 ESCAPE '\\' OR p.barcode LIKE ?2 ESCAPE '\\'
+         OR v.name LIKE ?2 ESCAPE '\\' OR v.sku LIKE ?2 ESCAPE '\\' OR v.barcode LIKE ?2 ESCAPE '\\')
        ${query.unassignedOnly ? 'AND ROUND(l.quantity - COALESCE(b.quantity, 0), 6) > 0' : ''}`,
     [warehouseId, search ? likeAnywhere(search) : null],
     { ...query, orderBy: 'p.name COLLATE NOCASE, p.id, l.variant_id' },

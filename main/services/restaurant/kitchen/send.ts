@@ -1,7 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { findRow, insertRow } from '../../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { audit } from '../../audit/audit.ts';
@@ -9,7 +9,7 @@ import { pushFor } from '../../notifications/push.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { setTableStatus } from '../floor.ts';
 import { joinNote, requireLive } from '../orderRules.ts';
-import { getOrder, updateOrderLocally } from '../orders.ts';
+import { getOrder } from '../orders.ts';
 import type { KitchenTicket, OrderDetail, SentOrder } from '../records.ts';
 import { stationMappings } from './stationMappings.ts';
 import { findStation, stationForCategory } from './stations.ts';
@@ -37,7 +37,7 @@ export function sendToKitchen(ctx: ServiceContext, orderId: number): SentOrder {
       writeTicket(ctx, orderId, route, lines),
     );
     const status = before.status === 'open' ? 'sent' : before.status;
-    updateOrderLocally(ctx, orderId, { status, sent_at: before.sent_at ?? now() });
+    updateRow(ctx, 'restaurant_orders', orderId, { status, sent_at: before.sent_at ?? now() });
     setTableStatus(ctx, before.table_id, 'ordered', orderId);
     audit(ctx, 'restaurant.sent_to_kitchen', 'restaurant_order', orderId, null, { tickets: tickets.length });
     const order = getOrder(ctx, orderId);

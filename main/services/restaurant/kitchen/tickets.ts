@@ -12,7 +12,7 @@ import { ticketReady } from '../../waiters/pickups.ts';
 import { ticketAccepted } from '../../waiters/tableEvents.ts';
 import { setTableStatus } from '../floor.ts';
 import { LIVE } from '../orderRules.ts';
-import { stampOrder, updateOrderLocally } from '../orders.ts';
+import { stampOrder } from '../orders.ts';
 import type { DisplayTicket, KitchenTicket, RestaurantOrderItem } from '../records.ts';
 import { mayUseStation, stationIdsForUser } from './stationMappings.ts';
 import { findStation, queueModeFor } from './stations.ts';
@@ -139,11 +139,15 @@ export function setTicketStatus(
       { status, ...stepStamps(ticket, status, at, by), ...acceptance },
       false,
     );
-    ctx.db
-      .prepare(
-        `UPDATE restaurant_order_items SET status = ? WHERE kitchen_ticket_id = ? AND status <> 'cancelled'`,
+    const cooked = ctx.db
+      .prepare<{ order_id: number }>(
+        `UPDATE restaurant_order_items SET status = ? WHERE kitchen_ticket_id = ? AND status <> 'cancelled'
+         RETURNING order_id`,
       )
-      .run(LINE_STATUS[status], ticketId);
+      .all(LINE_STATUS[status], ticketId);
+    // After a split a ticket has dishes of several bills, and lines sync inside their order.
+    for (const id of new Set(cooked.map(({ order_id }) => order_id)))
+      updateRow(ctx, 'restaurant_orders', id, {});
     moveOrderAlong(ctx, ticket.order_id, status);
     if (status === 'ready' && ticket.status !== 'ready') ticketReady(ctx, ticketId);
     else if (accepts) ticketAccepted(ctx, ticketId);
@@ -183,7 +187,7 @@ function moveOrderAlong(ctx: ServiceContext, orderId: number, ticketStatus: Tick
     .get(orderId);
   const allReady = ticketStatus === 'ready' && !stillCooking;
   const status = ticketStatus === 'completed' ? 'served' : allReady ? 'ready' : 'preparing';
-  updateOrderLocally(ctx, orderId, { status });
+  updateRow(ctx, 'restaurant_orders', orderId, { status });
   stampOrder(ctx, orderId, status);
   setTableStatus(ctx, order.table_id, status === 'served' ? 'served' : 'preparing', orderId);
 }
@@ -196,6 +200,17 @@ export function closeEmptyTicket(ctx: ServiceContext, ticketId: number): void {
          AND NOT EXISTS (SELECT 1 FROM restaurant_order_items WHERE kitchen_ticket_id = kitchen_tickets.id AND status <> 'cancelled')`,
     )
     .run(now(), ticketId);
+}
+
+/** The kitchen is done with an order that was paid. */
+export function completeTickets(ctx: ServiceContext, orderId: number, at: string): void {
+  handOverSharedTickets(ctx, orderId);
+  ctx.db
+    .prepare(
+      `UPDATE kitchen_tickets SET status = 'completed', completed_at = COALESCE(completed_at, ?)
+       WHERE order_id = ? AND status <> 'completed'`,
+    )
+    .run(at, orderId);
 }
 
 /**

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { addDays } from '../../../../shared/days.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../../testing/till.ts';
+import { today } from '../../../testing/today.ts';
 import { updateSettings } from '../../settings/settings.ts';
 
 let shop: Shop;

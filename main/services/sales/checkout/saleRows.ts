@@ -7,9 +7,10 @@ import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { invalid } from '../../../errors.ts';
-import { depleteIngredients } from '../../catalogue/modifiers/ingredients.ts';
+import { depleteIngredients, ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
 import { sellSerials } from '../../inventory/serials.ts';
+import { dayOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { workUuid } from '../../tradeWork/providers.ts';
@@ -40,7 +41,7 @@ export function insertSale(
 ): NewSale {
   const receipt_no = nextDocumentNumber(ctx, 'sale');
   const created_at = now();
-  const sale_date = created_at.slice(0, 10);
+  const sale_date = dayOf(ctx, created_at);
   const id = insertRow(ctx, 'sales', {
     receipt_no,
     status: 'completed',
@@ -127,7 +128,9 @@ export function recordLines(
       staff_user_id: line.staff_user_id,
     };
     insertRow(ctx, 'sale_items', item, false);
-    deductStock(ctx, product, line, stockSale);
+    // Its options' ingredients leave the stock at their own cost.
+    const ownCost = line.cost_price - ingredientCost(ctx, line.modifiers);
+    deductStock(ctx, product, { ...line, cost_price: ownCost }, stockSale);
     depleteIngredients(ctx, line, stockSale);
     if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
       const { variant_id, serials } = line;

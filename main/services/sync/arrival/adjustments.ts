@@ -1,11 +1,14 @@
 import { isSet } from '../../../../shared/catalogue/goods.ts';
+import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { addUpRecoveries } from '../../hr/pay/settlement.ts';
+import { startFromSetCost, weighArrivedMovement } from '../../inventory/averageCost.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { voidUnpaidLines } from '../../pharmacy/register.ts';
+import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
 
@@ -72,13 +75,24 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
     addUpArrivedBatch(db, id);
     db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(row.product_id);
   },
-  product_variants(db, { row }) {
+  products(db, { id, row }) {
+    if ('cost_set_at' in row) startFromSetCost(db, 'products', id);
+  },
+  product_variants(db, { id, row }) {
+    if ('cost_set_at' in row) startFromSetCost(db, 'product_variants', id);
     db.prepare('UPDATE products SET has_variants = 1 WHERE id = ?').run(row.product_id);
   },
   // A movement that arrives again has been counted.
   stock_movements(db, { row, isNew }) {
-    if (isNew && !row.deleted_at) applyArrivedMovement(db, row);
+    if (!isNew || row.deleted_at) return;
+    applyArrivedMovement(db, row);
+    weighArrivedMovement(db, row);
   },
+};
+
+/** Follows a table's records once all changes of a transaction have been applied. */
+export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
+  restaurant_orders: followArrivedOrders,
 };
 
 function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {

@@ -10,7 +10,7 @@ import type { SyncChange } from '../../cloud/wire.ts';
 import { hasWaitingEntry } from '../queue.ts';
 import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
 import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn } from './adjustments.ts';
-import { replaceChildren } from './children.ts';
+import { addChildren, replaceChildren } from './children.ts';
 import { settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
 import { mergeLines } from './lines.ts';
@@ -129,15 +129,19 @@ function addFromEarlierCopy(
 ): void {
   const { db } = ctx;
   const { payload } = change;
-  const lines = children.filter(({ merges }) => merges);
+  const lines = children.filter(({ merges, grows }) => merges || grows);
   if (isBeingWorkedOn(db, table, local.id) || !(lines.length > 0 || isFurther(table, payload, local))) return;
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
   let differs = mergeState(table, local, row, true);
   if (differs) updateArrived(db, table, local.id, row);
   const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
-  for (const child of lines)
-    differs = mergeLines(ctx, child, owner, payload, { earlier: true, changed }) || differs;
+  for (const child of lines) {
+    const adds = child.merges
+      ? mergeLines(ctx, child, owner, payload, { earlier: true, changed })
+      : addChildren(db, child, owner, payload, true);
+    differs = adds || differs;
+  }
   if (differs) sendMerged(ctx, table, local, change, changed);
 }
 
@@ -196,6 +200,7 @@ function writeRecord(
   for (const child of children) {
     if (child.merges)
       differs = mergeLines(ctx, child, owner, payload, { earlier: false, changed }) || differs;
+    else if (child.grows && local) differs = addChildren(db, child, owner, payload, false) || differs;
     else replaceChildren(db, child, owner, payload, isNew);
   }
   if (!local) fillUuidReferences(db, table, id, uuid);

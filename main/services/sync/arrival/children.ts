@@ -45,6 +45,34 @@ export function replaceChildren(
   }
 }
 
+/**
+ * Adds the rows that are not here yet, to a table whose rows never change. `earlier` says that the record was edited
+ * here after the arriving copy. Returns whether the result differs from the later copy.
+ */
+export function addChildren(
+  db: NodeSqliteDriver,
+  child: SyncChild,
+  owner: LinkOwner,
+  payload: Payload,
+  earlier: boolean,
+): boolean {
+  const arriving = arrivingChildren(child, payload);
+  if (!arriving) return false;
+  const { table, key } = child;
+  const shape = shapeOf(db, table);
+  const contentOf = (row: SqlRow) => JSON.stringify(shape.columns.map((column) => row[column] ?? null));
+  const here = db.prepare(`SELECT * FROM ${table} WHERE ${key} = ?`).all(owner.id).map(contentOf);
+  let added = 0;
+  for (const raw of arriving) {
+    const row = resolveLinks(db, table, rowFrom(shape, raw), raw);
+    row[key] = owner.id;
+    const place = here.indexOf(contentOf(row));
+    if (place >= 0) here.splice(place, 1);
+    else added = insertArrived(db, 'INSERT', table, row);
+  }
+  return earlier ? added > 0 : here.length > 0;
+}
+
 /** False when the row is useless here, because a record that it needs is missing. */
 export function resolveRefs(db: NodeSqliteDriver, { refs }: SyncChild, row: SqlRow): boolean {
   for (const { column, table, via, required } of refs) {

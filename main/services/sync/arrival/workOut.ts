@@ -3,6 +3,7 @@ import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
 import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import type { TableName } from '../../../db/tables.ts';
+import { AFTER_ALL } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
 type RemovedLine = { table: string; key: string; id: number; recordId: number };
@@ -30,6 +31,7 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
   db.beforeCommit(() => {
     for (const { table, key, id, recordId } of arrivals.removed)
       db.prepare(`DELETE FROM ${table} WHERE id = ? AND ${key} = ?`).run(id, recordId);
+    for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
     workOutSums(db, arrivals.written, changed);
     for (const [table, ids] of arrivals.merged) for (const id of ids) enqueueRow(ctx, table, id);
   });

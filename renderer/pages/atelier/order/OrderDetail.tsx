@@ -21,6 +21,7 @@ import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { usePrintDocument } from '../../../features/atelier/index.ts';
 import { CustomFieldsPanel } from '../../../features/customFields/index.ts';
+import { useRecordTitle } from '../../../features/page/index.ts';
 import { Actions, Button, Drawer, Loaded, Row, Section, Stack } from '../../../kit/index.ts';
 import { CancelModal } from './CancelModal.tsx';
 import { FittingModal, RecordFittingModal } from './fittingModals.tsx';
@@ -59,6 +60,7 @@ export function OrderDetail({ id, payFirst, onClose }: Props) {
   const OpenDialog = dialog && (dialog !== 'pay' || detail?.order.status === 'delivered') && DIALOGS[dialog];
 
   const order = detail?.order.order_no ?? '';
+  useRecordTitle(id, order);
   const source = { reference: order, source: 'atelier_order', sourceId: id };
   const printWorkOrders = (line_id?: number) =>
     print(

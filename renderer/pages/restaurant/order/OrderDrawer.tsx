@@ -7,6 +7,7 @@ import { useT } from '../../../core/language.ts';
 import { CustomFieldsPanel } from '../../../features/customFields/index.ts';
 import { useModifierMenu } from '../../../features/modifiers/index.ts';
 import { OrderStatusBadge } from '../../../features/orderStatus/index.ts';
+import { useRecordTitle } from '../../../features/page/index.ts';
 import { PrintPreview } from '../../../features/printPreview/index.ts';
 import { Chip, ChipRow, Drawer, ErrorState, TableSkeleton } from '../../../kit/index.ts';
 import { billName, orderPlace } from '../labels.ts';
@@ -23,6 +24,7 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
   const translator = useT();
   const { t } = translator;
   const { query, order, change } = useOrder(orderId);
+  useRecordTitle(orderId, order?.order_no);
   const { groupsFor } = useModifierMenu(true);
   const [slips, setSlips] = useState<readonly KitchenDocument[]>([]);
 

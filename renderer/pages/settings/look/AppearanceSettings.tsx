@@ -178,7 +178,16 @@ function SampleDataButton() {
       type="button"
       icon={Sparkles}
       loading={busy}
-      onClick={() => attempt(load, { failed: t('settings.appearance.toast.sample_failed') })}
+      onClick={() =>
+        attempt(load, {
+          ask: {
+            title: t('settings.appearance.load_sample'),
+            message: t('settings.appearance.sample_message'),
+            confirmLabel: t('settings.appearance.load_sample'),
+          },
+          failed: t('settings.appearance.toast.sample_failed'),
+        })
+      }
     >
       {t('settings.appearance.load_sample')}
     </Button>

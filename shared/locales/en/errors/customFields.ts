@@ -30,9 +30,9 @@ export const errorsCustomFields = {
   'errors.custom_fields.limits_must_whole_numbers': 'Limits must be whole numbers.',
   'errors.custom_fields.limits_must_whole_numbers_min_more': 'Limits must be whole numbers of {min} or more.',
   'errors.custom_fields.machine_name_cannot_change_once_records':
-    'The name in exports cannot change once records have answers.',
+    'The internal name cannot change once records have answers.',
   'errors.custom_fields.machine_name_starts_letter_uses_only':
-    'The name in exports starts with a letter and has only small letters, digits and underscores.',
+    'The internal name starts with a letter and has only small letters, digits and underscores.',
   'errors.custom_fields.n_answered_row_label_archive_instead':
     '{n, plural, one {# record has} other {# records have}} answered {row_label}. Archive it instead.',
   'errors.custom_fields.n_chosen_first_label_so_cannot':

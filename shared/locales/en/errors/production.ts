@@ -31,6 +31,8 @@ export const errorsProduction = {
   'errors.production.nothing_been_cut_batch_yet': 'Nothing has been cut for this batch yet.',
   'errors.production.only_onhand_still_batch': 'Only {onHand} of it is still with the batch.',
   'errors.production.plan_least_one_piece': 'Plan at least one piece.',
+  'errors.production.size_not_in_style':
+    'This style does not come in {size}. Add that size to the product first.',
   'errors.production.rework_belongs_batch_order': 'Rework belongs to a batch or an order.',
   'errors.production.say_what_wrong': 'Say what is wrong.',
   'errors.production.there_no_stage_after': 'There is no stage after this one.',

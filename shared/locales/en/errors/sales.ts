@@ -81,6 +81,7 @@ export const errorsSales = {
   'errors.sales.select_customer_redeem_points': 'Select a customer to redeem points.',
   'errors.sales.select_least_one_item_return': 'Select at least one item to return.',
   'errors.sales.selected_payment_method_not_available': 'The selected payment method is not available.',
+  'errors.sales.below_list_price': 'This is less than the usual price, so a supervisor has to approve it.',
   'errors.sales.user_not_allowed_approve_action': 'That person is not allowed to approve this.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Email} sms {SMS} other {WhatsApp}} is not set up yet. Switch it on in Settings › Notifications.',

@@ -67,6 +67,8 @@ export const settingsAppearance = {
     'Support may ask for the logs of this computer. Passwords and keys are left out.',
   'settings.appearance.export_logs': 'Export logs',
   'settings.appearance.load_sample': 'Load sample data',
+  'settings.appearance.sample_message':
+    'This adds made-up products, customers, expenses and a week of sales in your name, also to the accounts and on your other tills. Only a data reset or a backup takes them out again.',
   'settings.appearance.toast.sample_loaded': 'Sample data loaded',
   'settings.appearance.toast.sample_loaded_body':
     '{products, plural, one {# product} other {# products}} and {sales, plural, one {# sale} other {# sales}} were added.',

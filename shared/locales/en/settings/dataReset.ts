@@ -43,7 +43,7 @@ export const settingsDataReset = {
   'settings.data_reset.group.staff': 'Staff accounts',
   'settings.data_reset.group.activity': 'Activity log and messages',
   'settings.data_reset.hint.sales':
-    'Also quotes, returns and deposits. Customer balances and points go to zero; stock stays as it is.',
+    'Also quotes, returns and deposits, and what they posted in the accounts. Customer balances, points and tiers start again; stock stays as it is.',
   'settings.data_reset.hint.stock': 'Every product goes to zero in stock.',
   'settings.data_reset.hint.purchasing': 'Orders, deliveries and payments. Supplier balances go to zero.',
   'settings.data_reset.hint.finance': 'Also the journal and approval requests. Every account goes to zero.',

@@ -1,0 +1,12 @@
+import type { Migration } from '../migrate.ts';
+
+/** An order that has ended names the lines that it ended with. Others were added where nobody had heard of its end. */
+export const settledOrderLines: Migration = {
+  id: 93,
+  name: 'settled_order_lines',
+  up: (db) =>
+    db.exec(`ALTER TABLE restaurant_orders ADD COLUMN settled_lines TEXT; -- a JSON array of uuids
+UPDATE restaurant_orders SET settled_lines =
+  (SELECT json_group_array(uuid) FROM restaurant_order_items WHERE order_id = restaurant_orders.id)
+WHERE status IN ('closed', 'cancelled', 'merged');`),
+};

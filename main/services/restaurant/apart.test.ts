@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { assertConsistent } from '../../testing/consistency.ts';
+import type { Shop, ShopPerson } from '../../testing/shop.ts';
+import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+
+/** One evening on two computers that are not always connected. */
+
+let business: SyncedShops;
+let computers: [Shop, Shop];
+let tills: [Till, Till];
+
+beforeEach(async () => {
+  business = await openSyncedShops(2, { type: 'restaurant' });
+  computers = business.shops as [Shop, Shop];
+  tills = computers.map(tillOf) as [Till, Till];
+  for (const till of tills) await till.openShifts(['owner', 'cashier']);
+  await tills[0].product({ name: 'Burger', selling_price: 1000 });
+  await tills[0].product({ name: 'Beer', selling_price: 500 });
+  await computers[0].call('restaurant.saveTable', { name: 'T1' });
+  await business.settle();
+});
+afterEach(() => {
+  for (const { db } of computers) assertConsistent(db);
+  return business.close();
+});
+
+const idOf = (at: 0 | 1, table: string, name: string) =>
+  tills[at].value<number>(`SELECT id FROM ${table} WHERE name = ?`, name);
+const orderAt = (at: 0 | 1) => tills[at].value<number>('SELECT id FROM restaurant_orders ORDER BY id');
+const add = (at: 0 | 1, order_id: number, ...names: string[]) =>
+  computers[at].call('restaurant.addItems', {
+    order_id,
+    items: names.map((name) => ({ product_id: idOf(at, 'products', name), quantity: 1 })),
+  });
+const send = (at: 0 | 1) => computers[at].call('restaurant.sendToKitchen', { order_id: orderAt(at) });
+async function open(at: 0 | 1, ...names: string[]) {
+  const order = await computers[at].call('restaurant.openOrder', {
+    table_id: idOf(at, 'restaurant_tables', 'T1'),
+  });
+  return names.length > 0 ? add(at, order.id, ...names) : order;
+}
+async function payAt(at: 0 | 1) {
+  const bill = await computers[at].call('tradeWork.bill', {
+    kind: 'restaurant_order',
+    id: orderAt(at),
+    part: 'full',
+  });
+  const lines = bill.lines.map(({ key, product_id, name, quantity, unit_price, source }) => {
+    return { key, product_id, name, quantity, unit_price, source };
+  });
+  await computers[at].call('sales.checkout', { lines, payments: [tills[at].pay('cash', bill.due)] });
+  return bill.due;
+}
+const cancelAt = (at: 0 | 1, as: ShopPerson = 'owner') =>
+  computers[at].call('restaurant.setStatus', { order_id: orderAt(at), status: 'cancelled' }, { as });
+
+/** The orders with their dishes, which both computers must show alike, and what the first one's kitchen has to make. */
+async function evening() {
+  await business.settle();
+  const [first, second] = computers.map(({ db }) =>
+    db
+      .prepare(
+        `SELECT o.status, o.subtotal, t.status AS "table", (SELECT group_concat(name, ', ') FROM
+           (SELECT name FROM restaurant_order_items WHERE order_id = o.id ORDER BY name)) AS dishes
+         FROM restaurant_orders o LEFT JOIN restaurant_tables t ON t.id = o.table_id ORDER BY o.order_no`,
+      )
+      .all(),
+  );
+  expect(second).toEqual(first);
+  const board = await computers[0].call('kds.tickets');
+  return { orders: first, cooking: board.flatMap(({ items }) => items.map(({ name }) => name)).sort() };
+}
+
+test('another computer has the dishes and the table of an order, and only a right cancels what was cooked', async () => {
+  await open(0, 'Burger', 'Beer');
+  await send(0);
+  const sent = { status: 'sent', subtotal: 1500, table: 'ordered', dishes: 'Beer, Burger' };
+  expect(await evening()).toEqual({ orders: [sent], cooking: ['Beer', 'Burger'] });
+  await expect(cancelAt(1, 'cashier')).rejects.toMatchObject({ code: 'forbidden' });
+});
+
+test('an order that is cancelled where nobody heard of its dishes goes on with them', async () => {
+  await open(0);
+  await business.settle();
+  await add(0, orderAt(0), 'Burger');
+  await send(0);
+  await cancelAt(1);
+  expect(await evening()).toEqual({
+    orders: [
+      { status: 'cancelled', subtotal: 0, table: 'ordered', dishes: null },
+      { status: 'sent', subtotal: 1000, table: 'ordered', dishes: 'Burger' },
+    ],
+    cooking: ['Burger'],
+  });
+});
+
+test('dishes that the payer had not heard of are still to be paid', async () => {
+  await open(0);
+  await business.settle();
+  await add(1, orderAt(1), 'Beer');
+  await add(0, orderAt(0), 'Burger', 'Burger');
+  await send(0);
+  expect(await payAt(1)).toBe(500);
+  expect(await evening()).toMatchObject({
+    orders: [
+      { status: 'closed', subtotal: 500, dishes: 'Beer' },
+      { status: 'sent', subtotal: 2000, dishes: 'Burger, Burger' },
+    ],
+    cooking: ['Burger', 'Burger'],
+  });
+});
+
+test('an order that is paid elsewhere leaves the kitchen’s board and its table', async () => {
+  await open(0, 'Burger');
+  await send(0);
+  await business.settle();
+  await payAt(1);
+  expect(await evening()).toEqual({
+    orders: [{ status: 'closed', subtotal: 1000, table: 'available', dishes: 'Burger' }],
+    cooking: [],
+  });
+});

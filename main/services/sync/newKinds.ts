@@ -1,0 +1,51 @@
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { SYNC_ENTITIES } from '../../db/syncEntities.ts';
+import { now } from '../../db/time.ts';
+import { parseJson } from '../../json.ts';
+import { hasStatus } from '../cloud/apiError.ts';
+import type { PulledChanges } from '../cloud/wire.ts';
+import type { Pass } from './pass.ts';
+import { CATCHUP_ENTITIES, readState, writeState } from './state.ts';
+
+/**
+ * The sync server is another party's program, and may not know the newest kinds of record. What it refuses of them
+ * waits for a day, and holds up nothing else.
+ */
+
+const NEW_KINDS: ReadonlySet<string> = new Set(
+  SYNC_ENTITIES.filter(({ isNew }) => isNew).map(({ table }) => table),
+);
+const UNKNOWN_UNTIL = 'new_kinds_unknown_until';
+const DAY = 86_400_000;
+
+export const isNewKind = (entity: string) => NEW_KINDS.has(entity);
+
+/** When to offer the server again what it refused. */
+export const tomorrow = () => new Date(Date.now() + DAY).toISOString();
+
+export function isUnknown(db: NodeSqliteDriver, entity: string): boolean {
+  return isNewKind(entity) && (readState(db, UNKNOWN_UNTIL) ?? '') > now();
+}
+
+/** Asks for a page without the kinds that the server doesn't know. They are read from the beginning once it does. */
+export async function pullKnownKinds(
+  { ctx: { db }, client, write }: Pass,
+  cursor: string | null,
+  entities: readonly string[],
+): Promise<PulledChanges> {
+  const wanted = entities.filter((entity) => !isUnknown(db, entity));
+  try {
+    return await client.pullChanges(cursor, wanted);
+  } catch (error) {
+    const older = wanted.filter((entity) => !isNewKind(entity));
+    if (older.length === wanted.length || older.length === 0 || !hasStatus(error, 400, 404, 422)) throw error;
+    const page = await client.pullChanges(cursor, older);
+    write(() => {
+      const listed = parseJson(readState(db, CATCHUP_ENTITIES));
+      const entities = new Set([...(Array.isArray(listed) ? listed : []), ...NEW_KINDS]);
+      writeState(db, CATCHUP_ENTITIES, JSON.stringify([...entities]));
+      writeState(db, UNKNOWN_UNTIL, tomorrow());
+    });
+    return page;
+  }
+}
