@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
@@ -19,12 +19,19 @@ export type OpenedDatabase = {
   migrated: number[];
   /** Whether the copy that every start leaves is still to be made: not for new books, nor when migrations ran. */
   copyDue: boolean;
+  /** Whether the file is still to be checked, beside the work. */
+  checkDue: boolean;
 };
+
+/** Reading a file up to this size keeps nobody waiting for more than a second or two, however slow the disk. */
+const QUICKLY_READ = 64 * 1024 * 1024;
 
 /** Opens this computer's books, brings them up to this version and checks them. Fails with words for the owner. */
 export async function openAppDatabase(): Promise<OpenedDatabase> {
   const { log, paths } = platform();
   const firstRun = !existsSync(paths.database);
+  // Only a program that did not end in order leaves its log behind.
+  const endedInOrder = !existsSync(`${paths.database}-wal`);
   await mkdir(paths.data, { recursive: true });
   // Left by a restore that the program did not survive.
   await removeStaged(restoringPath(paths.database));
@@ -33,9 +40,10 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
   try {
     db = openDatabase(paths.database);
     db.onLateFailure = (error) => log.warn('Something that should follow a change failed', error);
-    const before = firstRun ? { sound: false, copied } : await copyBeforeMigrations(db);
-    copied = before.copied;
     const thorough = !firstRun && lastCheckFailed(db);
+    const checkDue = endedInOrder && !thorough && isLargeAndCurrent(db);
+    const before = firstRun || checkDue ? { sound: checkDue, copied } : await copyBeforeMigrations(db);
+    copied = before.copied;
     const { applied } = await initializeDatabase(db, { thorough, checked: before.sound && !thorough });
     if (thorough) {
       log.info('The books passed the full check the last daily check asked for');
@@ -57,7 +65,7 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
     });
     // Before the set-up there is nothing to copy, and such copies would push out those of a business that was here.
     const copyDue = !copied && getSettings(db).onboarded;
-    return { db, migrated: applied.map(({ id }) => id), copyDue };
+    return { db, migrated: applied.map(({ id }) => id), copyDue, checkDue };
   } catch (cause) {
     log.error('Database initialization failed', cause);
     db?.close();
@@ -86,6 +94,10 @@ async function copyBeforeMigrations(db: NodeSqliteDriver): Promise<{ sound: bool
     platform().log.warn('Pre-migration backup could not be created', error);
     return { sound: true, copied: false };
   }
+}
+
+function isLargeAndCurrent(db: NodeSqliteDriver): boolean {
+  return statSync(db.path).size > QUICKLY_READ && pendingMigrations(db, MIGRATIONS).length === 0;
 }
 
 function lastCheckFailed(db: NodeSqliteDriver): boolean {
