@@ -1,10 +1,9 @@
 import { ok, strictEqual } from 'node:assert';
 import type { DatabaseSync } from 'node:sqlite';
-
-import { today } from '../../main/db/time.ts';
 import { sum } from '../../main/services/reports/query.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import { tillOf } from '../../main/testing/till.ts';
+import { today } from '../../main/testing/today.ts';
 import { BUSINESS_TYPES } from '../../shared/business/businessTypes.ts';
 import { MODULE_KEYS } from '../../shared/business/modules.ts';
 import { addDays } from '../../shared/days.ts';

@@ -17,6 +17,7 @@ export const appointmentSchemas = {
       starts_at: z.string().max(40).nullish(),
       duration_minutes: z.number().nullish(),
       note: z.string().max(2000).nullish(),
+      authorized_by: optionalId,
       custom_fields: customFieldValues.optional(),
     }),
   'appointments.services': () =>

@@ -49,6 +49,7 @@ const ticket = () =>
     pickup_fee: fee,
     delivery_fee: fee,
     items,
+    authorized_by: optionalId,
   });
 
 const catalogueQuery = () => z.object({ activeOnly: z.boolean().optional() }).prefault({});

@@ -56,6 +56,7 @@ export const readyToWearSchemas = {
   'rtw.sendConsignment': () =>
     z.object({
       partner_customer_id: id,
+      authorized_by: optionalId,
       notes: optionalText(500),
       lines: z
         .array(

@@ -57,6 +57,7 @@ export const repairSchemas = {
       quantity: z.number().max(LARGEST_QUANTITY),
       unit_price: unroundedMoney.min(0).nullish(),
       unit_cost: unroundedMoney.min(0).nullish(),
+      authorized_by: optionalId,
     }),
   'repair.removePart': () => z.object({ part_id: id }),
   'repair.technicians': () => z.object({}).optional(),

@@ -13,6 +13,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { requirePriceRight } from '../users/priceRights.ts';
 import { clash } from './diary.ts';
 import type { Appointment } from './records.ts';
 
@@ -31,6 +32,9 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
     const staff_user_id = input.staff_user_id ?? null;
     const values = { ...contactOf(ctx, input, stored), ...slot, staff_user_id, note: input.note || null };
     assertLink(ctx, 'users', staff_user_id, stored?.staff_user_id, msg('errors.missing.person'));
+    const list_price = listedPrice(ctx, slot, stored);
+    const given = list_price - slot.price;
+    const authorized_by = requirePriceRight(ctx, { given }, input.authorized_by);
     const taken =
       staff_user_id && clash(ctx, staff_user_id, slot.starts_at, slot.duration_minutes, stored?.id);
     if (taken) {
@@ -56,9 +60,21 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
         status: 'booked',
       });
     saveValuesForId(ctx, 'appointments', id, input.custom_fields, { creating: !stored });
-    audit(ctx, stored ? 'appointment.moved' : 'appointment.booked', 'appointment', id, null, values);
+    const booked = { ...values, ...(given > 0 && { list_price, authorized_by }) };
+    audit(ctx, stored ? 'appointment.moved' : 'appointment.booked', 'appointment', id, null, booked);
     return id;
   });
+}
+
+/** A service that is none of the catalogue's costs what it was booked at. */
+function listedPrice(
+  ctx: ServiceContext,
+  { product_id, price }: { product_id: number | null; price: number },
+  stored: Appointment | null,
+): number {
+  const listed = product_id ? findRow(ctx, 'products', product_id)?.selling_price : stored?.price;
+  // What an unchanged booking costs was settled when it was made.
+  return stored?.price === price && stored.product_id === product_id ? price : Math.max(price, listed ?? 0);
 }
 
 /** What is booked, at what price, when and for how long. */

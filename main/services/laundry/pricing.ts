@@ -15,6 +15,14 @@ type Sent = ChannelData<'laundry.create'>;
 type ItemInput = Omit<Sent['items'][number], 'service_id'> & { service_id: number | null };
 export type TicketInput = Omit<Sent, 'customer_id' | 'items'> & { items: readonly ItemInput[] };
 
+type PricedItem = {
+  garment_type_id?: number | null;
+  service_id: number | null;
+  unit_price: number;
+  quantity: number;
+  starch?: string | null;
+};
+
 export type TicketPricing = ReturnType<typeof priceTicket>;
 
 const HOUR = 3_600_000;
@@ -59,6 +67,19 @@ export function priceTicket(ctx: ServiceContext, input: TicketInput, stored?: La
   if (totals.total + totals.discount > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
   const piece_count = tidyQuantity(items.reduce((sum, { quantity }) => sum + quantity, 0));
   return { items, columns: { ...trips, ...totals, piece_count, express, expected_at } };
+}
+
+/** What the items and the discount leave of the price list, in minor units. */
+export function givenAway(
+  ctx: ServiceContext,
+  { items, discount }: Pick<LaundryTicket, 'discount'> & { items: readonly PricedItem[] },
+): number {
+  const settings = laundrySettings(ctx);
+  return items.reduce((given, item) => {
+    const service = item.service_id && findRow(ctx, 'laundry_services', item.service_id);
+    const listed = service ? priceFor(ctx, item.garment_type_id, service) + starchCharge(item, settings) : 0;
+    return given + Math.max(0, lineTotal({ ...item, unit_price: listed }) - lineTotal(item));
+  }, discount);
 }
 
 /** How the garments come in and go back. An address and a time are kept only for a trip that is made. */

@@ -10,7 +10,8 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { takeBookingDeposit } from '../sales/deposits.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { priceTicket, type TicketInput, type TicketPricing } from './pricing.ts';
+import { requirePriceRight } from '../users/priceRights.ts';
+import { givenAway, priceTicket, type TicketInput, type TicketPricing } from './pricing.ts';
 import type { TicketDetail } from './records.ts';
 import { laundrySettings } from './settings.ts';
 import { getTicket, ticketHistory } from './tickets.ts';
@@ -21,7 +22,9 @@ export function createTicket(ctx: ServiceContext, input: ChannelData<'laundry.cr
     const customer = requireRow(ctx, 'customers', input.customer_id, msg('errors.missing.customer'));
     if (customer.is_walk_in) throw invalid(msg('errors.laundry.laundry_tickets_need_named_customer_so'));
     const { items, columns } = priceTicket(ctx, input);
-    const { total, intake, return_mode, express } = columns;
+    const { total, intake, return_mode, express, discount } = columns;
+    const given = givenAway(ctx, { items, discount });
+    const authorized_by = requirePriceRight(ctx, { given, discount }, input.authorized_by);
     const deposit = Math.min(input.deposit ?? 0, total);
     const ticket_no = nextDocumentNumber(ctx, 'laundry_ticket');
     const status = intake === 'pickup' ? 'pickup_scheduled' : 'received';
@@ -43,7 +46,8 @@ export function createTicket(ctx: ServiceContext, input: ChannelData<'laundry.cr
     if (deposit > 0 && input.deposit_method_id)
       takeBookingDeposit(ctx, { kind: 'laundry_ticket', id }, deposit, input.deposit_method_id);
     const created = { ticket_no, total, deposit, items: items.length, intake, return_mode, express };
-    audit(ctx, 'laundry.ticket_created', 'laundry_ticket', id, null, created);
+    const listed = given > 0 && { list_total: total + given, authorized_by };
+    audit(ctx, 'laundry.ticket_created', 'laundry_ticket', id, null, { ...created, ...listed });
     return getTicket(ctx, id);
   });
 }
@@ -61,7 +65,10 @@ export function updateTicket(
     if (!edited.pickup_address?.trim() && ticket.status !== 'pickup_scheduled')
       edited.pickup_address = ticket.pickup_address || '-';
     const { items, columns } = priceTicket(ctx, edited, ticket);
-    const { total } = columns;
+    const { total, discount } = columns;
+    const given = givenAway(ctx, { items, discount });
+    const before = givenAway(ctx, ticket);
+    const authorized_by = requirePriceRight(ctx, { given, before, discount }, input.authorized_by);
     if (total < ticket.deposit) throw invalid(msg('errors.laundry.total_below_deposit'));
 
     updateRow(ctx, 'laundry_tickets', id, {
@@ -75,7 +82,8 @@ export function updateTicket(
       ctx.db.prepare('DELETE FROM laundry_ticket_items WHERE ticket_id = ?').run(id);
       insertItems(ctx, id, ticket.ticket_no, items);
     }
-    const after = { total, items: Boolean(input.items) };
+    const listed = given > before && { list_total: total + given, authorized_by };
+    const after = { total, items: Boolean(input.items), ...listed };
     audit(ctx, 'laundry.ticket_updated', 'laundry_ticket', id, { total: ticket.total }, after);
     ticketHistory.add(ctx, id, ticket.status, ticket.status, 'edited');
     return getTicket(ctx, id);

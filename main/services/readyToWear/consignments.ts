@@ -13,6 +13,7 @@ import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { portionsToSend } from '../inventory/portions.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { requirePriceRight } from '../users/priceRights.ts';
 import type { Consignment, ConsignmentDetail, ConsignmentLine } from './records.ts';
 
 const WITH_PARTNER = 'l.qty_sent - l.qty_sold - l.qty_returned';
@@ -66,6 +67,8 @@ export function sendConsignment(
 
     const warehouse_id = defaultWarehouseId(ctx);
     let value = 0;
+    let listValue = 0;
+    let belowCost = 0;
     for (const { product_id, variant_id = null, ...line } of input.lines) {
       const quantity = tidyQuantity(line.quantity);
       if (quantity <= 0) throw invalid(msg('errors.rtw.each_line_needs_quantity'));
@@ -77,6 +80,8 @@ export function sendConsignment(
       );
       const unit_price = line.unit_price ?? style.selling_price;
       value += quantity * unit_price;
+      listValue += quantity * style.selling_price;
+      belowCost += quantity * Math.max(0, style.cost_price - unit_price);
       if (value > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
 
       for (const portion of portionsToSend(ctx, { product_id, variant_id, warehouse_id, quantity })) {
@@ -100,10 +105,14 @@ export function sendConsignment(
         false,
       );
     }
+    const authorized_by = requirePriceRight(ctx, { given: belowCost }, input.authorized_by);
     audit(ctx, 'consignment.sent', 'consignment', id, null, {
       consignment_no,
       partner: partner.name,
       lines: input.lines.length,
+      value: roundMoney(value),
+      list_value: roundMoney(listValue),
+      ...(belowCost > 0 && { authorized_by }),
     });
     return getConsignment(ctx, id);
   });

@@ -13,6 +13,7 @@ import { requireGoods } from '../inventory/goods.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
 import type { JobDetail, RepairPart } from './records.ts';
 
@@ -30,6 +31,9 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     const name = input.name?.trim() || goods?.name;
     if (!name) throw invalid(msg('errors.repair.part_name_required'));
     const unit_price = roundMoney(input.unit_price ?? goods?.selling_price ?? 0);
+    const list_price = goods?.selling_price ?? unit_price;
+    const given = Math.max(0, list_price - unit_price) * quantity;
+    const authorized_by = requirePriceRight(ctx, { given }, input.authorized_by);
     const unit_cost = goods?.cost_price ?? roundMoney(input.unit_cost ?? 0);
     const stock_movement_id = goods?.product.track_stock
       ? moveStock(ctx, {
@@ -49,7 +53,12 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     const id = insertRow(ctx, 'repair_job_parts', part, false);
     if (stock_movement_id) postPartCost(ctx, { ...part, id }, job_no, 'fitted');
     recalcJob(ctx, job_id);
-    audit(ctx, 'repair.part_added', 'repair_job', job_id, null, { name, quantity, price: unit_price });
+    audit(ctx, 'repair.part_added', 'repair_job', job_id, null, {
+      name,
+      quantity,
+      price: unit_price,
+      ...(given > 0 && { list_price, authorized_by }),
+    });
     return getJob(ctx, job_id);
   });
 }

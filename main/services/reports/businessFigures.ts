@@ -3,14 +3,14 @@
 import { addDays, daysBetween } from '../../../shared/days.ts';
 import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
+import { type ClockDays, today } from '../settings/clock.ts';
 import { selectOne } from './query.ts';
 import type { Days, Period } from './records.ts';
-import { type Sql, sql, within } from './sql.ts';
+import { localHour, onDays, type Sql, sql } from './sql.ts';
 
 /** The seven days up to today, unless the range says otherwise. */
-export function periodOf(range: Partial<Days> = {}): Period {
-  const to = range.to ?? today();
+export function periodOf(ctx: ServiceContext, range: Partial<Days> = {}): Period {
+  const to = range.to ?? today(ctx);
   const from = range.from ?? addDays(to, -6);
   return { from, to, days: Math.max(1, daysBetween(from, to) + 1) };
 }
@@ -23,9 +23,9 @@ export function periodBefore({ from, days }: Period): Days {
   return daysEnding(addDays(from, -1), days);
 }
 
-/** A sale counts in full on its UTC day unless it was voided. */
+/** A sale counts in full on its day unless it was voided. */
 export function salesOn(days: Days): Sql {
-  return sql`${within('s.sale_date', days)} AND s.status <> 'voided'`;
+  return sql`${onDays('s.sale_date', days)} AND s.status <> 'voided'`;
 }
 
 /** A FROM and a WHERE. CROSS JOIN keeps SQLite going from the period's sales outwards. */
@@ -33,8 +33,9 @@ export function linesOn(days: Days): Sql {
   return sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${salesOn(days)}`;
 }
 
-/** By this computer's clock. */
-export const LOCAL_HOUR = sql`CAST(strftime('%H', s.created_at, 'localtime') AS INTEGER)`;
+export function saleHour(days: ClockDays): Sql {
+  return sql`CAST(${localHour('s.created_at', days)} AS INTEGER)`;
+}
 
 /** The stock of the product `p` in all warehouses. */
 export const ON_HAND = sql`(SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = p.id)`;

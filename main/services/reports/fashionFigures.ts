@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { percent, select, selectOne, sum } from './query.ts';
 import type { RevenueStream } from './records.ts';
-import { optional, type Sql, sql, within } from './sql.ts';
+import { onDays, optional, type Sql, sql } from './sql.ts';
 
 export type DepositsPosition = { held: number; taken: number; recognised: number };
 
@@ -33,10 +33,10 @@ export function revenueByStream(
           ELSE iif((SELECT order_type FROM atelier_orders WHERE id = s.source_ref_id) = 'aso_ebi', 'Group orders', 'Bespoke')
         END, 'Ready-to-wear') AS stream, ROUND(SUM(i.quantity * i.unit_price - i.own_discount)) AS amount
       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-      WHERE ${within('s.sale_date', { from, to })} AND s.status <> 'voided'
+      WHERE ${onDays('s.sale_date', { from, to })} AND s.status <> 'voided'
         ${optional(['+s.user_id = ?', sellerId])} GROUP BY 1
       UNION ALL SELECT 'Consignment', TOTAL(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
-      WHERE ${sellerId ?? null} IS NULL AND e.reference_type = 'consignment' AND ${within('+e.entry_date', { from, to })} AND ${postedTo(ctx, '4000')}
+      WHERE ${sellerId ?? null} IS NULL AND e.reference_type = 'consignment' AND ${onDays('+e.entry_date', { from, to })} AND ${postedTo(ctx, '4000')}
     ) WHERE amount <> 0 ORDER BY amount DESC`,
   );
   const total = sum(streams, 'amount');
@@ -45,7 +45,7 @@ export function revenueByStream(
 
 /** `held` is today's balance; the other two are of the period. */
 export function depositsPosition(ctx: ServiceContext, from: string, to: string): DepositsPosition {
-  const inPeriod = within('e.entry_date', { from, to });
+  const inPeriod = onDays('e.entry_date', { from, to });
   return selectOne(
     ctx,
     sql`SELECT TOTAL(l.credit - l.debit) AS held, TOTAL(l.credit) FILTER (WHERE ${inPeriod}) AS taken,

@@ -3,9 +3,9 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import type { ReportParams } from '../../../shared/reports/report.ts';
 import type { SqlRow } from '../../db/driver.ts';
-import { today } from '../../db/time.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { today } from '../../testing/today.ts';
 import { setSetting } from '../settings/options.ts';
 import { runReport } from './runReport.ts';
 

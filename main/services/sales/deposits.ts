@@ -48,7 +48,7 @@ export type DepositInput = Pick<
 
 type Work = Pick<TradeSource, 'kind' | 'id'>;
 
-const NO_SHIFT = msg('errors.sales.open_your_shift_before_making_sales');
+export const NO_SHIFT = msg('errors.sales.open_your_shift_before_making_sales');
 
 export function takeDeposits(ctx: ServiceContext, input: DepositInput): DepositReceipt {
   requireUser(ctx);

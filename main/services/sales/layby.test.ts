@@ -114,4 +114,12 @@ describe('a lay-by', () => {
     await expect(start(fields())).rejects.toMatchObject(refusal(key));
     expect(till.dump()).toEqual(before);
   });
+
+  test('takes cash only into an open drawer, which then expects it', async () => {
+    const { id } = await shop.call('cash.currentShift').then(({ shift }) => shift!);
+    await start();
+    expect(till.value('SELECT SUM(amount) FROM cash_movements WHERE kind = ?', 'cash_in')).toBe(300);
+    shop.db.prepare(`UPDATE cash_shifts SET status = 'closed' WHERE id = ?`).run(id);
+    await expect(start()).rejects.toMatchObject({ code: 'no_shift' });
+  });
 });

@@ -6,11 +6,12 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { addCashMovement, currentShift } from '../cash/drawer.ts';
+import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { assertVisible } from '../users/visibility.ts';
+import { NO_SHIFT } from './deposits.ts';
 import { holdSale, laybyPaid, removeHeld, STANDING } from './held.ts';
 import type { HeldSale, SalesAnswers } from './records.ts';
 import { cashPaid, sumOf } from './tenders.ts';
@@ -128,6 +129,8 @@ function takeMoney(ctx: ServiceContext, held: HeldSale, amount: number, methodId
     unavailable: msg('errors.layby.choose_how_money_paid'),
     notMoney: msg('errors.layby.lay_paid_cash_card_transfer'),
   });
+  // Otherwise no drawer would miss the cash.
+  const shift = kind === 'cash' ? requireShift(ctx, NO_SHIFT) : null;
   const payment = { held_sale_id: held.id, amount, payment_method_id: methodId, created_at: now() };
   insertRow(ctx, 'layby_payments', { ...payment, user_id: requireUser(ctx).id }, false);
   const reference = { reference_type: 'layby', reference_id: held.id } as const;
@@ -139,7 +142,6 @@ function takeMoney(ctx: ServiceContext, held: HeldSale, amount: number, methodId
       { account: '2200', credit: amount },
     ],
   });
-  const shift = kind === 'cash' && currentShift(ctx);
   if (shift) {
     const reason = english('finance.memo.layby', { number: held.reference });
     addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_in', amount, reason });

@@ -6,7 +6,7 @@ import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { errorCode, errorMessage } from '../../core/refusals.ts';
+import { errorCode, errorMessage, needsAuthorization } from '../../core/refusals.ts';
 import { trySecret } from '../../core/trySecret.ts';
 import { Button, Field, Icon, Input, Modal, NumberPad, useResetOnChange } from '../../kit/index.ts';
 import './authorization.css';
@@ -51,6 +51,27 @@ export function useAuthorization(): Authorization {
   );
 
   return { authorize, dialog: <AuthorizeDialog request={request} onDone={settle} /> };
+}
+
+/** Sends a request, and once more if it needs a supervisor and one approves. Otherwise its refusal stands. */
+export function useApproval(): {
+  withApproval<Answer>(send: (authorizedBy?: number) => Promise<Answer>): Promise<Answer>;
+  dialog: ReactNode;
+} {
+  const { authorize, dialog } = useAuthorization();
+  return {
+    dialog,
+    async withApproval(send) {
+      try {
+        return await send();
+      } catch (failure) {
+        const permission = needsAuthorization(failure);
+        const approver = permission && (await authorize({ permission, message: errorMessage(failure) }));
+        if (!approver) throw failure;
+        return send(approver);
+      }
+    },
+  };
 }
 
 const SHORTEST_PIN = 4;
@@ -180,6 +201,7 @@ export function AuthorizeDialog({ request, onDone }: AuthorizeDialogProps) {
           </>
         )}
         <Button
+          type="button"
           variant="quiet"
           onClick={() => {
             setByPassword(!byPassword);

@@ -4,5 +4,6 @@ export {
   type AuthorizationRequest,
   type Authorize,
   AuthorizeDialog,
+  useApproval,
   useAuthorization,
 } from './authorization.tsx';

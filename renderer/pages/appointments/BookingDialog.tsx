@@ -4,6 +4,7 @@ import { call } from '../../core/calls.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
   Field,
@@ -42,6 +43,7 @@ export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
   const { t } = useT();
   const staff = useApp((app) => app.users) ?? [];
   const customFields = useCustomFields('appointments', null);
+  const { withApproval, dialog } = useApproval();
   const form = useForm({
     initial: (): Booking => ({
       ...slot,
@@ -54,7 +56,7 @@ export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
     }),
     customFields,
     async save({ name, customer_id, phone, service, product_id, price, time, minutes, staff_user_id }) {
-      await call('appointments.save', {
+      const booking = {
         customer_id,
         customer_name: name,
         phone: phone || null,
@@ -65,7 +67,8 @@ export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
         starts_at: `${day}T${time}:00`,
         duration_minutes: readNumber(minutes) || 30,
         custom_fields: customFields.payload(),
-      });
+      };
+      await withApproval((authorized_by) => call('appointments.save', { ...booking, authorized_by }));
       onBooked({ time, minutes, staff_user_id });
       return { name: name.trim(), time };
     },
@@ -75,42 +78,45 @@ export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
   });
 
   return (
-    <FormDialog
-      form={form}
-      title={t('trades.appointments.book_for', { day: date(day) })}
-      saveLabel={t('trades.appointments.book')}
-      canSave={form.values.name.trim() !== '' && form.values.service.trim() !== ''}
-    >
-      <FormGrid>
-        <CustomerField form={form} />
-        <TextField
-          {...form.field('phone')}
-          type="tel"
-          maxLength={60}
-          label={t('trades.appointments.phone')}
-        />
-        <ServiceField form={form} />
-        <MoneyField
-          {...form.field('price')}
-          label={t('trades.appointments.price')}
-          hint={t('trades.appointments.price_hint')}
-        />
-        <TimeField {...form.field('time')} required label={t('trades.appointments.time')} />
-        <NumberField {...form.field('minutes')} whole label={t('trades.appointments.minutes_label')} />
-      </FormGrid>
-      {staff.length > 0 && (
-        <SelectField
-          {...form.field('staff_user_id')}
-          label={t('trades.appointments.with')}
-          hint={t('trades.appointments.with_hint')}
-          options={[
-            { value: null, label: t('trades.appointments.anyone') },
-            ...staff.map(({ id, full_name }) => ({ value: id, label: full_name })),
-          ]}
-        />
-      )}
-      <CustomFields state={customFields} />
-    </FormDialog>
+    <>
+      <FormDialog
+        form={form}
+        title={t('trades.appointments.book_for', { day: date(day) })}
+        saveLabel={t('trades.appointments.book')}
+        canSave={form.values.name.trim() !== '' && form.values.service.trim() !== ''}
+      >
+        <FormGrid>
+          <CustomerField form={form} />
+          <TextField
+            {...form.field('phone')}
+            type="tel"
+            maxLength={60}
+            label={t('trades.appointments.phone')}
+          />
+          <ServiceField form={form} />
+          <MoneyField
+            {...form.field('price')}
+            label={t('trades.appointments.price')}
+            hint={t('trades.appointments.price_hint')}
+          />
+          <TimeField {...form.field('time')} required label={t('trades.appointments.time')} />
+          <NumberField {...form.field('minutes')} whole label={t('trades.appointments.minutes_label')} />
+        </FormGrid>
+        {staff.length > 0 && (
+          <SelectField
+            {...form.field('staff_user_id')}
+            label={t('trades.appointments.with')}
+            hint={t('trades.appointments.with_hint')}
+            options={[
+              { value: null, label: t('trades.appointments.anyone') },
+              ...staff.map(({ id, full_name }) => ({ value: id, label: full_name })),
+            ]}
+          />
+        )}
+        <CustomFields state={customFields} />
+      </FormDialog>
+      {dialog}
+    </>
   );
 }
 

@@ -1,6 +1,7 @@
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import { type PickedProduct, ProductPicker } from '../../features/catalogue/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import {
@@ -26,20 +27,24 @@ type Line = {
 /** Stays mounted while it is closed, so that a half-packed consignment is still there when it opens again. */
 export function SendConsignment({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { t } = useT();
+  const { withApproval, dialog } = useApproval();
   const form = useForm({
     initial: () => ({ partner: null as Client | null, lines: [] as Line[] }),
     untracked: ['partner', 'lines'],
     save: async ({ partner, lines }) =>
       partner !== null &&
-      call('rtw.sendConsignment', {
-        partner_customer_id: partner.id,
-        lines: lines.map(({ product_id, variant_id, quantity, price }) => ({
-          product_id,
-          variant_id,
-          quantity: readNumber(quantity) ?? 0,
-          unit_price: minorUnits(price),
-        })),
-      }),
+      withApproval((authorized_by) =>
+        call('rtw.sendConsignment', {
+          partner_customer_id: partner.id,
+          authorized_by,
+          lines: lines.map(({ product_id, variant_id, quantity, price }) => ({
+            product_id,
+            variant_id,
+            quantity: readNumber(quantity) ?? 0,
+            unit_price: minorUnits(price),
+          })),
+        }),
+      ),
     failed: t('fashion.atelier.send_failed'),
     onSaved: (): void => form.reset(),
     onClose,
@@ -55,57 +60,60 @@ export function SendConsignment({ open, onClose }: { open: boolean; onClose: () 
   }
 
   return (
-    <FormDialog
-      form={form}
-      size="lg"
-      title={t('fashion.rtw.send_to_partner')}
-      saveLabel={t('fashion.atelier.send')}
-      canSave={partner !== null && lines.length > 0}
-    >
-      <Field name="partner" required label={t('fashion.rtw.partner_store')}>
-        <ClientPicker
-          placeholder={t('fashion.rtw.find_partner')}
-          value={partner}
-          onChange={(chosen) => form.set({ partner: chosen })}
-        />
-      </Field>
-      <LineItems
-        label={t('fashion.rtw.styles')}
-        lines={lines}
-        onChange={(changed) => form.set({ lines: changed })}
-        lineKey={({ key }) => key}
-        lineName={({ name }) => name}
-        columns={[
-          { header: t('fashion.production.col.style'), cell: ({ name }) => name },
-          {
-            header: t('fashion.rtw.quantity'),
-            width: 110,
-            cell: (line, change) => (
-              <NumberInput
-                aria-label={t('fashion.rtw.quantity')}
-                min={0}
-                max={100_000}
-                value={line.quantity}
-                onChange={(quantity) => change({ quantity })}
-              />
-            ),
-          },
-          {
-            header: t('fashion.rtw.partner_price'),
-            width: 170,
-            cell: (line, change) => (
-              <MoneyInput
-                aria-label={t('fashion.rtw.partner_price')}
-                value={line.price}
-                onChange={(price) => change({ price })}
-              />
-            ),
-          },
-        ]}
+    <>
+      <FormDialog
+        form={form}
+        size="lg"
+        title={t('fashion.rtw.send_to_partner')}
+        saveLabel={t('fashion.atelier.send')}
+        canSave={partner !== null && lines.length > 0}
       >
-        {/* A style in sizes has its stock in them, so the size must be named. */}
-        <ProductPicker limit={8} placeholder={t('fashion.rtw.add_style')} onPick={add} />
-      </LineItems>
-    </FormDialog>
+        <Field name="partner" required label={t('fashion.rtw.partner_store')}>
+          <ClientPicker
+            placeholder={t('fashion.rtw.find_partner')}
+            value={partner}
+            onChange={(chosen) => form.set({ partner: chosen })}
+          />
+        </Field>
+        <LineItems
+          label={t('fashion.rtw.styles')}
+          lines={lines}
+          onChange={(changed) => form.set({ lines: changed })}
+          lineKey={({ key }) => key}
+          lineName={({ name }) => name}
+          columns={[
+            { header: t('fashion.production.col.style'), cell: ({ name }) => name },
+            {
+              header: t('fashion.rtw.quantity'),
+              width: 110,
+              cell: (line, change) => (
+                <NumberInput
+                  aria-label={t('fashion.rtw.quantity')}
+                  min={0}
+                  max={100_000}
+                  value={line.quantity}
+                  onChange={(quantity) => change({ quantity })}
+                />
+              ),
+            },
+            {
+              header: t('fashion.rtw.partner_price'),
+              width: 170,
+              cell: (line, change) => (
+                <MoneyInput
+                  aria-label={t('fashion.rtw.partner_price')}
+                  value={line.price}
+                  onChange={(price) => change({ price })}
+                />
+              ),
+            },
+          ]}
+        >
+          {/* A style in sizes has its stock in them, so the size must be named. */}
+          <ProductPicker limit={8} placeholder={t('fashion.rtw.add_style')} onPick={add} />
+        </LineItems>
+      </FormDialog>
+      {dialog}
+    </>
   );
 }

@@ -5,6 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import { idsOf, type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
 import { negativeAmounts } from '../../features/tradeWork/index.ts';
 import {
@@ -82,6 +83,7 @@ export function JobParts({ job, editable }: { job: JobDetail; editable: boolean 
 function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose: () => void }) {
   const { t } = useT();
   const maySearch = useApp((app) => app.can('product.view'));
+  const { withApproval, dialog } = useApproval();
   const form = useForm({
     initial: () => ({
       pick: null as PickedProduct | null,
@@ -92,47 +94,55 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
     }),
     check: ({ price, cost }) => negativeAmounts({ price, cost }),
     save: ({ pick, name, quantity, price, cost }) =>
-      call('repair.addPart', {
-        job_id: id,
-        ...(pick && idsOf(pick)),
-        name,
-        quantity: Number(quantity),
-        unit_price: typeof price === 'number' ? price : null,
-        unit_cost: minorUnits(cost),
-      }),
+      withApproval((authorized_by) =>
+        call('repair.addPart', {
+          job_id: id,
+          ...(pick && idsOf(pick)),
+          name,
+          quantity: Number(quantity),
+          unit_price: typeof price === 'number' ? price : null,
+          unit_cost: minorUnits(cost),
+          authorized_by,
+        }),
+      ),
     refusals: { insufficient_stock: 'quantity', 'errors.restaurant.quantity_must_positive': 'quantity' },
     onClose,
   });
   const { pick } = form.values;
   return (
-    <FormDialog
-      form={form}
-      title={t('trades.repair.add_part_title', { job_no })}
-      saveLabel={t('trades.repair.add_part')}
-    >
-      {maySearch && (
-        <Field label={t('trades.repair.part_product')} hint={t('trades.repair.part_product_hint')}>
-          <ProductChoice
-            autoFocus
-            value={pick}
-            detail={({ track_stock, selling_price, stock_on_hand }) =>
-              track_stock
-                ? t('trades.repair.part_in_stock', {
-                    price: money(selling_price),
-                    count: number(stock_on_hand),
-                  })
-                : money(selling_price)
-            }
-            onChange={(next) => form.set({ pick: next, name: next?.name ?? '', price: next?.price ?? null })}
-          />
-        </Field>
-      )}
-      <TextField {...form.field('name')} label={t('trades.repair.part_name')} maxLength={200} required />
-      <FormGrid columns={3}>
-        <NumberField {...form.field('quantity')} label={t('trades.qty')} min={0} required />
-        <MoneyField {...form.field('price')} label={t('trades.repair.part_price')} />
-        {!pick && <MoneyField {...form.field('cost')} label={t('trades.repair.part_cost')} />}
-      </FormGrid>
-    </FormDialog>
+    <>
+      <FormDialog
+        form={form}
+        title={t('trades.repair.add_part_title', { job_no })}
+        saveLabel={t('trades.repair.add_part')}
+      >
+        {maySearch && (
+          <Field label={t('trades.repair.part_product')} hint={t('trades.repair.part_product_hint')}>
+            <ProductChoice
+              autoFocus
+              value={pick}
+              detail={({ track_stock, selling_price, stock_on_hand }) =>
+                track_stock
+                  ? t('trades.repair.part_in_stock', {
+                      price: money(selling_price),
+                      count: number(stock_on_hand),
+                    })
+                  : money(selling_price)
+              }
+              onChange={(next) =>
+                form.set({ pick: next, name: next?.name ?? '', price: next?.price ?? null })
+              }
+            />
+          </Field>
+        )}
+        <TextField {...form.field('name')} label={t('trades.repair.part_name')} maxLength={200} required />
+        <FormGrid columns={3}>
+          <NumberField {...form.field('quantity')} label={t('trades.qty')} min={0} required />
+          <MoneyField {...form.field('price')} label={t('trades.repair.part_price')} />
+          {!pick && <MoneyField {...form.field('cost')} label={t('trades.repair.part_cost')} />}
+        </FormGrid>
+      </FormDialog>
+      {dialog}
+    </>
   );
 }

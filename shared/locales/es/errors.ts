@@ -866,6 +866,8 @@ export const errors: Texts = {
   'errors.sales.credit_sales_require_registered_customer':
     'Las ventas a crédito necesitan un cliente registrado.',
   'errors.sales.currency_not_currency_shop_takes': 'La tienda no acepta {currency}.',
+  'errors.settings.method_kind_fixed':
+    'Ya se cobró con este método, así que su tipo no cambia. Añada un método nuevo y oculte este.',
   'errors.sales.enter_how_much_currency_handed_over': 'Escriba cuántos {currency} se entregaron.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Escriba el código del vale.} other {Escriba el código de la tarjeta.}}',
@@ -897,6 +899,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Elija un cliente para canjear puntos.',
   'errors.sales.select_least_one_item_return': 'Elija al menos un artículo para devolver.',
   'errors.sales.selected_payment_method_not_available': 'La forma de pago elegida no está disponible.',
+  'errors.sales.below_list_price': 'Es menos que el precio habitual, así que debe aprobarlo un supervisor.',
   'errors.sales.user_not_allowed_approve_action': 'Esa persona no puede aprobar esto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {El correo no está configurado. Actívelo} sms {El SMS no está configurado. Actívelo} other {WhatsApp no está configurado. Actívelo}} en Configuración › Notificaciones.',

@@ -885,6 +885,8 @@ export const errors: Texts = {
     'Ce code promo est limité pour chaque client : choisissez d’abord le client.',
   'errors.sales.credit_sales_require_registered_customer': 'Les ventes à crédit demandent un client nommé.',
   'errors.sales.currency_not_currency_shop_takes': '{currency} n’est pas une devise que la boutique accepte.',
+  'errors.settings.method_kind_fixed':
+    'De l’argent a déjà été encaissé avec ce moyen, son type reste donc tel quel. Ajoutez un nouveau moyen et masquez celui-ci.',
   'errors.sales.enter_how_much_currency_handed_over': 'Saisissez combien de {currency} ont été remis.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Saisissez le code du bon d’achat.} other {Saisissez le code de la carte.}}',
@@ -915,6 +917,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Choisissez un client pour utiliser des points.',
   'errors.sales.select_least_one_item_return': 'Choisissez au moins un article à reprendre.',
   'errors.sales.selected_payment_method_not_available': 'Le mode de paiement choisi n’est pas disponible.',
+  'errors.sales.below_list_price': 'C’est moins que le prix habituel : un superviseur doit l’approuver.',
   'errors.sales.user_not_allowed_approve_action': 'Cette personne n’est pas autorisée à approuver cela.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {L’e-mail} sms {Le SMS} other {WhatsApp}} n’est pas encore configuré. Activez-le dans Paramètres › Notifications.',

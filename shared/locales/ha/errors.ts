@@ -834,6 +834,8 @@ export const errors: Texts = {
     'Wannan lambar rangwame na da iyaka ga kowane kwastoma, don haka fara zaɓar kwastoma.',
   'errors.sales.credit_sales_require_registered_customer': 'Sayarwa bashi na buƙatar kwastoma mai suna.',
   'errors.sales.currency_not_currency_shop_takes': 'Shagon ba ya karɓar {currency}.',
+  'errors.settings.method_kind_fixed':
+    'An riga an karɓi kuɗi da wannan hanya, don haka nau’inta ba ya canzawa. Ƙara sabuwar hanya ka ɓoye wannan.',
   'errors.sales.enter_how_much_currency_handed_over': 'Shigar da yawan {currency} da aka bayar.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Shigar da lambar bauca.} other {Shigar da lambar kati.}}',
@@ -864,6 +866,8 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Zaɓi kwastoma don kashe maki.',
   'errors.sales.select_least_one_item_return': 'Zaɓi aƙalla kaya ɗaya da za a mayar.',
   'errors.sales.selected_payment_method_not_available': 'Ba a amfani da hanyar biyan da aka zaɓa.',
+  'errors.sales.below_list_price':
+    'Wannan bai kai farashin da aka saba ba, don haka mai kulawa ne zai amince.',
   'errors.sales.user_not_allowed_approve_action': 'Ba a yarda wannan mutum ya amince da wannan ba.',
   'errors.sales.value_not_set_up_yet_switch':
     'Ba a shirya {channel, select, email {imel} sms {SMS} other {WhatsApp}} ba tukuna. Kunna shi a Saituna › Sanarwa.',

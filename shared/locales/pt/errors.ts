@@ -859,6 +859,8 @@ export const errors: Texts = {
   'errors.sales.credit_sales_require_registered_customer':
     'As vendas a crédito precisam de um cliente com nome.',
   'errors.sales.currency_not_currency_shop_takes': '{currency} não é uma moeda que a loja aceite.',
+  'errors.settings.method_kind_fixed':
+    'Já foi recebido dinheiro com este método, por isso o tipo mantém-se. Adicione um método novo e oculte este.',
   'errors.sales.enter_how_much_currency_handed_over': 'Escreva quanto {currency} foi entregue.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Escreva o código do vale.} other {Escreva o código do cartão.}}',
@@ -890,6 +892,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Escolha um cliente para gastar pontos.',
   'errors.sales.select_least_one_item_return': 'Escolha pelo menos um artigo a devolver.',
   'errors.sales.selected_payment_method_not_available': 'A forma de pagamento escolhida não está disponível.',
+  'errors.sales.below_list_price': 'É menos do que o preço habitual, por isso um supervisor tem de aprovar.',
   'errors.sales.user_not_allowed_approve_action': 'Essa pessoa não pode aprovar isto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {O e-mail ainda não está configurado.} sms {Os SMS ainda não estão configurados.} other {O WhatsApp ainda não está configurado.}} Ative em Definições › Notificações.',

@@ -838,6 +838,8 @@ export const errors: Texts = {
     'Kuponi hii ina kikomo kwa kila mteja, hivyo chagua mteja kwanza.',
   'errors.sales.credit_sales_require_registered_customer': 'Mauzo ya mkopo yanahitaji mteja mwenye jina.',
   'errors.sales.currency_not_currency_shop_takes': '{currency} si sarafu ambayo duka hupokea.',
+  'errors.settings.method_kind_fixed':
+    'Pesa tayari zimepokelewa kwa njia hii, kwa hiyo aina yake inabaki. Ongeza njia mpya na ufiche hii.',
   'errors.sales.enter_how_much_currency_handed_over': 'Weka kiasi cha {currency} kilichotolewa.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Weka msimbo wa vocha.} other {Weka msimbo wa kadi.}}',
@@ -868,6 +870,7 @@ export const errors: Texts = {
   'errors.sales.select_customer_redeem_points': 'Chagua mteja ili kutumia pointi.',
   'errors.sales.select_least_one_item_return': 'Chagua angalau bidhaa moja ya kurudisha.',
   'errors.sales.selected_payment_method_not_available': 'Njia ya malipo iliyochaguliwa haipatikani.',
+  'errors.sales.below_list_price': 'Hii ni chini ya bei ya kawaida, kwa hiyo msimamizi lazima aidhinishe.',
   'errors.sales.user_not_allowed_approve_action': 'Mtu huyo haruhusiwi kuidhinisha hili.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Barua pepe} sms {SMS} other {WhatsApp}} bado haijaandaliwa. Iwashe kwenye Mipangilio › Arifa.',

@@ -65,7 +65,7 @@ async function catchUpEndOfDay(app: AppContext, schedule: ReportSchedule, at: Da
   let moment = new Date(schedule.next_run_at ?? at);
   for (let sent = 0; sent < MISSED_DAYS_SENT && moment <= at; sent++) {
     await runEndOfDay(eodDeps(app), schedule, moment);
-    moment = new Date(computeNextRun(schedule, moment));
+    moment = new Date(computeNextRun(schedule, app.settings().timezone, moment));
   }
 }
 

@@ -2,9 +2,9 @@
 
 import { daysBetween } from '../../../../shared/days.ts';
 import { QUANTITY_EPSILON } from '../../../../shared/quantity.ts';
-import { today } from '../../../db/time.ts';
+import { allDays, today } from '../../settings/clock.ts';
 import { percent, type ReportQueries, type RunParams, select } from '../query.ts';
-import { categoryName, lookUp, optional, Sql, sql, within } from '../sql.ts';
+import { categoryName, during, localDay, lookUp, optional, Sql, sql } from '../sql.ts';
 
 const PRODUCT = sql`p.id AS product_id, p.name, p.sku, ${categoryName('p.category_id')} AS category`;
 
@@ -100,7 +100,7 @@ export const stockLevelQueries: ReportQueries = {
       ORDER BY l.expiry_date, l.id LIMIT ${q.limit}`,
     ).map((row) => ({
       ...row,
-      days_left: daysBetween(today(), row.expiry_date),
+      days_left: daysBetween(today(ctx), row.expiry_date),
     })),
 
   /** An ingredient is never a line of a sale, but it is not dead while sales take it out of stock. */
@@ -108,7 +108,7 @@ export const stockLevelQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT ${PRODUCT}, on_hand, value,
-        (SELECT substr(m.created_at, 1, 10) FROM stock_movements m
+        (SELECT ${localDay('m.created_at', allDays(ctx))} FROM stock_movements m
          WHERE m.product_id = p.id AND m.movement_type = 'sale' ORDER BY m.created_at DESC LIMIT 1) AS last_sale
       FROM (
         SELECT p.id, ROUND(held.quantity, 6) AS on_hand, ROUND(held.above_zero * p.cost_price) AS value
@@ -117,7 +117,7 @@ export const stockLevelQueries: ReportQueries = {
           FROM inventory_levels l WHERE TRUE ${inWarehouse(q)} GROUP BY l.product_id
         ) held CROSS JOIN products p ON p.id = held.product_id
         WHERE held.quantity > ${QUANTITY_EPSILON} AND ${productsOf(q)} AND p.track_stock = 1 AND held.product_id NOT IN (
-          SELECT product_id FROM stock_movements WHERE ${within('created_at', q)} AND movement_type = 'sale')
+          SELECT product_id FROM stock_movements WHERE ${during('created_at', q)} AND movement_type = 'sale')
         ORDER BY value DESC LIMIT ${q.limit}
       ) dead CROSS JOIN products p ON p.id = dead.id ORDER BY value DESC`,
     ),

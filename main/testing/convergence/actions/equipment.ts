@@ -1,4 +1,4 @@
-import { today } from '../../../db/time.ts';
+import { today } from '../../today.ts';
 import type { DomainActions } from '../computer.ts';
 
 export const equipmentActions: DomainActions = {

@@ -1,6 +1,6 @@
 import { addDays } from '../../../../shared/days.ts';
 import { ADJUSTMENT_KINDS } from '../../../../shared/hr/payroll/terms.ts';
-import { today } from '../../../db/time.ts';
+import { today } from '../../today.ts';
 import type { DomainActions } from '../computer.ts';
 
 export const payrollActions: DomainActions = {

@@ -5,6 +5,7 @@ import { call } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { useApproval } from '../../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import { negativeAmounts, useBookingEnd, WorkCustomerField } from '../../../features/tradeWork/index.ts';
 import {
@@ -63,6 +64,7 @@ function TicketForm({ ticket, list, onClose }: Props & { list: PriceList }) {
   const { t } = useT();
   const { settings } = list;
   const customFields = useCustomFields('laundry_tickets', null, !ticket);
+  const { withApproval, dialog } = useApproval();
   const bookingEnd = useBookingEnd('laundry_ticket', onClose);
   const locked = ticket !== undefined && !EDITABLE.includes(ticket.status);
 
@@ -79,10 +81,15 @@ function TicketForm({ ticket, list, onClose }: Props & { list: PriceList }) {
     save(values): Promise<TicketDetail> {
       const terms = termsPayload(values);
       const items = itemsPayload(values.items, settings);
-      if (ticket)
-        return call('laundry.update', { ...terms, id: ticket.id, items: sameItems ? undefined : items });
-      const booking = { customer_id: values.customer!.id, deposit: minorUnits(values.deposit) };
-      return call('laundry.create', { ...terms, ...booking, items, custom_fields: customFields.payload() });
+      return withApproval((authorized_by) => {
+        if (ticket) {
+          const changed = sameItems ? undefined : items;
+          return call('laundry.update', { ...terms, id: ticket.id, items: changed, authorized_by });
+        }
+        const booking = { customer_id: values.customer!.id, deposit: minorUnits(values.deposit) };
+        const custom_fields = customFields.payload();
+        return call('laundry.create', { ...terms, ...booking, items, custom_fields, authorized_by });
+      });
     },
     done: ({ ticket_no }) => t(ticket ? 'trades.laundry.updated' : 'trades.laundry.created', { ticket_no }),
     failed: t(ticket ? 'trades.laundry.update_failed' : 'trades.laundry.create_failed'),
@@ -101,82 +108,85 @@ function TicketForm({ ticket, list, onClose }: Props & { list: PriceList }) {
   const amount = money(totals.total);
 
   return (
-    <FormDrawer
-      form={form}
-      widthPx={820}
-      title={
-        ticket
-          ? t('trades.laundry.edit_title', { ticket_no: ticket.ticket_no })
-          : t('trades.laundry.new_title')
-      }
-      saveLabel={t(ticket ? 'trades.laundry.save_changes' : 'trades.laundry.create', { amount })}
-    >
-      {!ticket && <WorkCustomerField {...form.field('customer')} />}
-      <Section title={t('trades.laundry.garments')}>
-        {locked && <Notice>{t('trades.laundry.items_locked')}</Notice>}
-        {lines.length > 0 && (
-          <LineItems
-            label={t('trades.laundry.garments')}
-            lines={lines}
-            onChange={locked ? undefined : (items) => form.set({ items })}
-            lineKey={(line) => line.id}
-            lineName={(line) => line.garment_name}
-            columns={[
-              { header: t('trades.laundry.garment'), cell: (line) => <ItemDescription item={line} /> },
-              { header: t('trades.qty'), width: 60, numeric: true, cell: (line) => number(line.quantity) },
-              {
-                header: t('trades.services.price'),
-                width: 110,
-                numeric: true,
-                cell: (line) => money(line.unit_price),
-              },
-              {
-                header: t('trades.total'),
-                width: 110,
-                numeric: true,
-                cell: (line) => money(lineTotal(line)),
-              },
-            ]}
-          />
-        )}
-        {!locked && (
-          <Field name="items" group>
-            <GarmentEntry form={form} list={list} />
-          </Field>
-        )}
-      </Section>
-      <TripFields form={form} settings={settings} />
-      <ToggleField
-        {...form.field('express')}
-        label={t('trades.laundry.express')}
-        hint={t('trades.laundry.express_hint', {
-          percent: settings.express_surcharge_percent,
-          hours: settings.express_hours,
-        })}
-      />
-      <FormGrid>
-        <DateTimeField
-          {...form.field('expected_at')}
-          label={t('trades.laundry.ready_by')}
-          hint={t('trades.laundry.ready_by_hint')}
+    <>
+      <FormDrawer
+        form={form}
+        widthPx={820}
+        title={
+          ticket
+            ? t('trades.laundry.edit_title', { ticket_no: ticket.ticket_no })
+            : t('trades.laundry.new_title')
+        }
+        saveLabel={t(ticket ? 'trades.laundry.save_changes' : 'trades.laundry.create', { amount })}
+      >
+        {!ticket && <WorkCustomerField {...form.field('customer')} />}
+        <Section title={t('trades.laundry.garments')}>
+          {locked && <Notice>{t('trades.laundry.items_locked')}</Notice>}
+          {lines.length > 0 && (
+            <LineItems
+              label={t('trades.laundry.garments')}
+              lines={lines}
+              onChange={locked ? undefined : (items) => form.set({ items })}
+              lineKey={(line) => line.id}
+              lineName={(line) => line.garment_name}
+              columns={[
+                { header: t('trades.laundry.garment'), cell: (line) => <ItemDescription item={line} /> },
+                { header: t('trades.qty'), width: 60, numeric: true, cell: (line) => number(line.quantity) },
+                {
+                  header: t('trades.services.price'),
+                  width: 110,
+                  numeric: true,
+                  cell: (line) => money(line.unit_price),
+                },
+                {
+                  header: t('trades.total'),
+                  width: 110,
+                  numeric: true,
+                  cell: (line) => money(lineTotal(line)),
+                },
+              ]}
+            />
+          )}
+          {!locked && (
+            <Field name="items" group>
+              <GarmentEntry form={form} list={list} />
+            </Field>
+          )}
+        </Section>
+        <TripFields form={form} settings={settings} />
+        <ToggleField
+          {...form.field('express')}
+          label={t('trades.laundry.express')}
+          hint={t('trades.laundry.express_hint', {
+            percent: settings.express_surcharge_percent,
+            hours: settings.express_hours,
+          })}
         />
-        <TextareaField
-          {...form.field('special_instructions')}
-          label={t('trades.laundry.instructions')}
-          rows={2}
-          maxLength={1000}
-        />
-        <MoneyField {...form.field('discount')} label={t('trades.discount')} />
-        {!ticket && (
-          <MoneyField
-            {...form.field('deposit')}
-            label={t('trades.laundry.deposit_requested')}
-            hint={t('trades.laundry.deposit_requested_hint', { amount })}
+        <FormGrid>
+          <DateTimeField
+            {...form.field('expected_at')}
+            label={t('trades.laundry.ready_by')}
+            hint={t('trades.laundry.ready_by_hint')}
           />
-        )}
-      </FormGrid>
-      {!ticket && <CustomFields state={customFields} />}
-      <Totals rows={priceRows({ t }, totals)} />
-    </FormDrawer>
+          <TextareaField
+            {...form.field('special_instructions')}
+            label={t('trades.laundry.instructions')}
+            rows={2}
+            maxLength={1000}
+          />
+          <MoneyField {...form.field('discount')} label={t('trades.discount')} />
+          {!ticket && (
+            <MoneyField
+              {...form.field('deposit')}
+              label={t('trades.laundry.deposit_requested')}
+              hint={t('trades.laundry.deposit_requested_hint', { amount })}
+            />
+          )}
+        </FormGrid>
+        {!ticket && <CustomFields state={customFields} />}
+        <Totals rows={priceRows({ t }, totals)} />
+      </FormDrawer>
+      {dialog}
+    </>
   );
 }

@@ -53,6 +53,8 @@ export const errorsSales = {
     'This coupon is limited for each customer, so choose the customer first.',
   'errors.sales.credit_sales_require_registered_customer': 'Sales on account need a named customer.',
   'errors.sales.currency_not_currency_shop_takes': '{currency} is not a currency that the shop takes.',
+  'errors.settings.method_kind_fixed':
+    'Money was taken with this method already, so its kind stays. Add a new method and hide this one.',
   'errors.sales.enter_how_much_currency_handed_over': 'Enter how much {currency} was handed over.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Enter the code of the voucher.} other {Enter the code of the card.}}',
@@ -81,6 +83,7 @@ export const errorsSales = {
   'errors.sales.select_customer_redeem_points': 'Select a customer to redeem points.',
   'errors.sales.select_least_one_item_return': 'Select at least one item to return.',
   'errors.sales.selected_payment_method_not_available': 'The selected payment method is not available.',
+  'errors.sales.below_list_price': 'This is less than the usual price, so a supervisor has to approve it.',
   'errors.sales.user_not_allowed_approve_action': 'That person is not allowed to approve this.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Email} sms {SMS} other {WhatsApp}} is not set up yet. Switch it on in Settings › Notifications.',

@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { personWithRole } from '../../testing/staff.ts';
+import { tillOf } from '../../testing/till.ts';
+import { addLaundryService } from '../../testing/trades/laundry.ts';
+
+let shop: Shop;
+beforeEach(async () => {
+  shop = openShop({ type: 'fashion_design' });
+  await shop.call('settings.update', {
+    extra_business_types: ['laundry', 'repair', 'salon'],
+    modules: { laundry: true, repair: true, appointments: true },
+  });
+});
+afterEach(() => shop.close());
+
+const asksForSupervisor = { code: 'authorization_required' };
+
+it('a ticket below the price list needs a supervisor, once, and says what was given', async () => {
+  const customer_id = await tillOf(shop).customer();
+  const service_id = await addLaundryService(shop, 'Dry clean', { price: 5000 });
+  const items = [{ garment_name: 'Suit', service_id, quantity: 1 }];
+  await personWithRole(shop, 'laundry_staff');
+  const as = { as: 'laundry_staff' as never };
+  const ticket = await shop.call('laundry.create', { customer_id, items }, as);
+  const cheap = { id: ticket.id, discount: ticket.total - 100 };
+  await expect(shop.call('laundry.update', cheap, as)).rejects.toMatchObject(asksForSupervisor);
+  const below = { id: ticket.id, items: [{ ...items[0]!, unit_price: 100 }] };
+  await expect(shop.call('laundry.update', below, as)).rejects.toMatchObject(asksForSupervisor);
+
+  const approval = { permission: 'sale.discount', pin: '1111' } as const;
+  const { id: authorized_by } = await shop.call('auth.authorize', approval, as);
+  await shop.call('laundry.update', { ...cheap, authorized_by }, as);
+  expect(await shop.call('laundry.update', { id: ticket.id, contact_phone: '0800' }, as)).toMatchObject({
+    total: 100,
+  });
+  const told = shop.db
+    .prepare<{ after_json: string }>(
+      `SELECT after_json FROM audit_logs WHERE action = 'laundry.ticket_updated' ORDER BY id LIMIT 1`,
+    )
+    .get()!;
+  expect(JSON.parse(told.after_json)).toMatchObject({ total: 100, list_total: ticket.total, authorized_by });
+});
+
+it('so do a part below its price, a cheaper booking, and consigned goods below their cost', async () => {
+  const desk = tillOf(shop);
+  const partner_customer_id = await desk.customer();
+  const phone = await desk.product({ name: 'Phone', selling_price: 90_000, cost_price: 60_000 });
+  const cut = await desk.product({ name: 'Haircut', selling_price: 9000, product_type: 'service' });
+  for (const role of ['technician', 'store_keeper']) await personWithRole(shop, role);
+  const by = (as: string) => ({ as: as as never });
+
+  const job = { customer_id: partner_customer_id, device_type: 'Phone', complaint: 'Broken' };
+  const { id: job_id } = await shop.call('repair.create', job, by('technician'));
+  const part = { job_id, product_id: phone.id, quantity: 1 };
+  await expect(
+    shop.call('repair.addPart', { ...part, unit_price: 0 }, by('technician')),
+  ).rejects.toMatchObject(asksForSupervisor);
+  await shop.call('repair.addPart', part, by('technician'));
+
+  const slot = { customer_name: 'Ada', starts_at: '2030-01-07T10:00:00', product_id: cut.id };
+  const id = await shop.call('appointments.save', slot, by('cashier'));
+  const cheaper = { ...slot, id, product_id: null, service: 'Haircut', price: 1000 };
+  await expect(shop.call('appointments.save', cheaper, by('cashier'))).rejects.toMatchObject(
+    asksForSupervisor,
+  );
+
+  const send = (unit_price: number) =>
+    shop.call(
+      'rtw.sendConsignment',
+      { partner_customer_id, lines: [{ product_id: phone.id, quantity: 1, unit_price }] },
+      by('store_keeper'),
+    );
+  await expect(send(1)).rejects.toMatchObject(asksForSupervisor);
+  await send(60_000);
+});
