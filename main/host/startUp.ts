@@ -85,7 +85,7 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
     wanted: () => context.screenSettings().desktop.close_to_tray,
     labels: () => trayLabels(desktop.shell.translator()),
   }).catch((error) => log.warn('The window could not be kept open for the tray', error));
-  if (opened.copyDue) void context.backups.copyAtStart();
+  void context.backups.lookAfterStart(opened);
   tellOfProblems(desktop, reports, dialogs, quit);
   context.quit = quit;
   wakeSync(context, desktop);

@@ -14,7 +14,7 @@ import {
   pageIdsOfQuery,
   selectFrom,
 } from '../../db/largeLists.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
@@ -45,10 +45,9 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
   const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
   if (query.categoryId) where('p.category_id = ?', query.categoryId);
   if (query.search) {
-    const found = likeAnywhere(query.search);
-    const matches = ['name', 'sku', 'barcode'].map((column) => `p.${column} LIKE ? ESCAPE '\\'`);
     const code = query.search.trim();
-    where(`(${matches.join(' OR ')} OR ${HAS_VARIANT_CODE})`, found, found, found, code, code);
+    const [found, ...texts] = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
+    where(`(${found} OR ${HAS_VARIANT_CODE})`, ...texts, code, code);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
   const { search, sort = '' } = query;

@@ -5,7 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { type LargeList, listPage, type OrderTerm, pageIds } from '../../db/largeLists.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -60,12 +60,10 @@ function matchingOrders(ctx: ServiceContext, query: Query): LargeList {
   const owner = purchasesOf(ctx, 'o.user_id');
   where(owner.sql, ...owner.params);
   if (query.search?.trim()) {
-    const found = likeAnywhere(query.search.trim());
-    where(
-      `(o.po_number LIKE ? ESCAPE '\\' OR o.supplier_id IN (SELECT id FROM suppliers WHERE name LIKE ? ESCAPE '\\'))`,
-      found,
-      found,
-    );
+    const text = query.search.trim();
+    const [numbered, number] = contains(text, { others: ['o.po_number'] });
+    const [named, name] = contains(text, { names: ['name'] });
+    where(`(${numbered} OR o.supplier_id IN (SELECT id FROM suppliers WHERE ${named}))`, number!, name!);
   }
   if (query.status) where('o.status = ?', query.status);
   if (query.supplierId) where('o.supplier_id = ?', query.supplierId);

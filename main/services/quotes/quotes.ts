@@ -3,7 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
@@ -23,7 +23,7 @@ const QUOTE = `
   LEFT JOIN users u ON u.id = i.user_id
   LEFT JOIN sales s ON s.id = i.sale_id`;
 
-const SEARCHED = ['i.invoice_no', 'c.name', 'c.phone', 'i.note'];
+const SEARCHED = { names: ['c.name'], phones: ['c.phone'], others: ['i.invoice_no', 'i.note'] };
 
 const EXPIRING_SOON_DAYS = 7;
 
@@ -35,9 +35,7 @@ export function listInvoices(
   const own = ownerClause(ctx, 'invoice', 'i.user_id');
   where(own.sql, ...own.params);
   if (query.search?.trim()) {
-    const text = likeAnywhere(query.search);
-    const tests = SEARCHED.map((column) => `${column} LIKE ? ESCAPE '\\'`);
-    where(`(${tests.join(' OR ')})`, ...SEARCHED.map(() => text));
+    where(...contains(query.search, SEARCHED));
   }
   if (query.status) where('effective_status = ?', query.status);
   if (query.openOnly) where(`effective_status IN ('draft', 'sent')`);

@@ -1,7 +1,7 @@
 import { decimalText } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { pageOf } from '../../db/paginate.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -37,12 +37,9 @@ function paymentsFilter(ctx: ServiceContext, source: PaymentSource, query: Payme
   ] as const;
   for (const [column, value] of wanted) if (value) where(`${column} = ?`, value);
   if (query.search?.trim()) {
-    const searched = [columns.reference, columns.document_no, columns.customer_name, columns.invoice_no];
-    const pattern = likeAnywhere(query.search);
-    where(
-      `(${searched.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ')})`,
-      ...searched.map(() => pattern),
-    );
+    const { customer_name, reference, document_no, invoice_no } = columns;
+    const others = [reference, document_no, invoice_no];
+    where(...contains(query.search, { names: [customer_name], others }));
   }
   return { sql: conditions.join(' AND '), params };
 }

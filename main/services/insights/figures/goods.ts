@@ -12,7 +12,7 @@ import { sql } from '../../reports/sql.ts';
 import type { ProductMovers, StockCover } from '../records.ts';
 import { pct, share } from './arithmetic.ts';
 
-export const LINE_REVENUE = sql`i.quantity * i.unit_price - i.discount_amount`;
+export const LINE_REVENUE = sql`i.line_total - i.tax_amount`;
 
 type RunningOut = { id: number; name: string; on_hand: number; sold: number; days_left: number };
 
