@@ -143,8 +143,8 @@ test('a customer’s cheque is banked and clears, another is voided, and the sta
   await till.fill('Amount', '50');
   await till.press('Record banking');
   await till.sees('$50.00 banked');
-  for (const { entry_no } of (await till.ask('finance.unreconciled')).lines)
-    await till.press(`Tick ${entry_no}`);
+  await till.press('Tick all');
+  await till.sees('2 selected');
   await till.fill('Closing balance', '60.01');
   await till.sees('$0.01 still to find');
   await till.fill('Closing balance', '60');

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { today } from '../main/db/time.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { tillOf } from '../main/testing/till.ts';
+import { today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
 import { addDays } from '../shared/days.ts';
 import { payAtTill } from './atTheTill.ts';

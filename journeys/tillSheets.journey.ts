@@ -26,6 +26,7 @@ beforeAll(async () => {
     opening_stock: 3,
   });
   await shop.call('serials.register', { product_id: phone.id, serials: ['AB12', 'AB13', 'AB14'] });
+  await product({ name: 'Mug', selling_price: 500 });
   const coffee = await product({ name: 'Coffee', selling_price: 300 });
   await shop.call('restaurant.saveModifierGroup', {
     name: 'Size',
@@ -179,4 +180,35 @@ test('a new customer lays goods by; the whole price is no deposit', async () => 
   expect((await till.ask('sales.heldList', {}))[0]).toMatchObject({ customer_name: 'Kofi', paid: 500 });
   await tap('Collect');
   await till.page.locator('.cart-pay ::-p-text($7.50)').wait();
+});
+
+test('a custom field that is deleted or added meanwhile does not hold up the open sale', async () => {
+  const field = {
+    module: 'sales',
+    label: 'Table tent',
+    field_type: 'text',
+    config: { required: true },
+  } as const;
+  const completeSale = async () => {
+    await tap('Complete sale');
+    await till.sees('Confirm payment');
+    await keys('Space');
+    await till.sees('Sale complete');
+    await keys('Enter');
+    await sheetCloses();
+  };
+  const { uuid } = await till.ask('customFields.saveDefinition', field);
+  await till.open('/pos');
+  await addTile('Mug');
+  await till.ask('customFields.deleteDefinition', { uuid });
+  await tap('Pay');
+  await tap('Exact');
+  await completeSale();
+
+  await addTile('Mug');
+  await tap('Pay');
+  await tap('Exact');
+  await till.ask('customFields.saveDefinition', field);
+  await till.fill('Table tent *', '7');
+  await completeSale();
 });

@@ -58,25 +58,25 @@ export function weekdayOf(day: string): number {
   return new Date(midnight(day)).getUTCDay();
 }
 
-/** Days from a moment to the start of a day on the shop's own clock: 0 for today, 1 for tomorrow. */
-export function daysUntil(day: string | null | undefined, from: Date): number | null {
-  if (!day) return null;
-  const start = new Date(Number(day.slice(0, 4)), Number(day.slice(5, 7)) - 1, Number(day.slice(8, 10)));
-  return Math.ceil((start.getTime() - from.getTime()) / DAY) + 0;
-}
-
 /** A zone name from the settings. An empty or unknown one means the computer's own zone. */
 export type TimeZone = string | null | undefined;
 /** A date, milliseconds since 1970, or an ISO text. */
 export type Instant = Date | number | string;
 
-const zoneClocks = new Map<string, Intl.DateTimeFormat | null>();
+type ZoneClock = {
+  format: Intl.DateTimeFormat;
+  /** The offset during each UTC day, or null for a day on which the clocks change: reading one takes some 15 µs. */
+  offsets: Map<number, number | null>;
+};
 
-function zoneClock(zone: TimeZone): Intl.DateTimeFormat | null {
+const zoneClocks = new Map<string, ZoneClock | null>();
+
+function zoneClock(zone: TimeZone): ZoneClock | null {
   if (!zone) return null;
   return kept(zoneClocks, zone, () => {
     try {
-      return new Intl.DateTimeFormat('en-US', { timeZone: zone, timeZoneName: 'longOffset' });
+      const format = new Intl.DateTimeFormat('en-US', { timeZone: zone, timeZoneName: 'longOffset' });
+      return { format, offsets: new Map() };
     } catch {
       return null;
     }
@@ -93,10 +93,48 @@ function offsetAt(at: Instant, zone: TimeZone): number {
   const moment = new Date(at);
   const clock = zoneClock(zone);
   if (!clock) return 0 - moment.getTimezoneOffset() * 60_000;
+  const day = Math.floor(moment.getTime() / DAY);
+  let offset = clock.offsets.get(day);
+  if (offset === undefined) {
+    const first = readOffset(clock, day * DAY);
+    offset = first === readOffset(clock, (day + 1) * DAY) ? first : null;
+    clock.offsets.set(day, offset);
+  }
+  return offset ?? readOffset(clock, moment);
+}
+
+function readOffset({ format }: ZoneClock, at: Date | number): number {
   const [, sign, hours = 0, minutes = 0, seconds = 0] =
-    /GMT([+-])(\d\d):(\d\d)(?::(\d\d))?/.exec(clock.format(moment)) ?? [];
+    /GMT([+-])(\d\d):(\d\d)(?::(\d\d))?/.exec(format.format(at)) ?? [];
   const size = ((Number(hours) * 60 + Number(minutes)) * 60 + Number(seconds)) * 1000;
   return sign === '-' ? 0 - size : size;
+}
+
+/** No zone changes its clocks twice within this time. */
+const LEAST_BETWEEN_CHANGES = 21 * DAY;
+/** No record is older. */
+const FIRST_CHANGES = Date.UTC(2000, 0, 1);
+
+/**
+ * The zone's offsets from UTC in a period, in minutes, each with the instant (in milliseconds) since which it holds.
+ * The first also serves for what was before.
+ */
+export function clockOffsets(from: string, to: string, zone: TimeZone): { since: number; minutes: number }[] {
+  const start = Math.max(midnight(from) - DAY, FIRST_CHANGES);
+  const end = Math.min(midnight(to) + 2 * DAY, Date.now() + 366 * DAY);
+  const offsets = [{ since: start, minutes: offsetAt(start, zone) / 60_000 }];
+  for (let at = start; at < end; at += LEAST_BETWEEN_CHANGES) {
+    let [before, after] = [at, Math.min(at + LEAST_BETWEEN_CHANGES, end)];
+    const changed = offsetAt(after, zone);
+    if (changed === offsetAt(before, zone)) continue;
+    while (after - before > 1) {
+      const middle = Math.floor((before + after) / 2);
+      if (offsetAt(middle, zone) === changed) after = middle;
+      else before = middle;
+    }
+    offsets.push({ since: after, minutes: changed / 60_000 });
+  }
+  return offsets;
 }
 
 /** The date ("YYYY-MM-DD") and time ("HH:MM", 24 hours) that the zone's clocks show at an instant. */
@@ -128,10 +166,16 @@ export function localInstant(day: string, time: string, zone: TimeZone): number 
   return corrected + offsetAt(corrected, zone) < guess ? estimate : corrected;
 }
 
+/** Stands for "without an end" in a period. ISO texts of later years no longer sort as texts. */
+const LAST_DAY = '9999-12-31';
+
 /** A local day as ISO texts: a record belongs to it when start <= its time < end. It may last 23 or 25 hours. */
 export function dayWindow(day: string, zone: TimeZone): { start: string; end: string } {
   return {
     start: new Date(localMidnight(day, zone)).toISOString(),
-    end: new Date(localMidnight(addDays(day, 1), zone)).toISOString(),
+    end:
+      day < LAST_DAY
+        ? new Date(localMidnight(addDays(day, 1), zone)).toISOString()
+        : `${LAST_DAY}T23:59:59.999Z`,
   };
 }

@@ -1,4 +1,79 @@
+import { fold } from '../../shared/fold.ts';
+
 /** A LIKE pattern that matches the text anywhere. Use it with ESCAPE '\'. */
 export function likeAnywhere(text: string): string {
   return `%${text.replace(/[\\%_]/g, '\\$&')}%`;
+}
+
+export type SearchedColumns = {
+  /** In which neither case nor accents count: "maria" finds María. */
+  names?: readonly string[];
+  /** In which blanks don't count. */
+  phones?: readonly string[];
+  /** Numbers, codes and notes. Only the case of plain Latin letters doesn't count, which is much quicker. */
+  others?: readonly string[];
+};
+
+/** The condition, followed by its values, for rows in which one of the columns contains the text. */
+export function contains(
+  text: string,
+  { names = [], phones = [], others = [] }: SearchedColumns,
+): [condition: string, ...values: string[]] {
+  const isNumber = /^[\d\s+()./-]+$/.test(text);
+  const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
+  const tests = [
+    ...names.flatMap((column) => [
+      [like(column), likeAnywhere(fold(text))] as const,
+      [`octet_length(${column}) > length(${column}) AND ${column} GLOB ?`, namePattern(text)] as const,
+    ]),
+    ...phones.map((column) =>
+      isNumber
+        ? ([like(`replace(${column}, ' ', '')`), likeAnywhere(text.replace(/\s/g, ''))] as const)
+        : ([like(column), likeAnywhere(text)] as const),
+    ),
+    ...others.map((column) => [like(column), likeAnywhere(text)] as const),
+  ];
+  return [`(${tests.map(([sql]) => sql).join(' OR ')})`, ...tests.map(([, value]) => value)];
+}
+
+/**
+ * A GLOB pattern in which each letter stands for all that fold to it, for the names with other than plain letters. It
+ * takes five times as long as LIKE, and a function that folds every name forty times.
+ */
+function namePattern(text: string): string {
+  return `*${[...fold(text)].map((sign) => lettersLike.get(sign) ?? (/[*?[]/.test(sign) ? `[${sign}]` : sign)).join('')}*`;
+}
+
+/** The Latin letters, among them those of Yoruba and Vietnamese, and the Greek and Cyrillic ones. */
+const LETTERS: readonly (readonly [first: number, last: number])[] = [
+  [0x41, 0x5a],
+  [0x61, 0x7a],
+  [0xc0, 0x24f],
+  [0x370, 0x52f],
+  [0x1e00, 0x1eff],
+];
+
+const lettersLike = letterSets();
+
+function letterSets(): ReadonlyMap<string, string> {
+  const sets = new Map<string, number[]>();
+  for (const [first, last] of LETTERS) {
+    for (let code = first; code <= last; code += 1) {
+      const plain = fold(String.fromCharCode(code));
+      if (/^\p{L}$/u.test(plain)) sets.set(plain, [...(sets.get(plain) ?? []), code]);
+    }
+  }
+  return new Map([...sets].map(([plain, codes]) => [plain, `[${inRanges(codes)}]`]));
+}
+
+/** "ÀÁÂÃ" as "À-Ã": SQLite reads the whole set for each letter that it compares. */
+function inRanges(codes: readonly number[]): string {
+  let text = '';
+  for (let from = 0, to = 0; from < codes.length; from = to + 1) {
+    to = from;
+    while (codes[to + 1] === codes[to]! + 1) to += 1;
+    const [first, last] = [codes[from]!, codes[to]!].map((code) => String.fromCharCode(code));
+    text += from === to ? first : `${first}${to > from + 1 ? '-' : ''}${last}`;
+  }
+  return text;
 }

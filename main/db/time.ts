@@ -5,11 +5,6 @@ export function now(): string {
   return new Date().toISOString();
 }
 
-/** The current date in UTC. */
-export function today(): string {
-  return now().slice(0, 10);
-}
-
 export function uuid(): string {
   return randomUUID();
 }

@@ -1,6 +1,7 @@
-import { existsSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 
+import type { ServiceContext } from '../context.ts';
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
 import { pendingMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
@@ -9,22 +10,29 @@ import { copyAtStart } from '../services/backups/backups.ts';
 import { inspectInChildProcess } from '../services/backups/inspection.ts';
 import { removeStaged, restoringPath } from '../services/backups/restore.ts';
 import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/schedule.ts';
-import { carryOverOpenShifts } from '../services/cash/drawer.ts';
 import { recordRestore } from '../services/restore/restoreNote.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { initializeDatabase } from './initializeDatabase.ts';
+import { followDeviceId } from './renamedComputer.ts';
 
 export type OpenedDatabase = {
   db: NodeSqliteDriver;
   migrated: number[];
   /** Whether the copy that every start leaves is still to be made: not for new books, nor when migrations ran. */
   copyDue: boolean;
+  /** Whether the file is still to be checked, beside the work. */
+  checkDue: boolean;
 };
+
+/** Reading a file up to this size keeps nobody waiting for more than a second or two, however slow the disk. */
+const QUICKLY_READ = 64 * 1024 * 1024;
 
 /** Opens this computer's books, brings them up to this version and checks them. Fails with words for the owner. */
 export async function openAppDatabase(): Promise<OpenedDatabase> {
   const { log, paths } = platform();
   const firstRun = !existsSync(paths.database);
+  // Only a program that did not end in order leaves its log behind.
+  const endedInOrder = !existsSync(`${paths.database}-wal`);
   await mkdir(paths.data, { recursive: true });
   // Left by a restore that the program did not survive.
   await removeStaged(restoringPath(paths.database));
@@ -33,9 +41,10 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
   try {
     db = openDatabase(paths.database);
     db.onLateFailure = (error) => log.warn('Something that should follow a change failed', error);
-    const before = firstRun ? { sound: false, copied } : await copyBeforeMigrations(db);
-    copied = before.copied;
     const thorough = !firstRun && lastCheckFailed(db);
+    const checkDue = endedInOrder && !thorough && isLargeAndCurrent(db);
+    const before = firstRun || checkDue ? { sound: checkDue, copied } : await copyBeforeMigrations(db);
+    copied = before.copied;
     const { applied } = await initializeDatabase(db, { thorough, checked: before.sound && !thorough });
     if (thorough) {
       log.info('The books passed the full check the last daily check asked for');
@@ -44,20 +53,21 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
     if (applied.length > 0) {
       log.info(`Applied migrations: ${applied.map(({ id, name }) => `${id} ${name}`).join(', ')}`);
     }
-    carryOverOpenShifts(db, platform().deviceId());
-    db.prepare(`INSERT OR REPLACE INTO sync_state (key, value) VALUES ('device.self', ?)`).run(
-      platform().deviceId(),
-    );
-    recordRestore({
+    const ctx: ServiceContext = {
       db,
       user: null,
       branchId: null,
       deviceId: platform().deviceId(),
       origin: { device: null, ip: null },
-    });
+    };
+    followDeviceId(ctx);
+    db.prepare(`INSERT OR REPLACE INTO sync_state (key, value) VALUES ('device.self', ?)`).run(
+      platform().deviceId(),
+    );
+    recordRestore(ctx);
     // Before the set-up there is nothing to copy, and such copies would push out those of a business that was here.
     const copyDue = !copied && getSettings(db).onboarded;
-    return { db, migrated: applied.map(({ id }) => id), copyDue };
+    return { db, migrated: applied.map(({ id }) => id), copyDue, checkDue };
   } catch (cause) {
     log.error('Database initialization failed', cause);
     db?.close();
@@ -86,6 +96,10 @@ async function copyBeforeMigrations(db: NodeSqliteDriver): Promise<{ sound: bool
     platform().log.warn('Pre-migration backup could not be created', error);
     return { sound: true, copied: false };
   }
+}
+
+function isLargeAndCurrent(db: NodeSqliteDriver): boolean {
+  return statSync(db.path).size > QUICKLY_READ && pendingMigrations(db, MIGRATIONS).length === 0;
 }
 
 function lastCheckFailed(db: NodeSqliteDriver): boolean {

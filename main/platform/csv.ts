@@ -1,9 +1,5 @@
 import { BYTE_ORDER_MARK, csvField } from '../../shared/csvField.ts';
 import { escapeFormula } from '../../shared/csvFormulas.ts';
-import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
-import { now } from '../db/time.ts';
-import { platform } from './platform.ts';
-import type { SavedCsv } from './records.ts';
 
 /** A text gets an apostrophe where a spreadsheet would run it as a formula. Numbers and `verbatim` cells never do. */
 export type CsvCell = string | number | null | undefined | { verbatim: string };
@@ -31,18 +27,3 @@ function csvCell(value: CsvCell): string {
 }
 
 export type CsvFile = { csv: string; rows: number };
-
-/** Opens the save dialog, suggesting a file name with today's date. */
-export async function saveCsv(
-  title: MessageDescriptor,
-  name: string,
-  { csv, rows }: CsvFile,
-): Promise<SavedCsv> {
-  const saved = await platform().saveFile({
-    title,
-    suggestedName: `${name}-${now().slice(0, 10)}.csv`,
-    contents: csv,
-    mimeType: 'text/csv',
-  });
-  return { ...saved, rows };
-}

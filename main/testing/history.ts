@@ -2,11 +2,12 @@ import { addDays } from '../../shared/days.ts';
 import type { SqlRow } from '../db/driver.ts';
 import { addRow } from './addRow.ts';
 import type { Shop } from './shop.ts';
+import { momentOf } from './today.ts';
 
 /** Past records, written straight into the tables, for tests of what reads them. Days count back from `today`. */
 export function historyOf(shop: Shop, today: string) {
   const day = (daysAgo: number) => addDays(today, -daysAgo);
-  const at = (daysAgo: number, time = '12:00') => `${day(daysAgo)}T${time}:00.000Z`;
+  const at = (daysAgo: number, time = '12:00') => momentOf(`${day(daysAgo)}T${time}`);
   const add = (table: string, row: SqlRow = {}) => addRow(shop.db, table, row);
   return {
     day,

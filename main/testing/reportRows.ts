@@ -1,9 +1,10 @@
 import type { SqlRow } from '../db/driver.ts';
-import { now, today } from '../db/time.ts';
+import { now } from '../db/time.ts';
 import { addRow } from './addRow.ts';
 import { buyerOf } from './buyer.ts';
 import type { Shop } from './shop.ts';
 import { tillOf } from './till.ts';
+import { today } from './today.ts';
 
 /** At least one row for every report, all of them the owner's, in a shop with all modules. Returns the customer's id. */
 export async function addReportRows(shop: Shop): Promise<number> {

@@ -1,14 +1,14 @@
-/**
- * Default dates for filters, as "YYYY-MM-DD". `today` and `daysAgo` are UTC dates, like the dates of records; weeks,
- * months and years follow the computer's calendar.
- */
+import { addDays, addMonths, weekdayOf } from '../../shared/days.ts';
+import { todayInZone } from './formatting.ts';
+
+/** Default dates for filters and forms, as "YYYY-MM-DD", counted from the day on the business's clock. */
 
 export function today(): string {
-  return new Date().toISOString().slice(0, 10);
+  return todayInZone();
 }
 
 export function daysAgo(days: number): string {
-  return new Date(Date.now() - days * 86_400_000).toISOString().slice(0, 10);
+  return addDays(today(), -days);
 }
 
 export function startOfWeek(weeksAgo = 0): string {
@@ -24,33 +24,23 @@ export function startOfMonth(): string {
 }
 
 export function startOfMonthsAgo(monthsAgo = 0): string {
-  const now = new Date();
-  return calendarDate(now.getFullYear(), now.getMonth() - monthsAgo, 1);
+  return addMonths(`${today().slice(0, 7)}-01`, -monthsAgo);
 }
 
 export function endOfMonthsAgo(monthsAgo = 0): string {
-  const now = new Date();
-  return calendarDate(now.getFullYear(), now.getMonth() - monthsAgo + 1, 0);
+  return addDays(startOfMonthsAgo(monthsAgo - 1), -1);
 }
 
 export function startOfQuarter(): string {
-  const now = new Date();
-  return calendarDate(now.getFullYear(), now.getMonth() - (now.getMonth() % 3), 1);
+  return startOfMonthsAgo((Number(today().slice(5, 7)) - 1) % 3);
 }
 
 export function startOfYear(): string {
-  return calendarDate(new Date().getFullYear(), 0, 1);
+  return `${today().slice(0, 4)}-01-01`;
 }
 
 /** Weeks begin on Monday, which is day 0. */
 function dayOfWeek(weeksAgo: number, day: number): string {
-  const now = new Date();
-  const monday = now.getDate() - ((now.getDay() + 6) % 7);
-  return calendarDate(now.getFullYear(), now.getMonth(), monday - weeksAgo * 7 + day);
-}
-
-function calendarDate(year: number, month: number, day: number): string {
-  const at = new Date(year, month, day);
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${at.getFullYear()}-${two(at.getMonth() + 1)}-${two(at.getDate())}`;
+  const sinceMonday = (weekdayOf(today()) + 6) % 7;
+  return daysAgo(sinceMonday + weeksAgo * 7 - day);
 }

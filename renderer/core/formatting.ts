@@ -1,4 +1,4 @@
-import { knownZone } from '../../shared/days.ts';
+import { knownZone, localDate } from '../../shared/days.ts';
 import { kept } from '../../shared/i18n/kept.ts';
 import { dateTimeFormat } from '../../shared/i18n/localeFormats.ts';
 import { usableLocale } from '../../shared/i18n/usableLocale.ts';
@@ -175,12 +175,7 @@ export function titleCase(text: string | null | undefined): string {
 
 /** The calendar date in the business's time zone, as "YYYY-MM-DD". */
 export function todayInZone(at: Date = new Date()): string {
-  return new Intl.DateTimeFormat('en-CA', {
-    timeZone,
-    year: 'numeric',
-    month: '2-digit',
-    day: '2-digit',
-  }).format(at);
+  return localDate(at, timeZone);
 }
 
 export function megabytes(bytes: number): string {

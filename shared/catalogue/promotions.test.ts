@@ -18,15 +18,26 @@ const line = (fields: Partial<PromotableLine>): PromotableLine => ({
   ...fields,
 });
 const discountOf = (on: Partial<PromotableLine>, by: Partial<Promotion>, context = {}) =>
-  applyPromotions([line(on)], [promotion(by)], { now, ...context })[0]?.discount_amount ?? 0;
+  applyPromotions([line(on)], [promotion(by)], context)[0]?.discount_amount ?? 0;
 
 describe('when a promotion runs', () => {
   const at = (hours: number, minutes: number) => new Date(2026, 2, 14, hours, minutes);
 
-  it('runs to the last millisecond of its end day', () => {
-    const ending = promotion({ ends_at: '2026-03-14T23:59:59.999Z' });
-    expect(promotionIsLive(ending, new Date('2026-03-14T23:59:59.999Z'))).toBe(true);
-    expect(promotionIsLive(ending, new Date('2026-03-15T00:00:00.000Z'))).toBe(false);
+  it.each([
+    ['America/Sao_Paulo', '2026-03-14T03:00:00.000Z', '2026-03-15T02:59:59.999Z'],
+    ['Asia/Shanghai', '2026-03-13T16:00:00.000Z', '2026-03-14T15:59:59.999Z'],
+  ])('runs from midnight to midnight on the clock of %s', (zone, first, last) => {
+    const day = promotion({ starts_at: '2026-03-14', ends_at: '2026-03-14' });
+    const moments = [Date.parse(first) - 1, Date.parse(first), Date.parse(last), Date.parse(last) + 1];
+    expect(moments.map((at) => promotionIsLive(day, new Date(at), zone))).toEqual([false, true, true, false]);
+  });
+
+  it('keeps to exact moments, and to the weekday and hours of the business’s clock', () => {
+    const at = new Date('2026-03-15T01:30:00Z'); // Saturday, 22:30 in São Paulo
+    const runs = (fields: Partial<Promotion>) => promotionIsLive(promotion(fields), at, 'America/Sao_Paulo');
+    expect(runs({ ends_at: '2026-03-15T01:29:59.999Z' })).toBe(false);
+    expect(runs({ starts_at: '2026-03-15T01:00:00.000Z', ends_at: '2026-03-15T02:00:00.000Z' })).toBe(true);
+    expect(runs({ days_of_week: '6', time_from: '22:00', time_to: '23:00' })).toBe(true);
   });
 
   it.each([
@@ -36,13 +47,13 @@ describe('when a promotion runs', () => {
     ['09:00', '09:00', [], [at(9, 0), at(12, 0)]],
   ])('from %s to %s', (time_from, time_to, on, off) => {
     const timed = promotion({ time_from, time_to });
-    expect(on.map((moment) => promotionIsLive(timed, moment))).toEqual(on.map(() => true));
-    expect(off.map((moment) => promotionIsLive(timed, moment))).toEqual(off.map(() => false));
+    expect(on.map((moment) => promotionIsLive(timed, moment, null))).toEqual(on.map(() => true));
+    expect(off.map((moment) => promotionIsLive(timed, moment, null))).toEqual(off.map(() => false));
   });
 
   it('keeps to its weekdays', () => {
     const days = ['6,7', '1, 6', ' ', '1,2,3,4,5'];
-    expect(days.map((days_of_week) => promotionIsLive(promotion({ days_of_week }), now))).toEqual([
+    expect(days.map((days_of_week) => promotionIsLive(promotion({ days_of_week }), now, null))).toEqual([
       true,
       true,
       true,
@@ -78,7 +89,7 @@ describe('what a promotion takes off', () => {
 
   it('takes the best one, the first of two equal ones, and never two', () => {
     const offers = [promotion({ id: 1, value: 5 }), promotion({ id: 2 }), promotion({ id: 3 })];
-    expect(applyPromotions([line({})], offers, { now })).toMatchObject([
+    expect(applyPromotions([line({})], offers)).toMatchObject([
       { discount_amount: 10, discount_percent: 0, promotion_id: 2 },
     ]);
   });
@@ -87,7 +98,7 @@ describe('what a promotion takes off', () => {
     const byHand = line({ discount_amount: 1 });
     const promoted = line({ discount_amount: 30, promotion_id: 9 });
     const offers = [promotion({ kind: 'quantity', min_quantity: 5 })];
-    expect(applyPromotions([byHand, promoted], offers, { now })).toEqual([
+    expect(applyPromotions([byHand, promoted], offers)).toEqual([
       byHand,
       { ...promoted, discount_amount: 0, discount_percent: 0, promotion_id: null },
     ]);
@@ -96,10 +107,8 @@ describe('what a promotion takes off', () => {
   it('counts lines discounted by hand towards the minimum spend', () => {
     const offer = promotion({ min_spend: 1000 });
     const short = line({ unit_price: 999 });
-    expect(applyPromotions([short], [offer], { now })).toEqual([short]);
-    const [promoted] = applyPromotions([short, line({ unit_price: 1, discount_amount: 1 })], [offer], {
-      now,
-    });
+    expect(applyPromotions([short], [offer])).toEqual([short]);
+    const [promoted] = applyPromotions([short, line({ unit_price: 1, discount_amount: 1 })], [offer]);
     expect(promoted?.promotion_id).toBe(1);
   });
 });

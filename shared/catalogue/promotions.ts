@@ -1,3 +1,4 @@
+import { localMoment, type TimeZone, weekdayOf } from '../days.ts';
 import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
 import { percentOf, roundMoney } from '../money.ts';
 import { tidyQuantity } from '../quantity.ts';
@@ -22,7 +23,7 @@ export type Promotion = {
   customer_group_id?: number | null;
   coupon_code?: string | null;
   is_active: boolean | number;
-  /** ISO 8601 UTC moments. */
+  /** Days, both included, on the business's clock; or the exact moments as ISO 8601 UTC texts. */
   starts_at?: string | null;
   ends_at?: string | null;
   /** "6,7": ISO weekdays, 1 for Monday. */
@@ -48,7 +49,8 @@ export type PromotableLine = {
 type Lookup = (productId: number) => number | null | undefined;
 
 export type PromotionContext = {
-  now: Date;
+  /** When the given promotions were found to be running. */
+  now?: Date;
   /** Promotions that have reached their use limits. */
   exhausted?: ReadonlySet<number>;
   /** Asked when a line names no category or collection of its own. */
@@ -59,21 +61,23 @@ export type PromotionContext = {
   couponCode?: string | null;
 };
 
-/** The first and last moments are compared in UTC, weekday and clock time as the shop's own clock shows them. */
-export function promotionIsLive(promotion: Promotion, now: Date): boolean {
+/** Whether the promotion runs by the clock of the business's time zone. */
+export function promotionIsLive(promotion: Promotion, now: Date, zone: TimeZone): boolean {
   if (!promotion.is_active) return false;
+  const { date, time: clock } = localMoment(now, zone);
   const moment = now.toISOString();
-  if (promotion.starts_at && promotion.starts_at > moment) return false;
-  if (promotion.ends_at && promotion.ends_at < moment) return false;
+  const nowLike = (bound: string) => (bound.length === date.length ? date : moment);
+  const { starts_at, ends_at } = promotion;
+  if (starts_at && starts_at > nowLike(starts_at)) return false;
+  if (ends_at && ends_at < nowLike(ends_at)) return false;
 
   if (promotion.days_of_week?.trim()) {
-    const weekday = now.getDay() || 7;
+    const weekday = weekdayOf(date) || 7;
     if (!promotion.days_of_week.split(',').some((day) => Number(day) === weekday)) return false;
   }
 
   const { time_from: from, time_to: to } = promotion;
   if (!from && !to) return true;
-  const clock = `${String(now.getHours()).padStart(2, '0')}:${String(now.getMinutes()).padStart(2, '0')}`;
   if (from && to && from > to) return clock >= from || clock < to;
   return (!from || clock >= from) && (!to || clock < to);
 }
@@ -87,21 +91,21 @@ function discountedByHand(
 }
 
 /**
- * The same lines, each with the discount of the one promotion that takes most off it.
+ * The same lines, each with the discount of the one promotion that takes most off it. The promotions are those that
+ * run at the moment (`promotionIsLive`).
  * Promotions never add up; on equal discounts the one given first wins.
  */
 export function applyPromotions<L extends PromotableLine>(
   lines: readonly L[],
   promotions: readonly Promotion[],
-  context: PromotionContext,
+  context: PromotionContext = {},
 ): L[] {
   const basket = tidyQuantity(lines.reduce((sum, line) => sum + line.unit_price * line.quantity, 0));
-  const running = promotions.filter(
+  const offered = promotions.filter(
     (promotion) =>
       (promotion.min_spend ?? 0) <= basket &&
       !context.exhausted?.has(promotion.id) &&
-      suitsCustomer(promotion, context) &&
-      promotionIsLive(promotion, context.now),
+      suitsCustomer(promotion, context),
   );
 
   return lines.map((line) => {
@@ -111,7 +115,7 @@ export function applyPromotions<L extends PromotableLine>(
 
     let best = 0;
     let winner: Promotion | null = null;
-    for (const promotion of running) {
+    for (const promotion of offered) {
       if (promotion.product_id && promotion.product_id !== line.product_id) continue;
       if (promotion.category_id && promotion.category_id !== category) continue;
       if (promotion.collection_id && promotion.collection_id !== collection) continue;

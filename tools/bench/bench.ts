@@ -1,3 +1,4 @@
+import { benchAnswers } from './answers.ts';
 import { benchAssistant } from './assistant.ts';
 import { benchAtelier } from './atelier.ts';
 import { benchAudit } from './audit.ts';
@@ -59,6 +60,7 @@ export type BenchRow = {
 const benches = [
   benchConsistency,
   benchAudit,
+  benchAnswers,
   benchCart,
   benchCloudBackups,
   benchCustomers,

@@ -1,9 +1,8 @@
 import { deepStrictEqual, strictEqual } from 'node:assert';
-
-import { today } from '../../main/db/time.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { updateSettings } from '../../main/services/settings/settings.ts';
 import type { Shop } from '../../main/testing/shop.ts';
+import { today } from '../../main/testing/today.ts';
 import { addDays } from '../../shared/days.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';

@@ -1,10 +1,9 @@
 import { deepStrictEqual, ok, strictEqual } from 'node:assert';
-
-import { today } from '../../main/db/time.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import type { CustomerListRow } from '../../main/services/customers/records.ts';
 import { scanReminders } from '../../main/services/receivables/reminders.ts';
 import type { Shop } from '../../main/testing/shop.ts';
+import { today } from '../../main/testing/today.ts';
 import { addDays } from '../../shared/days.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';

@@ -1,9 +1,8 @@
 import { deepStrictEqual, ok } from 'node:assert';
 import { readFileSync } from 'node:fs';
-
-import { today } from '../../main/db/time.ts';
 import { NotificationCenter } from '../../main/services/cycle/notificationCenter.ts';
 import { mailSetUp } from '../../main/testing/mailServer.ts';
+import { today } from '../../main/testing/today.ts';
 import { MODULE_KEYS } from '../../shared/business/modules.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';

@@ -1,8 +1,7 @@
 import { ok, strictEqual } from 'node:assert';
-
-import { today } from '../../main/db/time.ts';
 import { runDetectors } from '../../main/services/insights/storedInsights.ts';
 import { tillOf } from '../../main/testing/till.ts';
+import { today } from '../../main/testing/today.ts';
 import { addDays } from '../../shared/days.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';

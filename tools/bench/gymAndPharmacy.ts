@@ -1,10 +1,9 @@
 import { deepStrictEqual, ok, strictEqual } from 'node:assert';
-
-import { today } from '../../main/db/time.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import { scanDues } from '../../main/services/gym/dues.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import { tillOf } from '../../main/testing/till.ts';
+import { today } from '../../main/testing/today.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 import { checkPage, LONGEST_STALL, timeRead } from './measure.ts';

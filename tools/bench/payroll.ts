@@ -1,7 +1,7 @@
 import { strictEqual } from 'node:assert';
-import { today } from '../../main/db/time.ts';
 import { hashSecret } from '../../main/services/users/secrets.ts';
 import type { Shop } from '../../main/testing/shop.ts';
+import { today } from '../../main/testing/today.ts';
 import { addDays } from '../../shared/days.ts';
 import { firstOfMonth, lastOfMonth } from '../../shared/hr/dates.ts';
 import type { BenchRow } from './bench.ts';

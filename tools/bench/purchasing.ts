@@ -1,10 +1,11 @@
 import { deepStrictEqual, ok, strictEqual } from 'node:assert';
 
-import { now, today } from '../../main/db/time.ts';
+import { now } from '../../main/db/time.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import type { PurchaseOrderDetail, PurchaseOrderRow } from '../../main/services/purchasing/records.ts';
 import { buyerOf } from '../../main/testing/buyer.ts';
 import type { Shop } from '../../main/testing/shop.ts';
+import { today } from '../../main/testing/today.ts';
 import type { BenchRow } from './bench.ts';
 import { floorWrites } from './floorWrites.ts';
 import { openLargeShop } from './largeShop.ts';

@@ -1,10 +1,9 @@
 import { ok, strictEqual } from 'node:assert';
 import type { DatabaseSync } from 'node:sqlite';
-
-import { today } from '../../main/db/time.ts';
 import { sum } from '../../main/services/reports/query.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import { tillOf } from '../../main/testing/till.ts';
+import { today } from '../../main/testing/today.ts';
 import { BUSINESS_TYPES } from '../../shared/business/businessTypes.ts';
 import { MODULE_KEYS } from '../../shared/business/modules.ts';
 import { addDays } from '../../shared/days.ts';
@@ -58,11 +57,11 @@ const FLOORS: Record<string, [column: string | null, sql: string]> = {
   ],
   fashion_revenue_stream: [
     'amount',
-    `SELECT ROUND(SUM(i.quantity * i.unit_price - i.discount_amount)) AS figure FROM ${LINES} GROUP BY s.source`,
+    `SELECT SUM(i.line_total - i.tax_amount) AS figure FROM ${LINES} GROUP BY s.source`,
   ],
   fashion_revenue_style: [
     'revenue',
-    `SELECT ROUND(SUM(i.quantity * i.unit_price - i.discount_amount)) AS figure, SUM(i.quantity),
+    `SELECT SUM(i.line_total - i.tax_amount) AS figure, SUM(i.quantity),
     SUM(i.quantity * i.cost_price) FROM ${LINES} GROUP BY +i.product_id ORDER BY figure DESC LIMIT 1000`,
   ],
   purchase_sale: [

@@ -1,9 +1,8 @@
 import { strictEqual } from 'node:assert';
-
-import { today } from '../../main/db/time.ts';
 import type { ChannelInput } from '../../main/ipc/schemas/index.ts';
 import type { SaleListRow } from '../../main/services/sales/records.ts';
 import type { Shop, ShopPerson } from '../../main/testing/shop.ts';
+import { today } from '../../main/testing/today.ts';
 import { addDays } from '../../shared/days.ts';
 import type { BenchRow } from './bench.ts';
 import { benchCheckout } from './checkout.ts';

@@ -5,7 +5,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { uuid } from '../../main/db/time.ts';
 import { openAppDatabase } from '../../main/host/openAppDatabase.ts';
 import { copyAtStart, createBackup } from '../../main/services/backups/backups.ts';
-import { checkDatabaseThoroughly, inspectInChildProcess } from '../../main/services/backups/inspection.ts';
+import { inspectInChildProcess } from '../../main/services/backups/inspection.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
@@ -32,7 +32,11 @@ export async function benchStalls(): Promise<BenchRow[]> {
       strictEqual(shop.db.path, path);
       await watch('nothing going on', () => wait(2000), shop);
       await watch('copy after the start', () => copyAtStart(shop.db), shop);
-      await watch('daily check', async () => ok((await checkDatabaseThoroughly(shop.db.path)).ok), shop);
+      await watch(
+        'daily check',
+        async () => ok((await inspectInChildProcess('thorough', shop.db.path)).ok),
+        shop,
+      );
       let copy = '';
       const backUp = async () => {
         copy = (await createBackup(shop.db)).path;

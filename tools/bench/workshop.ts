@@ -1,8 +1,7 @@
 import { deepStrictEqual, ok } from 'node:assert';
-
-import { today } from '../../main/db/time.ts';
 import { scan } from '../../main/services/atelier/reminders/scan.ts';
 import type { Shop } from '../../main/testing/shop.ts';
+import { today } from '../../main/testing/today.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 import { LONGEST_STALL, timeRead } from './measure.ts';

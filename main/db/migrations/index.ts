@@ -92,6 +92,7 @@ import { depositsOfOldSales } from './0090-depositsOfOldSales.ts';
 import { earlierFiles } from './0091-earlierFiles.ts';
 import { uniquePaymentNumbers } from './0092-uniquePaymentNumbers.ts';
 import { settledOrderLines } from './0093-settledOrderLines.ts';
+import { accentlessSearch } from './0094-accentlessSearch.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -193,6 +194,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   earlierFiles,
   uniquePaymentNumbers,
   settledOrderLines,
+  accentlessSearch,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -28,6 +28,7 @@ export const LONG_READS = {
   'insights.anomalies': async () => (await import('../../services/insights/anomalies/detect.ts')).detectAnomalies,
   'insights.business': async () => (await import('../../services/insights/businessInsights.ts')).businessInsights,
   'insights.dataHealth': async () => (await import('../../services/insights/dataHealth.ts')).dataHealth,
+  'finance.linesUpTo': async () => (await import('../../services/banking/banking.ts')).linesUpTo,
   'finance.unreconciled': async () => (await import('../../services/banking/banking.ts')).unreconciled,
   'giftcards.batches': async () => (await import('../../services/giftCards/batches.ts')).listBatches,
   'giftcards.list': async () => (await import('../../services/giftCards/cards.ts')).listCards,

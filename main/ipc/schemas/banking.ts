@@ -9,6 +9,7 @@ import {
   longText,
   optDate,
   optionalId,
+  page,
   unroundedMoney,
 } from './parts.ts';
 
@@ -28,11 +29,20 @@ export const bankingSchemas = {
       reference: text(200),
       date: storedDay(),
     }),
-  'finance.unreconciled': () => z.object({ account_code: accountCode(), up_to: optDate }).default({}),
+  'finance.unreconciled': () =>
+    z
+      .object({
+        account_code: accountCode(),
+        up_to: optDate,
+        part: page.pick({ page: true, pageSize: true }).optional(),
+      })
+      .default({}),
   'finance.reconcile': () =>
     z.object({
       account_code: accountCode(),
       line_ids: z.array(id).max(50_000),
+      /** In place of them: every open line up to the statement date, as far as the page knew them, but for these. */
+      all_but: z.object({ newest_line: id, unticked: z.array(id).max(50_000) }).optional(),
       statement_date: calendarDay,
       statement_balance: unroundedMoney,
     }),

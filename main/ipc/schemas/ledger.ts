@@ -7,7 +7,7 @@ const accountCode = z.string().max(40);
 
 // Blank codes, names and memos pass here: the services refuse them in words of their own.
 export const ledgerSchemas = {
-  'accounting.accounts': () => empty.optional(),
+  'accounting.accounts': () => z.object({ balances: z.boolean().optional() }).optional(),
   'accounting.saveAccount': () =>
     z.object({
       id: optionalId,
@@ -47,5 +47,6 @@ export const ledgerSchemas = {
       from: optDate,
       to: optDate,
       limit: z.int().positive().optional(),
+      part: page.pick({ page: true, pageSize: true }).optional(),
     }),
 };

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { addRole } from '../../testing/staff.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 
 type Booking = ChannelInput<'appointments.save'>;
 

@@ -2,9 +2,9 @@ import { isCalledOff } from '../../../shared/appointments/appointments.ts';
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
-import { today } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { billedProduct, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
@@ -20,7 +20,7 @@ export const appointmentWork: TradeWorkProvider = {
 
   open(ctx, { search, limit }) {
     const found = workSearch(search, ['a.appointment_no', 'a.customer_name', 'a.phone', 'c.name', 'c.phone']);
-    const day = today();
+    const day = today(ctx);
     return ctx.db
       .prepare<Omit<TradeWorkItem, 'kind' | 'parts'>>(
         `SELECT a.id, a.appointment_no AS ref, a.service AS title, a.customer_id,

@@ -1,13 +1,14 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { switchOnAssistant } from '../../testing/assistant.ts';
 import { says } from '../../testing/cloud/ai.ts';
 import { startCloud, type TestCloud } from '../../testing/cloud/index.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { runAiCycle } from './aiCycle.ts';
 import { runDailyBrief } from './brief/dailyBrief.ts';
@@ -15,13 +16,12 @@ import { runDailyBrief } from './brief/dailyBrief.ts';
 let shop: Shop;
 let cloud: TestCloud;
 const day = today();
-const at = (time: string) => new Date(`${day}T${time}:00Z`);
+const at = (time: string) => new Date(`${day}T${time}`);
 
 beforeEach(async () => {
   shop = openShop({ modules: ['ai_assistant', 'ai_intelligence'] });
   cloud = await startCloud();
   await switchOnAssistant(shop, cloud);
-  updateSettings(shop.ctx(), { timezone: 'UTC' });
   await shop.call('ai.saveSettings', {
     features: { brief: true, anomalies: true },
     brief: { channels: ['email'], emails: ['ada@example.com', 'nonsense'], whatsapp: ['+2348031234567'] },

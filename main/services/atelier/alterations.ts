@@ -1,9 +1,9 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { today } from '../settings/clock.ts';
 import { readOrder } from './orders.ts';
 import type { AtelierAnswers } from './records.ts';
 import { createOrder } from './takeOrder.ts';
@@ -17,7 +17,7 @@ export function createAlteration(
   const parent = input.parent_order_id ? readOrder(ctx, input.parent_order_id) : null;
   const customer_id = parent?.customer_id ?? input.customer_id;
   if (!customer_id) throw invalid(msg('errors.atelier.whose_garment'));
-  const under_warranty = (parent?.warranty_until ?? '') >= today();
+  const under_warranty = (parent?.warranty_until ?? '') >= today(ctx);
   const detail = createOrder(ctx, {
     ...input,
     customer_id,

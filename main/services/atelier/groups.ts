@@ -8,6 +8,7 @@ import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { momentAt } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertVariantOf } from './lines.ts';
 import { MEMBER_ORDER_ID, ORDER_OWING } from './orderSql.ts';
@@ -125,7 +126,7 @@ export function addGroupMember(
       order_type: 'aso_ebi',
       occasion: group.occasion || group.name,
       event_date,
-      expected_at: order.expected_at ?? (event_date && `${event_date}T09:00:00.000Z`),
+      expected_at: order.expected_at ?? (event_date && momentAt(ctx, event_date, '09:00')),
       lines: [
         {
           garment_type,

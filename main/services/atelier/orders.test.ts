@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { type Atelier, atelierOf } from '../../testing/atelier.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -8,6 +7,7 @@ import type { ShopPerson } from '../../testing/shop.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { personWithRole } from '../../testing/staff.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 
 let shop: Shop;
 let till: Till;

@@ -3,7 +3,7 @@ import { READY_STAGE } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { insertRow, type RowData } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
@@ -45,12 +45,15 @@ export function listOrders(ctx: ServiceContext, filter: ChannelData<'atelier.ord
   if (filter.owing) where(ORDER_OWES);
   const text = filter.q?.trim();
   if (text) {
-    const like = `LIKE ? ESCAPE '\\'`;
+    const [inOrder, ...texts] = contains(text, { others: ['o.order_no', 'o.occasion'] });
+    const [named, ...names] = contains(text, { names: ['name'], phones: ['phone'] });
+    const [coded, ...codes] = contains(text, { others: ['work_order_code'] });
     where(
-      `(o.order_no ${like} OR o.occasion ${like}
-        OR EXISTS (SELECT 1 FROM customers WHERE id = o.customer_id AND (name ${like} OR phone ${like}))
-        OR EXISTS (SELECT 1 FROM atelier_order_lines WHERE order_id = o.id AND work_order_code ${like}))`,
-      ...Array<string>(5).fill(likeAnywhere(text)),
+      `(${inOrder} OR EXISTS (SELECT 1 FROM customers WHERE id = o.customer_id AND ${named})
+        OR EXISTS (SELECT 1 FROM atelier_order_lines WHERE order_id = o.id AND ${coded}))`,
+      ...texts,
+      ...names,
+      ...codes,
     );
   }
   const settings = fashionOf(ctx);

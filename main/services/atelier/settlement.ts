@@ -6,12 +6,13 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { currentShift } from '../cash/drawer.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import type { TradeReversal, TradeSettlement } from '../tradeWork/providers.ts';
 import { releaseApprover } from './approval.ts';
@@ -85,7 +86,7 @@ export function recordHandover(ctx: ServiceContext, id: number, settlement: Trad
     storage_fee: handoverCharges(ctx, order).storage,
     sale_id,
     override_by: approved_by,
-    warranty_until: addDays(today(), fashionOf(ctx).alteration_warranty_days),
+    warranty_until: addDays(today(ctx), fashionOf(ctx).alteration_warranty_days),
   });
   if (order.handover_address) bookDelivery(ctx, order, order.handover_address, sale_id);
   if (approved_by)

@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  closeSync,
+  existsSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  rmSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
@@ -9,7 +18,7 @@ import { MIGRATIONS } from '../../db/migrations/index.ts';
 import { openAppDatabase } from '../../host/openAppDatabase.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { copyAtStart, createBackup, listBackups, pruneBackups } from './backups.ts';
-import { checkDatabaseThoroughly, validateBackup } from './inspection.ts';
+import { inspectInChildProcess, validateBackup } from './inspection.ts';
 import { restoreBackup } from './restore.ts';
 
 let shop: Shop;
@@ -122,9 +131,9 @@ describe('putting a copy back', () => {
 });
 
 it('finds links to nothing in the live books while they are written to', async () => {
-  expect(await checkDatabaseThoroughly(shop.db.path)).toEqual({ ok: true, message: 'ok' });
+  expect(await inspectInChildProcess('thorough', shop.db.path)).toEqual({ ok: true, message: 'ok' });
   shop.db.exec(`PRAGMA foreign_keys = OFF; INSERT INTO user_roles VALUES (77, 88)`);
-  const checking = checkDatabaseThoroughly(shop.db.path);
+  const checking = inspectInChildProcess('thorough', shop.db.path);
   await addCategory('Tea');
   expect(await checking).toEqual({ ok: false, message: '2 foreign key violations' });
 });
@@ -143,6 +152,27 @@ describe('a start', () => {
     expect(kinds()).toEqual([]);
     await copyAtStart(shop.db);
     expect(kinds()).toEqual(['pre_migration']);
+  });
+
+  it('checks large books beside the work after an orderly end, and copies none that are damaged', async () => {
+    shop.db.exec('CREATE TABLE large (content BLOB); INSERT INTO large VALUES (zeroblob(70000000))');
+    expect(await restart()).toMatchObject({ copyDue: true, checkDue: true });
+    await shop.app.backups.lookAfterStart({ copyDue: true, checkDue: true });
+    expect(kinds()).toEqual(['pre_migration']);
+
+    shop.db.close();
+    writeFileSync(`${shop.db.path}-wal`, '');
+    const afterCrash = await openAppDatabase();
+    expect(afterCrash.checkDue).toBe(false);
+    afterCrash.db.close();
+    const file = openSync(shop.db.path, 'r+');
+    writeSync(file, Buffer.alloc(100_000, 7), 0, 100_000, 40_000_000);
+    closeSync(file);
+    shop.db = openDatabase(shop.db.path);
+    await shop.app.backups.lookAfterStart({ copyDue: true, checkDue: true });
+    expect(kinds()).toEqual(['pre_migration']);
+    await expect(restart()).rejects.toThrow('The database could not be opened');
+    shop.db = openDatabase(shop.db.path);
   });
 
   it.each([1, 40, 84])('copies books of version %i before they change', async (version) => {

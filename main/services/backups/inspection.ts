@@ -60,11 +60,6 @@ function sizeOf(file: string): number {
   return statSync(file, { throwIfNoEntry: false })?.size ?? 0;
 }
 
-/** The daily check of the live books: every page, every index and every link. */
-export function checkDatabaseThoroughly(file: string, stop?: AbortSignal): Promise<IntegrityResult> {
-  return inspectInChildProcess('thorough', file, stop);
-}
-
 /** The files that have passed, and what they looked like then. */
 const passed = new Map<string, { state: string; result: IntegrityResult }>();
 

@@ -8,7 +8,7 @@ import { platform } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import { getSettings } from '../settings/settings.ts';
 import { copyAtStart, createBackup, pruneBackups } from './backups.ts';
-import { checkDatabaseThoroughly } from './inspection.ts';
+import { inspectInChildProcess } from './inspection.ts';
 
 const MINUTE = 60_000;
 const INTEGRITY_KEY = 'integrity_check';
@@ -65,7 +65,7 @@ export function integrityDue(moment: Date, hour: number, last: { at: string } | 
 export class BackupSchedule {
   #host: BackupHost;
   #loop: Loop;
-  #check: { stop: AbortController; done: Promise<void> } | null = null;
+  #check: { stop: AbortController; done: Promise<boolean> } | null = null;
   #copying: Promise<void> | null = null;
 
   constructor(host: BackupHost, clock?: Clock) {
@@ -103,8 +103,16 @@ export class BackupSchedule {
     await this.#copying;
   }
 
-  /** The copy that every start leaves, once the window is open. */
-  async copyAtStart(): Promise<void> {
+  /**
+   * Once the window is open: the check that the start did not wait for, and the copy that every start leaves. Copies
+   * of a damaged database would push out the good ones.
+   */
+  async lookAfterStart({ checkDue, copyDue }: { checkDue: boolean; copyDue: boolean }): Promise<void> {
+    if (checkDue && !(await this.#startCheck('quick', new Date()))) return;
+    if (copyDue) await this.#copyAtStart();
+  }
+
+  async #copyAtStart(): Promise<void> {
     this.#copying = copyAtStart(this.#host.db)
       .catch((error) => this.#tellFailure(error, new Date()))
       .finally(() => {
@@ -167,33 +175,41 @@ export class BackupSchedule {
   /** Starts the full check of the books when it is due and none is running. */
   checkDatabaseDaily(moment: Date, hour: number): void {
     if (this.#check || !integrityDue(moment, hour, lastIntegrityCheck(this.#host.db))) return;
+    void this.#startCheck('thorough', moment);
+  }
+
+  /** Answers whether the database is sound. */
+  #startCheck(kind: 'quick' | 'thorough', moment: Date): Promise<boolean> {
     const stop = new AbortController();
-    const done = this.#checkDatabase(stop.signal, moment.toISOString().slice(0, 10)).finally(() => {
+    const done = this.#checkDatabase(kind, stop.signal, dayOf(moment)).finally(() => {
       this.#check = null;
     });
     this.#check = { stop, done };
+    return done;
   }
 
-  async #checkDatabase(stop: AbortSignal, day: string): Promise<void> {
+  async #checkDatabase(kind: 'quick' | 'thorough', stop: AbortSignal, day: string): Promise<boolean> {
     const { db } = this.#host;
     try {
-      const result = await checkDatabaseThoroughly(db.path, stop);
+      const result = await inspectInChildProcess(kind, db.path, stop);
       // One that we ended ourselves says nothing about the books.
-      if (stop.aborted) return;
-      storeIntegrityCheck(db, result);
+      if (stop.aborted) return false;
+      // A quick check that passes does not stand in for the daily one.
+      if (kind === 'thorough' || !result.ok) storeIntegrityCheck(db, result);
       if (result.ok) {
-        platform().log.info('The daily check of the books found nothing wrong');
-        return;
+        platform().log.info(`The ${kind} check of the database found nothing wrong`);
+        return true;
       }
-      platform().log.error(`The daily check of the books found a problem: ${result.message}`);
+      platform().log.error(`The ${kind} check of the database found a problem: ${result.message}`);
       const body = english('notifications.notice.books_problem');
       this.#showNotice(
         { kind: 'backup', title: english('notifications.notice.books_need_checking'), body, level: 'error' },
         `integrity:failed:${day}`,
       );
     } catch (error) {
-      platform().log.warn('The daily check of the books could not run', error);
+      platform().log.warn('The check of the database could not run', error);
     }
+    return false;
   }
 
   #showNotice(notice: BackupNotice, pushOnce?: string): void {

@@ -4,12 +4,12 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { today } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { today } from '../settings/clock.ts';
 import type { FixedAsset } from './records.ts';
 
 const SELECT = `SELECT *, cost - depreciated AS book_value FROM (
@@ -118,7 +118,7 @@ export function disposeAsset(
     const asset = ctx.db.prepare<FixedAsset>(`${SELECT} WHERE id = ?`).get(input.id);
     if (!asset) throw notFound(msg('errors.missing.asset'));
     if (asset.status !== 'active') throw invalid(msg('errors.finance.asset_already_been_disposed'));
-    const date = input.date || today();
+    const date = input.date || today(ctx);
     const proceeds = Math.max(0, roundHalfUp(input.proceeds ?? 0));
     const gain = proceeds - asset.book_value;
     postJournal(ctx, {

@@ -1,11 +1,15 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import type { PageRequest } from '../../../shared/paging.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
+import { pageOf } from '../../db/paginate.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { yieldToTill } from '../../platform/checkpoints.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
 import { accountByCode } from '../ledger/mapping.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -36,63 +40,113 @@ export function bankCash(ctx: ServiceContext, input: ChannelData<'finance.bank'>
   });
 }
 
-export function unreconciled(ctx: ServiceContext, code?: string | null, upTo?: string | null): Unreconciled {
+/** What the account's next reconciliation can tick: all of it, or a page of it with the sums over all. */
+export function unreconciled(
+  ctx: ServiceContext,
+  code?: string | null,
+  upTo?: string | null,
+  part?: PageRequest,
+): Unreconciled {
   const account = accountId(ctx, code || '1010');
+  const opening = reconciledBalance(ctx, account);
+  const params = [account, upTo || END_OF_TIME] as const;
+  const select = `SELECT l.id, l.debit, l.credit, e.entry_no, e.entry_date, e.memo ${OPEN_LINES}
+    ORDER BY e.entry_date, l.id`;
+  if (!part) return { opening, lines: ctx.db.prepare<StatementLine>(select).all(...params) };
+
+  const { page, pageSize } = pageOf(part);
   const lines = ctx.db
-    .prepare<StatementLine>(
-      `SELECT l.id, l.debit, l.credit, e.entry_no, e.entry_date, e.memo
-       FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-       WHERE l.account_id = ? AND l.reconciled_at IS NULL AND e.entry_date <= ? ORDER BY e.entry_date, l.id`,
+    .prepare<StatementLine>(`${select} LIMIT ? OFFSET ?`)
+    .all(...params, pageSize, (page - 1) * pageSize);
+  const all = ctx.db
+    .prepare<{ lines: number; amount: number; newest: number | null }>(
+      `SELECT COUNT(*) AS lines, TOTAL(l.debit - l.credit) AS amount, MAX(l.id) AS newest ${OPEN_LINES}`,
     )
-    .all(account, upTo || '9999-12-31');
-  return { opening: reconciledBalance(ctx, account), lines };
+    .get(...params)!;
+  return { opening, lines, all };
 }
 
-/** Marks the ticked lines for good, provided that they bring the account to exactly the statement's balance. */
-export function reconcile(ctx: ServiceContext, input: ChannelData<'finance.reconcile'>) {
+const END_OF_TIME = '9999-12-31';
+const OPEN_LINES = `FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  WHERE l.account_id = ? AND l.reconciled_at IS NULL AND e.entry_date <= ?`;
+
+type Ticked = { ids: number[]; amount: number };
+type AllBut = NonNullable<ChannelData<'finance.reconcile'>['all_but']>;
+
+/** Every open line up to a date, but for what was unticked and for what came after the newest line that was seen. */
+export function linesUpTo(
+  ctx: ServiceContext,
+  account: number,
+  date: string,
+  { newest_line, unticked }: AllBut,
+): Ticked {
+  const lines = ctx.db
+    .prepare<{ id: number; amount: number }>(
+      `SELECT l.id, l.debit - l.credit AS amount ${OPEN_LINES} AND l.id <= ?
+         AND l.id NOT IN (SELECT value FROM json_each(?)) ORDER BY l.id`,
+    )
+    .all(account, date, newest_line, JSON.stringify(unticked));
+  return { ids: lines.map(({ id }) => id), amount: lines.reduce((sum, line) => sum + line.amount, 0) };
+}
+
+/** So many lines are marked before the tills are served again. */
+const SLICE = 100;
+
+/**
+ * Marks the ticked lines for good, provided that they bring the account to exactly the statement's balance. If the
+ * program ends between two slices, what is marked counts as cleared, and the rest can be ticked again.
+ */
+export async function reconcile(ctx: ServiceContext, input: ChannelData<'finance.reconcile'>) {
   const user = requireUser(ctx);
-  const { statement_date } = input;
+  const { statement_date, all_but } = input;
   const account_code = input.account_code || '1010';
   const statement_balance = roundHalfUp(input.statement_balance);
+  const account = accountId(ctx, account_code);
+  const { ids, amount } = all_but
+    ? await longRead(ctx, 'finance.linesUpTo', account, statement_date, all_but)
+    : tickedLines(ctx, account, new Set(input.line_ids));
+  const cleared = amount + reconciledBalance(ctx, account);
+  if (cleared !== statement_balance) {
+    const figures = { cleared: String(cleared), difference: String(statement_balance - cleared) };
+    throw invalid(msg('errors.finance.ticked_lines_come_cleared_which', figures));
+  }
 
-  return ctx.db.transaction(() => {
-    const account = accountId(ctx, account_code);
-    const ticked = tickedLines(ctx, account, new Set(input.line_ids));
-    const cleared = ticked.reduce((sum, line) => sum + line.amount, reconciledBalance(ctx, account));
-    if (cleared !== statement_balance) {
-      const figures = { cleared: String(cleared), difference: String(statement_balance - cleared) };
-      throw invalid(msg('errors.finance.ticked_lines_come_cleared_which', figures));
-    }
-
-    const lines = ticked.length;
-    const id = insertRow(ctx, 'bank_reconciliations', {
-      account_code,
-      statement_date,
-      statement_balance,
-      lines,
-      user_id: user.id,
+  let reconciliation_id = 0;
+  for (let done = 0; done === 0 || done < ids.length; done += SLICE) {
+    if (done > 0) await yieldToTill(ctx);
+    const slice = ids.slice(done, done + SLICE);
+    const lines = done + slice.length;
+    ctx.db.transaction(() => {
+      if (done > 0) updateRow(ctx, 'bank_reconciliations', reconciliation_id, { lines });
+      else {
+        const head = { account_code, statement_date, statement_balance, lines, user_id: user.id };
+        reconciliation_id = insertRow(ctx, 'bank_reconciliations', head);
+      }
+      markReconciled(ctx, reconciliation_id, slice);
+      if (lines < ids.length) return;
+      const figures = { account: account_code, statement_date, lines };
+      audit(ctx, 'finance.reconciled', 'bank_reconciliation', reconciliation_id, null, figures);
     });
-    ctx.db
-      .prepare(
-        'UPDATE journal_lines SET reconciled_at = ?, reconciliation_id = ? WHERE id IN (SELECT value FROM json_each(?))',
-      )
-      .run(now(), id, JSON.stringify(input.line_ids));
-    // Lines sync inside their entry.
-    for (const entryId of new Set(ticked.map((line) => line.entry_id)))
-      updateRow(ctx, 'journal_entries', entryId, {});
-    audit(ctx, 'finance.reconciled', 'bank_reconciliation', id, null, {
-      account: account_code,
-      statement_date,
-      lines,
-    });
-    return { reconciliation_id: id, lines };
-  });
+  }
+  return { reconciliation_id, lines: ids.length };
 }
 
-function tickedLines(ctx: ServiceContext, account: number, ids: ReadonlySet<number>) {
+function markReconciled(ctx: ServiceContext, reconciliation: number, ids: readonly number[]): void {
+  const marked = ctx.db
+    .prepare<{ entry_id: number }>(
+      `UPDATE journal_lines SET reconciled_at = ?, reconciliation_id = ?
+       WHERE id IN (SELECT value FROM json_each(?)) AND reconciled_at IS NULL RETURNING entry_id`,
+    )
+    .all(now(), reconciliation, JSON.stringify(ids));
+  // Lines sync inside their entry.
+  for (const entryId of new Set(marked.map((line) => line.entry_id)))
+    updateRow(ctx, 'journal_entries', entryId, {});
+}
+
+function tickedLines(ctx: ServiceContext, account: number, ids: ReadonlySet<number>): Ticked {
   const lines = ctx.db
-    .prepare<{ account_id: number; entry_id: number; amount: number; reconciled_at: string | null }>(
-      `SELECT account_id, entry_id, debit - credit AS amount, reconciled_at FROM journal_lines
+    .prepare<{ account_id: number; amount: number; reconciled_at: string | null }>(
+      `SELECT account_id, debit - credit AS amount, reconciled_at FROM journal_lines
        WHERE id IN (SELECT value FROM json_each(?))`,
     )
     .all(JSON.stringify([...ids]));
@@ -101,7 +155,7 @@ function tickedLines(ctx: ServiceContext, account: number, ids: ReadonlySet<numb
   }
   if (lines.some((line) => line.reconciled_at))
     throw invalid(msg('errors.finance.some_those_lines_were_reconciled_already'));
-  return lines;
+  return { ids: [...ids], amount: lines.reduce((sum, line) => sum + line.amount, 0) };
 }
 
 /** By the account's own code: the account mapping plays no part in a reconciliation. */

@@ -19,8 +19,8 @@ function registerFinance(): void {
   const post = { permission: 'accounting.post', module: 'accounting' } as const;
 
   serve('finance.bank', post, bankCash);
-  serve('finance.unreconciled', view, (ctx, { account_code, up_to }) =>
-    longRead(ctx, 'finance.unreconciled', account_code, up_to),
+  serve('finance.unreconciled', view, (ctx, { account_code, up_to, part }) =>
+    longRead(ctx, 'finance.unreconciled', account_code, up_to, part),
   );
   serve('finance.reconcile', post, reconcile);
 

@@ -2,9 +2,9 @@ import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { now, today } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { beginningOf, today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import type { Cheque, ChequeSummary } from './records.ts';
 
@@ -47,7 +47,7 @@ export function chequeSummary(ctx: ServiceContext): ChequeSummary {
   const owner = ownerClause(ctx, 'cheque', 'c.recorded_by');
   const inHand = `c.direction = 'received' AND ${IS_OPEN}`;
   const unpresented = `c.direction = 'issued' AND c.status = 'pending'`;
-  const thirtyDaysAgo = addDays(today(), -30) + now().slice(10);
+  const thirtyDaysAgo = beginningOf(ctx, addDays(today(ctx), -30));
   return ctx.db
     .prepare<ChequeSummary>(
       `SELECT TOTAL(amount) FILTER (WHERE ${inHand}) AS in_hand, COUNT(*) FILTER (WHERE ${inHand}) AS in_hand_count,
@@ -57,5 +57,5 @@ export function chequeSummary(ctx: ServiceContext): ChequeSummary {
          COUNT(*) FILTER (WHERE status = 'bounced' AND bounced_at >= ?) AS bounced_30d
        FROM cheques c WHERE status IN ('pending', 'deposited', 'bounced') AND deleted_at IS NULL AND ${owner.sql}`,
     )
-    .get(addDays(today(), 7), thirtyDaysAgo, ...owner.params)!;
+    .get(addDays(today(ctx), 7), thirtyDaysAgo, ...owner.params)!;
 }

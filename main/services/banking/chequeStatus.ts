@@ -3,11 +3,12 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { notify } from '../notifications/notifications.ts';
+import { today } from '../settings/clock.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { requireBank } from './bankAccounts.ts';
 import { getCheque } from './chequeList.ts';
@@ -21,7 +22,7 @@ export function depositCheque(
   return changeCheque(ctx, id, (cheque) => {
     if (!canDeposit(cheque)) throw invalid(msg('errors.cheques.cannot_deposit'));
     const bank = requireBank(ctx, bank_account_id);
-    if (cheque.due_date > today()) throw invalid(msg('errors.cheques.not_due', { date: cheque.due_date }));
+    if (cheque.due_date > today(ctx)) throw invalid(msg('errors.cheques.not_due', { date: cheque.due_date }));
     updateRow(ctx, 'cheques', id, { status: 'deposited', bank_account_id, deposited_at: now() });
     audit(ctx, 'cheque.deposited', 'cheque', id, null, { bank: bank.name });
   });

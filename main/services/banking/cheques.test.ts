@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { CYCLE_STEPS } from '../cycle/steps.ts';
 import { dueAlerts } from './dueAlerts.ts';
 
@@ -115,7 +115,7 @@ describe('a received cheque', () => {
     await expect(shop.call('cheques.deposit', { id, bank_account_id })).rejects.toMatchObject({
       params: { date: due_date },
     });
-    const daysBefore = (days: number) => new Date(addDays(due_date, -days));
+    const daysBefore = (days: number) => new Date(`${addDays(due_date, -days)}T12:00`);
     expect(dueAlerts(shop.ctx(null), daysBefore(2))).toBe(0);
     expect(CYCLE_STEPS.find((step) => step.module === 'cheques')?.run(shop.app, daysBefore(1))).toBe(1);
     expect(dueAlerts(shop.ctx(null), daysBefore(0))).toBe(0);

@@ -2,6 +2,7 @@ import { addDays } from '../../../shared/days.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notify } from '../notifications/notifications.ts';
+import { dayOf } from '../settings/clock.ts';
 import type { Cheque } from './records.ts';
 
 /** Announces each pending cheque once, from the day before it is due. Returns how many were announced now. */
@@ -14,7 +15,7 @@ export function dueAlerts(ctx: ServiceContext, at = new Date(), daysAhead = 1): 
        FROM cheques WHERE status = 'pending' AND due_date <= ? AND deleted_at IS NULL
          AND NOT EXISTS (SELECT 1 FROM notifications WHERE dedupe_key = alert_key)`,
     )
-    .all(addDays(at.toISOString().slice(0, 10), daysAhead));
+    .all(addDays(dayOf(ctx, at), daysAhead));
   if (due.length === 0) return 0;
 
   ctx.db.transaction(() => {

@@ -3,6 +3,7 @@ import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { postJournal } from '../ledger/posting.ts';
 
 let shop: Shop;
 let till: Till;
@@ -51,6 +52,39 @@ describe('the bank', () => {
     expect(
       till.value(`SELECT COUNT(*) FROM sync_queue WHERE payload_json LIKE '%reconciliation_id__uuid%'`),
     ).toBe(2);
+  });
+
+  test('all lines up to the statement date are ticked at once, but for some and for what came later', async () => {
+    const lines = Array.from({ length: 600 }, () => ({ account: '1010', debit: 2 }));
+    postJournal(shop.ctx(), {
+      entry_date: '2026-03-01',
+      memo: 'Card sales',
+      reference_type: 'banking',
+      lines: [...lines, { account: '1000', credit: 1200 }],
+    });
+    await shop.call('finance.bank', { amount: 50, date: '2026-04-01' });
+    const page = { up_to: '2026-03-31', part: { page: 6, pageSize: 100 } };
+    const seen = await shop.call('finance.unreconciled', page);
+    expect(seen).toMatchObject({ opening: 0, all: { lines: 600, amount: 1200 } });
+    expect(seen.lines).toHaveLength(100);
+    await shop.call('finance.bank', { amount: 7, date: '2026-03-20' });
+
+    const all_but = { newest_line: seen.all!.newest!, unticked: [seen.lines[0]!.id] };
+    const finish = (statement_balance: number) =>
+      shop.call('finance.reconcile', {
+        line_ids: [],
+        all_but,
+        statement_balance,
+        statement_date: page.up_to,
+      });
+    await expect(finish(1200)).rejects.toMatchObject({ params: { cleared: '1198', difference: '2' } });
+    expect(await finish(1198)).toMatchObject({ lines: 599 });
+    expect(till.value('SELECT lines FROM bank_reconciliations')).toBe(599);
+    expect((await shop.call('finance.unreconciled')).lines).toMatchObject([
+      { debit: 2 },
+      { debit: 7 },
+      { debit: 50 },
+    ]);
   });
 
   test.each([{ amount: 0.4 }, { amount: 5, to: '1000' }, { amount: 5, to: '9999' }])(

@@ -32,8 +32,15 @@ export interface BankingAnswers {
 export type StatementLine = Pick<Tables['journal_lines'], 'id' | 'debit' | 'credit'> &
   Pick<Tables['journal_entries'], 'entry_no' | 'entry_date' | 'memo'>;
 
-/** `opening` is what the lines that were reconciled before add up to. */
-export type Unreconciled = { opening: number; lines: StatementLine[] };
+/**
+ * `opening` is what the lines that were reconciled before add up to. With a page of the lines comes the sum of `all`,
+ * and the id of the newest.
+ */
+export type Unreconciled = {
+  opening: number;
+  lines: StatementLine[];
+  all?: { lines: number; amount: number; newest: number | null };
+};
 
 export type BudgetRow = {
   category_id: number;

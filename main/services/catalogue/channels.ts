@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
-import { saveCsv } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
+import { saveCsv } from '../settings/saveCsv.ts';
 import { exportProductsCsv, priceListCsv } from './exports.ts';
 import { importProducts } from './imports/importMapped.ts';
 import { importPriceRows } from './imports/importPrices.ts';
@@ -49,10 +49,10 @@ export function registerCatalogHandlers(): void {
   serve('products.import', bring, importProducts);
   serve('products.importPrices', edit, importPriceRows);
   serve('products.priceListCsv', see, async (ctx, filter) =>
-    saveCsv(msg('shell.files.price_list'), 'price-list', await priceListCsv(ctx, filter)),
+    saveCsv(ctx, msg('shell.files.price_list'), 'price-list', await priceListCsv(ctx, filter)),
   );
   serve('products.exportCsv', { permission: 'reports.export' }, async (ctx) =>
-    saveCsv(msg('shell.files.products'), 'products', await exportProductsCsv(ctx)),
+    saveCsv(ctx, msg('shell.files.products'), 'products', await exportProductsCsv(ctx)),
   );
 
   serve('categories.list', see, listCategories);

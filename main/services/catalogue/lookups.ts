@@ -1,4 +1,5 @@
 import { parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
+import { fold } from '../../../shared/fold.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
@@ -49,7 +50,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     add('p.name COLLATE NOCASE >= ? AND p.name COLLATE NOCASE < ?', text, text + LAST_CHARACTER);
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
     add(HAS_VARIANT_CODE, text, text);
-    if (!wholeCode) add(MATCHES_SEARCH, text.toLowerCase());
+    if (!wholeCode) add(MATCHES_SEARCH, fold(text));
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
     add(browsed ? `(p.selling_price > 0 OR ${IS_NO_MATERIAL})` : 'TRUE');

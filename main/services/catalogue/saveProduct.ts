@@ -6,6 +6,7 @@ import {
   priceRuleOf,
   priceRuleProblem,
 } from '../../../shared/catalogue/priceRules.ts';
+import { searchWords } from '../../../shared/fold.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
@@ -139,10 +140,9 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
     warranty_days: input.warranty_days ?? 0,
     loyalty_points: input.loyalty_points ?? 0,
     ...(input.prep_minutes !== undefined && { prep_minutes: input.prep_minutes || null }),
-    search_text: [input.name, sku, barcode, generic_name, manufacturer, description]
-      .filter(Boolean)
-      .join(' ')
-      .toLowerCase(),
+    search_text: searchWords(
+      [input.name, sku, barcode, generic_name, manufacturer, description].filter(Boolean).join(' '),
+    ),
   };
 }
 

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { UNKNOWN_GROUP } from '../../../shared/crm/crm.ts';
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { recordSavedFiles } from '../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import type { SegmentRules } from './records.ts';
 
 let shop: Shop;

@@ -71,7 +71,7 @@ type Recipient = { uuid: string; name: string; address: string };
 
 /** One pass over the customers, in which those without consent are only counted: there may be tens of thousands. */
 function audienceOf(ctx: ServiceContext, rules: SegmentRules, channel: CampaignChannel) {
-  const { where, params } = segmentQuery(rules);
+  const { where, params } = segmentQuery(ctx, rules);
   const address = channel === 'email' ? 'c.email' : 'c.phone';
   const { members, agreed } = ctx.db
     .prepare<{ members: number; agreed: string }>(

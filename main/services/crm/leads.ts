@@ -3,7 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -23,7 +23,7 @@ const LEADS = `SELECT l.*, c.name AS customer_name, c.phone AS customer_phone, c
     (SELECT COUNT(*) FROM crm_activities a WHERE a.lead_uuid = l.uuid AND ${OPEN_FOLLOW_UP}) AS open_followups
   FROM crm_leads l JOIN customers c ON c.id = l.customer_id LEFT JOIN users u ON u.id = l.owner_id`;
 
-const SEARCHED = ['l.title', 'l.lead_no', 'c.name', 'c.phone'];
+const SEARCHED = { names: ['l.title', 'c.name'], phones: ['c.phone'], others: ['l.lead_no'] };
 
 /** The 500 that changed last. */
 export function listLeads(ctx: ServiceContext, query: ChannelData<'crm.leads'> = {}): CrmLead[] {
@@ -35,10 +35,7 @@ export function listLeads(ctx: ServiceContext, query: ChannelData<'crm.leads'> =
   else if (!query.include_closed) where(`l.stage IN (${CRM_OPEN_STAGES.map(() => '?')})`, ...CRM_OPEN_STAGES);
   if (query.owner_id) where('l.owner_id = ?', query.owner_id);
   if (query.customer_id) where('l.customer_id = ?', query.customer_id);
-  if (search) {
-    const matches = SEARCHED.map((column) => `${column} LIKE ? ESCAPE '\\'`);
-    where(`(${matches.join(' OR ')})`, ...SEARCHED.map(() => likeAnywhere(search)));
-  }
+  if (search) where(...contains(search, SEARCHED));
   return ctx.db
     .prepare<CrmLead>(
       `${LEADS} WHERE ${conditions.join(' AND ')} ORDER BY l.updated_at DESC, l.id DESC LIMIT 500`,

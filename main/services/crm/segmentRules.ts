@@ -1,9 +1,11 @@
 import { UNKNOWN_GROUP } from '../../../shared/crm/crm.ts';
+import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
 import { requireRow } from '../../db/rows.ts';
+import { beginningOf, today } from '../settings/clock.ts';
 import type { SegmentRules } from './records.ts';
 
 /** The rules sync as JSON, and a group's id differs between computers: only its uuid says which group is meant. */
@@ -47,14 +49,17 @@ const PURCHASES = `sales s WHERE s.customer_id = c.id AND s.id > 0 AND s.status 
 export const SPENT = `(SELECT TOTAL(s.total) FROM ${PURCHASES})`;
 export const LAST_PURCHASE = `(SELECT MAX(s.created_at) FROM ${PURCHASES})`;
 
-/** The condition that the members of a segment meet, on the customers `c`. Days are whole UTC days. */
-export function segmentQuery(rules: SegmentRules): { where: string; params: SqlParam[] } {
+/** The condition that the members of a segment meet, on the customers `c`. Days are counted on the business's calendar. */
+export function segmentQuery(
+  ctx: ServiceContext,
+  rules: SegmentRules,
+): { where: string; params: SqlParam[] } {
   const { conditions, params, where } = filters(
     'c.deleted_at IS NULL',
     'c.is_walk_in = 0',
     'c.is_active = 1',
   );
-  const back = (days: number) => `-${Math.round(days)} days`;
+  const daysAgo = (days: number) => beginningOf(ctx, addDays(today(ctx), -Math.round(days)));
   if (rules.customer_group_id) {
     where(
       'c.customer_group_id = (SELECT id FROM customer_groups WHERE id = ? AND deleted_at IS NULL)',
@@ -63,8 +68,8 @@ export function segmentQuery(rules: SegmentRules): { where: string; params: SqlP
   }
   if (rules.tier) where('c.tier = ?', String(rules.tier));
   if (rules.min_spend) where(`${SPENT} >= ?`, Number(rules.min_spend));
-  if (rules.bought_within_days) where(`${LAST_PURCHASE} >= date('now', ?)`, back(rules.bought_within_days));
-  if (rules.lapsed_days) where(`${LAST_PURCHASE} < date('now', ?)`, back(rules.lapsed_days));
+  if (rules.bought_within_days) where(`${LAST_PURCHASE} >= ?`, daysAgo(rules.bought_within_days));
+  if (rules.lapsed_days) where(`${LAST_PURCHASE} < ?`, daysAgo(rules.lapsed_days));
   if (rules.birthday_month)
     where('CAST(substr(c.birthday, 6, 2) AS INTEGER) = ?', Number(rules.birthday_month));
   if (rules.has_email) where(`c.email <> ''`);

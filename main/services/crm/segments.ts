@@ -25,7 +25,7 @@ export function listSegments(ctx: ServiceContext): CrmSegment[] {
 
 export function hydrateSegment(ctx: ServiceContext, { id, uuid, name, rules_json }: SegmentRow): CrmSegment {
   const rules = readRules(ctx, rules_json);
-  const { where, params } = segmentQuery(rules);
+  const { where, params } = segmentQuery(ctx, rules);
   const counts = ctx.db
     .prepare<{ members: number; reachable: number }>(
       `SELECT COUNT(*) AS members, COUNT(*) FILTER (WHERE c.marketing_consent = 1) AS reachable
@@ -60,7 +60,7 @@ export function deleteSegment(ctx: ServiceContext, id: number): void {
 }
 
 export function segmentMembers(ctx: ServiceContext, id: number, limit = PREVIEW_LIMIT): SegmentMember[] {
-  const { where, params } = segmentQuery(readRules(ctx, requireSegment(ctx, id).rules_json));
+  const { where, params } = segmentQuery(ctx, readRules(ctx, requireSegment(ctx, id).rules_json));
   // The members are chosen first, so that only the sales of those listed are added up.
   return ctx.db
     .prepare<SegmentMember>(

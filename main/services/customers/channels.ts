@@ -1,10 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
-import { saveCsv } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
+import { today } from '../settings/clock.ts';
+import { saveCsv } from '../settings/saveCsv.ts';
 import { listCustomers } from './customerList.ts';
 import { customerHistory, deleteCustomer, getCustomer, saveCustomer, searchCustomers } from './customers.ts';
 import { allGroupPrices, productGroupPrices, setProductGroupPrices } from './groupPrices.ts';
@@ -36,14 +36,19 @@ export function registerCustomerHandlers(): void {
   serve('customers.delete', { permission: 'customer.delete' }, after(deleteCustomer, done));
   serve('customers.import', manage, importCustomers);
   serve('customers.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>
-    saveCsv(msg('shell.files.customers'), 'customers', await longRead(ctx, 'customers.exportCsv', query)),
+    saveCsv(
+      ctx,
+      msg('shell.files.customers'),
+      'customers',
+      await longRead(ctx, 'customers.exportCsv', query),
+    ),
   );
 
   serve('customers.exportData', privacy, (ctx, query) => {
     const data = exportCustomerData(ctx, query);
     return platform().saveFile({
       title: msg('shell.files.customer_data'),
-      suggestedName: `customer-${data.customer.code ?? query.id}-${today()}.json`,
+      suggestedName: `customer-${data.customer.code ?? query.id}-${today(ctx)}.json`,
       contents: JSON.stringify(data, null, 2),
       mimeType: 'application/json',
     });

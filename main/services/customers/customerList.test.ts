@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 
 let shop: Shop;
 let till: Till;
@@ -119,7 +119,7 @@ it('imports the good rows, reports the others, and exports them for a spreadshee
     return { path: suggestedName };
   };
   expect((await shop.call('customers.exportCsv', {})).rows).toBe(2);
-  const since = ada.created_at.slice(0, 10);
+  const since = today();
   expect(file.split('\n')).toEqual([
     '\uFEFFCode,Name,Phone,Email,Address,Birthday,Group,Loyalty points,Balance owed,Credit limit,Customer since,Size',
     expect.stringContaining(`CUS-00001,'=Zed,+234 801,,"1 High St, Kano",,,0,0.00,0.00,`),

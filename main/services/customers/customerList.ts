@@ -17,11 +17,11 @@ import {
 import { columnNames } from '../../db/links.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
-import { today } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type CsvFile, csvText, phoneCell } from '../../platform/csv.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
+import { dayOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { BY_NAME_INDEX, matchesText, WITH_GROUP } from './customers.ts';
 import { duplicateCustomers } from './duplicates.ts';
@@ -110,7 +110,7 @@ export function listCustomers(ctx: ServiceContext, query: Query): PageResult<Cus
 }
 
 function withDebts(ctx: ServiceContext, customers: CustomerRow[]): CustomerListRow[] {
-  const day = today();
+  const day = today(ctx);
   const sales = ctx.db
     .prepare<Pick<Tables['sales'], 'customer_id' | 'sale_date' | 'due_date' | 'balance_due'>>(
       `SELECT customer_id, sale_date, due_date, balance_due FROM sales
@@ -158,7 +158,7 @@ export function exportCustomersCsv(ctx: ServiceContext, query: Query): CsvFile {
     customer.loyalty_points,
     decimalText(customer.account_balance, decimals),
     decimalText(customer.credit_limit, decimals),
-    customer.created_at.slice(0, 10),
+    dayOf(ctx, customer.created_at),
     ...custom.csvCells(customer.uuid),
   ]);
   const headings = [...CSV_HEADINGS, ...custom.columns.map(({ label }) => label)];

@@ -2,7 +2,7 @@ import { isEmailAddress } from '../../../shared/customers/contact.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -25,8 +25,7 @@ export const BY_NAME_INDEX = 'c.id > 0';
 
 /** The condition, followed by its values, for customers whose name, phone, e-mail or code contains the text. */
 export function matchesText(text: string): [condition: string, ...values: string[]] {
-  const tests = ['name', 'phone', 'email', 'code'].map((column) => `c.${column} LIKE ? ESCAPE '\\'`);
-  return [`(${tests.join(' OR ')})`, ...tests.map(() => likeAnywhere(text))];
+  return contains(text, { names: ['c.name'], phones: ['c.phone'], others: ['c.email', 'c.code'] });
 }
 
 /** Active customers for a picker, by name. When nothing was typed, the walk-in customer comes first. */

@@ -14,6 +14,7 @@ import {
 } from '../messages/attempts.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { createTransportResolver, type TransportResolver } from '../messages/resolver.ts';
+import { dayOf } from '../settings/clock.ts';
 import type { FlushResult } from './records.ts';
 import { sendBatch } from './sendBatch.ts';
 import { CYCLE_STEPS, type CycleStep } from './steps.ts';
@@ -120,7 +121,7 @@ export class NotificationCenter {
     try {
       const at = this.#clock();
       if (step.daily) {
-        const day = at.toISOString().slice(0, 10);
+        const day = dayOf(this.#app, at);
         if (this.#dailyStepRanOn.get(step) === day) return;
         this.#dailyStepRanOn.set(step, day);
       }

@@ -1,9 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
-
-import { today } from '../../db/time.ts';
 import { historyOf } from '../../testing/history.ts';
 import { openShop, type ShopOptions } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { dashboardSummary } from './summary.ts';
 
 function setUp(day: string, options?: ShopOptions) {

@@ -2,27 +2,28 @@ import type { ServiceContext } from '../../context.ts';
 import { periodOf } from '../reports/businessFigures.ts';
 import { percent, select, visibleTo } from '../reports/query.ts';
 import type { Days } from '../reports/records.ts';
-import { sql, within } from '../reports/sql.ts';
+import { during, sql } from '../reports/sql.ts';
+import { clockDays } from '../settings/clock.ts';
 import type { ExceptionRow } from './records.ts';
 
 /** Voids, refunds, discounts and approvals for each person, worst first. Who sees only their own sales gets their own row. */
 export function exceptionsByEmployee(ctx: ServiceContext, range?: Partial<Days>): ExceptionRow[] {
-  const period = periodOf(range);
+  const period = clockDays(ctx, periodOf(ctx, range));
   const rows = select<Omit<ExceptionRow, 'discount_rate'> & { subtotal: number }>(
     ctx,
     sql`WITH sold AS (
       SELECT user_id, COUNT(*) AS count, TOTAL(total) AS value, TOTAL(subtotal) AS subtotal,
         COUNT(*) FILTER (WHERE discount_total > 0) AS discounts, TOTAL(discount_total) AS discount_value
-      FROM sales WHERE ${within('created_at', period)} AND status <> 'voided' GROUP BY +user_id
+      FROM sales WHERE ${during('created_at', period)} AND status <> 'voided' GROUP BY +user_id
     ), voided AS (
       SELECT user_id, COUNT(*) AS count, TOTAL(total) AS value FROM sales
-      WHERE status = 'voided' AND ${within('COALESCE(voided_at, created_at)', period)} GROUP BY +user_id
+      WHERE status = 'voided' AND ${during('COALESCE(voided_at, created_at)', period)} GROUP BY +user_id
     ), refunded AS (
       SELECT user_id, COUNT(*) AS count, TOTAL(refund_total) AS value FROM sale_returns
-      WHERE ${within('created_at', period)} GROUP BY +user_id
+      WHERE ${during('created_at', period)} GROUP BY +user_id
     ), approved AS (
       SELECT after_json ->> 'by' AS user_id, COUNT(*) AS count FROM audit_logs
-      WHERE action = 'auth.authorized' AND ${within('created_at', period)} GROUP BY 1
+      WHERE action = 'auth.authorized' AND ${during('created_at', period)} GROUP BY 1
     )
     SELECT u.id AS user_id, u.full_name AS name, IFNULL(s.count, 0) AS sales, IFNULL(s.value, 0) AS takings,
       IFNULL(v.count, 0) AS voids, IFNULL(v.value, 0) AS void_value,

@@ -1,4 +1,4 @@
-/** The workshop's side of a fashion house, for its home page. Days are UTC days. */
+/** The workshop's side of a fashion house, for its home page. */
 
 import { addDays } from '../../../shared/days.ts';
 import { READY_STAGE } from '../../../shared/fashion/stages.ts';
@@ -14,6 +14,7 @@ import { productivity } from '../hr/pay/productivity.ts';
 import { listMaterials } from '../materials/materials.ts';
 import { wipBoard } from '../production/board.ts';
 import { revenueByStream } from '../reports/fashionFigures.ts';
+import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
 import { maySee, onlyOwner, ownerClause } from '../users/visibility.ts';
 import type { ClientEvent, FashionDashboard } from './records.ts';
@@ -32,10 +33,10 @@ export function fashionDashboard(
   at = now(),
 ): FashionDashboard {
   const { atelier, production } = enabledModules(ctx.db);
-  const today = at.slice(0, 10);
+  const today = dayOf(ctx, at);
   const orders = atelier ? listOrders(ctx) : [];
   return {
-    due: dueOrders(orders, today),
+    due: dueOrders(ctx, orders, today),
     fittings: atelier ? fittingsOn(ctx, today) : [],
     deposits_today: atelier ? depositsOn(ctx, today) : 0,
     outstanding: atelier ? outstanding(ctx) : { total: 0, orders: 0 },
@@ -66,8 +67,9 @@ export function fashionDashboard(
   };
 }
 
-function dueOrders(orders: AtelierOrder[], today: string): FashionDashboard['due'] {
-  const dueOn = (day: string) => (order: AtelierOrder) => order.expected_at?.startsWith(day);
+function dueOrders(ctx: ServiceContext, orders: AtelierOrder[], today: string): FashionDashboard['due'] {
+  const dueOn = (day: string) => (order: AtelierOrder) =>
+    order.expected_at && dayOf(ctx, order.expected_at) === day;
   return {
     today: orders.filter(dueOn(today)).length,
     tomorrow: orders.filter(dueOn(addDays(today, 1))).length,
@@ -78,8 +80,8 @@ function dueOrders(orders: AtelierOrder[], today: string): FashionDashboard['due
 }
 
 /** Cancelling an order leaves its fittings booked, but nobody comes to them. */
-function fittingsOn({ db }: ServiceContext, day: string) {
-  return db
+function fittingsOn(ctx: ServiceContext, day: string) {
+  return ctx.db
     .prepare<FashionDashboard['fittings'][number]>(
       `SELECT f.id, f.scheduled_at, f.fitting_no, f.order_id, o.order_no, c.name AS client_name
        FROM atelier_fittings f CROSS JOIN atelier_orders o ON o.id = f.order_id JOIN customers c ON c.id = o.customer_id
@@ -87,7 +89,7 @@ function fittingsOn({ db }: ServiceContext, day: string) {
          AND o.status <> 'cancelled' AND o.deleted_at IS NULL
        ORDER BY f.scheduled_at, f.id`,
     )
-    .all(day, addDays(day, 1));
+    .all(beginningOf(ctx, day), endOf(ctx, day));
 }
 
 function depositsOn(ctx: ServiceContext, day: string): number {
@@ -97,7 +99,7 @@ function depositsOn(ctx: ServiceContext, day: string): number {
       `SELECT TOTAL(amount) AS amount FROM atelier_payments
        WHERE kind IN ('deposit', 'part') AND created_at >= ? AND created_at < ? AND ${own.sql}`,
     )
-    .get(day, addDays(day, 1), ...own.params)!.amount;
+    .get(beginningOf(ctx, day), endOf(ctx, day), ...own.params)!.amount;
 }
 
 function topArtisans(ctx: ServiceContext, from: string, to: string): FashionDashboard['top_artisans'] {

@@ -1,12 +1,12 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { chequeSummary } from '../banking/chequeList.ts';
 import { pipeline } from '../crm/pipeline.ts';
 import { membersInGoodStanding, visitsToday } from '../gym/insights.ts';
 import { selectOne } from '../reports/query.ts';
 import { sql } from '../reports/sql.ts';
+import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { maySee, seesAll } from '../users/visibility.ts';
 import type { DashboardPanels } from './records.ts';
@@ -28,7 +28,7 @@ export function dashboardPanels(ctx: ServiceContext): DashboardPanels {
 export function projectFigures(ctx: ServiceContext): Panel<'projects'> {
   return selectOne(
     ctx,
-    sql`SELECT COUNT(*) FILTER (WHERE status = 'active') AS active, COUNT(*) FILTER (WHERE due_on < ${today()}) AS overdue
+    sql`SELECT COUNT(*) FILTER (WHERE status = 'active') AS active, COUNT(*) FILTER (WHERE due_on < ${today(ctx)}) AS overdue
     FROM projects WHERE deleted_at IS NULL AND status IN ('planning', 'active', 'on_hold')`,
   );
 }

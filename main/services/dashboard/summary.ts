@@ -1,29 +1,30 @@
 import { addDays } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { openInvoices } from '../quotes/quotes.ts';
 import {
   countRows,
   daysEnding,
-  LOCAL_HOUR,
   linesOn,
   owedByCustomers,
   owedToSuppliers,
   periodBefore,
   periodOf,
+  saleHour,
   salesOn,
   stockPosition,
 } from '../reports/businessFigures.ts';
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
-import { sql, within } from '../reports/sql.ts';
+import { onDays, sql } from '../reports/sql.ts';
+import { clockDays, today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
 import { maySee, onlyOwner } from '../users/visibility.ts';
 import type { DashboardSummary, SalesFigures, StockAlerts, WorkQueues } from './records.ts';
 
 /** The figures of a period or of one day, over all branches. Without a signed-in person they are the whole business's. */
 export function dashboardSummary(ctx: ServiceContext, range: Partial<Days> | string = {}): DashboardSummary {
-  const period = periodOf(typeof range === 'string' ? { from: range, to: range } : range);
+  const period = periodOf(ctx, typeof range === 'string' ? { from: range, to: range } : range);
   const seesAll = onlyOwner(ctx, 'dashboard') === null;
   const seesProfit = maySee(ctx, 'reports.profit');
   const sales = salesFigures(ctx, period);
@@ -80,7 +81,7 @@ function salesFigures(ctx: ServiceContext, period: Period): SalesFigures {
     ),
     hourly: select(
       ctx,
-      sql`SELECT ${LOCAL_HOUR} AS hour, TOTAL(total) AS total, COUNT(*) AS count
+      sql`SELECT ${saleHour(clockDays(ctx, period))} AS hour, TOTAL(total) AS total, COUNT(*) AS count
       FROM sales s WHERE ${counted()} GROUP BY 1 ORDER BY 1`,
     ),
     weekly: select(
@@ -101,16 +102,16 @@ function expenseTotal(ctx: ServiceContext, period: Days): number {
   return selectOne<{ total: number }>(
     ctx,
     sql`SELECT TOTAL(amount) AS total FROM expenses
-    WHERE ${within('expense_date', period)} AND deleted_at IS NULL AND ${visibleTo(ctx, 'dashboard', 'user_id')}`,
+    WHERE ${onDays('expense_date', period)} AND deleted_at IS NULL AND ${visibleTo(ctx, 'dashboard', 'user_id')}`,
   ).total;
 }
 
 function expiringBatches(ctx: ServiceContext): Omit<StockAlerts, 'low_stock'> {
   return selectOne(
     ctx,
-    sql`SELECT COUNT(*) AS expiring_soon, COUNT(*) FILTER (WHERE expiry_date < ${today()}) AS expired
+    sql`SELECT COUNT(*) AS expiring_soon, COUNT(*) FILTER (WHERE expiry_date < ${today(ctx)}) AS expired
     FROM product_batches WHERE deleted_at IS NULL AND quantity > 0 AND expiry_date <> ''
-      AND expiry_date <= ${addDays(today(), 30)}`,
+      AND expiry_date <= ${addDays(today(ctx), 30)}`,
   );
 }
 
@@ -146,7 +147,7 @@ function workQueues(ctx: ServiceContext, day: string): WorkQueues {
     appointments: selectOne(
       ctx,
       sql`SELECT COUNT(*) AS today, COUNT(*) FILTER (WHERE status = 'booked') AS waiting FROM appointments
-      WHERE ${within('starts_at', { from: day, to: day })} AND status IN ('booked', 'arrived', 'done')
+      WHERE ${onDays('starts_at', { from: day, to: day })} AND status IN ('booked', 'arrived', 'done')
         AND ${live('staff_user_id')}`,
     ),
     pending_transfers: countRows(

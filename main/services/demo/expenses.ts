@@ -1,10 +1,10 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import { listExpenseCategories } from '../expenses/categories.ts';
 import { saveExpense } from '../expenses/expenses.ts';
+import { today } from '../settings/clock.ts';
 import type { Cents } from './seeds/seedSet.ts';
 
 const EXPENSES = [
@@ -20,7 +20,7 @@ export function seedExpenses(ctx: ServiceContext, cashMethodId: number, cents: C
     saveExpense(ctx, {
       category_id: category.id,
       amount: cents(amount),
-      expense_date: addDays(today(), -daysAgo),
+      expense_date: addDays(today(ctx), -daysAgo),
       description,
       payment_method_id: cashMethodId,
     });

@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
 import type { TableName } from '../../db/tables.ts';
+import { dayOf } from '../settings/clock.ts';
 
 /** What a sale or an order writes, with the column that holds its day. */
 const RECORDS: readonly { table: TableName; day?: string }[] = [
@@ -14,14 +15,15 @@ const RECORDS: readonly { table: TableName; day?: string }[] = [
 ];
 
 /** Runs `work` and dates back what it wrote. The outbox reads the rows at the commit, so it gets the same dates. */
-export function inThePast<T>({ db }: ServiceContext, at: string, work: () => T): T {
+export function inThePast<T>(ctx: ServiceContext, at: string, work: () => T): T {
+  const { db } = ctx;
   const last = RECORDS.map(
     ({ table }) => db.prepare<{ id: number }>(`SELECT IFNULL(MAX(id), 0) AS id FROM ${table}`).get()!.id,
   );
   const result = work();
   for (const [index, { table, day }] of RECORDS.entries()) {
-    const columns = day ? `created_at = ?1, ${day} = substr(?1, 1, 10)` : 'created_at = ?1';
-    db.prepare(`UPDATE ${table} SET ${columns} WHERE id > ?2`).run(at, last[index]);
+    db.prepare(`UPDATE ${table} SET created_at = ? WHERE id > ?`).run(at, last[index]);
+    if (day) db.prepare(`UPDATE ${table} SET ${day} = ? WHERE id > ?`).run(dayOf(ctx, at), last[index]);
   }
   return result;
 }

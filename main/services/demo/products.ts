@@ -1,8 +1,8 @@
 import { addDays } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { ensureCategory, saveProduct } from '../catalogue/saveProduct.ts';
 import { saveBatch } from '../inventory/batches.ts';
+import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { Cents, SeedSet } from './seeds/seedSet.ts';
 
@@ -50,7 +50,7 @@ export function seedProducts(
         product_id: id,
         cost_price,
         supplier_id: suppliers[0],
-        expiry_date: addDays(today(), days),
+        expiry_date: addDays(today(ctx), days),
       });
     }
     return id;

@@ -4,10 +4,11 @@ import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { FUEL, payExpense } from './payExpense.ts';
 import type { RunningCost } from './records.ts';
 import { REGISTER_ORDER } from './register.ts';
@@ -25,7 +26,7 @@ export function logFuel(ctx: ServiceContext, input: ChannelData<'equipment.fuel'
     const description = asset ? `${litres} L · ${asset.name}` : `${litres} L`;
     const id = insertRow(ctx, 'fuel_logs', {
       asset_id,
-      log_date: today(),
+      log_date: today(ctx),
       litres,
       cost,
       hours_run,
@@ -47,14 +48,15 @@ type Spent = Omit<RunningCost, 'type_label' | 'fuel_per_hour' | 'total'> & {
 
 /** What each machine cost from one day to another. A repair counts on the day it was reported, paid or not. */
 export function costReport(ctx: ServiceContext, from: string, to: string): RunningCost[] {
+  const [start, end] = [beginningOf(ctx, from), endOf(ctx, to)];
   return ctx.db
     .prepare<Spent>(
       `WITH spent (asset_id, repairs, downtime, services, fuel, hours_run) AS (
          SELECT asset_id, cost, iif(resolved_at IS NULL, (julianday(?) - julianday(reported_at)) * 24, downtime_hours), 0, 0, 0
-           FROM asset_repairs WHERE deleted_at IS NULL AND substr(reported_at, 1, 10) BETWEEN ? AND ?
+           FROM asset_repairs WHERE deleted_at IS NULL AND reported_at >= ? AND reported_at < ?
          UNION ALL SELECT m.asset_id, 0, 0, l.cost, 0, 0
            FROM asset_maintenance_log l JOIN asset_maintenance m ON m.id = l.maintenance_id
-           WHERE substr(l.done_at, 1, 10) BETWEEN ? AND ?
+           WHERE l.done_at >= ? AND l.done_at < ?
          UNION ALL SELECT asset_id, 0, 0, 0, cost, hours_run
            FROM fuel_logs WHERE deleted_at IS NULL AND log_date BETWEEN ? AND ?)
        SELECT a.id, a.name, a.asset_type, TOTAL(repairs) AS repairs, ROUND(TOTAL(downtime), 1) AS downtime_hours,
@@ -62,7 +64,7 @@ export function costReport(ctx: ServiceContext, from: string, to: string): Runni
        FROM spent JOIN fixed_assets a ON a.id = spent.asset_id WHERE a.deleted_at IS NULL
        GROUP BY a.id ORDER BY ${REGISTER_ORDER}`,
     )
-    .all(now(), from, to, from, to, from, to)
+    .all(now(), start, end, start, end, from, to)
     .map(({ asset_type, hours_run, ...row }) => ({
       ...row,
       type_label: assetTypeLabel(asset_type),

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { updateRow } from '../../db/rows.ts';
-import { today } from '../../db/time.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { today } from '../../testing/today.ts';
 
 let shop: Shop;
 let asset_id: number;

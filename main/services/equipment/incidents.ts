@@ -1,10 +1,10 @@
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
-import { today } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { disposeAsset } from '../banking/assets.ts';
+import { today } from '../settings/clock.ts';
 import { requireAsset, setCondition } from './assets.ts';
 import type { IncidentRow } from './records.ts';
 
@@ -18,7 +18,7 @@ export function recordIncident(ctx: ServiceContext, input: ChannelData<'equipmen
     const id = insertRow(ctx, 'asset_incidents', {
       asset_id,
       kind,
-      incident_date: today(),
+      incident_date: today(ctx),
       note,
       cost,
       user_id: user.id,

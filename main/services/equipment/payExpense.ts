@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { listExpenseCategories, saveExpenseCategory } from '../expenses/categories.ts';
 import { saveExpense } from '../expenses/expenses.ts';
+import { today } from '../settings/clock.ts';
 
 /** Two of the expense categories that every business starts with. */
 export const REPAIRS = 'Repairs and Maintenance';
@@ -26,7 +26,7 @@ export function payExpense(
     category_id: inUse?.id ?? saveExpenseCategory(ctx, { name: category }),
     amount,
     description,
-    expense_date: today(),
+    expense_date: today(ctx),
     payment_method_id: method?.id,
     from_drawer: paid_from === 'cash',
   });

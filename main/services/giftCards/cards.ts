@@ -4,7 +4,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import { assertLink, requireRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -34,13 +34,7 @@ export function listCards(
   where(own.sql, ...own.params);
   const search = query.search?.trim();
   if (search) {
-    const text = likeAnywhere(search);
-    where(
-      `(g.code LIKE ? ESCAPE '\\' OR c.name LIKE ? ESCAPE '\\' OR cg.name LIKE ? ESCAPE '\\')`,
-      text,
-      text,
-      text,
-    );
+    where(...contains(search, { names: ['c.name', 'cg.name'], others: ['g.code'] }));
   }
   if (query.kind) where('g.kind = ?', query.kind);
   if (query.status) where('g.status = ?', query.status);

@@ -3,9 +3,9 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
-import { today } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { billedProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
@@ -111,7 +111,7 @@ const WAITING = `
 /** Listed only so that the cashier sees who is due: the renewal itself is sold on the Gym page. */
 function dueToRenew(ctx: ServiceContext, { search, limit }: Query): TradeWorkItem[] {
   const found = workSearch(search, SEARCHED);
-  const day = today();
+  const day = today(ctx);
   return ctx.db
     .prepare<Listed>(
       `SELECT ${WHO}, m.plan_name || ' membership ends ' || m.ends_on AS title, 'due_to_renew' AS status,

@@ -1,4 +1,3 @@
-import { addDays } from '../../../shared/days.ts';
 import type { DoorOutcome, Standing } from '../../../shared/gym/gym.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
@@ -7,6 +6,7 @@ import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { memberOf } from './members.ts';
 import type { DoorResult, GymCheckin } from './records.ts';
 import { inGoodStanding } from './standing.ts';
@@ -62,14 +62,14 @@ function outcomeAtDoor(
   return reason && mayOverride ? 'override' : 'refused';
 }
 
-/** Newest first. `date` is a UTC day. */
+/** Newest first. */
 export function listCheckins(
   ctx: ServiceContext,
   { customer_id, date, limit }: ChannelData<'gym.checkins'> = {},
 ): GymCheckin[] {
   const { conditions, params, where } = filters('v.deleted_at IS NULL');
   if (customer_id) where('v.customer_id = ?', customer_id);
-  if (date) where('v.checked_in_at >= ? AND v.checked_in_at < ?', date, addDays(date, 1));
+  if (date) where('v.checked_in_at >= ? AND v.checked_in_at < ?', beginningOf(ctx, date), endOf(ctx, date));
   return ctx.db
     .prepare<GymCheckin>(
       `${CHECKINS} WHERE ${conditions.join(' AND ')} ORDER BY v.checked_in_at DESC, v.id DESC LIMIT ?`,

@@ -5,19 +5,21 @@ import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { requireMoment } from '../../moments.ts';
 import { audit } from '../audit/audit.ts';
+import { beginningOf, dayOf, endOf, today } from '../settings/clock.ts';
 import { getMember } from './members.ts';
 import type { GymClass, GymClassBooking } from './records.ts';
 
 /** The classes of a day and the seven after it, unless `to` says otherwise. Cancelled ones are listed too. */
 export function listClasses(ctx: ServiceContext, query: ChannelData<'gym.classes'> = {}): GymClass[] {
-  const from = query.from ?? today();
+  const from = query.from ?? today(ctx);
   const { conditions, params, where } = filters();
-  where('k.starts_at >= ? AND k.starts_at < ?', from, addDays(query.to ?? addDays(from, 7), 1));
+  const to = query.to ?? addDays(from, 7);
+  where('k.starts_at >= ? AND k.starts_at < ?', beginningOf(ctx, from), endOf(ctx, to));
   if (query.trainer_id) where('k.trainer_id = ?', query.trainer_id);
   return readClasses(ctx, conditions.join(' AND '), params);
 }
@@ -96,7 +98,7 @@ export function book(ctx: ServiceContext, classId: number, customerId: number): 
     const earlier = found.bookings.find(({ customer_id }) => customer_id === customerId);
     if (earlier && earlier.status !== 'cancelled') return found;
     if (found.booked >= found.capacity) throw invalid(msg('errors.gym.class_full'));
-    const day = found.starts_at.slice(0, 10);
+    const day = dayOf(ctx, found.starts_at);
     const covered = getMember(ctx, customerId).history.some(
       ({ status, starts_on, ends_on }) => status === 'active' && starts_on <= day && day <= ends_on,
     );

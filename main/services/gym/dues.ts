@@ -6,6 +6,7 @@ import type { AppContext } from '../../host/context.ts';
 import { claimAutomaticChannels } from '../messages/automaticSender.ts';
 import { queueMessage } from '../messages/outbox.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
+import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { RENEWED } from './standing.ts';
 
@@ -45,7 +46,7 @@ type Run = { channels: readonly Channel[]; t: Translator; at: Date; limit?: numb
 
 /** Queues one reminder for each membership, end date and channel, and returns how many are new. */
 function remindDues(ctx: ServiceContext, { channels, t, at, limit = -1 }: Run): number {
-  const day = at.toISOString().slice(0, 10);
+  const day = dayOf(ctx, at);
   const business = getSettings(ctx.db).business_name;
   const due = channels.flatMap((channel) => unreminded(ctx, channel, day, limit));
   if (due.length === 0) return 0;

@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import { updateRow } from '../../db/rows.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
 import { personWithRole } from '../../testing/staff.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { scanDues } from './dues.ts';
 
 let shop: Shop;
@@ -185,7 +186,6 @@ test('the figures count renewals due, members lost, visits and who stays away', 
 });
 
 test('dues reminders leave once for each end date, by day, and not to who renewed or opted out', async () => {
-  await shop.call('settings.update', { timezone: 'UTC' });
   for (const channel of ['email', 'sms']) {
     shop.db
       .prepare(
@@ -202,7 +202,7 @@ test('dues reminders leave once for each end date, by day, and not to who renewe
   await join(null, {}, renewed);
   updateRow(shop.ctx(), 'customers', optedOut, { reminders_opt_out: true });
 
-  const scanAt = (time: string) => scanDues(shop.app, new Date(`${today()}T${time}Z`));
+  const scanAt = (time: string) => scanDues(shop.app, new Date(`${today()}T${time}`));
   expect([scanAt('00:01'), scanAt('12:00'), scanAt('12:01')]).toEqual([0, 2, 0]);
   expect(till.value(`SELECT body FROM notification_outbox WHERE channel = 'sms'`)).toBe(
     `Corner Shop: hi Amina, your Monthly membership ends ${day(2)}. Renew at the desk to keep training.`,

@@ -1,6 +1,6 @@
 import { addDays, localTime } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
+import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { daysAgo, VISITS } from './members.ts';
 import type { GymInsights } from './records.ts';
@@ -18,7 +18,7 @@ export function insights(ctx: ServiceContext): GymInsights {
       `SELECT COUNT(DISTINCT customer_id) AS expired_last_30d FROM gym_memberships
        WHERE ends_on >= ? AND ends_on < ? AND status IN ('active', 'frozen') AND deleted_at IS NULL`,
     )
-    .get(addDays(today(), -30), today())!;
+    .get(addDays(today(ctx), -30), today(ctx))!;
   return {
     ...members,
     expired_last_30d,
@@ -33,14 +33,14 @@ export function visitsToday(ctx: ServiceContext): number {
     .prepare<{ visits: number }>(
       `SELECT COUNT(*) AS visits FROM ${VISITS} AND checked_in_at >= ? AND checked_in_at < ?`,
     )
-    .get(today(), addDays(today(), 1))!.visits;
+    .get(beginningOf(ctx, today(ctx)), endOf(ctx, today(ctx)))!.visits;
 }
 
 /** Counts every member inside SQLite. The window picks the same membership as `currentOf`. */
 export function membersInGoodStanding(
   ctx: ServiceContext,
 ): Pick<GymInsights, 'active_members' | 'renewals_due' | 'drifting'> {
-  const day = today();
+  const day = today(ctx);
   const { drifting, ...counts } = ctx.db
     .prepare<{ active_members: number; renewals_due: number; drifting: string }>(
       `WITH live AS (

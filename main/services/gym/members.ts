@@ -3,10 +3,10 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { allIds } from '../../db/largeLists.ts';
-import { today } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { BY_NAME_INDEX } from '../customers/customers.ts';
+import { today } from '../settings/clock.ts';
 import { workSearch } from '../tradeWork/billing.ts';
 import type { GymMember, GymMembership, MemberDetail, MembershipRow } from './records.ts';
 import { currentOf, hydrate, OUTLASTED } from './standing.ts';
@@ -26,7 +26,7 @@ export function daysAgo(days: number): string {
 export function requireMembership(ctx: ServiceContext, id: number): GymMembership {
   const membership = ctx.db.prepare<MembershipRow>(`${MEMBERSHIPS} AND m.id = ?`).get(id);
   if (!membership) throw notFound(msg('errors.gym.membership_missing'));
-  return hydrate(membership);
+  return hydrate(membership, today(ctx));
 }
 
 /** The latest end first. */
@@ -35,7 +35,7 @@ export function membershipsOf(ctx: ServiceContext, customerId: number): GymMembe
 }
 
 function readMemberships(ctx: ServiceContext, condition: string, ...params: SqlParam[]): GymMembership[] {
-  const day = today();
+  const day = today(ctx);
   return ctx.db
     .prepare<MembershipRow>(`${MEMBERSHIPS} AND ${condition} ORDER BY m.ends_on DESC, m.id DESC`)
     .all(...params)
@@ -68,12 +68,13 @@ export function listMembers(ctx: ServiceContext, query: ChannelData<'gym.members
 }
 
 function readMembers(ctx: ServiceContext, ids: readonly number[]): GymMember[] {
+  const day = today(ctx);
   // A membership that has ended and was followed by another can't be the current one.
   const candidates = readMemberships(
     ctx,
     `m.customer_id IN (SELECT value FROM json_each(?)) AND (m.ends_on >= ? OR m.status = 'pending' OR NOT ${OUTLASTED})`,
     JSON.stringify(ids),
-    today(),
+    day,
   );
   const byMember = Map.groupBy(candidates, ({ customer_id }) => customer_id);
   return ctx.db
@@ -87,7 +88,7 @@ function readMembers(ctx: ServiceContext, ids: readonly number[]): GymMember[] {
     .all(daysAgo(30), JSON.stringify(ids))
     .map((customer) => {
       const memberships = byMember.get(customer.customer_id) ?? [];
-      const current = currentOf(memberships);
+      const current = currentOf(memberships, day);
       const pending = memberships.find(({ status }) => status === 'pending') ?? null;
       return { ...customer, current, pending, standing: current?.standing ?? 'none' };
     });

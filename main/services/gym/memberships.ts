@@ -2,10 +2,10 @@ import { addDays, daysBetween, isCalendarDay } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { today } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getMember, membershipsOf, requireMembership } from './members.ts';
 import { requirePlan } from './plans.ts';
@@ -23,7 +23,7 @@ export function createPending(ctx: ServiceContext, input: ChannelData<'gym.creat
     if (member.pending)
       throw invalid(msg('errors.gym.pending_exists', { ref: member.pending.membership_no }));
 
-    const starts_on = input.starts_on ?? firstUnpaidDay(member);
+    const starts_on = input.starts_on ?? firstUnpaidDay(ctx, member);
     const ends_on = addDays(starts_on, plan.duration_days - 1);
     if (!isCalendarDay(starts_on) || !isCalendarDay(ends_on)) {
       throw invalid(msg('errors.validation.field_invalid', { field: 'starts_on' }), { field: 'starts_on' });
@@ -47,8 +47,8 @@ export function createPending(ctx: ServiceContext, input: ChannelData<'gym.creat
 }
 
 /** The day after the current membership and the renewals that follow it, so that no day is sold twice. */
-function firstUnpaidDay({ current, history }: MemberDetail): string {
-  if (!current || !isLive(current) || current.ends_on < today()) return today();
+function firstUnpaidDay(ctx: ServiceContext, { current, history }: MemberDetail): string {
+  if (!current || !isLive(current) || current.ends_on < today(ctx)) return today(ctx);
   let day = addDays(current.ends_on, 1);
   for (const renewal of history.filter(isLive).sort(byStart)) {
     if (renewal.starts_on === day) day = addDays(renewal.ends_on, 1);
@@ -80,7 +80,7 @@ function change(ctx: ServiceContext, id: number, apply: (membership: GymMembersh
 export function freeze(ctx: ServiceContext, id: number): GymMembership {
   return change(ctx, id, ({ status, standing }) => {
     if (status !== 'active' || standing === 'expired') throw invalid(msg('errors.gym.cannot_freeze'));
-    updateRow(ctx, 'gym_memberships', id, { status: 'frozen', frozen_on: today() });
+    updateRow(ctx, 'gym_memberships', id, { status: 'frozen', frozen_on: today(ctx) });
     audit(ctx, 'gym.membership_frozen', 'gym_membership', id);
   });
 }
@@ -90,7 +90,7 @@ export function unfreeze(ctx: ServiceContext, id: number): GymMembership {
   return change(ctx, id, (membership) => {
     const { status, frozen_on } = membership;
     if (status !== 'frozen' || !frozen_on) throw invalid(msg('errors.gym.not_frozen'));
-    const days_added = Math.max(0, daysBetween(frozen_on, today()));
+    const days_added = Math.max(0, daysBetween(frozen_on, today(ctx)));
     const ends_on = addDays(membership.ends_on, days_added);
     updateRow(ctx, 'gym_memberships', id, { status: 'active', frozen_on: null, ends_on });
     postponeRenewals(ctx, membership, ends_on);

@@ -3,12 +3,13 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { productAsInput } from '../catalogue/imports/productCells.ts';
 import { saveProduct } from '../catalogue/saveProduct.ts';
+import { today } from '../settings/clock.ts';
 import type { GymPlan } from './records.ts';
 
 const LONGEST_PLAN_DAYS = 3660;
@@ -21,7 +22,7 @@ const PLANS = `
 export function listPlans(ctx: ServiceContext, includeInactive = false): GymPlan[] {
   return ctx.db
     .prepare<GymPlan>(`${PLANS} AND (? OR p.is_active = 1) ORDER BY p.sort_order, p.duration_days, p.name`)
-    .all(today(), Number(includeInactive));
+    .all(today(ctx), Number(includeInactive));
 }
 
 /** An archived plan counts as missing. */
@@ -59,7 +60,7 @@ export function savePlan(ctx: ServiceContext, input: ChannelData<'gym.savePlan'>
     } else {
       audit(ctx, 'gym.plan_created', 'gym_plan', id, null, { name, price });
     }
-    return ctx.db.prepare<GymPlan>(`${PLANS} AND p.id = ?`).get(today(), id)!;
+    return ctx.db.prepare<GymPlan>(`${PLANS} AND p.id = ?`).get(today(ctx), id)!;
   });
 }
 

@@ -1,12 +1,11 @@
 import { daysBetween } from '../../../shared/days.ts';
 import type { Standing } from '../../../shared/gym/gym.ts';
-import { today } from '../../db/time.ts';
 import type { GymMembership, MembershipRow } from './records.ts';
 
 /** A membership with fewer days than this to go is expiring. */
 export const EXPIRING_DAYS = 7;
 
-function standingOf(membership: MembershipRow, day = today()): Standing {
+function standingOf(membership: MembershipRow, day: string): Standing {
   const { status, starts_on, ends_on, visit_limit, visits_used } = membership;
   if (status !== 'active') return status;
   if (ends_on < day) return 'expired';
@@ -18,7 +17,7 @@ export function inGoodStanding(standing: Standing): boolean {
   return standing === 'active' || standing === 'expiring';
 }
 
-export function hydrate(membership: MembershipRow, day = today()): GymMembership {
+export function hydrate(membership: MembershipRow, day: string): GymMembership {
   const days_left = Math.max(0, daysBetween(day, membership.ends_on) + 1);
   return { ...membership, standing: standingOf(membership, day), days_left };
 }
@@ -29,7 +28,7 @@ export function isLive({ status }: MembershipRow): boolean {
 }
 
 /** The membership that decides how a member stands, from their memberships with the latest end first. */
-export function currentOf(memberships: readonly GymMembership[], day = today()): GymMembership | null {
+export function currentOf(memberships: readonly GymMembership[], day: string): GymMembership | null {
   const live = memberships.filter(isLive);
   const running = live.filter(({ starts_on, ends_on }) => starts_on <= day && day <= ends_on);
   return (

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 
 import type { BusinessType } from '../../../shared/business/businessTypes.ts';
-import { today } from '../../db/time.ts';
 import { type History, historyOf, times } from '../../testing/history.ts';
 import { openShop } from '../../testing/shop.ts';
+import { today } from '../../testing/today.ts';
 import { dashboardSummary } from '../dashboard/summary.ts';
 import { businessInsights, visibleInsights } from './businessInsights.ts';
 import { money } from './wording.ts';

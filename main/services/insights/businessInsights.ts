@@ -52,7 +52,7 @@ const WITHOUT_BARCODES: readonly InsightsReport['family'][] = [
 
 /** The whole business's figures for a period, and what they say. Slow in a large shop: run it through `longRead`. */
 export function businessInsights(ctx: ServiceContext, range?: Partial<Days>): InsightsReport {
-  const period = periodOf(range);
+  const period = periodOf(ctx, range);
   const previous = periodBefore(period);
   const { family } = getProfile(getSettings(ctx.db).business_type);
   const sums = { now: totals(ctx, period), before: totals(ctx, previous) };

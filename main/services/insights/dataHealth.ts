@@ -1,12 +1,13 @@
 import { addDays } from '../../../shared/days.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { PRODUCT_GAPS } from '../catalogue/gaps.ts';
 import { duplicateCustomers } from '../customers/duplicates.ts';
 import { countRows, ON_HAND } from '../reports/businessFigures.ts';
 import { select } from '../reports/query.ts';
 import { Sql, sql } from '../reports/sql.ts';
+import { today } from '../settings/clock.ts';
 import type { DataHealthReport, HealthCheck } from './records.ts';
 
 const EXAMPLES = 10;
@@ -21,7 +22,7 @@ export function dataHealth(
   ctx: ServiceContext,
   { neverSoldDays = 180 }: { neverSoldDays?: number } = {},
 ): DataHealthReport {
-  const cutOff = addDays(today(), -clamp(neverSoldDays, 30, 730));
+  const cutOff = addDays(today(ctx), -clamp(neverSoldDays, 30, 730));
   const checks: HealthCheck[] = [
     {
       code: 'price_below_cost',

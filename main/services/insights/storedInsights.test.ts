@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-
-import { today } from '../../db/time.ts';
 import { historyOf } from '../../testing/history.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { openFindings, rateFinding } from './findingRequests.ts';
 import type { Finding } from './records.ts';

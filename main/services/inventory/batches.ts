@@ -10,10 +10,10 @@ import { likeAnywhere } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { now, today } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { recordMovement } from './movements.ts';
 import { stockPlaceId } from './places.ts';
 import type { BatchRow } from './records.ts';
@@ -51,12 +51,16 @@ export function batchesToSell(
     )
     .all(product.id, wanted.warehouse_id, wanted.variant_id);
   const expires = product.track_expiry === 1;
-  const allocations = pickBatches(batches, wanted.quantity, expires ? 'fefo' : 'fifo', expires, today()).map(
-    (pick) => {
-      const { batch_no, expiry_date } = batches.find(({ id }) => id === pick.batch_id)!;
-      return { ...pick, batch_no, expiry_date };
-    },
-  );
+  const allocations = pickBatches(
+    batches,
+    wanted.quantity,
+    expires ? 'fefo' : 'fifo',
+    expires,
+    today(ctx),
+  ).map((pick) => {
+    const { batch_no, expiry_date } = batches.find(({ id }) => id === pick.batch_id)!;
+    return { ...pick, batch_no, expiry_date };
+  });
   const shortfall = allocations.reduce(
     (left, { quantity }) => tidyQuantity(left - quantity),
     tidyQuantity(wanted.quantity),
@@ -73,7 +77,7 @@ export function listBatches(
   if (query.warehouseId) where('b.warehouse_id = ?', query.warehouseId);
   if (!query.includeEmpty) where('ROUND(b.quantity, 6) > 0');
   if (typeof query.expiringWithinDays === 'number') {
-    where(`b.expiry_date <> '' AND b.expiry_date <= ?`, addDays(now(), query.expiringWithinDays));
+    where(`b.expiry_date <> '' AND b.expiry_date <= ?`, addDays(today(ctx), query.expiringWithinDays));
   }
   if (query.search?.trim()) {
     const found = likeAnywhere(query.search.trim());

@@ -1,9 +1,11 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
 
 import { insertRow, type RowData } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { momentOf, today } from '../../testing/today.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { recordMovement } from './movements.ts';
 import type { MovementRow } from './records.ts';
@@ -172,7 +174,9 @@ test('movements tell their route, and are found by product, note, day and type',
   const goods_receipt = { reference_type: 'goods_receipt', reference_id: receipt, note: 'GRN 100%' };
   recordMovement(shop.ctx(), { ...given, quantity: 9, movement_type: 'purchase', ...goods_receipt });
   recordMovement(shop.ctx(), { ...given, quantity: -1, movement_type: 'damage' });
-  shop.db.exec(`UPDATE stock_movements SET created_at = '2026-03-31T23:30:00.000Z' WHERE quantity = -1`);
+  shop.db
+    .prepare('UPDATE stock_movements SET created_at = ? WHERE quantity = -1')
+    .run(momentOf('2026-03-31T23:30'));
 
   expect(await movements()).toMatchObject([
     { product_name: 'Rice', user_name: 'Ada Owner', from_place: 'Main Store', to_place: null },
@@ -291,7 +295,7 @@ describe('batches', () => {
   });
 
   test('that expire today or did already are listed as expiring', async () => {
-    const day = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+    const day = (days: number) => addDays(today(), days);
     for (const days of [-1, 0, 1])
       await save({ batch_no: `in ${days}`, expiry_date: day(days), quantity: 1 });
     await save({ batch_no: 'never', quantity: 1 });

@@ -1,8 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { today } from '../../db/time.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
-import { saveCsv } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
+import { today } from '../settings/clock.ts';
+import { saveCsv } from '../settings/saveCsv.ts';
 import { adjustStock } from './adjustments.ts';
 import { listBatches, saveBatch } from './batches.ts';
 import { registerBinHandlers } from './bins/channels.ts';
@@ -36,13 +36,14 @@ export function registerInventoryHandlers(): void {
   );
 
   serve('inventory.stockHistory', { ...see, module: 'inventory' }, (ctx, query) =>
-    longRead(ctx, 'inventory.stockHistory', query, today()),
+    longRead(ctx, 'inventory.stockHistory', query, today(ctx)),
   );
   serve(
     'inventory.exportStockHistory',
     { permission: 'reports.export', module: 'inventory' },
     async (ctx, query) =>
       saveCsv(
+        ctx,
         msg('shell.files.stock_history'),
         'stock-history',
         await longRead(ctx, 'inventory.exportStockHistory', query),

@@ -14,10 +14,10 @@ import {
   pageIdsOfQuery,
   selectFrom,
 } from '../../db/largeLists.ts';
-import { likeAnywhere } from '../../db/like.ts';
-import { now } from '../../db/time.ts';
+import { contains } from '../../db/like.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { today } from '../settings/clock.ts';
 import { HAS_VARIANT_CODE, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
@@ -45,10 +45,9 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
   const { conditions, params, where } = filters('p.deleted_at IS NULL', 'p.track_stock = 1');
   if (query.categoryId) where('p.category_id = ?', query.categoryId);
   if (query.search) {
-    const found = likeAnywhere(query.search);
-    const matches = ['name', 'sku', 'barcode'].map((column) => `p.${column} LIKE ? ESCAPE '\\'`);
     const code = query.search.trim();
-    where(`(${matches.join(' OR ')} OR ${HAS_VARIANT_CODE})`, found, found, found, code, code);
+    const [found, ...texts] = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
+    where(`(${found} OR ${HAS_VARIANT_CODE})`, ...texts, code, code);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
   const { search, sort = '' } = query;
@@ -197,5 +196,5 @@ export function expiringBatches(
        WHERE b.deleted_at IS NULL AND ROUND(b.quantity, 6) > 0 AND b.expiry_date <> '' AND b.expiry_date <= ?
        ORDER BY b.expiry_date, b.id LIMIT ?`,
     )
-    .all(addDays(now(), withinDays), limit);
+    .all(addDays(today(ctx), withinDays), limit);
 }

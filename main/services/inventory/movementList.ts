@@ -17,6 +17,7 @@ import {
 import { likeAnywhere } from '../../db/like.ts';
 import type { TableName } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { GOODS_NAME } from './goods.ts';
 import type { MovementRow } from './records.ts';
 
@@ -46,7 +47,7 @@ function movementIds(
   query: ChannelData<'inventory.movements'>,
   range: PageRange,
 ): PageOfIds {
-  const wanted = filtered(query);
+  const wanted = filtered(ctx, query);
   if (!query.search?.trim()) return sorted(ctx, wanted, query, range);
 
   const ids = searched(ctx, wanted, likeAnywhere(query.search));
@@ -85,12 +86,12 @@ function sorted(
   );
 }
 
-function filtered(query: ChannelData<'inventory.movements'>): LargeList {
+function filtered(ctx: ServiceContext, query: ChannelData<'inventory.movements'>): LargeList {
   const { productId, from, to } = query;
   const filters: [sql: string, value: SqlParam | undefined][] = [
     ['m.product_id = ?', productId],
-    ['m.created_at >= ?', from],
-    ['m.created_at <= ?', to && `${to}T23:59:59.999Z`],
+    ['m.created_at >= ?', from && beginningOf(ctx, from)],
+    ['m.created_at < ?', to && endOf(ctx, to)],
     ['m.warehouse_id = ?', query.warehouseId],
     ['m.movement_type = ?', query.type],
     ['m.user_id = ?', query.userId],

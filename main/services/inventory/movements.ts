@@ -8,6 +8,7 @@ import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
+import { today } from '../settings/clock.ts';
 import { requireBin } from './places.ts';
 
 export type StockMovementRequest = {
@@ -248,6 +249,6 @@ function notifyWhenLow(ctx: ServiceContext, { id, name, reorder_level }: Product
     }),
     entity: 'product',
     entity_id: id,
-    dedupe_key: `low_stock:${id}:${now().slice(0, 10)}`,
+    dedupe_key: `low_stock:${id}:${today(ctx)}`,
   });
 }

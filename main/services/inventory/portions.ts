@@ -5,7 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { today } from '../../db/time.ts';
+import { today } from '../settings/clock.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 
 /**
@@ -29,7 +29,7 @@ function batchesOf(ctx: ServiceContext, { product_id, variant_id, warehouse_id }
        FROM product_batches b JOIN products p ON p.id = b.product_id AND p.track_batches = 1
        WHERE b.product_id = ? AND b.warehouse_id = ? AND b.variant_id IS ? AND b.deleted_at IS NULL ORDER BY b.id`,
     )
-    .all(today(), product_id, warehouse_id, variant_id || null);
+    .all(today(ctx), product_id, warehouse_id, variant_id || null);
 }
 
 /** In the order in which the till sells them, and the expired ones last, or first. */
@@ -38,7 +38,7 @@ function pickPortions(batches: readonly BatchInStock[], quantity: number, expire
   const portions: Portion[] = [];
   for (const expired of expiredFirst ? [1, 0] : [0, 1]) {
     const some = batches.filter((batch) => batch.expired === expired);
-    portions.push(...pickBatches(some, leftOf(portions, quantity), strategy, false, today()));
+    portions.push(...pickBatches(some, leftOf(portions, quantity), strategy, false, ''));
   }
   return portions;
 }
@@ -124,7 +124,7 @@ function addFirstBatch(
     product_id,
     variant_id: variant_id || null,
     warehouse_id,
-    batch_no: today(),
+    batch_no: today(ctx),
     cost_price: unit_cost ?? product.cost_price,
     quantity: 0,
   };

@@ -9,6 +9,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { requireGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
@@ -224,7 +225,7 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
     sale_id,
     customer_id: input.customer_id ?? null,
     sold_at: now(),
-    warranty_until: warranty && warranty.days > 0 ? addDays(now(), warranty.days) : null,
+    warranty_until: warranty && warranty.days > 0 ? addDays(today(ctx), warranty.days) : null,
   };
   for (const serial of serials) {
     const unit = serialOf(ctx, product_id, serial);
@@ -276,7 +277,7 @@ export function releaseSerials(
 export function lookupSerial(ctx: ServiceContext, typed: { serial: string }): FoundSerial[] {
   const serial = normaliseSerial(typed.serial);
   if (!serial) return [];
-  const today = addDays(now(), 0);
+  const day = today(ctx);
   return ctx.db
     .prepare<Omit<FoundSerial, 'under_warranty'>>(
       `SELECT s.*, p.name AS product_name, p.sku, sale.receipt_no, c.name AS customer_name,
@@ -290,7 +291,7 @@ export function lookupSerial(ctx: ServiceContext, typed: { serial: string }): Fo
        WHERE s.serial LIKE ? ESCAPE '\\' AND s.deleted_at IS NULL ORDER BY s.id DESC LIMIT 20`,
     )
     .all(likeAnywhere(serial))
-    .map((unit) => ({ ...unit, under_warranty: !!unit.warranty_until && unit.warranty_until >= today }));
+    .map((unit) => ({ ...unit, under_warranty: !!unit.warranty_until && unit.warranty_until >= day }));
 }
 
 export function availableSerials(ctx: ServiceContext, { product_id }: { product_id: number }): Serial[] {

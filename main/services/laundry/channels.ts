@@ -2,13 +2,14 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { AppError, requireUser } from '../../errors.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { letterhead } from '../documents/letterhead.ts';
 import { renderLaundryTicket } from '../documents/slips/laundryTicket.ts';
 import { documentPaper } from '../printing/documentPaper.ts';
+import { today } from '../settings/clock.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { isQuickWorkList } from '../tradeWork/workList.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
@@ -49,7 +50,7 @@ function registerTickets(): void {
     return ticket;
   });
   serve('laundry.cancel', manage, cancelTicket);
-  serve('laundry.runs', use, (ctx, { date }) => runs(ctx, date ?? today()));
+  serve('laundry.runs', use, (ctx, { date }) => runs(ctx, date ?? today(ctx)));
   serve('laundry.ticketHtml', use, (ctx, { id }) => ({ html: ticketHtml(ctx, id) }));
 
   for (const verb of ['get', 'update', 'saveDetails', 'setStatus', 'cancel', 'ticketHtml'] as const) {

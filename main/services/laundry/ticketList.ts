@@ -2,6 +2,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { endOf } from '../settings/clock.ts';
 import { ALL_WORK, pageOfWork, type WorkList } from '../tradeWork/workList.ts';
 import { onlyOwner } from '../users/visibility.ts';
 import type { LaundryTicket, RunSheet, RunStop } from './records.ts';
@@ -31,17 +32,17 @@ export function listTickets(
 }
 
 /** Everybody's pickups and deliveries of a day, with those of earlier days that are still to be made. */
-export function runs({ db }: ServiceContext, date: string): RunSheet {
+export function runs(ctx: ServiceContext, date: string): RunSheet {
   const stops = (trip: 'pickup' | 'delivery', where: string) =>
-    db
+    ctx.db
       .prepare<RunStop>(
         `SELECT w.id, w.ticket_no, w.status, w.${trip}_at AS at, w.${trip}_address AS address, w.contact_phone,
            w.rider, w.piece_count, w.balance_due, ${WITH_CUSTOMER}
          WHERE w.deleted_at IS NULL AND ${where}
-           AND (at IS NULL OR substr(at, 1, 10) <= ? OR w.status = 'out_for_delivery')
+           AND (at IS NULL OR at < ? OR w.status = 'out_for_delivery')
          ORDER BY w.status = 'out_for_delivery' DESC, at NULLS LAST, w.id`,
       )
-      .all(date);
+      .all(endOf(ctx, date));
   return {
     date,
     pickups: stops('pickup', `w.status = 'pickup_scheduled'`),

@@ -19,6 +19,14 @@ export function listAccounts(ctx: LedgerReader): AccountWithBalance[] {
     .map((total) => ({ ...total.account, balance: balanceByNature(total.account.type, total) }));
 }
 
+/** For choices: balances are sums over the whole journal. */
+export function listAccountNames(ctx: LedgerReader): AccountWithBalance[] {
+  return ctx.db
+    .prepare<ChartAccount>('SELECT * FROM accounts WHERE deleted_at IS NULL ORDER BY code')
+    .all()
+    .map((account) => ({ ...account, balance: null }));
+}
+
 /** Finds an account that sync marked as deleted too: it keeps its code and its lines. */
 export function requireAccount(
   ctx: LedgerReader,

@@ -2,7 +2,7 @@ import { POSTING_ROLES } from '../../../shared/ledger/accounts.ts';
 import type { ServiceContext } from '../../context.ts';
 import { after, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
-import { deleteAccount, saveAccount } from './accounts.ts';
+import { deleteAccount, listAccountNames, saveAccount } from './accounts.ts';
 import { journalEntry } from './journal.ts';
 import { accountMapping, saveAccountMapping } from './mapping.ts';
 import { postManualJournal } from './posting.ts';
@@ -15,7 +15,9 @@ export function registerLedgerHandlers(): void {
   // Whatever adds up the journal is a long read, and the accounts come with their balances.
   const accounts = (ctx: ServiceContext) => longRead(ctx, 'accounting.accounts');
 
-  serve('accounting.accounts', view, accounts);
+  serve('accounting.accounts', view, (ctx, query) =>
+    query?.balances === false ? listAccountNames(ctx) : accounts(ctx),
+  );
   serve('accounting.saveAccount', post, after(saveAccount, accounts));
   serve(
     'accounting.deleteAccount',

@@ -179,6 +179,12 @@ describe('reading three months', () => {
     ['1000', february, { opening: 500, closing: 1650, accounts: 2 }, [1650, 1620, 1650]],
     ['1000', { ...february, includeSubAccounts: false }, { closing: 1620, accounts: 1 }, [1650, 1620]],
     ['1000', { limit: 2 }, { opening: 0, closing: 1650, debits: 1650, credits: 0 }, [500, 1650]],
+    [
+      '1000',
+      { ...february, part: { page: 2, pageSize: 2 } },
+      { opening: 500, before: 1620, closing: 1650, debits: 1180, credits: 30, lines: 3 },
+      [1650],
+    ],
     ['1000', { from: '2025-04-01' }, { opening: 1580, closing: 1580 }, []],
     ['4000', {}, { closing: 1100 }, [1100]],
   ])('the ledger of %s for %j runs in date order', async (code, query, sums, balances) => {

@@ -3,9 +3,9 @@ import type { ServiceContext } from '../../context.ts';
 import { enqueueRow } from '../../db/outbox.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
 import { insertRow } from '../../db/rows.ts';
-import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { accountByCode, accountMapping, mappedCode } from './mapping.ts';
 import type { JournalLine } from './records.ts';
@@ -131,7 +131,7 @@ function insertEntry(
 ): number {
   const id = insertRow(ctx, 'journal_entries', {
     entry_no: nextDocumentNumber(ctx, 'journal'),
-    entry_date: heading.entry_date || now().slice(0, 10),
+    entry_date: heading.entry_date || today(ctx),
     memo: heading.memo,
     reference_type: heading.reference_type,
     reference_id: heading.reference_id,

@@ -27,8 +27,8 @@ export interface LedgerAnswers {
 
 export type ChartAccount = Omit<Tables['accounts'], 'type'> & { type: AccountType };
 
-/** The balance is by the account's nature, so a normal one is positive. */
-export type AccountWithBalance = ChartAccount & { balance: number };
+/** The balance is by the account's nature, so a normal one is positive. Null where it was not asked for. */
+export type AccountWithBalance = ChartAccount & { balance: number | null };
 
 /** From a posting role's code to the code of the account chosen for it. Roles on their own account are left out. */
 export type AccountMapping = Readonly<Record<string, string>>;
@@ -106,5 +106,9 @@ export type AccountLedgerView = {
   closing: number;
   debits: number;
   credits: number;
+  /** The balance before the first of the rows. */
+  before: number;
   rows: AccountLedgerRow[];
+  /** How many lines the period has, where a page of them was asked for. */
+  lines?: number;
 };

@@ -3,6 +3,7 @@ import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { paginate } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { allDays, beginningOf, endOf, localDay } from '../settings/clock.ts';
 import type { CostComparison, PriceHistory, PricePaid } from './records.ts';
 
 /** What a material cost on each purchase order, and on each roll that came without one. Oldest first. */
@@ -15,7 +16,7 @@ export function priceHistory(ctx: ServiceContext, productId: number): PriceHisto
          FROM purchase_order_items i JOIN purchase_orders o ON o.id = i.purchase_order_id
          LEFT JOIN suppliers s ON s.id = o.supplier_id WHERE i.product_id = ? AND i.received_quantity > 0
          UNION ALL
-         SELECT substr(b.created_at, 1, 10), COALESCE(s.name, 'Not recorded'), b.cost_price, b.quantity, b.batch_no, 1, b.id
+         SELECT ${localDay('b.created_at', allDays(ctx))}, COALESCE(s.name, 'Not recorded'), b.cost_price, b.quantity, b.batch_no, 1, b.id
          FROM product_batches b LEFT JOIN suppliers s ON s.id = b.supplier_id
          WHERE b.product_id = ? AND b.deleted_at IS NULL AND b.id NOT IN (
            SELECT batch_id FROM stock_movements WHERE product_id = ? AND movement_type = 'purchase' AND batch_id IS NOT NULL))
@@ -45,14 +46,14 @@ const COSTS: Record<CostKind, string> = {
 const NEWEST_FIRST: Record<CostKind, string> = { orders: 'at DESC, id DESC', batches: 'id DESC' };
 
 /** Both days are included, and either may be left out. */
-function costQuery(kind: CostKind, from?: string | null, to?: string | null) {
+function costQuery(ctx: ServiceContext, kind: CostKind, from?: string | null, to?: string | null) {
   return {
     sql: `SELECT id, reference, name, revenue, estimated, actual, status, actual - estimated AS difference,
         ROUND((actual - estimated) * 100.0 / NULLIF(estimated, 0), 1) AS difference_percent,
         ROUND((revenue - actual) * 100.0 / NULLIF(revenue, 0), 1) AS margin_percent
       FROM (${COSTS[kind]}) WHERE status <> 'cancelled' AND at >= ? AND at < ?`,
-    // "~" sorts after every time of the last day.
-    params: [from ?? '', `${to ?? ''}~`],
+    // "~" sorts after every moment.
+    params: [from ? beginningOf(ctx, from) : '', to ? endOf(ctx, to) : '~'],
   };
 }
 
@@ -63,7 +64,7 @@ export function estimateVsActual(
   from?: string | null,
   to?: string | null,
 ): CostComparison[] {
-  const { sql, params } = costQuery(kind, from, to);
+  const { sql, params } = costQuery(ctx, kind, from, to);
   return ctx.db.prepare<CostComparison>(`${sql} ORDER BY ${NEWEST_FIRST[kind]}`).all(...params);
 }
 
@@ -73,6 +74,6 @@ export function listCosts(
   kind: CostKind,
   { from, to, ...page }: ChannelData<'atelier.costs'>,
 ): PageResult<CostComparison> {
-  const { sql, params } = costQuery(kind, from, to);
+  const { sql, params } = costQuery(ctx, kind, from, to);
   return paginate(ctx.db, sql, params, { ...page, orderBy: NEWEST_FIRST[kind] });
 }

@@ -4,11 +4,11 @@ import type { StockMovementType } from '../../../shared/inventory/stockMovements
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { AppError, notFound } from '../../errors.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { today } from '../settings/clock.ts';
 
 /** Material that goes to an order or a production batch, or comes back from one. */
 export type MaterialMove = {
@@ -42,7 +42,7 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
        WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND quantity > 0 AND deleted_at IS NULL`,
     )
     .all(move.product_id, warehouse_id, move.variant_id || null);
-  const picks = pickBatches(rolls, move.quantity, 'fifo', false, today());
+  const picks = pickBatches(rolls, move.quantity, 'fifo', false, today(ctx));
   const available = tidyQuantity(picks.reduce((sum, { quantity }) => sum + quantity, 0));
   if (available < tidyQuantity(move.quantity)) {
     throw new AppError(

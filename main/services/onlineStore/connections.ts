@@ -8,12 +8,13 @@ import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { now, today, uuid } from '../../db/time.ts';
+import { now, uuid } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { metrics } from './activity.ts';
 import type { WooConnectionSummary } from './records.ts';
 
@@ -138,7 +139,7 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
   const store_url = checkStoreUrl(input.store_url);
   const options = normaliseOptions(input.options);
   const is_active = input.is_active !== false;
-  if (!input.id) options.import_orders_from ??= today();
+  if (!input.id) options.import_orders_from ??= today(ctx);
   const row = { name, store_url, is_active, options_json: JSON.stringify(options), updated_at: now() };
 
   return ctx.db.transaction(() => {

@@ -1,6 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { pulls, pushes } from '../../../shared/onlineStore/onlineStore.ts';
 import { now } from '../../db/time.ts';
+import { beginningOf } from '../settings/clock.ts';
 import { walkChanges } from './api/changes.ts';
 import { hasStatus, nullOn } from './api/errors.ts';
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
@@ -180,9 +181,9 @@ async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
 }
 
 /** The store's "after" leaves out the second that it names. */
-function fromImportDay({ connection }: StoreRun) {
+function fromImportDay({ ctx, connection }: StoreRun) {
   const day = connection.options.import_orders_from;
-  return { after: day && storeTime(secondsBefore(`${day}T00:00:00Z`, 1)), dates_are_gmt: true };
+  return { after: day && storeTime(secondsBefore(beginningOf(ctx, day), 1)), dates_are_gmt: true };
 }
 
 function moveCursor({ ctx, connection }: StoreRun, name: CursorName, value: string | undefined): void {

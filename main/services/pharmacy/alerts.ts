@@ -1,8 +1,8 @@
 import { addDays, daysBetween } from '../../../shared/days.ts';
 import { horizonDays } from '../../../shared/pharmacy/horizon.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { today } from '../settings/clock.ts';
 import type { DatedBatch, LowMedicine, PharmacyAlerts } from './records.ts';
 
 /** Over every warehouse: what has expired, what soon will, and the restricted medicines that are running low. */
@@ -11,7 +11,7 @@ export function alerts(
   { withinDays }: ChannelData<'pharmacy.alerts'> = {},
 ): PharmacyAlerts {
   const horizon_days = horizonDays(withinDays);
-  const day = today();
+  const day = today(ctx);
   const batches = ctx.db
     .prepare<Omit<DatedBatch, 'days_left'>>(
       `SELECT b.id, b.batch_no, b.quantity, b.expiry_date, b.created_at, b.product_id, p.name AS product_name

@@ -1,4 +1,4 @@
-import { daysUntil } from '../../../shared/days.ts';
+import { daysBetween } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
@@ -6,6 +6,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { stockPlaceId } from '../inventory/places.ts';
+import { today } from '../settings/clock.ts';
 import type { BatchPlan } from './records.ts';
 
 /** The batches that a sale would take now. Each line is planned on its own, and nothing is reserved. */
@@ -19,6 +20,7 @@ export function fefoPlan(
     const { allocations, shortfall } = product.track_batches
       ? batchesToSell(ctx, product, { warehouse_id: warehouseId, variant_id, quantity })
       : { allocations: [], shortfall: 0 };
+    const expires = allocations[0]?.expiry_date;
     return {
       product_id,
       variant_id: variant?.id ?? null,
@@ -29,7 +31,7 @@ export function fefoPlan(
       track_batches: product.track_batches === 1,
       allocations,
       shortfall,
-      earliest_expiry_in_days: daysUntil(allocations[0]?.expiry_date, new Date()),
+      earliest_expiry_in_days: expires ? daysBetween(today(ctx), expires) : null,
     };
   });
 }

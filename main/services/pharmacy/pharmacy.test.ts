@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 
 const PRESCRIPTION = { prescriber: 'Dr Eze', prescription_no: 'P-1' };
 let shop: Shop;

@@ -18,6 +18,7 @@ import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import type { DispenseOrder, RegisterLine } from './records.ts';
 
 /** The dispensing register: what each paid order took from stock. It stays on the computer that took the sale. */
@@ -63,8 +64,8 @@ export function register(
   if (query.restrictedOnly) where('+r.is_restricted = 1');
   const search = query.search?.trim();
   if (search) where(MATCHES_SEARCH, ...Array.from({ length: 4 }, () => likeAnywhere(search)));
-  if (query.from) where('r.created_at >= ?', query.from);
-  if (query.to) where('r.created_at <= ?', `${query.to}T23:59:59.999Z`);
+  if (query.from) where('r.created_at >= ?', beginningOf(ctx, query.from));
+  if (query.to) where('r.created_at < ?', endOf(ctx, query.to));
   const list = { from: 'dispense_records r', id: 'r.id', conditions, params };
   const group = search ? undefined : GROUP_SORTS.get(query.sort ?? '');
   return listPage(

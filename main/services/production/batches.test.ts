@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
-import { today } from '../../db/time.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { type Workshop, workshopOf } from '../../testing/workshop.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { type BatchMove, batchListeners } from './advanceBatch.ts';
@@ -283,7 +283,7 @@ test('variance adds up the batches that were cut, by style or by who cut them', 
       waste_percent: 0,
     },
   ]);
-  const cut = detail.batch.cut_at!.slice(0, 10);
+  const cut = today();
   expect(await shop.call('production.variance', { by: 'style', from: cut, to: cut })).toMatchObject([
     { name: 'Dress', used: 10, cost_over: -1940 },
   ]);

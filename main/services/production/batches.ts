@@ -10,11 +10,11 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
-import { today } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { today } from '../settings/clock.ts';
 import type {
   BatchDetail,
   BatchMaterial,
@@ -45,7 +45,7 @@ export function listBatches(
   const { conditions, params, where } = filters('b.deleted_at IS NULL');
   if (status === 'open') where(OPEN_BATCH);
   else if (status !== 'all') where('b.status = ?', status);
-  const day = today();
+  const day = today(ctx);
   return ctx.db
     .prepare<BatchRow>(
       `${BATCH_SELECT} WHERE ${conditions.join(' AND ')} ORDER BY b.due_date NULLS LAST, b.id DESC`,
@@ -57,7 +57,7 @@ export function listBatches(
 function readBatch(ctx: ServiceContext, id: number): ProductionBatch {
   const row = ctx.db.prepare<BatchRow>(`${BATCH_SELECT} WHERE b.id = ?`).get(id);
   if (!row) throw notFound(msg('errors.missing.batch'));
-  return describeBatch(row, today());
+  return describeBatch(row, today(ctx));
 }
 
 /** Every change to a batch starts here: a completed or cancelled one is final. */

@@ -8,6 +8,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { listBatches, OPEN_BATCH } from './batches.ts';
 import { newestBom } from './costing.ts';
 import type { RestockSuggestion, VarianceRow, WipBoard } from './records.ts';
@@ -41,8 +42,8 @@ export function variance(
   to?: string | null,
 ): VarianceRow[] {
   const { conditions, params, where } = filters('b.deleted_at IS NULL', `b.status <> 'planned'`);
-  if (from) where('substr(b.cut_at, 1, 10) >= ?', from);
-  if (to) where('substr(b.cut_at, 1, 10) <= ?', to);
+  if (from) where('b.cut_at >= ?', beginningOf(ctx, from));
+  if (to) where('b.cut_at < ?', endOf(ctx, to));
   const { name, join } = GROUPS[by];
   return ctx.db
     .prepare<Omit<VarianceRow, 'variance_percent' | 'waste_percent'>>(

@@ -3,7 +3,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import { PROJECT_STATUSES, type ProjectStatus } from '../../../shared/projects/projects.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -39,13 +39,7 @@ export function listProjects(
   if (query.status) where('p.status = ?', query.status);
   if (query.assignee_id) where(HAS_TASK, query.assignee_id);
   if (search) {
-    const like = likeAnywhere(search);
-    where(
-      `(p.name LIKE ? ESCAPE '\\' OR p.project_no LIKE ? ESCAPE '\\' OR c.name LIKE ? ESCAPE '\\')`,
-      like,
-      like,
-      like,
-    );
+    where(...contains(search, { names: ['p.name', 'c.name'], others: ['p.project_no'] }));
   }
   return ctx.db
     .prepare<ProjectListRow>(

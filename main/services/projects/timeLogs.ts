@@ -3,9 +3,10 @@ import { roundMoney } from '../../../shared/money.ts';
 import { MAX_LOG_MINUTES } from '../../../shared/projects/projects.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, requireRow } from '../../db/rows.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { today } from '../settings/clock.ts';
 import { maySee } from '../users/visibility.ts';
 import { changeProject } from './projects.ts';
 import type { ProjectDetail } from './records.ts';
@@ -26,7 +27,7 @@ export function logTime(ctx: ServiceContext, input: ChannelData<'projects.logTim
       task_title: input.task_title?.trim() || null,
       user_id,
       minutes,
-      logged_on: input.logged_on || today(),
+      logged_on: input.logged_on || today(ctx),
       hourly_rate: Math.max(0, roundMoney(input.hourly_rate ?? project.default_hourly_rate)),
       billable: input.billable !== false,
       note: input.note || null,

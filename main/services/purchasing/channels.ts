@@ -1,13 +1,14 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { after, done, serve } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { type CsvFile, saveCsv } from '../../platform/csv.ts';
+import type { CsvFile } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
 import { registerArea } from '../approvals/areas.ts';
 import { trail } from '../approvals/requests.ts';
+import { today } from '../settings/clock.ts';
+import { saveCsv } from '../settings/saveCsv.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { ACTS_ON_ANY_ORDER } from './access.ts';
 import { purchaseLineTemplateCsv, purchaseOrderCsv } from './exports.ts';
@@ -47,7 +48,7 @@ function registerSuppliers(): void {
     return getSupplier(ctx, { id: input.supplier_id });
   });
   serve('suppliers.exportCsv', { permission: 'reports.export', module }, (ctx, query) =>
-    saveCsv(msg('shell.files.suppliers'), 'suppliers', exportSuppliersCsv(ctx, query)),
+    saveCsv(ctx, msg('shell.files.suppliers'), 'suppliers', exportSuppliersCsv(ctx, query)),
   );
   serve('suppliers.import', manage, importSuppliers);
 }
@@ -117,6 +118,6 @@ async function exportPurchases(ctx: ServiceContext, { template, id }: ChannelDat
     return { ...(await platform().saveFile(file)), lines: rows };
   };
   if (template) return save('purchase-lines-template', purchaseLineTemplateCsv());
-  if (id) return save(`purchase-order-${id}-${today()}`, purchaseOrderCsv(ctx, id));
-  return save(`purchase-orders-${today()}`, await longRead(ctx, 'purchasing.ordersCsv'));
+  if (id) return save(`purchase-order-${id}-${today(ctx)}`, purchaseOrderCsv(ctx, id));
+  return save(`purchase-orders-${today(ctx)}`, await longRead(ctx, 'purchasing.ordersCsv'));
 }

@@ -5,7 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { type LargeList, listPage, type OrderTerm, pageIds } from '../../db/largeLists.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -60,11 +60,13 @@ function matchingOrders(ctx: ServiceContext, query: Query): LargeList {
   const owner = purchasesOf(ctx, 'o.user_id');
   where(owner.sql, ...owner.params);
   if (query.search?.trim()) {
-    const found = likeAnywhere(query.search.trim());
+    const text = query.search.trim();
+    const [numbered, ...numbers] = contains(text, { others: ['o.po_number'] });
+    const [named, ...names] = contains(text, { names: ['name'] });
     where(
-      `(o.po_number LIKE ? ESCAPE '\\' OR o.supplier_id IN (SELECT id FROM suppliers WHERE name LIKE ? ESCAPE '\\'))`,
-      found,
-      found,
+      `(${numbered} OR o.supplier_id IN (SELECT id FROM suppliers WHERE ${named}))`,
+      ...numbers,
+      ...names,
     );
   }
   if (query.status) where('o.status = ?', query.status);

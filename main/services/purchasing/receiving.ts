@@ -1,4 +1,4 @@
-import { addDays, isCalendarDay } from '../../../shared/days.ts';
+import { isCalendarDay } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { percentOf, roundMoney } from '../../../shared/money.ts';
@@ -8,7 +8,6 @@ import { OPEN_STATUSES } from '../../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { now, today } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -18,6 +17,7 @@ import { recordMovement } from '../inventory/movements.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
@@ -45,7 +45,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       });
       throw new AppError('invalid_status', message);
     }
-    const received_on = dayReceived(input.received_on);
+    const received_on = dayReceived(ctx, input.received_on);
     const extra_costs = Math.max(0, input.extra_costs ?? 0);
     const grn_number = nextDocumentNumber(ctx, 'goods_receipt');
     const id = insertRow(ctx, 'goods_receipts', {
@@ -97,10 +97,9 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
   });
 }
 
-/** Tomorrow passes: it is today already in a shop that is ahead of UTC. */
-function dayReceived(sent: string | null | undefined): string {
-  const day = sent || today();
-  if (!isCalendarDay(day) || day > addDays(now(), 1)) {
+function dayReceived(ctx: ServiceContext, sent: string | null | undefined): string {
+  const day = sent || today(ctx);
+  if (!isCalendarDay(day) || day > today(ctx)) {
     throw invalid(msg('errors.purchasing.received_on_future'), { field: 'received_on' });
   }
   return day;

@@ -13,6 +13,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { requireOrder } from './orders.ts';
 import type { DraftedOrder, ReorderSuggestion } from './records.ts';
 import { savePurchaseOrder } from './saveOrder.ts';
@@ -63,7 +64,7 @@ function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
          AND (sold.quantity > 0 OR (p.reorder_level > 0 AND ROUND(on_hand, 6) <= p.reorder_level))
        ORDER BY p.id`,
     )
-    .all(addDays(now(), -days));
+    .all(addDays(today(ctx), -days));
 }
 
 /** Splits a product that comes in variants into these, which are bought one by one and share its reorder level. */

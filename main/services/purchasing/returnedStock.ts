@@ -3,9 +3,9 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { today } from '../../db/time.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
+import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { PurchaseOrderLine } from './records.ts';
 
@@ -68,7 +68,7 @@ function batchesToReturn(
     )
     .all(line?.purchase_order_id, line?.id, goods.product_id, goods.warehouse_id, goods.variant_id);
   const pick = (from: Batch[], quantity: number) =>
-    pickBatches(from, quantity, product.track_expiry ? 'fefo' : 'fifo', false, today());
+    pickBatches(from, quantity, product.track_expiry ? 'fefo' : 'fifo', false, today(ctx));
   const first = pick(
     batches.filter(({ delivered }) => delivered),
     goods.quantity,

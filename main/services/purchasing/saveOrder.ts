@@ -6,7 +6,6 @@ import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { today } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { cancelApproval } from '../approvals/engine.ts';
@@ -15,6 +14,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { toStock } from '../inventory/units.ts';
+import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertAmountFits } from './balance.ts';
@@ -40,7 +40,7 @@ export function savePurchaseOrder(ctx: ServiceContext, input: OrderInput): numbe
     const order = {
       supplier_id: supplier.id,
       warehouse_id: stockPlaceId(ctx, input.warehouse_id),
-      order_date: input.order_date || today(),
+      order_date: input.order_date || today(ctx),
       expected_date: input.expected_date || null,
       note: input.note || null,
       ...sumAmounts(lines.map(({ amounts }) => amounts)),

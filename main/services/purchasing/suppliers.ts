@@ -3,7 +3,7 @@ import { decimalText } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -25,9 +25,7 @@ export function listSuppliers(ctx: ServiceContext, query: Query): PageResult<Sup
   const { conditions, params, where } = filters('deleted_at IS NULL');
   const search = query.search?.trim();
   if (search) {
-    const columns = ['name', 'phone', 'email', 'contact_person'];
-    const anyColumn = columns.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ');
-    where(`(${anyColumn})`, ...columns.map(() => likeAnywhere(search)));
+    where(...contains(search, { names: ['name', 'contact_person'], phones: ['phone'], others: ['email'] }));
   }
   if (query.withBalance) where('balance > 0');
   const sql = `SELECT * FROM suppliers WHERE ${conditions.join(' AND ')}`;

@@ -3,12 +3,12 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
-import { today } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import type { Invoice, InvoiceWithItems, OpenQuoteSummary } from './records.ts';
 
@@ -23,7 +23,7 @@ const QUOTE = `
   LEFT JOIN users u ON u.id = i.user_id
   LEFT JOIN sales s ON s.id = i.sale_id`;
 
-const SEARCHED = ['i.invoice_no', 'c.name', 'c.phone', 'i.note'];
+const SEARCHED = { names: ['c.name'], phones: ['c.phone'], others: ['i.invoice_no', 'i.note'] };
 
 const EXPIRING_SOON_DAYS = 7;
 
@@ -35,9 +35,7 @@ export function listInvoices(
   const own = ownerClause(ctx, 'invoice', 'i.user_id');
   where(own.sql, ...own.params);
   if (query.search?.trim()) {
-    const text = likeAnywhere(query.search);
-    const tests = SEARCHED.map((column) => `${column} LIKE ? ESCAPE '\\'`);
-    where(`(${tests.join(' OR ')})`, ...SEARCHED.map(() => text));
+    where(...contains(query.search, SEARCHED));
   }
   if (query.status) where('effective_status = ?', query.status);
   if (query.openOnly) where(`effective_status IN ('draft', 'sent')`);
@@ -45,12 +43,12 @@ export function listInvoices(
   if (query.from) where('i.issue_date >= ?', query.from);
   if (query.to) where('i.issue_date <= ?', query.to);
   const sql = `${QUOTE} WHERE ${conditions.join(' AND ')}`;
-  return paginate(ctx.db, sql, [today(), ...params], { ...query, orderBy: 'i.id DESC' });
+  return paginate(ctx.db, sql, [today(ctx), ...params], { ...query, orderBy: 'i.id DESC' });
 }
 
 /** The quote without its lines. */
 export function readInvoice(ctx: ServiceContext, id: number): Invoice {
-  const invoice = ctx.db.prepare<Invoice>(`${QUOTE} WHERE i.id = ?`).get(today(), id);
+  const invoice = ctx.db.prepare<Invoice>(`${QUOTE} WHERE i.id = ?`).get(today(ctx), id);
   if (!invoice) throw notFound(msg('errors.missing.invoice'));
   return invoice;
 }
@@ -66,7 +64,7 @@ export function getInvoice(ctx: ServiceContext, id: number): InvoiceWithItems {
 }
 
 /** The dashboard's figures of the quotes that are still waiting for an answer on that day. */
-export function openInvoices(ctx: ServiceContext, at = today()): OpenQuoteSummary {
+export function openInvoices(ctx: ServiceContext, at = today(ctx)): OpenQuoteSummary {
   const own = ownerClause(ctx, 'invoice', 'user_id');
   return ctx.db
     .prepare<OpenQuoteSummary>(

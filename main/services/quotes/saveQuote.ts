@@ -7,13 +7,14 @@ import { validateLinePrice } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { requireGoods } from '../inventory/goods.ts';
+import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getInvoice, readInvoice } from './quotes.ts';
 import type { Invoice, InvoiceWithItems } from './records.ts';
@@ -30,7 +31,7 @@ export function saveInvoice(ctx: ServiceContext, input: QuoteInput): InvoiceWith
     if (requireRow(ctx, 'customers', customer_id, msg('errors.missing.customer')).is_walk_in) {
       throw invalid(msg('errors.invoices.choose_named_customer_quote_not_walk'), { field: 'customer' });
     }
-    const issue_date = input.issue_date ?? stored?.issue_date ?? today();
+    const issue_date = input.issue_date ?? stored?.issue_date ?? today(ctx);
     const valid_until =
       input.valid_until ?? stored?.valid_until ?? addDays(issue_date, DEFAULT_VALIDITY_DAYS);
     if (valid_until < issue_date) {

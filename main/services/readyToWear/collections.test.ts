@@ -24,12 +24,12 @@ const save = (fields: Partial<ChannelInput<'rtw.saveCollection'>> = {}) =>
   shop.call('rtw.saveCollection', { name: 'Resort', ...fields });
 
 test.each([
-  ['2030-02-28T23:59:58.000Z', 0],
-  ['2030-03-01T00:00:00.000Z', 15],
-  ['2030-03-31T23:59:58.000Z', 15],
-  ['2030-04-01T00:00:00.000Z', 30],
+  ['2030-02-28T23:59:58', 0],
+  ['2030-03-01T00:00:00', 15],
+  ['2030-03-31T23:59:58', 15],
+  ['2030-04-01T00:00:00', 30],
 ])('at %s the till takes %i percent off the collection’s styles only', async (moment, percent) => {
-  vi.setSystemTime(moment);
+  vi.setSystemTime(new Date(moment));
   const { id } = await save({ markdowns: [APRIL, MARCH] });
   const [style, other] = [await till.product(), await till.product()];
   await shop.call('rtw.assignStyles', { collection_id: id, product_ids: [style.id] });

@@ -7,6 +7,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import { applyMarkdowns, checkedMarkdowns, currentMarkdown } from './markdowns.ts';
 import type { Collection, CollectionReport, CollectionStyle, StyleFigures } from './records.ts';
 
@@ -47,7 +48,7 @@ export function collectionReport(ctx: ServiceContext, id: number): CollectionRep
   const total = (figure: 'sold' | 'on_hand') =>
     styles.reduce((sum, style) => tidyQuantity(sum + style[figure]), 0);
   return {
-    collection: { ...collection, markdown_now: currentMarkdown(collection) },
+    collection: { ...collection, markdown_now: currentMarkdown(collection, today(ctx)) },
     styles: styles.map(withSellThrough),
     totals: withSellThrough({
       sold: total('sold'),

@@ -2,7 +2,7 @@ import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import type { MarkdownStep } from './records.ts';
 
@@ -46,8 +46,8 @@ export function applyMarkdowns(
       kind: 'percentage',
       value: percent,
       collection_id,
-      starts_at: `${starts_on}T00:00:00.000Z`,
-      ends_at: next ? `${addDays(next.starts_on, -1)}T23:59:59.000Z` : null,
+      starts_at: starts_on,
+      ends_at: next ? addDays(next.starts_on, -1) : null,
       is_active: true,
       min_spend: 0,
       max_uses: 0,
@@ -57,9 +57,6 @@ export function applyMarkdowns(
 }
 
 /** The percent of the step that has been reached, also for a collection that is switched off. */
-export function currentMarkdown(
-  { markdowns }: { markdowns: readonly MarkdownStep[] },
-  day = today(),
-): number {
+export function currentMarkdown({ markdowns }: { markdowns: readonly MarkdownStep[] }, day: string): number {
   return markdowns.findLast(({ starts_on }) => starts_on <= day)?.percent ?? 0;
 }

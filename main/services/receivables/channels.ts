@@ -1,11 +1,11 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { handle, serve } from '../../ipc/registry.ts';
-import { saveCsv } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { getCustomer } from '../customers/customers.ts';
 import { renderPaymentReceiptHtml } from '../documents/account/paymentReceipt.ts';
 import { letterhead } from '../documents/letterhead.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
+import { saveCsv } from '../settings/saveCsv.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
 import { customerReceivable, openSales } from './receivables.ts';
@@ -31,7 +31,12 @@ export function registerReceivableHandlers(): void {
   }));
   serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
   serve('payments.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>
-    saveCsv(msg('sales.payments.export_title'), 'payments', await longRead(ctx, 'payments.exportCsv', query)),
+    saveCsv(
+      ctx,
+      msg('sales.payments.export_title'),
+      'payments',
+      await longRead(ctx, 'payments.exportCsv', query),
+    ),
   );
 
   serve('receivables.customer', viewCustomers, (ctx, { id }) => customerReceivable(ctx, id));

@@ -1,11 +1,12 @@
 import { decimalText } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { pageOf } from '../../db/paginate.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type CsvFile, csvText } from '../../platform/csv.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ownerClause } from '../users/visibility.ts';
 import {
@@ -25,9 +26,8 @@ function paymentsFilter(ctx: ServiceContext, source: PaymentSource, query: Payme
   const { conditions, params, where } = filters(source.included);
   const owner = ownerClause(ctx, 'payment', columns.user_id);
   where(owner.sql, ...owner.params);
-  if (query.from) where('p.created_at >= ?', query.from);
-  // "~" sorts after the time that follows the day.
-  if (query.to) where('p.created_at < ?', `${query.to}~`);
+  if (query.from) where('p.created_at >= ?', beginningOf(ctx, query.from));
+  if (query.to) where('p.created_at < ?', endOf(ctx, query.to));
   if (query.customerId) where(source.ofCustomer, query.customerId);
   const wanted = [
     [columns.payment_method_id, query.paymentMethodId],
@@ -37,12 +37,9 @@ function paymentsFilter(ctx: ServiceContext, source: PaymentSource, query: Payme
   ] as const;
   for (const [column, value] of wanted) if (value) where(`${column} = ?`, value);
   if (query.search?.trim()) {
-    const searched = [columns.reference, columns.document_no, columns.customer_name, columns.invoice_no];
-    const pattern = likeAnywhere(query.search);
-    where(
-      `(${searched.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ')})`,
-      ...searched.map(() => pattern),
-    );
+    const { customer_name, reference, document_no, invoice_no } = columns;
+    const others = [reference, document_no, invoice_no];
+    where(...contains(query.search, { names: [customer_name], others }));
   }
   return { sql: conditions.join(' AND '), params };
 }

@@ -6,6 +6,7 @@ import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent, findInconsistencies } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import { momentOf } from '../../testing/today.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 import { statementContext } from './statements.ts';
 
@@ -103,10 +104,10 @@ it('lists tenders, payments on account and refunds together, with totals over wh
   for (const [amount, day] of Object.entries(moments)) {
     shop.db
       .prepare('UPDATE sale_payments SET created_at = ? WHERE amount = ?')
-      .run(`2025-03-${day}T23:59:59.000Z`, Number(amount));
+      .run(momentOf(`2025-03-${day}T23:59:59`), Number(amount));
   }
-  shop.db.exec("UPDATE sale_returns SET created_at = '2025-03-04T00:00:00.000Z'");
-  shop.db.exec("UPDATE customer_payments SET created_at = '2025-03-05T00:00:00.000Z'");
+  shop.db.prepare('UPDATE sale_returns SET created_at = ?').run(momentOf('2025-03-04T00:00'));
+  shop.db.prepare('UPDATE customer_payments SET created_at = ?').run(momentOf('2025-03-05T00:00'));
 
   const cases: [ChannelInput<'payments.list'>, number[]][] = [
     [{}, [1200, -1000, 1000, 3000, 500]],
@@ -148,7 +149,7 @@ it('lists tenders, payments on account and refunds together, with totals over wh
   expect(file.split('\n')).toEqual([
     '\uFEFFdate,kind,document,invoice,customer,method,reference,cashier,branch,status,amount',
     expect.stringMatching(
-      /^2025-03-05T00:00:00.000Z,account,RCV-000001,,"Yusuf, Amina",,50% now,Ada Owner,.+,received,12.00$/,
+      /^2025-03-0\dT.+,account,RCV-000001,,"Yusuf, Amina",,50% now,Ada Owner,.+,received,12.00$/,
     ),
     expect.stringMatching(/,refund,.+,refunded,-10.00$/),
   ]);

@@ -2,14 +2,14 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { ageBalances, oldestDue, paymentStatus } from '../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
-import { today } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { storedCustomer } from '../customers/customers.ts';
+import { today } from '../settings/clock.ts';
 import type { CustomerReceivable, OpenSale } from './records.ts';
 
 /** The customer's sales that still owe, oldest first, each with its payment status on that day. */
-export function openSales(ctx: ServiceContext, customerId: number, day = today()): OpenSale[] {
+export function openSales(ctx: ServiceContext, customerId: number, day = today(ctx)): OpenSale[] {
   return ctx.db
     .prepare<OpenSale>(
       `SELECT s.id, s.receipt_no, s.sale_date, s.due_date, s.total, s.paid_total, s.balance_due, s.status,
@@ -25,7 +25,7 @@ export function openSales(ctx: ServiceContext, customerId: number, day = today()
 export function customerReceivable(
   ctx: ServiceContext,
   customerId: number,
-  day = today(),
+  day = today(ctx),
 ): CustomerReceivable {
   const customer = storedCustomer(ctx, customerId);
   const open = openSales(ctx, customerId, day);

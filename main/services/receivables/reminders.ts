@@ -15,7 +15,7 @@ import {
   type ReminderValues,
 } from '../../../shared/receivables/paymentReminders.ts';
 import type { ServiceContext } from '../../context.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { audit } from '../audit/audit.ts';
@@ -24,6 +24,7 @@ import { storedCustomer } from '../customers/customers.ts';
 import { docWords } from '../documents/docWords.ts';
 import { claimAutomaticChannels } from '../messages/automaticSender.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
+import { dayOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
 import { openSales } from './receivables.ts';
@@ -34,7 +35,7 @@ export function reminderValues(
   ctx: ServiceContext,
   t: Translator,
   customerId: number,
-  day = today(),
+  day = today(ctx),
 ): ReminderValues & { sale_id: number | null } {
   const { business_name, currency_symbol, decimal_places, locale } = getSettings(ctx.db);
   const { name, account_balance } = storedCustomer(ctx, customerId);
@@ -127,7 +128,7 @@ export function scanReminders(
   if (inQuietHours(localTime(at, timezone), rules.quiet_start, rules.quiet_end))
     return { ...nothing, quiet: true };
 
-  const day = at.toISOString().slice(0, 10);
+  const day = dayOf(ctx, at);
   const { checked, debtors } = findDebtors(ctx, rules, usable, day);
   const due = debtors.flatMap((debtor) => {
     const rule = dueReminder(rules, debtor.due_date, day, debtor.steps_sent);

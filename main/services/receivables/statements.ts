@@ -1,6 +1,6 @@
 import type { ReminderChannel } from '../../../shared/receivables/paymentReminders.ts';
 import type { ServiceContext } from '../../context.ts';
-import { now, today } from '../../db/time.ts';
+import { now } from '../../db/time.ts';
 import { pick } from '../../pick.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import {
@@ -10,6 +10,7 @@ import {
 } from '../documents/account/statement.ts';
 import { renderStatementEmail } from '../documents/email/statement.ts';
 import { letterhead } from '../documents/letterhead.ts';
+import { today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { type QueuedMessage, queueCustomerMessage } from './customerMessages.ts';
 import { customerReceivable } from './receivables.ts';
@@ -21,7 +22,7 @@ export function statementContext(ctx: ServiceContext, customerIds: readonly numb
   return {
     ...letterhead(ctx),
     customers: customerIds.map((id) => statementCustomer(ctx, id)),
-    date: today(),
+    date: today(ctx),
   };
 }
 

@@ -3,14 +3,15 @@
 import { addDays, daysBetween } from '../../../shared/days.ts';
 import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
+import { GOODS_PRICE, STOCK_COST } from '../inventory/goods.ts';
+import { type ClockDays, today } from '../settings/clock.ts';
 import { selectOne } from './query.ts';
 import type { Days, Period } from './records.ts';
-import { type Sql, sql, within } from './sql.ts';
+import { localHour, onDays, Sql, sql } from './sql.ts';
 
 /** The seven days up to today, unless the range says otherwise. */
-export function periodOf(range: Partial<Days> = {}): Period {
-  const to = range.to ?? today();
+export function periodOf(ctx: ServiceContext, range: Partial<Days> = {}): Period {
+  const to = range.to ?? today(ctx);
   const from = range.from ?? addDays(to, -6);
   return { from, to, days: Math.max(1, daysBetween(from, to) + 1) };
 }
@@ -23,9 +24,9 @@ export function periodBefore({ from, days }: Period): Days {
   return daysEnding(addDays(from, -1), days);
 }
 
-/** A sale counts in full on its UTC day unless it was voided. */
+/** A sale counts in full on its day unless it was voided. */
 export function salesOn(days: Days): Sql {
-  return sql`${within('s.sale_date', days)} AND s.status <> 'voided'`;
+  return sql`${onDays('s.sale_date', days)} AND s.status <> 'voided'`;
 }
 
 /** A FROM and a WHERE. CROSS JOIN keeps SQLite going from the period's sales outwards. */
@@ -33,8 +34,9 @@ export function linesOn(days: Days): Sql {
   return sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${salesOn(days)}`;
 }
 
-/** By this computer's clock. */
-export const LOCAL_HOUR = sql`CAST(strftime('%H', s.created_at, 'localtime') AS INTEGER)`;
+export function saleHour(days: ClockDays): Sql {
+  return sql`CAST(${localHour('s.created_at', days)} AS INTEGER)`;
+}
 
 /** The stock of the product `p` in all warehouses. */
 export const ON_HAND = sql`(SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = p.id)`;
@@ -58,11 +60,13 @@ export function owedToSuppliers(ctx: ServiceContext): { total: number; suppliers
 export function stockPosition(ctx: ServiceContext): { cost: number; retail: number; low: number } {
   return selectOne(
     ctx,
-    sql`SELECT ROUND(TOTAL(held * cost_price)) AS cost, ROUND(TOTAL(held * selling_price)) AS retail, TOTAL(low) AS low
+    sql`SELECT ROUND(TOTAL(cost)) AS cost, ROUND(TOTAL(retail)) AS retail, TOTAL(low) AS low
     FROM (
-      SELECT p.cost_price, p.selling_price, TOTAL(MAX(l.quantity, 0)) AS held,
+      SELECT TOTAL(MAX(l.quantity, 0) * ${new Sql(STOCK_COST)}) AS cost,
+        TOTAL(MAX(l.quantity, 0) * ${new Sql(GOODS_PRICE)}) AS retail,
         p.is_active AND p.track_stock AND p.reorder_level > 0 AND TOTAL(l.quantity) <= p.reorder_level + ${QUANTITY_EPSILON} AS low
-      FROM products p LEFT JOIN inventory_levels l ON l.product_id = p.id WHERE +p.deleted_at IS NULL GROUP BY p.id
+      FROM products p LEFT JOIN inventory_levels l ON l.product_id = p.id
+      LEFT JOIN product_variants v ON v.id = l.variant_id WHERE +p.deleted_at IS NULL GROUP BY p.id
     )`,
   );
 }

@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { percent, select, selectOne, sum } from './query.ts';
 import type { RevenueStream } from './records.ts';
-import { optional, type Sql, sql, within } from './sql.ts';
+import { onDays, optional, type Sql, sql } from './sql.ts';
 
 export type DepositsPosition = { held: number; taken: number; recognised: number };
 
@@ -14,10 +14,7 @@ function postedTo(ctx: ServiceContext, role: '2200' | '4000'): Sql {
     AND COALESCE(l.posted_as, ${role}) = ${role}`;
 }
 
-/**
- * A line counts less its own discount only: its share of the order discount holds the deposits paid before. With a
- * seller, only that person's sales count.
- */
+/** With a seller, only that person's sales count. */
 export function revenueByStream(
   ctx: ServiceContext,
   from: string,
@@ -27,16 +24,16 @@ export function revenueByStream(
   const streams = select<Omit<RevenueStream, 'share'>>(
     ctx,
     sql`SELECT * FROM (
-      SELECT iif(s.source = 'atelier', CASE (SELECT sku FROM products WHERE id = i.product_id)
+      SELECT iif(i.source_kind = 'atelier_order', CASE (SELECT sku FROM products WHERE id = i.product_id)
           WHEN 'ATL-ALTERATION' THEN 'Alterations' WHEN 'ATL-SURCHARGE' THEN 'Rush fees'
           WHEN 'ATL-DELIVERY' THEN 'Delivery fees' WHEN 'ATL-STORAGE' THEN 'Storage fees'
-          ELSE iif((SELECT order_type FROM atelier_orders WHERE id = s.source_ref_id) = 'aso_ebi', 'Group orders', 'Bespoke')
-        END, 'Ready-to-wear') AS stream, ROUND(SUM(i.quantity * i.unit_price - i.own_discount)) AS amount
+          ELSE iif((SELECT order_type FROM atelier_orders WHERE uuid = i.source_uuid) = 'aso_ebi', 'Group orders', 'Bespoke')
+        END, 'Ready-to-wear') AS stream, SUM(i.line_total - i.tax_amount) AS amount
       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-      WHERE ${within('s.sale_date', { from, to })} AND s.status <> 'voided'
+      WHERE ${onDays('s.sale_date', { from, to })} AND s.status <> 'voided'
         ${optional(['+s.user_id = ?', sellerId])} GROUP BY 1
       UNION ALL SELECT 'Consignment', TOTAL(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
-      WHERE ${sellerId ?? null} IS NULL AND e.reference_type = 'consignment' AND ${within('+e.entry_date', { from, to })} AND ${postedTo(ctx, '4000')}
+      WHERE ${sellerId ?? null} IS NULL AND e.reference_type = 'consignment' AND ${onDays('+e.entry_date', { from, to })} AND ${postedTo(ctx, '4000')}
     ) WHERE amount <> 0 ORDER BY amount DESC`,
   );
   const total = sum(streams, 'amount');
@@ -45,7 +42,7 @@ export function revenueByStream(
 
 /** `held` is today's balance; the other two are of the period. */
 export function depositsPosition(ctx: ServiceContext, from: string, to: string): DepositsPosition {
-  const inPeriod = within('e.entry_date', { from, to });
+  const inPeriod = onDays('e.entry_date', { from, to });
   return selectOne(
     ctx,
     sql`SELECT TOTAL(l.credit - l.debit) AS held, TOTAL(l.credit) FILTER (WHERE ${inPeriod}) AS taken,

@@ -2,11 +2,12 @@ import type { VisibilityEntityKey } from '../../../shared/permissions/visibility
 import type { ReportParams, ReportRow } from '../../../shared/reports/report.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { ClockDays } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { Sql } from './sql.ts';
 
 /** The parameters of a run: scoped to the person, with the period and the limit filled in. */
-export type RunParams = ReportParams & { from: string; to: string; limit: number };
+export type RunParams = ReportParams & ClockDays & { limit: number };
 
 export type QueryAnswer = ReportRow[] | { rows: ReportRow[]; meta: ReportRow };
 export type ReportQuery = (ctx: ServiceContext, params: RunParams) => QueryAnswer;

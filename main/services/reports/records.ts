@@ -7,7 +7,7 @@ export interface ReportAnswers {
   'reports.exportCsv': SavedCsv;
 }
 
-/** UTC days, both included. */
+/** Both included. */
 export type Days = { from: string; to: string };
 export type Period = Days & { days: number };
 

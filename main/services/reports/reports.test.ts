@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { availableReports } from '../../../shared/reports/access.ts';
 import type { ReportParams } from '../../../shared/reports/report.ts';
-import { today } from '../../db/time.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { recordSavedFiles } from '../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { summariseChange } from './auditWording.ts';
 import { runReport } from './runReport.ts';
 

@@ -9,11 +9,11 @@ import type { ServiceContext } from '../../context.ts';
 import { AppError, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { saveCsv } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import type { SavedCsv } from '../../platform/records.ts';
 import { audit } from '../audit/audit.ts';
 import { enabledModules } from '../settings/modules.ts';
+import { saveCsv } from '../settings/saveCsv.ts';
 import type { ReportFile } from './csv.ts';
 
 type ReportRequest = ChannelData<'reports.run'>;
@@ -59,7 +59,7 @@ export async function exportReport(app: AppContext, { key, params = {} }: Report
   const ctx = app.serviceContext();
   assertOffered(ctx, key);
   const file = await prepareFile(ctx, key, params, app.screenTranslator());
-  const saved = await saveCsv(msg('shell.files.report'), key, file);
+  const saved = await saveCsv(ctx, msg('shell.files.report'), key, file);
   if (saved.path) audit(ctx, 'reports.exported', 'report', key, null, { path: saved.path, rows: saved.rows });
   return saved;
 }

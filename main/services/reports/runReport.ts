@@ -11,9 +11,9 @@ import {
 } from '../../../shared/reports/report.ts';
 import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { today } from '../../db/time.ts';
 import { AppError } from '../../errors.ts';
 import { type ExportColumns, exportColumns } from '../customFields/exportColumns.ts';
+import { clockDays, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { maySee, onlyOwner, seesAll } from '../users/visibility.ts';
 import { REPORT_QUERIES } from './queries/index.ts';
@@ -36,13 +36,13 @@ export function runReport(ctx: ServiceContext, key: string, params: ReportParams
   const query = REPORT_QUERIES.get(key);
   if (!definition || !query) throw new Error(`Unknown report "${key}"`);
 
-  const to = scoped.to || today();
+  const to = scoped.to || today(ctx);
   const run = {
     from: scoped.from || to,
     to,
     limit: clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
   };
-  const answer = query(ctx, { ...scoped, ...run });
+  const answer = query(ctx, clockDays(ctx, { ...scoped, ...run }));
   const { rows, meta } = Array.isArray(answer) ? { rows: answer, meta: {} } : answer;
 
   const withheld = maySee(ctx, 'reports.profit')

@@ -1,4 +1,7 @@
+import { dayWindow } from '../../../shared/days.ts';
 import type { SqlParam } from '../../db/driver.ts';
+import { type ClockDays, localDay as localDaySql, localHour as localHourSql } from '../settings/clock.ts';
+import type { Days } from './records.ts';
 
 /** A part of a query with the values of its placeholders. */
 export class Sql {
@@ -44,9 +47,24 @@ export function pinned(condition: string, id: number | undefined, otherwise: Sql
   return id === undefined ? otherwise : new Sql(condition, [id]);
 }
 
-/** For a column of days or of UTC times, along its index. "~" sorts after the time that follows a day. */
-export function within(column: string, { from, to }: { from: string; to: string }): Sql {
+/** For a column of days or of times on the wall clock, along its index. "~" sorts after the time that follows a day. */
+export function onDays(column: string, { from, to }: Days): Sql {
   return new Sql(`${column} >= ? AND ${column} < ?`, [from, `${to}~`]);
+}
+
+/** For a column of stored moments, along its index. */
+export function during(column: string, { from, to, zone }: ClockDays): Sql {
+  return new Sql(`${column} >= ? AND ${column} < ?`, [dayWindow(from, zone).start, dayWindow(to, zone).end]);
+}
+
+/** The day of a stored moment, for grouping. */
+export function localDay(column: string, days: ClockDays): Sql {
+  return new Sql(localDaySql(column, days));
+}
+
+/** The hour of a stored moment, from '00' to '23'. */
+export function localHour(column: string, days: ClockDays): Sql {
+  return new Sql(localHourSql(column, days));
 }
 
 export function oneOf(column: string, values: readonly string[]): Sql {

@@ -11,6 +11,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { orderOpened } from '../waiters/tableEvents.ts';
 import { billTotal } from './billLines.ts';
@@ -107,8 +108,8 @@ export function listOrders(
   }
   if (query.status) where('o.status = ?', query.status);
   if (query.table_id) where('o.table_id = ?', query.table_id);
-  if (query.from) where('o.opened_at >= ?', query.from);
-  if (query.to) where('o.opened_at <= ?', `${query.to}T23:59:59.999Z`);
+  if (query.from) where('o.opened_at >= ?', beginningOf(ctx, query.from));
+  if (query.to) where('o.opened_at < ?', endOf(ctx, query.to));
   const sql = `
     SELECT o.*, ${NAMES},
       (SELECT COUNT(*) FROM restaurant_order_items i WHERE i.order_id = o.id AND i.status <> 'cancelled') AS item_count
@@ -135,8 +136,7 @@ export function saveOrderDetails(
 export function recalc(ctx: ServiceContext, orderId: number): void {
   const subtotal = subtotalOf(orderItems(ctx, orderId));
   if (subtotal > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
-  updateRow(ctx, 'restaurant_orders', orderId, { subtotal }, false);
-  updateRow(ctx, 'restaurant_orders', orderId, {});
+  updateRow(ctx, 'restaurant_orders', orderId, { subtotal });
 }
 
 /** Notes the first time that an order was ready, and the first time that it was served. */

@@ -1,10 +1,10 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { today } from '../../db/time.ts';
 import { after, done, handle, serve } from '../../ipc/registry.ts';
-import { saveCsv } from '../../platform/csv.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { may } from '../customFields/kinds.ts';
 import { setDueDate } from '../receivables/receivables.ts';
+import { today } from '../settings/clock.ts';
+import { saveCsv } from '../settings/saveCsv.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { createDelivery, listDeliveries, saveDeliveryDetails, setDeliveryStatus } from './deliveries.ts';
 import { depositsForWork, getDeposit, voidDeposit } from './deposits.ts';
@@ -27,12 +27,12 @@ export function registerSalesHandlers(): void {
   handle('session.training', { permission: 'pos.use' }, setTraining);
 
   serve('sales.list', view, (ctx, query = {}) =>
-    isQuickList(ctx, query, today())
-      ? listSales(ctx, query, today())
-      : longRead(ctx, 'sales.list', query, today()),
+    isQuickList(ctx, query, today(ctx))
+      ? listSales(ctx, query, today(ctx))
+      : longRead(ctx, 'sales.list', query, today(ctx)),
   );
   serve('sales.summary', view, (ctx, query = {}) =>
-    longRead(ctx, 'sales.summary', query, today(), may(ctx, 'reports.profit')),
+    longRead(ctx, 'sales.summary', query, today(ctx), may(ctx, 'reports.profit')),
   );
   serve('sales.get', view, (ctx, { id }) => getSaleFor(ctx, id));
   serve('sales.recent', view, (ctx, query) => recentSales(ctx, query?.limit));
@@ -43,10 +43,10 @@ export function registerSalesHandlers(): void {
     return readSale(ctx, change.id);
   });
   serve('sales.exportCsv', { permission: 'reports.export' }, async (ctx, query = {}) => {
-    const file = await longRead(ctx, 'sales.export', query, today());
+    const file = await longRead(ctx, 'sales.export', query, today(ctx));
     return query.lines
-      ? saveCsv(msg('shell.files.sale_lines'), 'sale-lines', file)
-      : saveCsv(msg('shell.files.sales'), 'sales', file);
+      ? saveCsv(ctx, msg('shell.files.sale_lines'), 'sale-lines', file)
+      : saveCsv(ctx, msg('shell.files.sales'), 'sales', file);
   });
 
   // Anybody who sees sales may ask: the services want the approval of somebody who holds the right.

@@ -12,7 +12,7 @@ import {
   pageIdsOfQuery,
   selectFrom,
 } from '../../db/largeLists.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { columnNames } from '../../db/links.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -59,12 +59,9 @@ export function salesFilter(ctx: ServiceContext, query: SalesQuery, today: strin
   if (payment) where(payment.sql, ...payment.params);
   const search = query.search?.trim();
   if (search) {
-    const pattern = likeAnywhere(search);
-    where(
-      `(s.receipt_no LIKE ? ESCAPE '\\' OR s.note LIKE ? ESCAPE '\\' OR +s.customer_id IN
-         (SELECT id FROM customers WHERE name LIKE ? ESCAPE '\\' OR phone LIKE ? ESCAPE '\\'))`,
-      ...Array<string>(4).fill(pattern),
-    );
+    const [inSale, ...texts] = contains(search, { others: ['s.receipt_no', 's.note'] });
+    const [named, ...names] = contains(search, { names: ['name'], phones: ['phone'] });
+    where(`(${inSale} OR +s.customer_id IN (SELECT id FROM customers WHERE ${named}))`, ...texts, ...names);
   }
   return { from: 'sales s', conditions, params, id: 's.id' };
 }

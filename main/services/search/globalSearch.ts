@@ -3,7 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains, likeAnywhere, type SearchedColumns } from '../../db/like.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { searchProducts } from '../catalogue/lookups.ts';
 import { moduleEnabled } from '../settings/modules.ts';
@@ -17,7 +17,7 @@ type Source = {
   /** What its page needs: nobody reads here what they could not open there. */
   permission: PermissionCode;
   table: string;
-  texts: readonly string[];
+  texts: SearchedColumns;
   title: string;
   subtitle: string;
   page: string;
@@ -33,7 +33,7 @@ const BEFORE_SERIALS: readonly Source[] = [
     kind: 'customer',
     permission: 'customer.view',
     table: 'customers',
-    texts: ['name', 'phone', 'code'],
+    texts: { names: ['name'], phones: ['phone'], others: ['code'] },
     title: 'name',
     subtitle: `COALESCE(NULLIF(r.phone, ''), r.code)`,
     page: 'customers',
@@ -44,7 +44,7 @@ const BEFORE_SERIALS: readonly Source[] = [
     module: 'suppliers',
     permission: 'supplier.view',
     table: 'suppliers',
-    texts: ['name', 'phone'],
+    texts: { names: ['name'], phones: ['phone'] },
     title: 'name',
     subtitle: 'r.phone',
     page: 'suppliers',
@@ -54,7 +54,7 @@ const BEFORE_SERIALS: readonly Source[] = [
     kind: 'sale',
     permission: 'sale.view',
     table: 'sales',
-    texts: ['receipt_no'],
+    texts: { others: ['receipt_no'] },
     title: 'receipt_no',
     subtitle: 'r.status',
     page: 'sales',
@@ -68,7 +68,7 @@ const AFTER_SERIALS: readonly Source[] = [
     module: 'repair',
     permission: 'repair.use',
     table: 'repair_jobs',
-    texts: ['job_no', 'serial_no', 'imei', 'model'],
+    texts: { others: ['job_no', 'serial_no', 'imei', 'model'] },
     title: 'job_no',
     subtitle: `concat_ws(' · ', r.device_type, r.status)`,
     page: 'repair',
@@ -80,7 +80,7 @@ const AFTER_SERIALS: readonly Source[] = [
     module: 'laundry',
     permission: 'laundry.use',
     table: 'laundry_tickets',
-    texts: ['ticket_no'],
+    texts: { others: ['ticket_no'] },
     title: 'ticket_no',
     subtitle: 'r.status',
     page: 'laundry',
@@ -92,7 +92,7 @@ const AFTER_SERIALS: readonly Source[] = [
     module: 'purchasing',
     permission: 'purchase.view',
     table: 'purchase_orders',
-    texts: ['po_number'],
+    texts: { others: ['po_number'] },
     title: 'po_number',
     subtitle: 'r.status',
     page: 'purchases',
@@ -104,7 +104,7 @@ const AFTER_SERIALS: readonly Source[] = [
     module: 'restaurant',
     permission: 'restaurant.use',
     table: 'restaurant_orders',
-    texts: ['order_no'],
+    texts: { others: ['order_no'] },
     title: 'order_no',
     subtitle: 'r.status',
     page: 'restaurant/orders',
@@ -143,16 +143,15 @@ function findIn(ctx: ServiceContext, source: Source, text: string, limit: number
   const { kind, module, permission, table, texts, title, subtitle, page, where = 'TRUE', owner } = source;
   if ((module && !moduleEnabled(ctx.db, module)) || !maySee(ctx, permission)) return [];
   const own = owner ? ownerClause(ctx, owner.entity, owner.column, owner) : { sql: 'TRUE', params: [] };
-  const pattern = likeAnywhere(text);
   // The texts are looked for first, along their index where there is one; only what has them is read.
-  const matches = texts.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ');
+  const [matches, ...values] = contains(text, texts);
   return ctx.db
     .prepare<SearchHit>(
       `SELECT '${kind}' AS kind, r.id, r.${title} AS title, ${subtitle} AS subtitle, '/${page}/' || r.id AS path
        FROM ${table} r WHERE r.id IN (SELECT id FROM ${table} WHERE ${matches}) AND ${where} AND ${own.sql}
        ORDER BY r.id DESC LIMIT ?`,
     )
-    .all(...texts.map(() => pattern), ...own.params, limit);
+    .all(...values, ...own.params, limit);
 }
 
 type Serial = {

@@ -5,6 +5,7 @@ import {
 } from '../../../shared/business/numbering.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { today } from './clock.ts';
 import type { NumberingRow } from './records.ts';
 import { getSettings } from './settings.ts';
 
@@ -61,7 +62,7 @@ export const NUMBERED: ReadonlyMap<string, readonly [table: string, column: stri
 export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
   const { db } = ctx;
   const { prefix, padding, yearly } = seriesOf(db, kind);
-  const calendarYear = new Date().getFullYear();
+  const calendarYear = Number(today(ctx).slice(0, 4));
   const year = yearly ? calendarYear : 0;
   const counter = db
     .prepare<{ value: number }>(

@@ -4,6 +4,7 @@ import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import type { ChecklistItem, ChecklistRun, RecordedChecklist, StaffPeriod } from './records.ts';
 
 /** Items that were not done are audited, never refused. Runs stay on this device. */
@@ -34,9 +35,9 @@ export function listChecklists(ctx: ServiceContext, { from, to }: StaffPeriod): 
   return ctx.db
     .prepare<Omit<ChecklistRun, 'items'>>(
       `SELECT r.*, u.full_name FROM checklist_runs r JOIN users u ON u.id = r.user_id
-       WHERE r.reference_type IS NULL AND substr(r.created_at, 1, 10) BETWEEN ? AND ?
+       WHERE r.reference_type IS NULL AND r.created_at >= ? AND r.created_at < ?
        ORDER BY r.id DESC`,
     )
-    .all(from, to)
+    .all(beginningOf(ctx, from), endOf(ctx, to))
     .map((run) => ({ ...run, items: JSON.parse(run.items_json) }));
 }

@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import type { CommissionRow, StaffPeriod } from './records.ts';
 
 /** `rate` is a percentage; 0 means no commission. */
@@ -28,7 +29,7 @@ export function commissionReport(ctx: ServiceContext, { from, to }: StaffPeriod)
        ), refunded AS (
          SELECT s.user_id, SUM(r.refund_total) AS amount
          FROM sale_returns r CROSS JOIN sales s ON s.id = r.sale_id
-         WHERE substr(r.created_at, 1, 10) BETWEEN ? AND ?
+         WHERE r.created_at >= ? AND r.created_at < ?
          GROUP BY s.user_id
        )
        SELECT u.id AS user_id, u.full_name, u.commission_rate,
@@ -39,7 +40,7 @@ export function commissionReport(ctx: ServiceContext, { from, to }: StaffPeriod)
        WHERE u.deleted_at IS NULL AND u.commission_rate > 0
        ORDER BY u.full_name COLLATE NOCASE, u.id`,
     )
-    .all(from, to, from, to)
+    .all(from, to, beginningOf(ctx, from), endOf(ctx, to))
     .map((row) => {
       const base = Math.max(0, row.sold - row.refunded);
       return { ...row, base, commission: percentOf(base, row.commission_rate) };

@@ -6,12 +6,12 @@ import { requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import type { HoursRow, StaffPeriod, TimeEntry } from './records.ts';
 
-/** The manager's view of the time clock. An entry belongs to the UTC date of its clock-in. */
+/** The manager's view of the time clock. An entry belongs to the day of its clock-in. */
 
-/** Takes the first and the last day. "~" sorts after the time that follows a day. */
-const IN_PERIOD = `t.clock_in >= ? AND t.clock_in < ? || '~' AND t.deleted_at IS NULL`;
+const IN_PERIOD = `t.clock_in >= ? AND t.clock_in < ? AND t.deleted_at IS NULL`;
 
 /** Open entries are left out. */
 export function hoursReport(ctx: ServiceContext, { from, to }: StaffPeriod): HoursRow[] {
@@ -22,7 +22,7 @@ export function hoursReport(ctx: ServiceContext, { from, to }: StaffPeriod): Hou
        FROM time_clock t CROSS JOIN users u ON u.id = t.user_id
        WHERE ${IN_PERIOD} AND t.clock_out IS NOT NULL GROUP BY +t.user_id ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(from, to)
+    .all(beginningOf(ctx, from), endOf(ctx, to))
     .map((row) => ({ ...row, hours: roundTo(row.minutes / 60, 2) }));
 }
 
@@ -36,7 +36,7 @@ export function listEntries(
        FROM time_clock t CROSS JOIN users u ON u.id = t.user_id LEFT JOIN users editor ON editor.id = t.edited_by
        WHERE ${IN_PERIOD} AND t.user_id = COALESCE(?, t.user_id) ORDER BY t.clock_in DESC`,
     )
-    .all(from, to, user_id)
+    .all(beginningOf(ctx, from), endOf(ctx, to), user_id)
     .map((entry) => ({
       ...entry,
       clock_in: asUtc(entry.clock_in),

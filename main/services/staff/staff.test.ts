@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { SqlRow } from '../../db/driver.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { momentOf } from '../../testing/today.ts';
 import { approvalsWaiting } from './approvalsWaiting.ts';
 
 let shop: Shop;
@@ -38,9 +39,9 @@ describe('commissions', () => {
     sell('2026-03-15', 7000, { status: 'voided' });
     sell('2026-03-15', 6000, { user_id: manager });
     sell('2026-04-01', 5000);
-    refund(february, '2026-03-01T00:00:00.000Z', 100);
-    refund(february, '2026-03-31T23:59:59.999Z', 200);
-    refund(returned, '2026-04-01T00:00:00.000Z', 310);
+    refund(february, momentOf('2026-03-01T00:00'), 100);
+    refund(february, momentOf('2026-03-31T23:59:59.999'), 200);
+    refund(returned, momentOf('2026-04-01T00:00'), 310);
     expect(await march()).toEqual([
       {
         user_id: cashier,
@@ -112,8 +113,8 @@ describe('shift checklists', () => {
   it('lists the runs of the days asked for, without quality checks', async () => {
     const run = (created_at: string, more: SqlRow = {}) =>
       addRow(shop.db, 'checklist_runs', { user_id: cashier, items_json: '[]', created_at, ...more });
-    const late = run('2026-03-01T23:59:59.999Z');
-    run('2026-03-02T00:00:00.000Z');
+    const late = run(momentOf('2026-03-01T23:59:59.999'));
+    run(momentOf('2026-03-02T00:00'));
     run('2026-03-01T10:00:00.000Z', { kind: 'production_qc', reference_type: 'production_batch' });
     const runs = await shop.call('staff.checklists', { from: '2026-03-01', to: '2026-03-01' });
     expect(runs.map(({ id }) => id)).toEqual([late]);

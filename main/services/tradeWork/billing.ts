@@ -1,5 +1,6 @@
 /** What the trades' providers build their lists and bills from. */
 
+import { searchWords } from '../../../shared/fold.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
@@ -107,7 +108,7 @@ export function ensureServiceProduct(ctx: ServiceContext, name: string, sku: Ser
       track_stock: false,
       is_active: true,
       allow_price_override: true,
-      search_text: name.toLowerCase(),
+      search_text: searchWords(name),
     });
   }
   // A deleted product keeps its SKU and can't be sold, which would leave the trade unable to charge anything.

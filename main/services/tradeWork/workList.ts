@@ -15,7 +15,7 @@ import {
   pageIdsOfQuery,
   selectFrom,
 } from '../../db/largeLists.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { columnNames } from '../../db/links.ts';
 import { inOrder } from '../../db/paginate.ts';
 
@@ -79,8 +79,8 @@ export function pageOfWork<Row extends { id: number }>(
 
 /** Open work has few customers, which are looked up one by one; for all work it is quicker to read them all once. */
 function searchFor({ searched }: WorkList, search: string, openOnly = false) {
-  const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
-  const named = `(${like('c.name')} OR ${like('c.phone')})`;
+  const [numbered, ...number] = contains(search, { others: [searched] });
+  const [named, ...names] = contains(search, { names: ['c.name'], phones: ['c.phone'] });
   // The index leaves out the deleted ones, whose work is still found by their name.
   const customer = openOnly
     ? `EXISTS (SELECT 1 FROM customers c WHERE c.id = w.customer_id AND ${named})`
@@ -88,8 +88,8 @@ function searchFor({ searched }: WorkList, search: string, openOnly = false) {
          SELECT id FROM customers c INDEXED BY idx_customers_search WHERE deleted_at IS NULL AND id > 0 AND ${named}
          UNION ALL SELECT id FROM customers c WHERE deleted_at IS NOT NULL AND ${named})`;
   return {
-    sql: `(${like(searched)} OR ${customer})`,
-    params: Array<string>(openOnly ? 3 : 5).fill(likeAnywhere(search)),
+    sql: `(${numbered} OR ${customer})`,
+    params: [...number, ...names, ...(openOnly ? [] : names)],
   };
 }
 

@@ -17,6 +17,7 @@ import {
 import { inOrder } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { AuditEntry } from '../audit/records.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { ownerClause } from './visibility.ts';
 
 type AuditQuery = ChannelData<'audit.list'>;
@@ -97,8 +98,8 @@ function filteredLog(ctx: ServiceContext, { user_id, search, action, from, to }:
   }
   if (action)
     where(`action IN (${ACTIONS_BETWEEN})`, action, action + LAST_CHARACTER, action + LAST_CHARACTER);
-  if (from) where('created_at >= ?', from);
-  if (to) where('created_at <= ?', `${to}T23:59:59.999Z`);
+  if (from) where('created_at >= ?', beginningOf(ctx, from));
+  if (to) where('created_at < ?', endOf(ctx, to));
   return { from: 'audit_logs', id: 'id', conditions, params };
 }
 

@@ -8,6 +8,7 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { addLabourCost } from '../atelier/stages.ts';
 import { audit } from '../audit/audit.ts';
+import { beginningOf, endOf } from '../settings/clock.ts';
 import { checkedCost } from './checkedCost.ts';
 import type { WorkerTask, WorkloadEntry } from './records.ts';
 import { listWorkers } from './workers.ts';
@@ -29,9 +30,8 @@ export function listTasks(ctx: ServiceContext, filter: ChannelData<'workforce.ta
   // The plus keeps SQLite on the list's own index, instead of sorting all of one worker's tasks.
   if (filter.user_id) where('+t.user_id = ?', filter.user_id);
   if (filter.open) where(`t.status IN ('assigned', 'started')`);
-  if (filter.from) where('COALESCE(t.finished_at, t.assigned_at) >= ?', filter.from);
-  // "~" sorts after every time of the last day.
-  if (filter.to) where('COALESCE(t.finished_at, t.assigned_at) < ?', `${filter.to}~`);
+  if (filter.from) where('COALESCE(t.finished_at, t.assigned_at) >= ?', beginningOf(ctx, filter.from));
+  if (filter.to) where('COALESCE(t.finished_at, t.assigned_at) < ?', endOf(ctx, filter.to));
   return ctx.db
     .prepare<WorkerTask>(
       `${TASK_SELECT} WHERE t.id IN (

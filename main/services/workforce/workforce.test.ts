@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { momentOf, today } from '../../testing/today.ts';
 import { workshopOf } from '../../testing/workshop.ts';
 
 let shop: Shop;
@@ -113,13 +114,13 @@ test('tasks are listed unfinished first, by due time, then newest first', async 
   ]) {
     ids.push((await assign({ due_at })).id);
   }
-  const { finished_at } = await shop.call('workforce.finish', { id: ids[0]! });
-  shop.db.prepare(`UPDATE worker_tasks SET assigned_at = '2020-05-05T23:59:59.000Z'`).run();
+  await shop.call('workforce.finish', { id: ids[0]! });
+  shop.db.prepare('UPDATE worker_tasks SET assigned_at = ?').run(momentOf('2020-05-05T23:59:59'));
   const listed = async (filter: ChannelInput<'workforce.tasks'>) =>
     (await shop.call('workforce.tasks', filter)).map(({ id }) => ids.indexOf(id));
   expect(await listed({})).toEqual([3, 2, 4, 1, 0]);
   expect(await listed({ from: '2020-05-05', to: '2020-05-05' })).toEqual([3, 2, 4, 1]);
-  expect(await listed({ from: finished_at!.slice(0, 10) })).toEqual([0]);
+  expect(await listed({ from: today() })).toEqual([0]);
   expect(await listed({ user_id: till.personId('owner') })).toEqual([]);
 });
 

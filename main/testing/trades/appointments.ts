@@ -1,4 +1,4 @@
-import { today } from '../../db/time.ts';
+import { today } from '../today.ts';
 import type { TradeCase } from './tradeCase.ts';
 
 const haircut = () => ({ service: 'Haircut', price: 2500, starts_at: `${today()}T10:00:00` });

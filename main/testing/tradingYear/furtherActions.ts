@@ -1,7 +1,7 @@
-import { today } from '../../db/time.ts';
 import { buyerOf } from '../buyer.ts';
 import { GOODS } from '../convergence/actions/catalogue.ts';
 import type { DomainActions } from '../convergence/computer.ts';
+import { today } from '../today.ts';
 
 const OPEN_TABLES = `sale_id IS NULL AND status NOT IN ('paid', 'closed', 'cancelled', 'merged')`;
 

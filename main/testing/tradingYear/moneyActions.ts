@@ -1,11 +1,11 @@
 import { computeCartTotals } from '../../../shared/sales/cart.ts';
-import { today } from '../../db/time.ts';
 import { atelierOf } from '../atelier.ts';
 import { GOODS } from '../convergence/actions/catalogue.ts';
 import { NAMED_CUSTOMERS } from '../convergence/actions/customers.ts';
 import { payForWork } from '../convergence/actions/sales.ts';
 import { type Computer, type DomainActions, NothingToChoose } from '../convergence/computer.ts';
 import type { Line } from '../till.ts';
+import { today } from '../today.ts';
 
 export const BANK = '1020';
 

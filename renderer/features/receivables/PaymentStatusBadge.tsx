@@ -1,4 +1,5 @@
 import { type PaymentState, paymentStatus } from '../../../shared/receivables/credit.ts';
+import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { Badge } from '../../kit/index.ts';
 
@@ -7,9 +8,9 @@ export const PAYMENT_STATUSES = ['unpaid', 'part_paid', 'overdue', 'paid'] as co
 
 const TONES = { paid: 'ok', overdue: 'bad', part_paid: 'warn', unpaid: 'info' } as const;
 
-/** A sale's payment status today. Due dates are UTC days. */
+/** A sale's payment status today. */
 export function saleStatus(sale: Parameters<typeof paymentStatus>[0]): PaymentState {
-  return paymentStatus(sale, new Date().toISOString().slice(0, 10));
+  return paymentStatus(sale, today());
 }
 
 export function PaymentStatusBadge({ status }: { status: PaymentState }) {

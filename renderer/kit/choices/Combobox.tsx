@@ -1,9 +1,10 @@
 import { ChevronDown } from 'lucide-react';
 import { type KeyboardEvent, useId, useRef, useState } from 'react';
+import { fold } from '../../../shared/fold.ts';
 import { useT } from '../../core/language.ts';
 import { Icon } from '../buttons/Icon.tsx';
 import { useFieldLabel, useFieldState } from '../inputs/Field.tsx';
-import { fold, matchesAll } from './matches.ts';
+import { matchesAll } from './matches.ts';
 import { PickList } from './PickList.tsx';
 
 export type ComboboxOption = {

@@ -1,9 +1,4 @@
-/** Letters as people type them: case and accents don't matter, nor how a letter is composed. */
-export function fold(text: string): string {
-  // Most texts need nothing but the case, and long lists are searched at every key.
-  if (/^[ -~]*$/.test(text)) return text.toLowerCase();
-  return text.normalize('NFKD').replace(/\p{M}/gu, '').toLocaleLowerCase();
-}
+import { fold } from '../../../shared/fold.ts';
 
 /** True when the text holds every word of the query, in any order. */
 export function matchesAll(text: string, query: string): boolean {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { Translator } from '../../../shared/i18n/translator.ts';
+import { daysAgo } from '../../core/dates.ts';
 import { currentT } from '../../core/language.ts';
 
 /** A period to look at: calendar days, both included. */
@@ -20,7 +21,7 @@ export const RANGE_PRESETS: readonly RangePreset[] = [
 
 const DEFAULT_PRESET = RANGE_PRESETS[2]!;
 
-/** The preset's days as of now. They are UTC days, like the day that a record keeps of itself. */
+/** The preset's days as of now. */
 export function presetRange(key: string): DateRange {
   const preset = RANGE_PRESETS.find((one) => one.key === key) ?? DEFAULT_PRESET;
   return worded({
@@ -48,10 +49,4 @@ export function rangeLabel(t: Translator, { key, from, to, label }: DateRange): 
   if (/^\d+$/.test(key)) return t.t('common.date_range.last_days', { count: Number(key) });
   if (key !== 'custom') return label;
   return from === to ? from : t.t('common.date_range.between', { from, to });
-}
-
-function daysAgo(days: number): string {
-  const moment = new Date();
-  moment.setDate(moment.getDate() - days);
-  return moment.toISOString().slice(0, 10);
 }

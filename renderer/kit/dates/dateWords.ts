@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { localInstant, localMoment, MONTH_NAMES, WEEKDAY_NAMES } from '../../../shared/days.ts';
+import { localInstant, localMoment, localTime, MONTH_NAMES, WEEKDAY_NAMES } from '../../../shared/days.ts';
 import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import { businessZone } from '../../core/formatting.ts';
@@ -74,8 +74,11 @@ export function useMinuteClock(): Date {
 
 export type DayPart = 'morning' | 'afternoon' | 'evening' | 'night';
 
+/** On the business's clock. */
+const hourAt = (moment: Date) => Number(localTime(moment, businessZone()).slice(0, 2));
+
 export function dayPartAt(moment: Date): DayPart {
-  const hour = moment.getHours();
+  const hour = hourAt(moment);
   if (hour >= 5 && hour < 12) return 'morning';
   if (hour >= 12 && hour < 17) return 'afternoon';
   return hour >= 17 && hour < 21 ? 'evening' : 'night';
@@ -85,7 +88,7 @@ export function dayPartAt(moment: Date): DayPart {
 export function greetingPartAt(moment: Date): DayPart {
   const part = dayPartAt(moment);
   if (part !== 'night') return part;
-  return moment.getHours() < 12 ? 'morning' : 'evening';
+  return hourAt(moment) < 12 ? 'morning' : 'evening';
 }
 
 /** The rays of the time-of-day sun, in degrees. */

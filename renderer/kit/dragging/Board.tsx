@@ -1,6 +1,7 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { useT } from '../../core/language.ts';
 import { pressCue } from '../../theme/sound/playCue.ts';
+import { Button } from '../buttons/Button.tsx';
 import './board.css';
 
 export type BoardColumn<Item> = {
@@ -38,14 +39,36 @@ export function Board<Item>({ label, columns, itemKey, card }: BoardProps<Item>)
             <strong>{column.title}</strong>
             <span className="num">{column.summary ?? number(column.items.length)}</span>
           </div>
-          <ul aria-label={column.title}>
-            {column.items.map((item) => (
-              <li key={itemKey(item)}>{card(item, column)}</li>
-            ))}
-          </ul>
+          <Cards column={column} itemKey={itemKey} card={card} />
         </li>
       ))}
     </ul>
+  );
+}
+
+/** A column of thousands would take seconds to draw. */
+const CARDS_AT_ONCE = 50;
+
+function Cards<Item>({
+  column,
+  itemKey,
+  card,
+}: Omit<BoardProps<Item>, 'label' | 'columns'> & { column: BoardColumn<Item> }) {
+  const { t } = useT();
+  const [shown, setShown] = useState(CARDS_AT_ONCE);
+  return (
+    <>
+      <ul aria-label={column.title}>
+        {column.items.slice(0, shown).map((item) => (
+          <li key={itemKey(item)}>{card(item, column)}</li>
+        ))}
+      </ul>
+      {column.items.length > shown && (
+        <Button variant="subtle" size="sm" onClick={() => setShown(shown + CARDS_AT_ONCE)}>
+          {t('common.actions.show_more')}
+        </Button>
+      )}
+    </>
   );
 }
 

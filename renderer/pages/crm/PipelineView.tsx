@@ -1,6 +1,6 @@
 import { Handshake, Plus } from 'lucide-react';
 import { useState } from 'react';
-import type { CrmLead } from '../../../main/services/crm/records.ts';
+import type { CrmLead, PipelineSummary } from '../../../main/services/crm/records.ts';
 import { CRM_OPEN_STAGES, CRM_STAGES, type CrmStage, isOpenStage } from '../../../shared/crm/crm.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -39,14 +39,23 @@ export function PipelineView() {
   const [openId, setOpenId] = useState<number | null>(null);
   const stages = filters.values.include_closed ? CRM_STAGES : CRM_OPEN_STAGES;
 
+  const pipeline = useQuery('crm.pipeline').data;
+
+  /** The board holds the leads that changed last. Without a search, its headings count and add up all of them. */
   function column(stage: CrmStage, all: CrmLead[]) {
     const items = all.filter((lead) => lead.stage === stage);
-    const value = items.reduce((sum, lead) => sum + lead.value, 0);
+    const found = { count: items.length, value: items.reduce((sum, lead) => sum + lead.value, 0) };
+    const whole = !filters.values.search && pipeline?.stages.find((one) => one.stage === stage);
+    const { count, value } = whole || found;
+    const shown = number(items.length);
     return {
       key: stage,
       title: t(`trades.crm.stage.${stage}`),
       items,
-      summary: dotted(number(items.length), money(value)),
+      summary: dotted(
+        count > items.length ? t('trades.crm.shown_of', { shown, count: number(count) }) : shown,
+        money(value),
+      ),
     };
   }
 
@@ -59,7 +68,7 @@ export function PipelineView() {
           </Button>
         </PageActions>
       )}
-      <Figures />
+      {pipeline && <Figures {...pipeline} />}
       <FilterBar filters={filters} />
       <Loaded query={leads}>
         {(all) =>
@@ -86,11 +95,8 @@ export function PipelineView() {
 }
 
 /** Over the whole pipeline, whatever the board is filtered by. */
-function Figures() {
+function Figures({ open_value, won_value, win_rate, overdue_followups }: PipelineSummary) {
   const { t } = useT();
-  const summary = useQuery('crm.pipeline').data;
-  if (!summary) return null;
-  const { open_value, won_value, win_rate, overdue_followups } = summary;
   return (
     <Columns least={150}>
       <Stat label={t('trades.crm.stat.open_value')} value={money(open_value)} />

@@ -1,9 +1,9 @@
 import { Cog } from 'lucide-react';
-import { useState } from 'react';
 import { startOfMonth, today } from '../../core/dates.ts';
 import { date, dotted, number, titleCase } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import { Badge, List, Row } from '../../kit/index.ts';
 import { conditionTone, conditionWord, typeWord } from './words.ts';
@@ -128,7 +128,7 @@ export function Incidents() {
 export function Costs() {
   const words = useT();
   const { t } = words;
-  const [period] = useState(() => ({ from: startOfMonth(), to: today() }));
+  const [period] = useDatedState(() => ({ from: startOfMonth(), to: today() }));
   const costs = useQuery('equipment.costs', period);
   return (
     <List

@@ -7,6 +7,7 @@ import { today } from '../../core/dates.ts';
 import { money, percent } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 import {
   Field,
   List,
@@ -21,7 +22,7 @@ import {
 /** A month's budget for each category, beside what was spent. */
 export function BudgetsTab() {
   const { t } = useT();
-  const [month, setMonth] = useState(() => today().slice(0, 7));
+  const [month, setMonth] = useDatedState(() => today().slice(0, 7));
   const budgets = useQuery('finance.budgets', { month }, { enabled: month !== '' });
   return (
     <>

@@ -2,9 +2,11 @@ import { Bike, Truck } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useState } from 'react';
 import type { RunStop } from '../../../main/services/laundry/records.ts';
 import { call } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 import {
   Badge,
   Button,
@@ -27,7 +29,7 @@ type OnOpen = { onOpen: (id: number) => void };
 export function Runs({ onOpen }: OnOpen) {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
-  const [date, setDate] = useState(() => new Date().toISOString().slice(0, 10));
+  const [date, setDate] = useDatedState(today);
   const [sendingOut, setSendingOut] = useState<RunStop | null>(null);
   const sheet = useQuery('laundry.runs', { date });
 

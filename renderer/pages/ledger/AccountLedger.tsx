@@ -1,27 +1,46 @@
-import { memo, useState } from 'react';
+import { useState } from 'react';
 import type { AccountLedgerView, AccountTreeNode } from '../../../main/services/ledger/records.ts';
-import { LEDGER_LINES } from '../../../shared/ledger/accounts.ts';
 import { startOfMonth, today } from '../../core/dates.ts';
 import { date, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
-import { Loaded, Notice, openRow, Table, TableSkeleton, Toggle, useSurface } from '../../kit/index.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
+import {
+  Loaded,
+  openRow,
+  Pagination,
+  Table,
+  TableSkeleton,
+  Toggle,
+  useResetOnChange,
+  useSurface,
+} from '../../kit/index.ts';
 import { EntryLegs } from './EntryLegs.tsx';
 import { sideAmount } from './labels.ts';
 import { type Period, PeriodBar } from './PeriodBar.tsx';
 
 type Props = { account: AccountTreeNode; onOpenAccount: (accountId: number) => void };
 
+const PAGE_SIZE = 100;
+
 /** What was posted to an account in a period, with a running balance. */
 export function AccountLedger({ account, onOpenAccount }: Props) {
   const { t } = useT();
-  const [period, setPeriod] = useState<Period>(() => ({ from: startOfMonth(), to: today() }));
+  const [period, setPeriod] = useDatedState<Period>(() => ({ from: startOfMonth(), to: today() }));
   const [includeSubAccounts, setIncludeSubAccounts] = useState(true);
+  const [page, setPage] = useState(1);
+  useResetOnChange(JSON.stringify([account.id, period, includeSubAccounts]), () => setPage(1));
   const [entryId, setEntryId] = useState<number | null>(null);
   const query = useQuery(
     'accounting.accountLedger',
-    { accountId: account.id, includeSubAccounts, from: period.from || null, to: period.to || null },
+    {
+      accountId: account.id,
+      includeSubAccounts,
+      from: period.from || null,
+      to: period.to || null,
+      part: { page, pageSize: PAGE_SIZE },
+    },
     { keepPrevious: true },
   );
   const isParent = account.children > 0;
@@ -53,14 +72,14 @@ export function AccountLedger({ account, onOpenAccount }: Props) {
       <Loaded query={query} waiting={<TableSkeleton rows={5} cols={6} />}>
         {(ledger) => (
           <>
-            {ledger.rows.length >= LEDGER_LINES && (
-              <Notice tone="warn">{t('finance.ledger.cut_short', { count: LEDGER_LINES })}</Notice>
-            )}
             <LedgerTable
               ledger={ledger}
               withAccounts={isParent && includeSubAccounts}
               onOpenEntry={setEntryId}
             />
+            {(ledger.lines ?? 0) > PAGE_SIZE && (
+              <Pagination page={page} pageSize={PAGE_SIZE} total={ledger.lines ?? 0} onPage={setPage} />
+            )}
           </>
         )}
       </Loaded>
@@ -77,8 +96,7 @@ type TableProps = {
   onOpenEntry: (entryId: number) => void;
 };
 
-/** Memoised: it may hold thousands of rows, and opening one of them must not draw them all again. */
-const LedgerTable = memo(function LedgerTable({ ledger, withAccounts, onOpenEntry }: TableProps) {
+function LedgerTable({ ledger, withAccounts, onOpenEntry }: TableProps) {
   const { t } = useT();
   // A phone keeps the figures in sight: the date goes under the memo, and a press shows the rest.
   const { isPhone } = useSurface();
@@ -103,7 +121,7 @@ const LedgerTable = memo(function LedgerTable({ ledger, withAccounts, onOpenEntr
       <tbody>
         <tr className="muted">
           <td colSpan={textColumns + 2}>{t('finance.ledger.brought_forward')}</td>
-          <td className="num">{money(ledger.opening)}</td>
+          <td className="num">{money(ledger.before)}</td>
         </tr>
         {ledger.rows.map((row) => (
           <tr key={row.line_id} {...openRow(() => onOpenEntry(row.entry_id))}>
@@ -143,4 +161,4 @@ const LedgerTable = memo(function LedgerTable({ ledger, withAccounts, onOpenEntr
       </tfoot>
     </Table>
   );
-});
+}

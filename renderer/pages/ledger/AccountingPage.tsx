@@ -16,6 +16,7 @@ import { ManualEntry } from './ManualEntry.tsx';
 import type { Period } from './PeriodBar.tsx';
 import { BalanceSheetTab, ProfitLossTab } from './Statements.tsx';
 import './ledger.css';
+import { useDatedState } from '../../core/useDatedState.ts';
 
 const TABS = ['accounts', 'journal', 'ledger', 'pl', 'bs', 'bank', 'assets'] as const;
 
@@ -33,7 +34,7 @@ export default function AccountingPage() {
   const canPost = useApp((app) => app.can('accounting.post'));
   const [tab, setTab] = useState<(typeof TABS)[number]>('accounts');
   // One period for all tabs.
-  const [period, onPeriod] = useState<Period>(() => ({ from: startOfMonth(), to: today() }));
+  const [period, onPeriod] = useDatedState<Period>(() => ({ from: startOfMonth(), to: today() }));
   const [entryOpen, setEntryOpen] = useState(false);
   const [account, setAccount] = useState('');
   const canExport = useApp((app) => app.can('reports.export'));

@@ -7,6 +7,7 @@ import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useDatedState } from '../../core/useDatedState.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
   Badge,
@@ -141,7 +142,7 @@ function DepreciationBar() {
   const { t } = useT();
   const { push } = useToast();
   const { busy, attempt } = useAttempt();
-  const [month, setMonth] = useState(() => today().slice(0, 7));
+  const [month, setMonth] = useDatedState(() => today().slice(0, 7));
 
   async function run() {
     const { assets: count, total } = await call('finance.depreciate', { month });

@@ -1,5 +1,5 @@
 import { CheckCheck } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import type { StatementLine } from '../../../main/services/banking/records.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
@@ -8,6 +8,7 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage, isPosError, storedText } from '../../core/refusals.ts';
 import { Trans } from '../../core/Trans.tsx';
+import { useDatedState } from '../../core/useDatedState.ts';
 import {
   Badge,
   Button,
@@ -20,6 +21,7 @@ import {
   Loaded,
   MoneyField,
   minorUnits,
+  Pagination,
   Row,
   SaveButton,
   Stack,
@@ -29,6 +31,7 @@ import {
   type TypedAmount,
   useAttempt,
   useForm,
+  useResetOnChange,
   useToast,
   VirtualTable,
 } from '../../kit/index.ts';
@@ -37,20 +40,29 @@ import { sideAmount } from './labels.ts';
 /** By its own code: the account mapping does not change which account is reconciled. */
 const BANK_ACCOUNT = '1010';
 
-/** Reading a longer list again after every sale would hold up the tills, so only this tab's actions reload it. */
+/** Adding up more lines again after every sale would hold up the tills, so only this tab's actions reload them. */
 const MOST_LIVE_LINES = 10_000;
+const PAGE_SIZE = 100;
 
 function useStatement() {
-  const [statementDate, setStatementDate] = useState(today);
+  const [statementDate, setStatementDate] = useDatedState(today);
+  const [page, setPage] = useState(1);
+  useResetOnChange(statementDate, () => setPage(1));
   const [live, setLive] = useState(true);
   const query = useQuery(
     'finance.unreconciled',
-    { account_code: BANK_ACCOUNT, up_to: statementDate },
-    { live },
+    { account_code: BANK_ACCOUNT, up_to: statementDate, part: { page, pageSize: PAGE_SIZE } },
+    { live, keepPrevious: true },
   );
-  const short = query.data ? query.data.lines.length <= MOST_LIVE_LINES : live;
+  const all = query.data?.all;
+  const short = all ? all.lines <= MOST_LIVE_LINES : live;
   if (short !== live) setLive(short);
-  return { statementDate, setStatementDate, query, onChanged: () => void (live || query.revalidate()) };
+
+  function onChanged() {
+    setPage(1);
+    if (!live) void query.revalidate();
+  }
+  return { statementDate, setStatementDate, page, setPage, query, all, onChanged };
 }
 
 export function BankTab({ canPost }: { canPost: boolean }) {
@@ -99,27 +111,26 @@ function BankingCard({ onBanked }: { onBanked: () => void }) {
 }
 
 function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: boolean }) {
-  const { canPost, statementDate, setStatementDate, query } = props;
+  const { canPost, statementDate, setStatementDate, page, setPage, query, all } = props;
   const { t } = useT();
   const { push } = useToast();
   const { busy, attempt } = useAttempt();
   const [balance, setBalance] = useState<TypedAmount>(null);
-  const [ticked, setTicked] = useState<ReadonlySet<number>>(new Set());
-  const { data } = query;
-  const cleared = useMemo(
-    () =>
-      data?.lines.reduce(
-        (sum, line) => (ticked.has(line.id) ? sum + line.debit - line.credit : sum),
-        data.opening,
-      ),
-    [data, ticked],
+  const [ticks, setTicks] = useState<Ticks>(NOTHING_TICKED);
+  // Those that the statement date leaves out count again when it moves back.
+  const changed = [...ticks.changed.values()].filter(
+    (line) => !statementDate || line.entry_date <= statementDate,
   );
+  const changedAmount = changed.reduce((sum, line) => sum + line.debit - line.credit, 0);
+  const count = ticks.all ? (all?.lines ?? 0) - changed.length : changed.length;
+  const tickedAmount = ticks.all && all ? all.amount - changedAmount : changedAmount;
+  const cleared = query.data ? query.data.opening + tickedAmount : undefined;
   const difference = typeof balance === 'number' && cleared !== undefined ? balance - cleared : null;
 
-  function tick(id: number) {
-    const next = new Set(ticked);
-    if (!next.delete(id)) next.add(id);
-    setTicked(next);
+  function tick(line: StatementLine) {
+    const next = new Map(ticks.changed);
+    if (!next.delete(line.id)) next.set(line.id, line);
+    setTicks({ ...ticks, changed: next });
   }
 
   async function finish() {
@@ -127,10 +138,12 @@ function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: 
       account_code: BANK_ACCOUNT,
       statement_date: statementDate,
       statement_balance: minorUnits(balance),
-      line_ids: [...ticked],
+      ...(ticks.all && all?.newest
+        ? { line_ids: [], all_but: { newest_line: all.newest, unticked: changed.map(({ id }) => id) } }
+        : { line_ids: changed.map(({ id }) => id) }),
     });
     push({ title: t('reports.accounting.reconciled', { count: lines }), level: 'success' });
-    setTicked(new Set());
+    setTicks(NOTHING_TICKED);
     setBalance(null);
     props.onChanged();
   }
@@ -174,7 +187,7 @@ function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: 
           <Button
             variant="primary"
             loading={busy}
-            disabled={difference !== 0 || ticked.size === 0 || statementDate === ''}
+            disabled={difference !== 0 || count === 0 || statementDate === ''}
             onClick={() => attempt(finish, { refused })}
           >
             {t('reports.accounting.finish_reconciliation')}
@@ -184,7 +197,23 @@ function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: 
       <Loaded query={query} waiting={<TableSkeleton rows={4} cols={5} />}>
         {({ lines }) =>
           lines.length > 0 ? (
-            <LinesToTick lines={lines} ticked={ticked} onTick={tick} />
+            <>
+              <Row className="ledger-bar">
+                <Button size="sm" onClick={() => setTicks({ ...NOTHING_TICKED, all: true })}>
+                  {t('common.selection.tick_all')}
+                </Button>
+                <Button size="sm" disabled={count === 0} onClick={() => setTicks(NOTHING_TICKED)}>
+                  {t('common.selection.untick_all')}
+                </Button>
+                <span className="muted">{t('common.selection.count', { count })}</span>
+              </Row>
+              <LinesToTick
+                lines={lines}
+                isTicked={({ id }) => ticks.all !== ticks.changed.has(id)}
+                onTick={tick}
+              />
+              <Pagination page={page} pageSize={PAGE_SIZE} total={all?.lines ?? 0} onPage={setPage} />
+            </>
           ) : (
             <EmptyState
               icon={CheckCheck}
@@ -198,14 +227,17 @@ function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: 
   );
 }
 
+/** Either the lines that were ticked, or all of them but for those that were unticked. */
+type Ticks = { all: boolean; changed: ReadonlyMap<number, StatementLine> };
+const NOTHING_TICKED: Ticks = { all: false, changed: new Map() };
+
 type LinesProps = {
   lines: readonly StatementLine[];
-  ticked: ReadonlySet<number>;
-  onTick: (id: number) => void;
+  isTicked: (line: StatementLine) => boolean;
+  onTick: (line: StatementLine) => void;
 };
 
-/** A shop that has never reconciled has a line for every card sale it ever made. */
-function LinesToTick({ lines, ticked, onTick }: LinesProps) {
+function LinesToTick({ lines, isTicked, onTick }: LinesProps) {
   const { t } = useT();
   return (
     <div className="lines-to-tick">
@@ -214,19 +246,21 @@ function LinesToTick({ lines, ticked, onTick }: LinesProps) {
         height={`min(60vh, calc(${lines.length + 1} * var(--row) + 8px))`}
         rows={lines}
         rowKey={({ id }) => id}
-        selected={({ id }) => ticked.has(id)}
+        selected={isTicked}
         columns={[
           {
             key: 'tick',
             title: '✓',
             width: '56px',
-            cell: ({ id, entry_no }) => (
+            cell: (line) => (
               <Checkbox
                 label={
-                  <span className="visually-hidden">{t('reports.accounting.tick', { entry: entry_no })}</span>
+                  <span className="visually-hidden">
+                    {t('reports.accounting.tick', { entry: line.entry_no })}
+                  </span>
                 }
-                checked={ticked.has(id)}
-                onChange={() => onTick(id)}
+                checked={isTicked(line)}
+                onChange={() => onTick(line)}
               />
             ),
           },

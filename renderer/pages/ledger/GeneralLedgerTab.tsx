@@ -28,7 +28,7 @@ type Props = PeriodProps & {
 /** Every posting of the period; for one account, with its running balance. */
 export function GeneralLedgerTab({ account, onAccount, ...periodProps }: Props) {
   const { t } = useT();
-  const accounts = useQuery('accounting.accounts');
+  const accounts = useQuery('accounting.accounts', { balances: false });
   const params = { ...periodProps.period, accountCode: account || undefined, limit: MOST_LINES };
   const ledger = useQuery('reports.run', { key: 'general_ledger', params }, { keepPrevious: true });
   const result = ledger.error ? null : ledger.data;

@@ -32,7 +32,7 @@ const isUsable = (line: Line) =>
 
 export function ManualEntry({ onClose }: { onClose: () => void }) {
   const { t } = useT();
-  const accounts = useQuery('accounting.accounts', undefined, { live: false }).data ?? [];
+  const accounts = useQuery('accounting.accounts', { balances: false }, { live: false }).data ?? [];
   const form = useForm({
     initial: () => ({ memo: '', entry_date: today(), lines: [emptyLine(1), emptyLine(2)] }),
     save: ({ memo, entry_date, lines }) =>

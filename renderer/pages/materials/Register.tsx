@@ -39,6 +39,7 @@ export function Register({ onOpen }: { onOpen: (id: number) => void }) {
       label={t('fashion.materials.register')}
       query={materials}
       rows={materials.data}
+      pagedAs="materials"
       filters={filters}
       barEnd={<strong>{t('fashion.materials.worth_total', { value: money(worth) })}</strong>}
       onOpen={({ id }) => onOpen(id)}

@@ -1,6 +1,6 @@
+import { fold } from '../../../shared/fold.ts';
 import { primaryTag } from '../../../shared/i18n/languages.ts';
 import { LOCALE_TAGS } from '../../../shared/i18n/localeTags.ts';
-import { fold } from '../../kit/index.ts';
 
 /**
  * The format for numbers and dates that a new business starts with: its language, as written in its country. That is

@@ -13,14 +13,18 @@ import {
   FilterBar,
   filter,
   Loaded,
+  Pagination,
   ProgressBar,
   Stack,
   useFilters,
+  useResetOnChange,
 } from '../../kit/index.ts';
 import { ProjectDrawer } from './ProjectDrawer.tsx';
 import { ProjectEditor } from './ProjectEditor.tsx';
 import { ProjectStatusBadge } from './ProjectStatusBadge.tsx';
 import './projects.css';
+
+const PAGE_SIZE = 60;
 
 export default function ProjectsPage() {
   const { t } = useT();
@@ -34,6 +38,10 @@ export default function ProjectsPage() {
     }),
   });
   const projects = useQuery('projects.list', filters.values, { keepPrevious: true });
+  const [wantedPage, setPage] = useState(1);
+  useResetOnChange(JSON.stringify(filters.values), () => setPage(1));
+  const pages = Math.max(1, Math.ceil((projects.data?.length ?? 0) / PAGE_SIZE));
+  const page = Math.min(wantedPage, pages);
   const [adding, setAdding] = useState(false);
   const [openId, setOpenId] = useState<number | null>(null);
   const add = { label: t('trades.projects.new'), icon: Plus, primary: true, onClick: () => setAdding(true) };
@@ -55,13 +63,18 @@ export default function ProjectsPage() {
                 message={t('trades.projects.empty_message')}
               />
             ) : (
-              <ul className="project-cards">
-                {all.map((project) => (
-                  <li key={project.id}>
-                    <ProjectCard project={project} onOpen={() => setOpenId(project.id)} />
-                  </li>
-                ))}
-              </ul>
+              <>
+                <ul className="project-cards">
+                  {all.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE).map((project) => (
+                    <li key={project.id}>
+                      <ProjectCard project={project} onOpen={() => setOpenId(project.id)} />
+                    </li>
+                  ))}
+                </ul>
+                {all.length > PAGE_SIZE && (
+                  <Pagination page={page} pageSize={PAGE_SIZE} total={all.length} onPage={setPage} />
+                )}
+              </>
             )
           }
         </Loaded>

@@ -3,6 +3,7 @@ import { MAX_LOG_MINUTES } from '../../../shared/projects/projects.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { date, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import {
@@ -63,7 +64,7 @@ function LogTime({ project, show }: ProjectTabProps) {
     initial: () => ({
       hours: '',
       minutes: '',
-      day: new Date().toISOString().slice(0, 10),
+      day: today(),
       task: '',
       billable: true,
     }),

@@ -4,6 +4,7 @@ import { useNavigate, useSearchParams } from 'react-router';
 import { sumAmounts } from '../../../shared/purchasing/costs.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { goodsOf } from '../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
@@ -107,7 +108,7 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
       call('purchasing.save', {
         supplier_id: supplier_id!,
         warehouse_id: severalWarehouses ? warehouse_id : places[0]?.id,
-        order_date: new Date().toISOString().slice(0, 10),
+        order_date: today(),
         expected_date: expected_date || null,
         note: note.trim() || null,
         items: lines.map((line) => ({

@@ -4,6 +4,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
@@ -51,10 +52,9 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
   const once = useOnce();
   const severalWarehouses = useSeveralWarehouses();
   const customFields = useCustomFields('goods_receipts', null);
-  const today = new Date().toISOString().slice(0, 10);
   const form = useForm({
     initial: () => ({
-      received_on: today,
+      received_on: today(),
       supplier_invoice_no: '',
       extra_costs: null as TypedAmount,
       arrivals: order.items.map((line): Arrival => {
@@ -108,7 +108,7 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
           {...form.field('received_on')}
           name={undefined}
           required
-          max={today}
+          max={today()}
           label={t('purchasing.receive.date')}
         />
         <TextField

@@ -1,6 +1,7 @@
 import type { InvoiceWithItems } from '../../../main/services/quotes/records.ts';
 import { DEFAULT_VALIDITY_DAYS } from '../../../shared/quotes/quotes.ts';
 import { call } from '../../core/calls.ts';
+import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
@@ -36,7 +37,7 @@ export function QuoteEditor({ quote, onClose }: Props) {
   const form = useForm({
     initial: () => ({
       customer: original,
-      issue_date: stored?.issue_date ?? new Date().toISOString().slice(0, 10),
+      issue_date: stored?.issue_date ?? today(),
       valid_until: stored?.valid_until ?? '',
       lines: quote?.items.map(storedLine) ?? [],
       note: stored?.note ?? '',

@@ -17,6 +17,8 @@ import {
   TextareaField,
   TextField,
   type TypedAmount,
+  toIso,
+  toLocal,
   useForm,
 } from '../../kit/index.ts';
 
@@ -31,7 +33,7 @@ function detailsOf(job?: JobDetail) {
     imei: job?.imei ?? '',
     accessories: job?.accessories ?? '',
     technician_id: job?.technician_id ?? null,
-    promised: job?.promised_at?.slice(0, 10) ?? '',
+    promised: toLocal(job?.promised_at).slice(0, 10),
     estimate: (job?.estimate || null) as TypedAmount,
   };
 }
@@ -47,7 +49,7 @@ function detailsPayload(values: Details) {
     imei: values.imei || null,
     accessories: values.accessories || null,
     technician_id: values.technician_id,
-    promised_at: values.promised ? `${values.promised}T17:00:00.000Z` : null,
+    promised_at: values.promised ? toIso(`${values.promised}T17:00`) : null,
     estimate: minorUnits(values.estimate),
   };
 }

@@ -46,7 +46,7 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
   const customers = useQuery('customers.list', NEWEST, whileShown('customer')).data;
   const suppliers = useQuery('suppliers.list', NEWEST, whileShown('supplier')).data;
   const methods = useQuery('settings.listPaymentMethods', undefined, whileShown('payment')).data;
-  const accounts = useQuery('accounting.accounts', undefined, whileShown('account')).data;
+  const accounts = useQuery('accounting.accounts', { balances: false }, whileShown('account')).data;
   const warehouses = useQuery('inventory.warehouses', undefined, whileShown('warehouse')).data;
 
   const actor = reportActor(translator, actorWord);

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 
-import { fold } from '../../kit/index.ts';
+import { fold } from '../../../shared/fold.ts';
 
 const LOOK_AGAIN_MS = 100;
 const LOOKS = 30;

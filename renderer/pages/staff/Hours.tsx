@@ -1,12 +1,22 @@
 import { Clock } from 'lucide-react';
 import { useState } from 'react';
 import type { StaffPeriod, TimeEntry } from '../../../main/services/staff/records.ts';
-import { asUtc, clockMinutes, LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
+import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { DateTimeField, FormDialog, List, Row, Tag, TextField, useForm } from '../../kit/index.ts';
+import {
+  DateTimeField,
+  FormDialog,
+  List,
+  Row,
+  Tag,
+  TextField,
+  toIso,
+  toLocal,
+  useForm,
+} from '../../kit/index.ts';
 
 export function Hours(period: StaffPeriod) {
   const { t } = useT();
@@ -75,44 +85,36 @@ export function Hours(period: StaffPeriod) {
   );
 }
 
-/** Its fields hold UTC, as the entry does; each shows the business's time beneath it. */
 function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () => void }) {
   const { t } = useT();
   const form = useForm({
     initial: () => ({
-      clock_in: entry.clock_in.slice(0, 16),
-      clock_out: entry.clock_out?.slice(0, 16) ?? '',
+      clock_in: toLocal(entry.clock_in),
+      clock_out: toLocal(entry.clock_out),
       note: '',
     }),
     save: ({ clock_in, clock_out, note }) =>
       call('staff.correct', {
         id: entry.id,
-        clock_in: `${clock_in}:00`,
-        clock_out: clock_out ? `${clock_out}:00` : null,
+        clock_in: toIso(clock_in) ?? '',
+        clock_out: toIso(clock_out) ?? null,
         note,
       }),
     failed: t('staff.staff.hours.could_not_correct'),
     onClose,
   });
-  const { clock_in, clock_out, note } = form.values;
-  const businessTime = (typed: string) =>
-    typed && t('staff.staff.hours.business_time', { time: dateTime(asUtc(typed)) });
+  const { clock_out, note } = form.values;
   return (
     <FormDialog
       form={form}
       title={t('staff.staff.hours.correct_title', { name: entry.full_name })}
       canSave={note.trim().length >= 3}
     >
-      <DateTimeField
-        {...form.field('clock_in')}
-        label={t('staff.staff.hours.in_utc')}
-        hint={businessTime(clock_in)}
-        required
-      />
+      <DateTimeField {...form.field('clock_in')} label={t('staff.staff.hours.in')} required />
       <DateTimeField
         {...form.field('clock_out')}
-        label={t('staff.staff.hours.out_utc')}
-        hint={businessTime(clock_out) || t('staff.staff.hours.still_in')}
+        label={t('staff.staff.hours.out')}
+        hint={clock_out ? undefined : t('staff.staff.hours.still_in')}
       />
       <TextField {...form.field('note')} label={t('staff.staff.hours.why')} maxLength={500} required />
     </FormDialog>

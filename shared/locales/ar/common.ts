@@ -37,6 +37,7 @@ export const common: Texts = {
   'common.actions.done': 'تم',
   'common.actions.more': 'إجراءات أخرى',
   'common.actions.apply': 'تطبيق',
+  'common.actions.show_more': 'عرض المزيد',
   'common.actions.create_named': 'إنشاء «{name}»',
   'common.state.loading': 'جارٍ التحميل…',
   'common.state.searching': 'جارٍ البحث…',

@@ -138,7 +138,6 @@ export const finance: Texts = {
   'finance.ledger.column.balance': 'الرصيد',
   'finance.ledger.brought_forward': 'رصيد مرحّل من السابق',
   'finance.ledger.nothing': 'لا قيود مرحّلة في هذه الفترة.',
-  'finance.ledger.cut_short': 'تُعرض وتُجمع أول {count, number} سطر فقط. قصّر الفترة لترى البقية.',
   'finance.ledger.carried_forward': 'رصيد مرحّل إلى التالي',
   'finance.ledger.entry_title': 'القيد {number}',
   'finance.ledger.entry': 'القيد',

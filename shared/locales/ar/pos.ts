@@ -369,6 +369,7 @@ export const pos: Texts = {
   'pos.catalogue.results':
     '{count, plural, zero {لا نتائج} one {نتيجة واحدة} two {نتيجتان} few {# نتائج} many {# نتيجة} other {# نتيجة}} لـ «{query}»',
   'pos.catalogue.no_match': 'لا توجد {products}',
+  'pos.catalogue.type_for_more': 'اكتب للعثور على المزيد',
   'pos.catalogue.no_match_hint': 'تحقق من الإملاء، أو جرّب فئة أخرى.',
   'pos.catalogue.products_term': 'منتجات',
   'pos.catalogue.name_out_of_stock': 'نفد {name}',

@@ -489,6 +489,7 @@ export const trades: Texts = {
     '{count, plural, zero {لا متابعات} one {متابعة واحدة} two {متابعتان} few {# متابعات} many {# متابعة} other {# متابعة}}',
   'trades.crm.move_back': 'إرجاع مرحلة',
   'trades.crm.move_on': 'تقديم مرحلة',
+  'trades.crm.shown_of': '{shown} من {count}',
   'trades.crm.new_lead': 'عميل محتمل جديد',
   'trades.crm.edit_lead': 'تعديل العميل المحتمل',
   'trades.crm.lead_title': 'ما يريده',

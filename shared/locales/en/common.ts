@@ -35,6 +35,7 @@ export const common = {
   'common.actions.done': 'Done',
   'common.actions.more': 'More actions',
   'common.actions.apply': 'Apply',
+  'common.actions.show_more': 'Show more',
   'common.actions.create_named': 'Create “{name}”',
   'common.state.loading': 'Loading…',
   'common.state.searching': 'Searching…',

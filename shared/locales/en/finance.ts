@@ -47,8 +47,6 @@ export const finance = {
   'finance.ledger.column.balance': 'Balance',
   'finance.ledger.brought_forward': 'Brought forward',
   'finance.ledger.nothing': 'Nothing posted in this period.',
-  'finance.ledger.cut_short':
-    'Only the first {count, number} lines are shown and added up. Shorten the period to see the rest.',
   'finance.ledger.carried_forward': 'Carried forward',
   'finance.ledger.entry_title': 'Entry {number}',
   'finance.ledger.entry': 'Entry',

@@ -37,6 +37,7 @@ export const common: Texts = {
   'common.actions.done': 'Listo',
   'common.actions.more': 'Más acciones',
   'common.actions.apply': 'Aplicar',
+  'common.actions.show_more': 'Mostrar más',
   'common.actions.create_named': 'Crear «{name}»',
   'common.state.loading': 'Cargando…',
   'common.state.searching': 'Buscando…',

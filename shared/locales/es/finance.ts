@@ -136,8 +136,6 @@ export const finance: Texts = {
   'finance.ledger.column.balance': 'Saldo',
   'finance.ledger.brought_forward': 'Saldo anterior',
   'finance.ledger.nothing': 'No hay asientos en este período.',
-  'finance.ledger.cut_short':
-    'Solo se muestran y suman las primeras {count, number} líneas. Acorte el período para ver el resto.',
   'finance.ledger.carried_forward': 'Saldo siguiente',
   'finance.ledger.entry_title': 'Asiento {number}',
   'finance.ledger.entry': 'Asiento',

@@ -360,6 +360,7 @@ export const pos: Texts = {
   'pos.pad.type_amount': 'Escriba el importe',
   'pos.catalogue.results': '{count, plural, one {# resultado} other {# resultados}} para «{query}»',
   'pos.catalogue.no_match': 'No se encontraron {products}',
+  'pos.catalogue.type_for_more': 'Escriba para encontrar más',
   'pos.catalogue.no_match_hint': 'Revise cómo está escrito, o pruebe con otra categoría.',
   'pos.catalogue.products_term': 'productos',
   'pos.catalogue.name_out_of_stock': '{name}: agotado',

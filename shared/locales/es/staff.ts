@@ -721,6 +721,8 @@ export const staff: Texts = {
   'staff.users.pin_taken_body':
     'Ninguno de los dos puede entrar ni aprobar solo con el PIN. Dé otro PIN a uno de ellos.',
   'staff.users.pin_hint': 'De 4 a 8 dígitos, para entrar rápido.',
+  'staff.users.open_shift':
+    'Esta persona tiene un turno abierto. Cuente el cajón y ciérrelo en Caja y turnos › Turnos anteriores.',
   'staff.users.branches': 'Sucursales',
   'staff.users.branches_hint': 'Si no marca ninguna, puede trabajar en todas.',
   'staff.users.can_sign_in': 'Puede iniciar sesión',
@@ -836,9 +838,6 @@ export const staff: Texts = {
   'staff.staff.hours.entries': 'Marcaciones',
   'staff.staff.hours.in': 'Entrada',
   'staff.staff.hours.out': 'Salida',
-  'staff.staff.hours.in_utc': 'Entrada (UTC)',
-  'staff.staff.hours.out_utc': 'Salida (UTC)',
-  'staff.staff.hours.business_time': 'Su hora: {time}',
   'staff.staff.hours.still_in': 'Sigue trabajando',
   'staff.staff.hours.very_long': 'Más de {hours} horas',
   'staff.staff.hours.note': 'Nota',

@@ -491,6 +491,7 @@ export const trades: Texts = {
   'trades.crm.followups_open': '{count, plural, one {# seguimiento} other {# seguimientos}}',
   'trades.crm.move_back': 'Volver una etapa atrás',
   'trades.crm.move_on': 'Avanzar una etapa',
+  'trades.crm.shown_of': '{shown} de {count}',
   'trades.crm.new_lead': 'Prospecto nuevo',
   'trades.crm.edit_lead': 'Editar prospecto',
   'trades.crm.lead_title': 'Qué quiere',

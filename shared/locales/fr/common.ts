@@ -37,6 +37,7 @@ export const common: Texts = {
   'common.actions.done': 'Terminé',
   'common.actions.more': 'Autres actions',
   'common.actions.apply': 'Appliquer',
+  'common.actions.show_more': 'Afficher plus',
   'common.actions.create_named': 'Créer « {name} »',
   'common.state.loading': 'Chargement…',
   'common.state.searching': 'Recherche…',

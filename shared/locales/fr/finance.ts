@@ -136,8 +136,6 @@ export const finance: Texts = {
   'finance.ledger.column.balance': 'Solde',
   'finance.ledger.brought_forward': 'Report à nouveau',
   'finance.ledger.nothing': 'Rien n’a été comptabilisé sur cette période.',
-  'finance.ledger.cut_short':
-    'Seules les {count, number} premières lignes sont affichées et additionnées. Raccourcissez la période pour voir les autres.',
   'finance.ledger.carried_forward': 'À reporter',
   'finance.ledger.entry_title': 'Écriture {number}',
   'finance.ledger.entry': 'Écriture',

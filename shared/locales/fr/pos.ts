@@ -361,6 +361,7 @@ export const pos: Texts = {
   'pos.pad.type_amount': 'Tapez le montant',
   'pos.catalogue.results': '{count, plural, one {# résultat} other {# résultats}} pour « {query} »',
   'pos.catalogue.no_match': 'Pas de {products} trouvés',
+  'pos.catalogue.type_for_more': 'Tapez pour en trouver d’autres',
   'pos.catalogue.no_match_hint': 'Vérifiez l’orthographe, ou essayez une autre catégorie.',
   'pos.catalogue.products_term': 'produits',
   'pos.catalogue.name_out_of_stock': '{name} est en rupture de stock',

@@ -501,6 +501,7 @@ export const trades: Texts = {
   'trades.crm.followups_open': '{count, plural, one {# relance} other {# relances}}',
   'trades.crm.move_back': 'Revenir à l’étape précédente',
   'trades.crm.move_on': 'Passer à l’étape suivante',
+  'trades.crm.shown_of': '{shown} sur {count}',
   'trades.crm.new_lead': 'Nouveau prospect',
   'trades.crm.edit_lead': 'Modifier le prospect',
   'trades.crm.lead_title': 'Ce qu’il veut',

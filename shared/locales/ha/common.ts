@@ -37,6 +37,7 @@ export const common: Texts = {
   'common.actions.done': 'An gama',
   'common.actions.more': 'Ƙarin ayyuka',
   'common.actions.apply': 'Yi amfani da shi',
+  'common.actions.show_more': 'Nuna ƙari',
   'common.actions.create_named': 'Ƙirƙiri “{name}”',
   'common.state.loading': 'Ana lodi…',
   'common.state.searching': 'Ana nema…',

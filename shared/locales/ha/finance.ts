@@ -136,8 +136,6 @@ export const finance: Texts = {
   'finance.ledger.column.balance': 'Ragowa',
   'finance.ledger.brought_forward': 'Ragowar baya',
   'finance.ledger.nothing': 'Ba a shigar da komai a wannan lokaci ba.',
-  'finance.ledger.cut_short':
-    'Ana nuna layuka {count, number} na farko kaɗai kuma su aka tara. Rage lokacin don ganin sauran.',
   'finance.ledger.carried_forward': 'Ragowar gaba',
   'finance.ledger.entry_title': 'Shigarwa {number}',
   'finance.ledger.entry': 'Shigarwa',

@@ -361,6 +361,7 @@ export const pos: Texts = {
   'pos.pad.type_amount': 'Rubuta kuɗin',
   'pos.catalogue.results': '{count, plural, one {an samu #} other {an samu #}} na “{query}”',
   'pos.catalogue.no_match': 'Ba a samu {products} ba',
+  'pos.catalogue.type_for_more': 'Rubuta don samun ƙari',
   'pos.catalogue.no_match_hint': 'Duba rubutun, ko ka gwada wani rukuni.',
   'pos.catalogue.products_term': 'kaya',
   'pos.catalogue.name_out_of_stock': '{name} ya ƙare',

@@ -721,6 +721,8 @@ export const staff: Texts = {
   'staff.users.pin_taken_body':
     'Babu ɗayansu da zai iya shiga ko amincewa da PIN kaɗai. Ba ɗaya daga cikinsu wani PIN.',
   'staff.users.pin_hint': 'Lambobi 4 zuwa 8, don saurin shiga.',
+  'staff.users.open_shift':
+    'Wannan mutum yana da zaman aiki a buɗe. Ƙirga akwatin kuɗi ka rufe shi a Kuɗi da Zama › Zaman baya.',
   'staff.users.branches': 'Rassa',
   'staff.users.branches_hint': 'Idan ba a zaɓi ko ɗaya ba, yana iya aiki a kowane reshe.',
   'staff.users.can_sign_in': 'Yana iya shiga',
@@ -835,9 +837,6 @@ export const staff: Texts = {
   'staff.staff.hours.entries': 'Rubutattun zuwa',
   'staff.staff.hours.in': 'Zuwa',
   'staff.staff.hours.out': 'Tashi',
-  'staff.staff.hours.in_utc': 'Zuwa (UTC)',
-  'staff.staff.hours.out_utc': 'Tashi (UTC)',
-  'staff.staff.hours.business_time': 'Lokacinka: {time}',
   'staff.staff.hours.still_in': 'Yana aiki har yanzu',
   'staff.staff.hours.very_long': 'Fiye da awa {hours}',
   'staff.staff.hours.note': 'Bayani',

@@ -488,6 +488,7 @@ export const trades: Texts = {
   'trades.crm.followups_open': '{count, plural, one {bibiya #} other {bibiya #}}',
   'trades.crm.move_back': 'Mayar da shi mataki ɗaya baya',
   'trades.crm.move_on': 'Kai shi mataki na gaba',
+  'trades.crm.shown_of': '{shown} cikin {count}',
   'trades.crm.new_lead': 'Sabon mai sha’awa',
   'trades.crm.edit_lead': 'Gyara mai sha’awa',
   'trades.crm.lead_title': 'Abin da yake so',

@@ -37,6 +37,7 @@ export const common: Texts = {
   'common.actions.done': 'हो गया',
   'common.actions.more': 'और विकल्प',
   'common.actions.apply': 'लागू करें',
+  'common.actions.show_more': 'और दिखाएँ',
   'common.actions.create_named': '“{name}” बनाएँ',
   'common.state.loading': 'लोड हो रहा है…',
   'common.state.searching': 'खोज रहे हैं…',

@@ -135,7 +135,6 @@ export const finance: Texts = {
   'finance.ledger.column.balance': 'बैलेंस',
   'finance.ledger.brought_forward': 'पिछला बैलेंस',
   'finance.ledger.nothing': 'इस अवधि में कोई एंट्री नहीं।',
-  'finance.ledger.cut_short': 'सिर्फ पहली {count, number} लाइनें दिखीं और जुड़ी हैं। बाकी देखने के लिए अवधि छोटी करें।',
   'finance.ledger.carried_forward': 'आगे ले गए',
   'finance.ledger.entry_title': 'एंट्री {number}',
   'finance.ledger.entry': 'एंट्री',

@@ -356,6 +356,7 @@ export const pos: Texts = {
   'pos.pad.type_amount': 'रकम लिखें',
   'pos.catalogue.results': '“{query}” के लिए {count, plural, one {# नतीजा} other {# नतीजे}}',
   'pos.catalogue.no_match': 'कोई {products} नहीं मिला',
+  'pos.catalogue.type_for_more': 'और खोजने के लिए टाइप करें',
   'pos.catalogue.no_match_hint': 'नाम ठीक से लिखें, या दूसरी कैटेगरी देखें।',
   'pos.catalogue.products_term': 'प्रोडक्ट',
   'pos.catalogue.name_out_of_stock': '{name} का स्टॉक खत्म',

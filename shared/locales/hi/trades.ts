@@ -481,6 +481,7 @@ export const trades: Texts = {
   'trades.crm.followups_open': '{count, plural, one {# फॉलो-अप} other {# फॉलो-अप}}',
   'trades.crm.move_back': 'एक चरण पीछे करें',
   'trades.crm.move_on': 'एक चरण आगे करें',
+  'trades.crm.shown_of': '{count} में से {shown}',
   'trades.crm.new_lead': 'नई लीड',
   'trades.crm.edit_lead': 'लीड बदलें',
   'trades.crm.lead_title': 'उन्हें क्या चाहिए',

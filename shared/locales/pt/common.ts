@@ -37,6 +37,7 @@ export const common: Texts = {
   'common.actions.done': 'Concluído',
   'common.actions.more': 'Mais ações',
   'common.actions.apply': 'Aplicar',
+  'common.actions.show_more': 'Mostrar mais',
   'common.actions.create_named': 'Criar “{name}”',
   'common.state.loading': 'A carregar…',
   'common.state.searching': 'A pesquisar…',

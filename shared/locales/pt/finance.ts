@@ -137,8 +137,6 @@ export const finance: Texts = {
   'finance.ledger.column.balance': 'Saldo',
   'finance.ledger.brought_forward': 'Saldo anterior',
   'finance.ledger.nothing': 'Nada lançado neste período.',
-  'finance.ledger.cut_short':
-    'Só se mostram e somam as primeiras {count, number} linhas. Encurte o período para ver as restantes.',
   'finance.ledger.carried_forward': 'Saldo a transportar',
   'finance.ledger.entry_title': 'Lançamento {number}',
   'finance.ledger.entry': 'Lançamento',

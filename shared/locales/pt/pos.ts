@@ -361,6 +361,7 @@ export const pos: Texts = {
   'pos.pad.type_amount': 'Escreva o valor',
   'pos.catalogue.results': '{count, plural, one {# resultado} other {# resultados}} para “{query}”',
   'pos.catalogue.no_match': 'Não se encontraram {products}',
+  'pos.catalogue.type_for_more': 'Escreva para encontrar mais',
   'pos.catalogue.no_match_hint': 'Verifique a escrita, ou tente outra categoria.',
   'pos.catalogue.products_term': 'produtos',
   'pos.catalogue.name_out_of_stock': '{name}: esgotado',

@@ -721,6 +721,8 @@ export const staff: Texts = {
   'staff.users.pin_taken_body':
     'Nenhum dos dois pode entrar nem aprovar só com o PIN. Dê outro PIN a um deles.',
   'staff.users.pin_hint': '4 a 8 algarismos, para entrar depressa.',
+  'staff.users.open_shift':
+    'Esta pessoa tem um turno aberto. Conte a gaveta e feche-o em Caixa e turnos › Turnos anteriores.',
   'staff.users.branches': 'Filiais',
   'staff.users.branches_hint': 'Se não assinalar nenhuma, pode trabalhar em todas as filiais.',
   'staff.users.can_sign_in': 'Pode entrar',
@@ -837,9 +839,6 @@ export const staff: Texts = {
   'staff.staff.hours.entries': 'Marcações de ponto',
   'staff.staff.hours.in': 'Entrada',
   'staff.staff.hours.out': 'Saída',
-  'staff.staff.hours.in_utc': 'Entrada (UTC)',
-  'staff.staff.hours.out_utc': 'Saída (UTC)',
-  'staff.staff.hours.business_time': 'A sua hora: {time}',
   'staff.staff.hours.still_in': 'Ainda a trabalhar',
   'staff.staff.hours.very_long': 'Mais de {hours} horas',
   'staff.staff.hours.note': 'Nota',

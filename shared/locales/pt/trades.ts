@@ -491,6 +491,7 @@ export const trades: Texts = {
   'trades.crm.followups_open': '{count, plural, =0 {# seguimentos} one {# seguimento} other {# seguimentos}}',
   'trades.crm.move_back': 'Recuar uma etapa',
   'trades.crm.move_on': 'Avançar uma etapa',
+  'trades.crm.shown_of': '{shown} de {count}',
   'trades.crm.new_lead': 'Novo contacto',
   'trades.crm.edit_lead': 'Editar contacto',
   'trades.crm.lead_title': 'O que procura',

@@ -37,6 +37,7 @@ export const common: Texts = {
   'common.actions.done': 'Tayari',
   'common.actions.more': 'Vitendo zaidi',
   'common.actions.apply': 'Tumia',
+  'common.actions.show_more': 'Onyesha zaidi',
   'common.actions.create_named': 'Unda “{name}”',
   'common.state.loading': 'Inapakia…',
   'common.state.searching': 'Inatafuta…',

@@ -136,8 +136,6 @@ export const finance: Texts = {
   'finance.ledger.column.balance': 'Salio',
   'finance.ledger.brought_forward': 'Salio la kuanzia',
   'finance.ledger.nothing': 'Hakuna kilichoingizwa katika kipindi hiki.',
-  'finance.ledger.cut_short':
-    'Mistari {count, number} ya kwanza tu inaonyeshwa na kujumlishwa. Fupisha kipindi ili kuona iliyobaki.',
   'finance.ledger.carried_forward': 'Salio la kuendelea',
   'finance.ledger.entry_title': 'Ingizo {number}',
   'finance.ledger.entry': 'Ingizo',

@@ -361,6 +361,7 @@ export const pos: Texts = {
   'pos.pad.type_amount': 'Andika kiasi',
   'pos.catalogue.results': '{count, plural, one {Tokeo #} other {Matokeo #}} ya “{query}”',
   'pos.catalogue.no_match': 'Hakuna {products} zilizopatikana',
+  'pos.catalogue.type_for_more': 'Andika ili kupata zaidi',
   'pos.catalogue.no_match_hint': 'Angalia tahajia, au jaribu kundi lingine.',
   'pos.catalogue.products_term': 'bidhaa',
   'pos.catalogue.name_out_of_stock': '{name} imeisha',

@@ -719,6 +719,8 @@ export const staff: Texts = {
   'staff.users.pin_taken_body':
     'Hakuna kati yao anayeweza kuingia au kuidhinisha kwa PIN pekee. Mpe mmoja wao PIN nyingine.',
   'staff.users.pin_hint': 'Tarakimu 4 hadi 8, za kuingia haraka.',
+  'staff.users.open_shift':
+    'Mtu huyu ana zamu iliyo wazi. Hesabu droo na uifunge katika Pesa na Zamu › Zamu zilizopita.',
   'staff.users.branches': 'Matawi',
   'staff.users.branches_hint': 'Bila tiki yoyote, anaweza kufanya kazi kwenye kila tawi.',
   'staff.users.can_sign_in': 'Anaweza kuingia',
@@ -836,9 +838,6 @@ export const staff: Texts = {
   'staff.staff.hours.entries': 'Rekodi za saa',
   'staff.staff.hours.in': 'Aliingia',
   'staff.staff.hours.out': 'Alitoka',
-  'staff.staff.hours.in_utc': 'Aliingia (UTC)',
-  'staff.staff.hours.out_utc': 'Alitoka (UTC)',
-  'staff.staff.hours.business_time': 'Saa yako: {time}',
   'staff.staff.hours.still_in': 'Bado yuko kazini',
   'staff.staff.hours.very_long': 'Zaidi ya saa {hours}',
   'staff.staff.hours.note': 'Dokezo',

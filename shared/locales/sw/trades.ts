@@ -491,6 +491,7 @@ export const trades: Texts = {
   'trades.crm.followups_open': '{count, plural, one {Ufuatiliaji #} other {Ufuatiliaji #}}',
   'trades.crm.move_back': 'Rudisha hatua moja',
   'trades.crm.move_on': 'Peleka hatua inayofuata',
+  'trades.crm.shown_of': '{shown} kati ya {count}',
   'trades.crm.new_lead': 'Mteja mtarajiwa mpya',
   'trades.crm.edit_lead': 'Hariri mteja mtarajiwa',
   'trades.crm.lead_title': 'Anachotaka',

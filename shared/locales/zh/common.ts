@@ -37,6 +37,7 @@ export const common: Texts = {
   'common.actions.done': '完成',
   'common.actions.more': '更多操作',
   'common.actions.apply': '应用',
+  'common.actions.show_more': '显示更多',
   'common.actions.create_named': '新建“{name}”',
   'common.state.loading': '加载中…',
   'common.state.searching': '搜索中…',

@@ -135,7 +135,6 @@ export const finance: Texts = {
   'finance.ledger.column.balance': '余额',
   'finance.ledger.brought_forward': '承前余额',
   'finance.ledger.nothing': '此时间段内没有过账。',
-  'finance.ledger.cut_short': '仅显示并合计前 {count, number} 行。请缩短时间段以查看其余内容。',
   'finance.ledger.carried_forward': '结转余额',
   'finance.ledger.entry_title': '凭证 {number}',
   'finance.ledger.entry': '凭证',

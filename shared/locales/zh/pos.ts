@@ -355,6 +355,7 @@ export const pos: Texts = {
   'pos.pad.type_amount': '输入金额',
   'pos.catalogue.results': '{count, plural, other {“{query}”：# 个结果}}',
   'pos.catalogue.no_match': '未找到{products}',
+  'pos.catalogue.type_for_more': '输入文字可查找更多',
   'pos.catalogue.no_match_hint': '请检查输入，或换个分类。',
   'pos.catalogue.products_term': '商品',
   'pos.catalogue.name_out_of_stock': '{name}缺货',

@@ -477,6 +477,7 @@ export const trades: Texts = {
   'trades.crm.followups_open': '{count, plural, other {# 项跟进}}',
   'trades.crm.move_back': '退回上一阶段',
   'trades.crm.move_on': '进入下一阶段',
+  'trades.crm.shown_of': '{shown} / {count}',
   'trades.crm.new_lead': '新建线索',
   'trades.crm.edit_lead': '编辑线索',
   'trades.crm.lead_title': '需求',

@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { addDays } from '../../../../shared/days.ts';
-import { today } from '../../../db/time.ts';
 import { switchOnAssistant, type TestAssistant } from '../../../testing/assistant.ts';
 import { buyerOf } from '../../../testing/buyer.ts';
 import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
 import { tillOf } from '../../../testing/till.ts';
+import { today } from '../../../testing/today.ts';
 import { runAiCycle } from '../aiCycle.ts';
 
 let shop: Shop;

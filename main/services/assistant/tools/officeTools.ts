@@ -209,7 +209,7 @@ const ledgerAccount = reportTool({
   async params(ctx, input) {
     const given = text(input.account, 80);
     if (!given) throw new ToolRefused('missing_input', 'Say which account: its code or name.');
-    const accounts = await ctx.call('accounting.accounts');
+    const accounts = await ctx.call('accounting.accounts', { balances: false });
     const words = given.toLowerCase();
     const account =
       accounts.find(({ code }) => code === given) ??

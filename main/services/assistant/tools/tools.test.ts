@@ -1,13 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { addDays } from '../../../../shared/days.ts';
-import { today } from '../../../db/time.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { switchOnAssistant, type TestAssistant } from '../../../testing/assistant.ts';
 import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { tillOf } from '../../../testing/till.ts';
-import { updateSettings } from '../../settings/settings.ts';
+import { today } from '../../../testing/today.ts';
 import { terms } from './howTo.ts';
 import { period } from './input.ts';
 
@@ -20,7 +19,6 @@ beforeEach(async () => {
   shop = openShop({ modules: ['ai_assistant', 'ai_intelligence'] });
   cloud = await startCloud();
   assistant = await switchOnAssistant(shop, cloud);
-  updateSettings(shop.ctx(), { timezone: 'UTC' });
   till = tillOf(shop);
   await till.openShifts();
   const tea = await till.product({ name: 'Tea' });

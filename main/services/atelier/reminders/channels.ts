@@ -1,5 +1,5 @@
-import { today } from '../../../db/time.ts';
 import { after, done, serve } from '../../../ipc/registry.ts';
+import { today } from '../../settings/clock.ts';
 import { onEvent } from '../events.ts';
 import { onMeasured } from '../measurements/versions.ts';
 import { broadcast } from './broadcast.ts';
@@ -12,7 +12,7 @@ export function registerReminderHandlers(): void {
 
   serve('atelier.reminders', manage, listTemplates);
   serve('atelier.saveReminder', manage, after(saveTemplate, done));
-  serve('atelier.digest', manage, (ctx, { day = today() }) => ownerDigest(ctx, day));
+  serve('atelier.digest', manage, (ctx, { day = today(ctx) }) => ownerDigest(ctx, day));
   serve('atelier.broadcast', manage, broadcast);
 
   onEvent(remindOfOrder);

@@ -1,6 +1,7 @@
 import { remeasureCutoff } from '../../../../shared/fashion/measurements.ts';
 import type { ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { beginningOf, dayOf, momentAt } from '../../settings/clock.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { storageFeeDue } from '../charges.ts';
 import { fashionOf } from '../settings.ts';
@@ -10,7 +11,8 @@ import { enabledTemplates } from './templates.ts';
 
 /** The timed reminders to clients. `unixepoch` reads a damaged time as none, so that record is passed over. */
 
-const DAY = 86_400;
+const HOUR = 3600;
+const DAY = 24 * HOUR;
 
 /** The latest time (in seconds) for which a timed reminder has fallen due. The first enabled template sets the offset. */
 function dueUpTo({ ctx, seconds }: Scan, key: ReminderKey): number {
@@ -74,15 +76,20 @@ function storageNote(ctx: ServiceContext, id: number, at: string): string {
   return 'Please come and collect it.';
 }
 
-/** An event counts as starting at 09:00 UTC. */
+/** An event counts as starting at nine in the morning. */
 export function eventCountdowns(scan: Scan): number {
-  return remindDueClients<{ id: number; starts: number }>(scan, 'event_countdown', {
-    sql: `SELECT 'event:' || id AS scope, id, customer_id, unixepoch(event_date, '+9 hours') AS starts FROM atelier_orders
-      WHERE status = 'open' AND deleted_at IS NULL AND event_date >= ? AND starts <= ?`,
-    params: [scan.today, dueUpTo(scan, 'event_countdown')],
-    vars: ({ id, starts }) => ({
-      ...orderVars(scan.ctx, id)?.vars,
-      days_left: Math.max(0, Math.ceil((starts - scan.seconds) / DAY)),
+  const { ctx } = scan;
+  const lastDay = dayOf(ctx, (dueUpTo(scan, 'event_countdown') - 9 * HOUR) * 1000);
+  return remindDueClients<{ id: number; event_date: string }>(scan, 'event_countdown', {
+    sql: `SELECT 'event:' || id AS scope, id, customer_id, event_date FROM atelier_orders
+      WHERE status = 'open' AND deleted_at IS NULL AND event_date >= ? AND event_date < ?`,
+    params: [scan.today, `${lastDay}~`],
+    vars: ({ id, event_date }) => ({
+      ...orderVars(ctx, id)?.vars,
+      days_left: Math.max(
+        0,
+        Math.ceil((Date.parse(momentAt(ctx, event_date, '09:00')) / 1000 - scan.seconds) / DAY),
+      ),
     }),
   });
 }
@@ -101,9 +108,10 @@ export function oldMeasurements(scan: Scan): number {
 
 /** Birthdays and anniversaries, once a year. Their keys are also the names of the customer's columns. */
 export function greetings(scan: Scan): number {
-  const { today } = scan;
+  const { ctx, today } = scan;
+  const midnight = Date.parse(beginningOf(ctx, today)) / 1000;
   const greet = (key: 'birthday' | 'anniversary') => {
-    if (dueUpTo(scan, key) < Date.parse(today) / 1000) return 0;
+    if (dueUpTo(scan, key) < midnight) return 0;
     return remindDueClients(scan, key, {
       sql: `SELECT '${key}:' || id || ':' || ? AS scope, id AS customer_id FROM customers
         WHERE ${key} IS NOT NULL AND substr(${key}, 6, 5) = ?`,

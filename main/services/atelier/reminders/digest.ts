@@ -3,6 +3,7 @@ import { fillTemplate } from '../../../../shared/fillTemplate.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlParam } from '../../../db/driver.ts';
 import { LOW_MATERIALS } from '../../materials/materials.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -21,15 +22,14 @@ export function digestDue(ctx: ServiceContext, at: string): DueDigest | null {
   return { ...ownerDigest(ctx, day), day };
 }
 
-/** A record belongs to the day by the UTC date of its time. */
 export function ownerDigest(ctx: ServiceContext, day: string): OwnerDigest {
   const { db } = ctx;
-  const next = addDays(day, 1);
+  const [start, end] = [beginningOf(ctx, day), endOf(ctx, day)];
   const figure = (sql: string, ...params: SqlParam[]) => db.prepare<{ n: number }>(sql).get(...params)!.n;
   const sales = figure(
     `SELECT TOTAL(total) AS n FROM sales WHERE status = 'completed' AND created_at >= ? AND created_at < ?`,
-    day,
-    next,
+    start,
+    end,
   );
   const topWorker = db
     .prepare<{ full_name: string; moves: number }>(
@@ -37,7 +37,7 @@ export function ownerDigest(ctx: ServiceContext, day: string): OwnerDigest {
        WHERE h.line_id IS NOT NULL AND h.created_at >= ? AND h.created_at < ?
        GROUP BY u.id ORDER BY moves DESC, u.full_name LIMIT 1`,
     )
-    .get(day, next);
+    .get(start, end);
   const low = figure(`SELECT COUNT(*) AS n FROM (${LOW_MATERIALS})`);
   const down = figure(
     `SELECT COUNT(*) AS n FROM asset_repairs WHERE status IN ('reported', 'in_repair') AND deleted_at IS NULL`,
@@ -58,20 +58,22 @@ export function ownerDigest(ctx: ServiceContext, day: string): OwnerDigest {
   };
 }
 
-function orderLines({ db }: ServiceContext, day: string): string[] {
-  const next = addDays(day, 1);
+function orderLines(ctx: ServiceContext, day: string): string[] {
+  const { db } = ctx;
+  const [start, end] = [beginningOf(ctx, day), endOf(ctx, day)];
+  const endOfTomorrow = endOf(ctx, addDays(day, 1));
   const { today, tomorrow, late, taken, owed } = db
     .prepare<Record<'today' | 'tomorrow' | 'late' | 'taken' | 'owed', number>>(
-      `SELECT COUNT(*) FILTER (WHERE substr(expected_at, 1, 10) = ?) AS today,
-         COUNT(*) FILTER (WHERE substr(expected_at, 1, 10) = ?) AS tomorrow,
-         COUNT(*) FILTER (WHERE stage <> 'ready' AND expected_at < ?) AS late,
+      `SELECT COUNT(*) FILTER (WHERE expected_at >= ?1 AND expected_at < ?2) AS today,
+         COUNT(*) FILTER (WHERE expected_at >= ?2) AS tomorrow,
+         COUNT(*) FILTER (WHERE stage <> 'ready' AND expected_at < ?2) AS late,
          (SELECT TOTAL(amount) FROM atelier_payments
-          WHERE kind IN ('deposit', 'part') AND created_at >= ? AND created_at < ?) AS taken,
+          WHERE kind IN ('deposit', 'part') AND created_at >= ?1 AND created_at < ?2) AS taken,
          (SELECT TOTAL(${ORDER_OWING}) FROM atelier_orders o
           WHERE o.balance_due > 0 AND o.status <> 'cancelled' AND o.deleted_at IS NULL) AS owed
-       FROM atelier_orders WHERE status = 'open' AND expected_at < ?`,
+       FROM atelier_orders WHERE status = 'open' AND expected_at < ?3`,
     )
-    .get(day, next, `${day}T23:59:59.999Z`, day, next, addDays(day, 2))!;
+    .get(start, end, endOfTomorrow)!;
   return [
     `Due today: ${today} · due tomorrow: ${tomorrow} · late: ${late}`,
     `Deposits and part-payments taken: ${moneyText(db, taken)}`,

@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
 import { platform } from '../../../platform/platform.ts';
+import { dayOf } from '../../settings/clock.ts';
 import { enabledModules } from '../../settings/modules.ts';
 import {
   balancesDue,
@@ -45,7 +46,7 @@ export function scan(
     ctx,
     at,
     seconds: Date.parse(at) / 1000,
-    today: at.slice(0, 10),
+    today: dayOf(ctx, at),
     channels: automaticChannels(ctx, at),
   };
   const run = (steps: readonly ((scan: Scan) => number)[]) =>

@@ -13,7 +13,7 @@ import { enabledTemplates } from './templates.ts';
 
 export type Scan = {
   ctx: ServiceContext;
-  /** The scan's moment as ISO text, in seconds since 1970, and as its UTC date. */
+  /** The scan's moment as ISO text, in seconds since 1970, and as its day. */
   at: string;
   seconds: number;
   today: string;

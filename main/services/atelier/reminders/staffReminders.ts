@@ -1,7 +1,7 @@
-import { addDays } from '../../../../shared/days.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { dueServices } from '../../equipment/maintenance.ts';
 import { LOW_MATERIALS } from '../../materials/materials.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import { fashionOf } from '../settings.ts';
 import { momentText, orderVars } from './orderVars.ts';
 import { remindDueStaff, type Scan } from './sendDue.ts';
@@ -33,7 +33,7 @@ export function ordersDueToday(scan: Scan): number {
   return remindDueStaff(scan, 'stage_due_today', 'atelier_order', {
     sql: `SELECT 'order:' || entity_id || ':' || ? AS scope, * FROM (${ORDERS_IN_WORK})
       WHERE expected_at >= ? AND expected_at < ?`,
-    params: [today, today, addDays(today, 1)],
+    params: [today, beginningOf(ctx, today), endOf(ctx, today)],
     vars: ({ entity_id }) => staffVars(ctx, entity_id),
   });
 }

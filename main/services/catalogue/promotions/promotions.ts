@@ -6,6 +6,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { getSettings } from '../../settings/settings.ts';
 import type { ListedPromotion, PromotionRecord } from './records.ts';
 
 type PromotionInput = ChannelData<'promotions.save'>;
@@ -131,7 +132,8 @@ export function deletePromotion(ctx: ServiceContext, { id }: { id: number }): vo
 
 /** The promotions that are running at this moment, newest first. The caller checks the module. */
 export function applicablePromotions(ctx: ServiceContext, at = new Date()): PromotionRecord[] {
-  return activePromotions(ctx).filter((promotion) => promotionIsLive(promotion, at));
+  const { timezone } = getSettings(ctx.db);
+  return activePromotions(ctx).filter((promotion) => promotionIsLive(promotion, at, timezone));
 }
 
 function activePromotions({ db }: ServiceContext): PromotionRecord[] {

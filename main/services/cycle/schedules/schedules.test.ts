@@ -52,7 +52,7 @@ it.each<[Omit<ScheduleTiming, 'time_of_day'>, string, string]>([
   [{ frequency: 'monthly', day_of_month: 31 }, '2028-02-29T07:00', '2028-03-31'],
   [{ frequency: 'monthly' }, '2026-12-01T07:00', '2027-01-01'],
 ])('%o at 07:00 runs after %s on %s', (timing, from, day) => {
-  expect(computeNextRun({ ...timing, time_of_day: '07:00' }, local(from))).toBe(
+  expect(computeNextRun({ ...timing, time_of_day: '07:00' }, null, local(from))).toBe(
     local(`${day}T07:00`).toISOString(),
   );
 });

@@ -1,6 +1,5 @@
 import { addDays } from '../../../../shared/days.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { createAlteration } from '../../atelier/alterations.ts';
 import { bookFitting, recordFitting } from '../../atelier/fittings.ts';
 import { addGroupMember, createGroup } from '../../atelier/groups.ts';
@@ -8,6 +7,7 @@ import { deliverOrder } from '../../atelier/handover.ts';
 import type { AtelierOrder } from '../../atelier/records.ts';
 import { issueMaterial, scanStage } from '../../atelier/stages.ts';
 import { createOrder, type OrderInput } from '../../atelier/takeOrder.ts';
+import { today } from '../../settings/clock.ts';
 import { inThePast } from '../past.ts';
 import type { MeasuredClient } from './clients.ts';
 import { dayAt, type House } from './house.ts';
@@ -130,7 +130,7 @@ export function seedOrders(
     name: 'Okonkwo & Adeyinka wedding',
     leader_customer_id: clients[0]!.customer_id,
     occasion: 'Wedding',
-    event_date: addDays(today(), 21),
+    event_date: addDays(today(ctx), 21),
     fabric_product_id: materials.emeraldAsoOke,
     fabric_per_member: 4,
     price_per_member: money(45_000),

@@ -1,5 +1,4 @@
 import { addDays } from '../../../../shared/days.ts';
-import { today } from '../../../db/time.ts';
 import { ensureCategory, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { advanceBatch } from '../../production/advanceBatch.ts';
@@ -9,6 +8,7 @@ import { completeBatch } from '../../production/completeBatch.ts';
 import { createBatch } from '../../production/createBatch.ts';
 import { qualityCheck } from '../../production/quality.ts';
 import { assignStyles, saveCollection } from '../../readyToWear/collections.ts';
+import { today } from '../../settings/clock.ts';
 import type { House } from './house.ts';
 import type { Materials } from './materials.ts';
 import type { Staff } from './staff.ts';
@@ -60,7 +60,7 @@ export function seedReadyToWear(house: House, staff: Staff, materials: Materials
     createBatch(ctx, {
       product_id,
       sizes: Object.entries(pieces).map(([size, planned]) => ({ size, planned })),
-      due_date: addDays(today(), dueIn),
+      due_date: addDays(today(ctx), dueIn),
     });
 
   const { batch, outputs } = plan(senator, { S: 2, M: 4, L: 4, XL: 2 }, -3);
@@ -93,7 +93,7 @@ function addCollection(
   launch_date: string,
   markdown?: { days: number; percent: number },
 ): number {
-  const day = addDays(today(), markdown?.days ?? 0);
+  const day = addDays(today(ctx), markdown?.days ?? 0);
   // Whatever the computer's date, a markdown may not start before the launch.
   const markdowns = markdown && [
     { starts_on: day > launch_date ? day : launch_date, percent: markdown.percent },

@@ -7,13 +7,14 @@ import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
 import { insertRow, type RowData, requireRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { now, today } from '../../../db/time.ts';
+import { now } from '../../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { platform } from '../../../platform/platform.ts';
 import type { SavedFileResult } from '../../../platform/records.ts';
 import { audit } from '../../audit/audit.ts';
 import { uploads } from '../../media/uploads.ts';
+import { today } from '../../settings/clock.ts';
 import { may, need, needUnlessSelf } from '../access.ts';
 import { optionalDay, requirePerson } from '../input.ts';
 import type { DocumentContents, HrDocument } from '../records.ts';
@@ -22,7 +23,7 @@ import { sniffDocument } from './fileTypes.ts';
 
 /** The last day that HR is warned about. What has run out already stays in the warnings. */
 export function warningHorizon(ctx: ServiceContext): string {
-  return addDays(today(), hrSettings(ctx).warn_days);
+  return addDays(today(ctx), hrSettings(ctx).warn_days);
 }
 
 export function listDocuments(ctx: ServiceContext, filter: ChannelData<'hr.documents'> = {}): HrDocument[] {

@@ -1,9 +1,9 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { today } from '../../../db/time.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { today } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { need } from '../access.ts';
 import { saveOpening } from '../pay/openings.ts';
@@ -30,7 +30,7 @@ export function importEmployees(
 
   try {
     ctx.db.transaction(() => {
-      const importRow = rowImporter(ctx, sheet, input.tax_year ?? Number(today().slice(0, 4)));
+      const importRow = rowImporter(ctx, sheet, input.tax_year ?? Number(today(ctx).slice(0, 4)));
       sheet.forEach((cells, index) => {
         if (!input.rows[index]?.some((text) => text.trim())) return;
         try {

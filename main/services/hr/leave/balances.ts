@@ -6,10 +6,10 @@ import type { SqlParam } from '../../../db/driver.ts';
 import { freeUuid, identityUuid } from '../../../db/identities.ts';
 import { uuidOf } from '../../../db/links.ts';
 import { insertRow, requireRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { today } from '../../settings/clock.ts';
 import { requirePerson } from '../input.ts';
 import { hrSettings } from '../settings.ts';
 import { listTypes } from './leaveTypes.ts';
@@ -17,12 +17,12 @@ import type { LeaveBalance } from './records.ts';
 
 type StaffBalance = LeaveBalance & { user_id: number; full_name: string };
 
-function leaveYear(ctx: ServiceContext, day = today()) {
+function leaveYear(ctx: ServiceContext, day = today(ctx)) {
   return leaveYearOf(day, hrSettings(ctx).leave_year_start_month);
 }
 
 /** One line for each active leave type, in the leave year that holds the day. */
-export function balances(ctx: ServiceContext, userId: number, day = today()): LeaveBalance[] {
+export function balances(ctx: ServiceContext, userId: number, day = today(ctx)): LeaveBalance[] {
   return readBalances(ctx, day, 'u.id = ?', userId).map(({ user_id, full_name, ...balance }) => balance);
 }
 

@@ -2,13 +2,14 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english, englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { now, today } from '../../../db/time.ts';
+import { now } from '../../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import type { AreaHandlers } from '../../approvals/areas.ts';
 import { cancelApproval, gate } from '../../approvals/engine.ts';
 import { audit } from '../../audit/audit.ts';
 import { notify } from '../../notifications/notifications.ts';
+import { today } from '../../settings/clock.ts';
 import { may, needUnlessSelf } from '../access.ts';
 import { optionalText } from '../input.ts';
 import type { LeaveRequest } from './records.ts';
@@ -70,7 +71,7 @@ export function cancel(ctx: ServiceContext, { id }: ChannelData<'leave.cancel'>)
     const request = getRequest(ctx, id);
     const { status } = request;
     needUnlessSelf(ctx, request.user_id, 'leave.manage');
-    if (status === 'approved' && request.start_date <= today() && !may(ctx, 'leave.manage')) {
+    if (status === 'approved' && request.start_date <= today(ctx) && !may(ctx, 'leave.manage')) {
       throw invalid(msg('errors.leave.started_already'));
     }
     if (status !== 'pending' && status !== 'approved') throw alreadyDecided(request);

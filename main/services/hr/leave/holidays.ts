@@ -6,12 +6,13 @@ import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { today } from '../../settings/clock.ts';
 import { requireDay } from '../input.ts';
 import type { Holiday } from './records.ts';
 
 /** Of one calendar year; by default this one. */
 export function listHolidays(ctx: ServiceContext, filter: ChannelData<'leave.holidays'> = {}): Holiday[] {
-  const year = filter.year ?? new Date().getFullYear();
+  const year = filter.year ?? today(ctx).slice(0, 4);
   return holidaysBetween(ctx, `${year}-01-01`, `${year}-12-31`);
 }
 

@@ -2,13 +2,13 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { addCashMovement, requireShift } from '../../cash/drawer.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
+import { today } from '../../settings/clock.ts';
 import { requirePerson } from '../input.ts';
 import type { PayrollAdjustment } from './records.ts';
 
@@ -43,7 +43,7 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
       amount,
       reason,
       installment,
-      entry_date: today(),
+      entry_date: today(ctx),
     });
     if (kind === 'advance' || kind === 'loan') {
       const memo = english(`finance.memo.${kind}`, { name: full_name });

@@ -1,9 +1,10 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import type { SqlRow } from '../../../db/driver.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { clerkWith } from '../../../testing/hr.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
+import { updateSettings } from '../../settings/settings.ts';
 import { attendance } from './attendance.ts';
 
 const MARCH = { from: '2026-03-01', to: '2026-03-31' };
@@ -11,10 +12,9 @@ const MARCH = { from: '2026-03-01', to: '2026-03-31' };
 let shop: Shop;
 beforeEach(() => {
   shop = openShop();
-  vi.stubEnv('TZ', 'Africa/Lagos');
+  updateSettings(shop.ctx(), { timezone: 'Africa/Lagos' });
 });
 afterEach(() => {
-  vi.unstubAllEnvs();
   shop.close();
 });
 
@@ -80,7 +80,7 @@ it('sums up each worker’s finished tasks, rework and material', async () => {
   task({ minutes: 45, due_at: finished_at });
   task({ minutes: 0, due_at: '2026-03-30T00:00:00.000Z' });
   task({ minutes: 10, stage: 'cutting' });
-  task({ finished_at: '2026-04-01T00:00:00.000Z' });
+  task({ finished_at: '2026-03-31T23:00:00.000Z' });
   for (const responsible_user_id of [1, 2])
     addRow(shop.db, 'rework_log', { responsible_user_id, quantity: 1, created_at: finished_at });
   const batch_id = addRow(shop.db, 'production_batches', { cut_at: finished_at });

@@ -1,6 +1,9 @@
+import { localMoment } from '../../../../shared/days.ts';
 import { asUtc, clockMinutes } from '../../../../shared/hr/timeClock.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
+import { getSettings } from '../../settings/settings.ts';
 import { hrSettings } from '../settings.ts';
 import type { AttendanceSummary, Period } from './records.ts';
 
@@ -10,10 +13,11 @@ export function byFullName(a: { full_name: string }, b: { full_name: string }): 
   return collator.compare(a.full_name, b.full_name);
 }
 
+const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
+
 /** In minutes; `opens` counts from midnight. */
 export function workingDay(ctx: ServiceContext): { opens: number; length: number; grace: number } {
   const { day_start, day_end, grace_minutes } = hrSettings(ctx);
-  const minutesOf = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
   return {
     opens: minutesOf(day_start),
     length: minutesOf(day_end) - minutesOf(day_start),
@@ -21,7 +25,7 @@ export function workingDay(ctx: ServiceContext): { opens: number; length: number
   };
 }
 
-/** Days, lateness and overtime by this computer's clock. An entry counts whole on the day on which it began. */
+/** Days, lateness and overtime. An entry counts whole on the day on which it began. */
 export function attendance(ctx: ServiceContext, period: Period): AttendanceSummary[] {
   const { opens, length, grace } = workingDay(ctx);
   const names = new Map(
@@ -58,32 +62,26 @@ export function attendance(ctx: ServiceContext, period: Period): AttendanceSumma
 
 type DayWorked = { arrival: number; minutes: number };
 
-/** For each person, each local day with a clock-in. An open entry has no minutes yet. */
-function daysWorked(ctx: ServiceContext, period: Period): Map<number, Map<number, DayWorked>> {
-  const people = new Map<number, Map<number, DayWorked>>();
-  for (const { user_id, clock_in, clock_out, start, date } of clockEntries(ctx, period)) {
-    const days = people.get(user_id) ?? new Map<number, DayWorked>();
-    const day = days.get(date) ?? { arrival: start.getHours() * 60 + start.getMinutes(), minutes: 0 };
+/** For each person, each day with a clock-in. An open entry has no minutes yet. */
+function daysWorked(ctx: ServiceContext, period: Period): Map<number, Map<string, DayWorked>> {
+  const people = new Map<number, Map<string, DayWorked>>();
+  for (const { user_id, clock_in, clock_out, date, time } of clockEntries(ctx, period)) {
+    const days = people.get(user_id) ?? new Map<string, DayWorked>();
+    const day = days.get(date) ?? { arrival: minutesOf(time), minutes: 0 };
     if (clock_out) day.minutes += clockMinutes({ clock_in, clock_out });
     people.set(user_id, days.set(date, day));
   }
   return people;
 }
 
-/** The entries that began in the period, each with its local day as the number YYYYMMDD. */
+/** The entries that began in the period, each with the date and time of its clock-in on the business's clock. */
 export function clockEntries(ctx: ServiceContext, { from, to }: Period) {
-  const first = Number(from.replaceAll('-', ''));
-  const last = Number(to.replaceAll('-', ''));
+  const { timezone } = getSettings(ctx.db);
   return ctx.db
     .prepare<{ user_id: number; clock_in: string; clock_out: string | null }>(
       `SELECT user_id, clock_in, clock_out FROM time_clock
-       WHERE clock_in >= date(?, '-1 day') AND clock_in < date(?, '+2 days') AND deleted_at IS NULL ORDER BY clock_in`,
+       WHERE clock_in >= ? AND clock_in < ? AND deleted_at IS NULL ORDER BY clock_in`,
     )
-    .all(from, to)
-    .map((entry) => {
-      const start = new Date(asUtc(entry.clock_in));
-      const date = start.getFullYear() * 10_000 + (start.getMonth() + 1) * 100 + start.getDate();
-      return { ...entry, start, date };
-    })
-    .filter(({ date }) => date >= first && date <= last);
+    .all(beginningOf(ctx, from), endOf(ctx, to))
+    .map((entry) => ({ ...entry, ...localMoment(asUtc(entry.clock_in), timezone) }));
 }

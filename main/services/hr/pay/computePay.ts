@@ -11,6 +11,7 @@ import type { AdjustmentKind } from '../../../../shared/hr/payroll/terms.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { unpaidDays, workingDays } from '../leave/workingDays.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
@@ -107,32 +108,40 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, drafted: reado
     .all(to, from, JSON.stringify(drafted));
 }
 
-/** An atelier order counts for its sales representative when it is delivered, not for whoever took the money. */
+/**
+ * An atelier order counts for its sales representative when it is delivered, not for whoever took the money, also
+ * when other goods were sold with it.
+ */
 function salesMade(ctx: ServiceContext, { from, to }: Period) {
   return ctx.db
     .prepare<OfPerson & { amount: number }>(
       `SELECT user_id, SUM(amount) AS amount FROM (
-         SELECT user_id, total - tax_total AS amount FROM sales
-         WHERE sale_date BETWEEN ? AND ? AND status <> 'voided' AND source IS NOT 'atelier'
+         SELECT s.user_id, i.line_total - i.tax_amount AS amount FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
+         WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND i.source_kind IS NOT 'atelier_order'
          UNION ALL SELECT sales_rep_id, total FROM atelier_orders
-         WHERE status = 'delivered' AND substr(delivered_at, 1, 10) BETWEEN ? AND ? AND deleted_at IS NULL
+         WHERE status = 'delivered' AND delivered_at >= ? AND delivered_at < ? AND deleted_at IS NULL
        ) GROUP BY user_id`,
     )
-    .all(from, to, from, to);
+    .all(from, to, beginningOf(ctx, from), endOf(ctx, to));
 }
 
 /** Those of the period, and those that were finished in an earlier paid period after its run had been drafted. */
 function unpaidTasks(ctx: ServiceContext, { from, to }: Period) {
+  const paidPeriods = ctx.db
+    .prepare<Period>(
+      `SELECT period_from AS "from", period_to AS "to" FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL`,
+    )
+    .all()
+    .map((paid) => [beginningOf(ctx, paid.from), endOf(ctx, paid.to)]);
   return ctx.db
     .prepare<OfPerson & PayFacts['tasks'][number]>(
       `SELECT user_id, uuid, earnings AS amount, stage, pieces FROM worker_tasks t
-       WHERE status = 'done' AND payroll_run_id IS NULL AND deleted_at IS NULL AND substr(finished_at, 1, 10) <= ?
+       WHERE status = 'done' AND payroll_run_id IS NULL AND deleted_at IS NULL AND finished_at < ?
          AND (finished_at >= ? OR EXISTS (
-           SELECT 1 FROM payroll_runs r WHERE r.status = 'posted' AND r.deleted_at IS NULL
-             AND substr(t.finished_at, 1, 10) BETWEEN r.period_from AND r.period_to))
+           SELECT 1 FROM json_each(?) WHERE t.finished_at >= value ->> 0 AND t.finished_at < value ->> 1))
        ORDER BY finished_at`,
     )
-    .all(to, from);
+    .all(endOf(ctx, to), beginningOf(ctx, from), JSON.stringify(paidPeriods));
 }
 
 /** Oldest first. The amount of an advance or loan is what one run may recover. */

@@ -4,7 +4,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { now, today } from '../../../db/time.ts';
+import { now } from '../../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { longRead } from '../../../platform/longReads/longRead.ts';
@@ -14,6 +14,7 @@ import { addCashMovement, requireShift } from '../../cash/drawer.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { notify } from '../../notifications/notifications.ts';
+import { today } from '../../settings/clock.ts';
 import { statutoryOn } from './computePay.ts';
 import type { RunDetail } from './records.ts';
 import { assertPeriodUnpaid, getRun, requireRun } from './runs.ts';
@@ -74,7 +75,7 @@ export async function postRun(
  */
 async function changedAfterPeriod(ctx: ServiceContext, id: number): Promise<string[]> {
   const { status, period_from: from, period_to: to } = requireRun(ctx, id);
-  if (status !== 'draft' || to >= today()) return [];
+  if (status !== 'draft' || to >= today(ctx)) return [];
   return (await longRead(ctx, 'payroll.warnings', { from, to, run_id: id })).changed;
 }
 

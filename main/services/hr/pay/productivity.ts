@@ -1,6 +1,7 @@
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import type { Period, WorkerProductivity } from './records.ts';
 
 type StageWork = { user_id: number; full_name: string; stage: string } & Record<
@@ -10,27 +11,26 @@ type StageWork = { user_id: number; full_name: string; stage: string } & Record<
 
 /** Everybody who finished a task in the period, most pieces first. */
 export function productivity(ctx: ServiceContext, { from, to }: Period): WorkerProductivity[] {
-  // As text, every moment of the last day sorts before this.
-  const end = `${to}~`;
+  const [start, end] = [beginningOf(ctx, from), endOf(ctx, to)];
   const byPerson = <Row>(sql: string) =>
-    Map.groupBy(ctx.db.prepare<Row & { user_id: number }>(sql).all(from, end), (row) => row.user_id);
+    Map.groupBy(ctx.db.prepare<Row & { user_id: number }>(sql).all(start, end), (row) => row.user_id);
 
   const work = byPerson<StageWork>(
     `SELECT t.user_id, u.full_name, t.stage, COUNT(*) AS tasks, TOTAL(t.pieces) AS pieces, SUM(t.earnings) AS earnings,
        AVG(t.minutes) AS minutes, COUNT(t.due_at) AS with_due, COUNT(*) FILTER (WHERE t.finished_at <= t.due_at) AS on_time
      FROM worker_tasks t CROSS JOIN users u ON u.id = t.user_id
-     WHERE t.finished_at BETWEEN ? AND ? AND t.status = 'done' AND t.deleted_at IS NULL
+     WHERE t.finished_at >= ? AND t.finished_at < ? AND t.status = 'done' AND t.deleted_at IS NULL
      GROUP BY +t.user_id, t.stage`,
   );
   const rework = byPerson<{ quantity: number }>(
     `SELECT responsible_user_id AS user_id, TOTAL(quantity) AS quantity FROM rework_log
-     WHERE created_at BETWEEN ? AND ? AND deleted_at IS NULL GROUP BY responsible_user_id`,
+     WHERE created_at >= ? AND created_at < ? AND deleted_at IS NULL GROUP BY responsible_user_id`,
   );
   const materials = byPerson<Record<'planned' | 'used' | 'wasted', number>>(
     `SELECT m.worker_id AS user_id, TOTAL(m.planned_qty) AS planned, TOTAL(m.issued_qty - m.returned_qty) AS used,
        TOTAL(m.wasted_qty) AS wasted
      FROM batch_materials m JOIN production_batches b ON b.id = m.batch_id
-     WHERE b.cut_at BETWEEN ? AND ? GROUP BY m.worker_id`,
+     WHERE b.cut_at >= ? AND b.cut_at < ? GROUP BY m.worker_id`,
   );
 
   return [...work]

@@ -8,6 +8,7 @@ import { clerkWith, hire, openHrShop } from '../../../testing/hr.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
+import { momentOf } from '../../../testing/today.ts';
 
 const JANUARY = { from: '2026-01-01', to: '2026-01-31' };
 const FEBRUARY = { from: '2026-02-01', to: '2026-02-28' };
@@ -156,7 +157,7 @@ it('pays commission on what the person sold, without voided sales', async () => 
 describe('nothing is paid twice or never', () => {
   it('leaves what was entered after the draft to the next run', async () => {
     await adjust('bonus', 100);
-    finishTask(1000, '2026-01-31T23:59:00.000Z');
+    finishTask(1000, momentOf('2026-01-31T23:59'));
     finishTask(9, '2025-12-10T10:00:00.000Z');
     const january = await draft();
     await adjust('bonus', 200);

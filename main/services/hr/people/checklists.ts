@@ -2,10 +2,11 @@ import type { ChecklistPhase } from '../../../../shared/hr/people.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
-import { now, today } from '../../../db/time.ts';
+import { now } from '../../../db/time.ts';
 import { requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { today } from '../../settings/clock.ts';
 import { optionalDay, requirePerson } from '../input.ts';
 import type { HrChecklistItem } from '../records.ts';
 import { hrSettings } from '../settings.ts';
@@ -60,9 +61,9 @@ function endOnboardingIfComplete(ctx: ServiceContext, userId: number): void {
   const profile = findProfile(ctx, userId);
   if (profile?.status !== 'onboarding' || itemsOf(ctx, userId, 'onboarding').some((item) => !item.done_at))
     return;
-  const status = profile.probation_end && profile.probation_end > today() ? 'probation' : 'active';
+  const status = profile.probation_end && profile.probation_end > today(ctx) ? 'probation' : 'active';
   updateRow(ctx, 'worker_profiles', profile.id, { status });
-  recordEvent(ctx, userId, 'status_changed', today(), `onboarding → ${status}`);
+  recordEvent(ctx, userId, 'status_changed', today(ctx), `onboarding → ${status}`);
 }
 
 export function addChecklistItem(

@@ -2,11 +2,11 @@ import { EXEMPTIONS, PERSONAL_TEXTS, RELIEFS } from '../../../../shared/hr/peopl
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
-import { likeAnywhere } from '../../../db/like.ts';
+import { contains } from '../../../db/like.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { today } from '../../../db/time.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { today } from '../../settings/clock.ts';
 import { seesSensitive } from '../access.ts';
 import type { Employee, SensitiveFields } from '../records.ts';
 
@@ -47,12 +47,8 @@ const EMPLOYEE_SELECT = `
 export function listEmployees(ctx: ServiceContext, filter: ChannelData<'hr.employees'> = {}): Employee[] {
   const { conditions, params, where } = filters('u.deleted_at IS NULL', `substr(u.username, 1, 2) <> '__'`);
   if (filter.q) {
-    const searched = ['u.full_name', 'w.employee_no', 'w.job_role', 'u.phone'];
-    const pattern = likeAnywhere(filter.q);
-    where(
-      `(${searched.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ')})`,
-      ...searched.map(() => pattern),
-    );
+    const searched = { names: ['u.full_name', 'w.job_role'], phones: ['u.phone'], others: ['w.employee_no'] };
+    where(...contains(filter.q, searched));
   }
   if (filter.department_id) where('w.department_id = ?', filter.department_id);
   if (filter.status) where(`${STATUS} = ?`, filter.status);
@@ -61,14 +57,14 @@ export function listEmployees(ctx: ServiceContext, filter: ChannelData<'hr.emplo
     .prepare<Employee>(
       `${EMPLOYEE_SELECT} WHERE ${conditions.join(' AND ')} ORDER BY u.full_name COLLATE NOCASE, u.id`,
     )
-    .all(today(), today(), ...params)
+    .all(today(ctx), today(ctx), ...params)
     .map((row) => mask(ctx, row));
 }
 
 export function findEmployee(ctx: ServiceContext, userId: number): Employee | null {
   const row = ctx.db
     .prepare<Employee>(`${EMPLOYEE_SELECT} WHERE u.id = ? AND u.deleted_at IS NULL`)
-    .get(today(), today(), userId);
+    .get(today(ctx), today(ctx), userId);
   return row ? mask(ctx, row) : null;
 }
 

@@ -2,11 +2,11 @@ import { readdirSync } from 'node:fs';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { addDays } from '../../../../shared/days.ts';
-import { today } from '../../../db/time.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { clerkWith, hire, openHrShop, SMALL_PDF } from '../../../testing/hr.ts';
 import { recordSavedFiles } from '../../../testing/savedFiles.ts';
 import type { Shop } from '../../../testing/shop.ts';
+import { today } from '../../../testing/today.ts';
 
 let shop: Shop;
 beforeEach(() => {

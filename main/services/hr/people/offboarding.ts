@@ -2,10 +2,10 @@ import { isOneOf } from '../../../../shared/hr/people.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { today } from '../../settings/clock.ts';
 import { setUserActive } from '../../users/people.ts';
 import { protectSuperAdmin } from '../../users/rights.ts';
 import { requireDay, requirePerson } from '../input.ts';
@@ -24,7 +24,7 @@ export function offboard(ctx: ServiceContext, input: ChannelData<'hr.offboard'>)
     if (!profile || profile.deleted_at) throw notFound(msg('errors.missing.person'));
     protectSuperAdmin(ctx.db, actor, user_id);
 
-    const hasLeft = end_date <= today();
+    const hasLeft = end_date <= today(ctx);
     updateRow(ctx, 'worker_profiles', profile.id, {
       end_date,
       exit_reason: reason,

@@ -3,10 +3,10 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { uuidOf } from '../../../db/links.ts';
 import { assertLink, insertRow, updateRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { today } from '../../settings/clock.ts';
 import { saveUser } from '../../users/people.ts';
 import { may, need } from '../access.ts';
 import { optionalDay, optionalText, requirePerson } from '../input.ts';
@@ -62,7 +62,7 @@ export function storeEmployee(ctx: ServiceContext, input: EmployeeInput): number
       values.status ??= 'onboarding';
       values.pay_model ??= 'salary';
       insertRow(ctx, 'worker_profiles', { ...values, user_id: userId });
-      recordEvent(ctx, userId, 'hired', values.start_date ?? today());
+      recordEvent(ctx, userId, 'hired', values.start_date ?? today(ctx));
       startChecklist(ctx, userId, 'onboarding');
     }
 
@@ -185,7 +185,7 @@ function personalValues(input: EmployeeInput): ProfileValues {
 
 function recordChanges(ctx: ServiceContext, before: WorkerProfile, after: WorkerProfile): void {
   const record = (kind: string, summary: string | null, details?: object) =>
-    recordEvent(ctx, before.user_id, kind, today(), summary, details);
+    recordEvent(ctx, before.user_id, kind, today(ctx), summary, details);
   const fromTo = (field: 'job_role' | 'status') => `${before[field] || '—'} → ${after[field] || '—'}`;
 
   if (after.job_role !== before.job_role) record('role_changed', fromTo('job_role'));

@@ -3,8 +3,8 @@ import { nextAnniversary } from '../../../../shared/hr/dates.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { today } from '../../../db/time.ts';
 import { notify } from '../../notifications/notifications.ts';
+import { today } from '../../settings/clock.ts';
 import { warningHorizon } from '../documents/documents.ts';
 import type { UpcomingDates } from '../records.ts';
 
@@ -36,7 +36,7 @@ function deadlines(ctx: ServiceContext): Pick<UpcomingDates, 'documents' | 'prob
 }
 
 function celebrations(ctx: ServiceContext): Pick<UpcomingDates, 'birthdays' | 'anniversaries'> {
-  const first = today();
+  const first = today(ctx);
   const last = addDays(first, CELEBRATION_DAYS);
   const people = ctx.db
     .prepare<{ user_id: number; full_name: string; date_of_birth: string | null; start_date: string | null }>(

@@ -2,10 +2,10 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { today } from '../../settings/clock.ts';
 import { optionalDay } from '../input.ts';
 import type { JobOpening } from './records.ts';
 
@@ -72,7 +72,7 @@ export function saveOpening(ctx: ServiceContext, input: ChannelData<'recruitment
     assertLink(ctx, 'departments', department_id, stored?.department_id, msg('errors.missing.department'));
     assertLink(ctx, 'users', hiring_manager_id, stored?.hiring_manager_id, msg('errors.missing.person'));
     if (stored) updateRow(ctx, 'job_openings', stored.id, values);
-    const id = stored?.id ?? insertRow(ctx, 'job_openings', { ...values, opened_on: today() });
+    const id = stored?.id ?? insertRow(ctx, 'job_openings', { ...values, opened_on: today(ctx) });
     audit(ctx, 'recruitment.opening_saved', 'job_opening', id, null, { title, status });
     return id;
   });

@@ -5,7 +5,8 @@ import type { ServiceContext } from '../../../context.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
 import { select } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
-import { type Sql, sql, within } from '../../reports/sql.ts';
+import { during, localDay, onDays, type Sql, sql } from '../../reports/sql.ts';
+import { clockDays } from '../../settings/clock.ts';
 import { negativeStockCheck } from '../dataHealth.ts';
 import type { Finding } from '../records.ts';
 import {
@@ -38,7 +39,7 @@ function aboutProduct(
 }
 
 function costedLines(days: Days): Sql {
-  return sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${within('s.sale_date', days)}
+  return sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${onDays('s.sale_date', days)}
     AND s.deleted_at IS NULL AND s.voided_at IS NULL AND i.product_id IS NOT NULL AND i.cost_price > 0`;
 }
 
@@ -96,12 +97,13 @@ export function marginDrops(ctx: ServiceContext, today: string, threshold: numbe
 
 /** Far more written off this week, by adjustments, damage or counts, than in a usual one. */
 export function stockWithoutSale(ctx: ServiceContext, today: string, threshold: number): Finding[] {
+  const period = clockDays(ctx, withHistory(today));
   const losses = select<Product & { week: number; quantity: number; value: number }>(
     ctx,
-    sql`SELECT p.id, p.name, ${weekNumber('m.created_at', today)} AS week, ROUND(TOTAL(-m.quantity), 6) AS quantity,
+    sql`SELECT p.id, p.name, ${weekNumber(localDay('m.created_at', period), today)} AS week, ROUND(TOTAL(-m.quantity), 6) AS quantity,
       TOTAL(-m.quantity * COALESCE(NULLIF(m.unit_cost, 0), p.cost_price)) AS value
     FROM stock_movements m CROSS JOIN products p ON p.id = m.product_id
-    WHERE ${within('m.created_at', withHistory(today))} AND m.movement_type IN ('adjustment', 'damage', 'count') AND m.quantity < 0
+    WHERE ${during('m.created_at', period)} AND m.movement_type IN ('adjustment', 'damage', 'count') AND m.quantity < 0
     GROUP BY +p.id, 3`,
   );
   return [...Map.groupBy(losses, ({ id }) => id).values()].flatMap((weeks): Finding | [] => {

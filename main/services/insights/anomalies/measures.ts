@@ -2,7 +2,7 @@ import { addDays, weekdayOf } from '../../../../shared/days.ts';
 import type { Severity } from '../../../../shared/insights/anomalies.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
 import type { Days } from '../../reports/records.ts';
-import { Sql, sql } from '../../reports/sql.ts';
+import { type Sql, sql } from '../../reports/sql.ts';
 
 export const CURRENT_WEEK = -1;
 
@@ -11,10 +11,9 @@ export const currentWeek = (today: string): Days => daysEnding(today, 7);
 /** The current week and the eight before it. */
 export const withHistory = (today: string): Days => daysEnding(today, 63);
 
-/** `CURRENT_WEEK`, or the whole weeks between a column's day and the current week's first day. */
-export function weekNumber(column: string, today: string): Sql {
+/** `CURRENT_WEEK`, or the whole weeks between a day and the current week's first day. */
+export function weekNumber(day: Sql, today: string): Sql {
   const { from } = currentWeek(today);
-  const day = new Sql(`date(${column})`);
   return sql`IIF(${day} >= ${from}, ${CURRENT_WEEK}, CAST((julianday(${from}) - julianday(${day})) / 7 AS INTEGER))`;
 }
 

@@ -11,7 +11,8 @@ import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
 import { select } from '../../reports/query.ts';
-import { lookUp, sql, within } from '../../reports/sql.ts';
+import { during, localDay, lookUp, onDays, sql } from '../../reports/sql.ts';
+import { beginningOf, clockDays } from '../../settings/clock.ts';
 import type { Finding } from '../records.ts';
 import { severityFrom } from './measures.ts';
 
@@ -31,7 +32,7 @@ export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivi
     ctx,
     sql`SELECT o.supplier_id, ${lookUp('suppliers', 'o.supplier_id')} AS supplier, o.po_number, substr(o.order_date, 1, 10) AS day,
       i.product_id, i.name AS product, i.unit_cost
-    FROM ${ORDER_LINES} AND ${within('o.order_date', { from: addDays(since, -180), to: today })}`,
+    FROM ${ORDER_LINES} AND ${onDays('o.order_date', { from: addDays(since, -180), to: today })}`,
   );
   const keyOf = (line: OrderLine) => `${line.supplier_id}:${line.product_id}`;
   const prices = Map.groupBy(lines, keyOf);
@@ -67,17 +68,18 @@ export function supplierPriceJumps(ctx: ServiceContext, today: string, sensitivi
 
 /** The same amount paid to the same supplier twice within three days. */
 export function duplicatePayments(ctx: ServiceContext, today: string): Finding[] {
+  const month = clockDays(ctx, daysEnding(today, 31));
   return select<
     Record<'name' | 'ids' | 'first' | 'second', string> & { supplier_id: number; amount: number }
   >(
     ctx,
     sql`WITH paid AS MATERIALIZED (
-      SELECT id, supplier_id, amount, created_at FROM supplier_payments WHERE amount > 0 AND created_at >= ${addDays(today, -33)}
+      SELECT id, supplier_id, amount, created_at FROM supplier_payments WHERE amount > 0 AND created_at >= ${beginningOf(ctx, addDays(today, -33))}
     )
     SELECT b.supplier_id, ${lookUp('suppliers', 'b.supplier_id')} AS name, b.amount, a.id || ':' || b.id AS ids,
-      substr(a.created_at, 1, 10) AS first, substr(b.created_at, 1, 10) AS second
+      ${localDay('a.created_at', month)} AS first, ${localDay('b.created_at', month)} AS second
     FROM paid b JOIN paid a ON a.supplier_id = b.supplier_id AND a.amount = b.amount AND a.id < b.id
-    WHERE ${within('b.created_at', daysEnding(today, 31))} AND ABS(julianday(b.created_at) - julianday(a.created_at)) <= 3
+    WHERE ${during('b.created_at', month)} AND ABS(julianday(b.created_at) - julianday(a.created_at)) <= 3
     ORDER BY a.id, b.id`,
   ).map(({ supplier_id, name, ids, ...figures }) => {
     // A payment that arrived by sync may have the higher id and the earlier day.
@@ -102,7 +104,7 @@ export function expenseSpikes(ctx: ServiceContext, today: string, threshold: num
     ctx,
     sql`SELECT category_id AS id, IFNULL(${lookUp('expense_categories', 'e.category_id')}, 'Expenses') AS name,
       CAST((julianday(${today}) - julianday(date(expense_date))) / 30 AS INTEGER) AS span, TOTAL(amount) AS amount
-    FROM expenses e WHERE deleted_at IS NULL AND ${within('expense_date', daysEnding(today, 210))} GROUP BY +category_id, 3`,
+    FROM expenses e WHERE deleted_at IS NULL AND ${onDays('expense_date', daysEnding(today, 210))} GROUP BY +category_id, 3`,
   );
   const period = daysEnding(today, 30);
   return [...Map.groupBy(spent, ({ id }) => id)].flatMap(([id, spans]): Finding | [] => {

@@ -5,7 +5,8 @@ import { clamp, roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
 import { select, sum } from '../../reports/query.ts';
-import { sql, userName, within } from '../../reports/sql.ts';
+import { during, localDay, localHour, onDays, sql, userName } from '../../reports/sql.ts';
+import { clockDays } from '../../settings/clock.ts';
 import type { Finding } from '../records.ts';
 import {
   CURRENT_WEEK,
@@ -90,18 +91,19 @@ export function staffRates(
 }
 
 function cashierWeeks(ctx: ServiceContext, today: string): CashierWeek[] {
+  const period = clockDays(ctx, withHistory(today));
   const kept = sql`FILTER (WHERE voided_at IS NULL)`;
   return select(
     ctx,
     sql`SELECT s.*, IFNULL(${userName('s.user_id')}, 'Staff') AS name, IFNULL(refunds, 0) AS refunds, IFNULL(refunded, 0) AS refunded
     FROM (
-      SELECT user_id, ${weekNumber('sale_date', today)} AS week, COUNT(*) AS sales,
+      SELECT user_id, ${weekNumber(sql`sale_date`, today)} AS week, COUNT(*) AS sales,
         TOTAL(voided_at IS NOT NULL OR status = 'voided') AS voids, TOTAL(subtotal) ${kept} AS subtotal,
         TOTAL(discount_total) ${kept} AS discounts, TOTAL(discount_total > 0) ${kept} AS discounted, TOTAL(total) ${kept} AS takings
-      FROM sales WHERE deleted_at IS NULL AND ${within('sale_date', withHistory(today))} GROUP BY +user_id, 2
+      FROM sales WHERE deleted_at IS NULL AND ${onDays('sale_date', period)} GROUP BY +user_id, 2
     ) s LEFT JOIN (
-      SELECT user_id, ${weekNumber('created_at', today)} AS week, COUNT(*) AS refunds, TOTAL(refund_total) AS refunded
-      FROM sale_returns WHERE ${within('created_at', withHistory(today))} GROUP BY +user_id, 2
+      SELECT user_id, ${weekNumber(localDay('created_at', period), today)} AS week, COUNT(*) AS refunds, TOTAL(refund_total) AS refunded
+      FROM sale_returns WHERE ${during('created_at', period)} GROUP BY +user_id, 2
     ) r ON r.user_id IS s.user_id AND r.week = s.week`,
   );
 }
@@ -109,11 +111,12 @@ function cashierWeeks(ctx: ServiceContext, today: string): CashierWeek[] {
 /** A drawer that was short on several of a cashier's last five shifts. */
 export function drawerShortfalls(ctx: ServiceContext, today: string, threshold: number): Finding[] {
   const month = daysEnding(today, 31);
+  const period = clockDays(ctx, month);
   const shifts = select<{ id: number; user_id: number; name: string; day: string; difference: number }>(
     ctx,
-    sql`SELECT id, user_id, IFNULL(${userName('c.user_id')}, 'Staff') AS name, substr(closed_at, 1, 10) AS day,
+    sql`SELECT id, user_id, IFNULL(${userName('c.user_id')}, 'Staff') AS name, ${localDay('closed_at', period)} AS day,
       IFNULL(difference, 0) AS difference
-    FROM cash_shifts c WHERE status = 'closed' AND ${within('closed_at', month)} ORDER BY closed_at DESC, id DESC`,
+    FROM cash_shifts c WHERE status = 'closed' AND ${during('closed_at', period)} ORDER BY closed_at DESC, id DESC`,
   );
   const needed = clamp(roundHalfUp((3 * threshold) / NORMAL_THRESHOLD), 2, 5);
   return [...Map.groupBy(shifts, ({ user_id }) => user_id)].flatMap(([userId, all]): Finding | [] => {
@@ -138,12 +141,13 @@ export function drawerShortfalls(ctx: ServiceContext, today: string, threshold: 
   });
 }
 
-/** Sales of yesterday and today in (UTC) hours in which the business hardly ever trades. */
+/** Sales of yesterday and today in hours in which the business hardly ever trades. */
 export function outsideHours(ctx: ServiceContext, today: string, threshold: number): Finding[] {
+  const days = clockDays(ctx, daysEnding(today, 61));
   const history = select<{ hour: string; sales: number }>(
     ctx,
-    sql`SELECT substr(created_at, 12, 2) AS hour, COUNT(*) AS sales FROM sales
-    WHERE deleted_at IS NULL AND ${within('sale_date', { from: addDays(today, -60), to: addDays(today, -2) })} GROUP BY 1`,
+    sql`SELECT ${localHour('created_at', days)} AS hour, COUNT(*) AS sales FROM sales
+    WHERE deleted_at IS NULL AND ${onDays('sale_date', { from: addDays(today, -60), to: addDays(today, -2) })} GROUP BY 1`,
   );
   const total = sum(history, 'sales');
   if (total < 200) return [];
@@ -151,8 +155,8 @@ export function outsideHours(ctx: ServiceContext, today: string, threshold: numb
   const usual = new Set(history.filter(({ sales }) => sales / total >= leastShare).map(({ hour }) => hour));
   const unusual = select<{ day: string; hour: string; sales: number; takings: number }>(
     ctx,
-    sql`SELECT sale_date AS day, substr(created_at, 12, 2) AS hour, COUNT(*) AS sales, TOTAL(total) AS takings FROM sales
-    WHERE deleted_at IS NULL AND voided_at IS NULL AND ${within('sale_date', daysEnding(today, 2))} GROUP BY 1, 2 ORDER BY 1, 2`,
+    sql`SELECT sale_date AS day, ${localHour('created_at', days)} AS hour, COUNT(*) AS sales, TOTAL(total) AS takings FROM sales
+    WHERE deleted_at IS NULL AND voided_at IS NULL AND ${onDays('sale_date', daysEnding(today, 2))} GROUP BY 1, 2 ORDER BY 1, 2`,
   ).filter(({ hour }) => !usual.has(hour));
   return [...Map.groupBy(unusual, ({ day }) => day)].map(([day, hours]) => ({
     code: 'outside_hours',

@@ -3,10 +3,11 @@
 import { addDays, daysBetween, WEEKDAY_NAMES, weekdayOf } from '../../../../shared/days.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { daysEnding, LOCAL_HOUR, salesOn } from '../../reports/businessFigures.ts';
+import { daysEnding, saleHour, salesOn } from '../../reports/businessFigures.ts';
 import { select, sum } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
 import { sql } from '../../reports/sql.ts';
+import { clockDays } from '../../settings/clock.ts';
 import type { MonthPace, TradeRhythm } from '../records.ts';
 import { pct, per, share } from './arithmetic.ts';
 
@@ -56,10 +57,11 @@ export function rhythm(ctx: ServiceContext, at: string): TradeRhythm {
   const [best] = open.toSorted((a, b) => b.average - a.average);
   const [worst] = open.toSorted((a, b) => a.average - b.average);
 
+  const month = clockDays(ctx, daysEnding(at, 30));
   const byHour = select<{ hour: number; total: number; count: number }>(
     ctx,
-    sql`SELECT ${LOCAL_HOUR} AS hour, TOTAL(total) AS total, COUNT(*) AS count
-    FROM sales s WHERE ${salesOn(daysEnding(at, 30))} GROUP BY 1 ORDER BY 1`,
+    sql`SELECT ${saleHour(month)} AS hour, TOTAL(total) AS total, COUNT(*) AS count
+    FROM sales s WHERE ${salesOn(month)} GROUP BY 1 ORDER BY 1`,
   );
   const described = ({ hour, total }: { hour: number; total: number }) => ({
     label: `${hour % 12 || 12}${hour < 12 ? 'am' : 'pm'}`,

@@ -5,7 +5,8 @@ import type { ServiceContext } from '../../../context.ts';
 import { linesOn, salesOn } from '../../reports/businessFigures.ts';
 import { selectOne } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
-import { sql, within } from '../../reports/sql.ts';
+import { during, onDays, sql } from '../../reports/sql.ts';
+import { clockDays } from '../../settings/clock.ts';
 import type { PulseMetric } from '../records.ts';
 import { pct, per, share } from './arithmetic.ts';
 import { NAMED_CUSTOMER } from './customers.ts';
@@ -21,8 +22,8 @@ export function totals(ctx: ServiceContext, days: Days): Totals {
     sql`SELECT COUNT(*) AS transactions, TOTAL(total) AS sales, TOTAL(total - tax_total - cost_total) AS profit,
       TOTAL(discount_total) AS discounts, COUNT(DISTINCT customer_id) FILTER (WHERE ${NAMED_CUSTOMER}) AS customers,
       (SELECT ROUND(TOTAL(i.quantity), 6) FROM ${linesOn(days)}) AS items,
-      (SELECT TOTAL(amount) FROM expenses WHERE ${within('expense_date', days)} AND deleted_at IS NULL) AS expenses,
-      (SELECT TOTAL(refund_total) FROM sale_returns WHERE ${within('created_at', days)}) AS refunds
+      (SELECT TOTAL(amount) FROM expenses WHERE ${onDays('expense_date', days)} AND deleted_at IS NULL) AS expenses,
+      (SELECT TOTAL(refund_total) FROM sale_returns WHERE ${during('created_at', clockDays(ctx, days))}) AS refunds
     FROM sales s WHERE ${salesOn(days)}`,
   );
 }

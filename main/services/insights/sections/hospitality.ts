@@ -5,7 +5,8 @@ import type { ServiceContext } from '../../../context.ts';
 import { countRows } from '../../reports/businessFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, sql, within } from '../../reports/sql.ts';
+import { during, minutesBetween, sql } from '../../reports/sql.ts';
+import { clockDays } from '../../settings/clock.ts';
 import { per } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, hint, money, section } from '../wording.ts';
@@ -17,7 +18,7 @@ export function hospitality(ctx: ServiceContext, period: Period): InsightSection
     ctx,
     sql`SELECT order_type AS type, COUNT(*) AS orders, TOTAL(guest_count) AS guests, TOTAL(subtotal) AS value,
       TOTAL(tip) AS tips, IFNULL(AVG(${minutesBetween('opened_at', 'closed_at')}), 0) AS minutes
-    FROM restaurant_orders WHERE status = 'closed' AND deleted_at IS NULL AND ${within('opened_at', period)}
+    FROM restaurant_orders WHERE status = 'closed' AND deleted_at IS NULL AND ${during('opened_at', clockDays(ctx, period))}
     GROUP BY 1 ORDER BY value DESC`,
   );
   const dineIn = byType.find(({ type }) => type === 'dine_in') ?? {
@@ -31,7 +32,7 @@ export function hospitality(ctx: ServiceContext, period: Period): InsightSection
   const kitchen = selectOne<{ total: number; average: number; slow: number }>(
     ctx,
     sql`SELECT COUNT(*) AS total, IFNULL(AVG(${cooking}), 0) AS average, TOTAL(${cooking} > 20) AS slow
-    FROM kitchen_tickets WHERE ready_at IS NOT NULL AND ${within('created_at', period)}`,
+    FROM kitchen_tickets WHERE ready_at IS NOT NULL AND ${during('created_at', clockDays(ctx, period))}`,
   );
   const minutes = round1(kitchen.average);
   const turns = round1(per(dineIn.orders, tables * period.days));

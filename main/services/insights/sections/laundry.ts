@@ -5,7 +5,8 @@ import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, sql, within } from '../../reports/sql.ts';
+import { during, minutesBetween, sql } from '../../reports/sql.ts';
+import { beginningOf, clockDays } from '../../settings/clock.ts';
 import { per, share } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, money, section } from '../wording.ts';
@@ -16,7 +17,7 @@ export function laundry(ctx: ServiceContext, period: Period): InsightSection {
     sql`WITH received AS MATERIALIZED (
       SELECT status, total, piece_count, received_at, expected_at,
         (SELECT MIN(created_at) FROM laundry_status_history WHERE ticket_id = t.id AND to_status = 'ready') AS ready_at
-      FROM laundry_tickets t WHERE deleted_at IS NULL AND ${within('received_at', period)}
+      FROM laundry_tickets t WHERE deleted_at IS NULL AND ${during('received_at', clockDays(ctx, period))}
     )
     SELECT TOTAL(status <> 'cancelled') AS count, TOTAL(total) FILTER (WHERE status <> 'cancelled') AS value,
       ROUND(TOTAL(piece_count), 6) AS pieces, COUNT(ready_at) AS ready,
@@ -27,7 +28,7 @@ export function laundry(ctx: ServiceContext, period: Period): InsightSection {
   const waiting = selectOne<{ count: number; due: number }>(
     ctx,
     sql`SELECT COUNT(*) AS count, TOTAL(balance_due) AS due FROM laundry_tickets
-    WHERE status = 'ready' AND deleted_at IS NULL AND received_at < ${addDays(period.to, -7)}`,
+    WHERE status = 'ready' AND deleted_at IS NULL AND received_at < ${beginningOf(ctx, addDays(period.to, -7))}`,
   );
   const hours = round1(tickets.minutes / 60);
   const onTime = share(tickets.on_time, tickets.ready);

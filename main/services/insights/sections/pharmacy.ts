@@ -3,7 +3,8 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { select, selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { type Sql, sql, within } from '../../reports/sql.ts';
+import { during, onDays, type Sql, sql } from '../../reports/sql.ts';
+import { clockDays } from '../../settings/clock.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, hint, section } from '../wording.ts';
 
@@ -19,12 +20,12 @@ export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
       FROM ${BATCHES} AND ${when}`,
     );
   const expired = expiring(sql`b.expiry_date < ${at}`);
-  const soon = expiring(within('b.expiry_date', { from: at, to: addDays(at, 30) }));
-  const later = expiring(within('b.expiry_date', { from: addDays(at, 31), to: addDays(at, 90) }));
+  const soon = expiring(onDays('b.expiry_date', { from: at, to: addDays(at, 30) }));
+  const later = expiring(onDays('b.expiry_date', { from: addDays(at, 31), to: addDays(at, 90) }));
   const dispensed = selectOne<{ lines: number; restricted: number; scripts: number }>(
     ctx,
     sql`SELECT COUNT(*) AS lines, TOTAL(is_restricted = 1) AS restricted, COUNT(DISTINCT NULLIF(prescription_no, '')) AS scripts
-    FROM dispense_records WHERE voided_at IS NULL AND ${within('created_at', period)}`,
+    FROM dispense_records WHERE voided_at IS NULL AND ${during('created_at', clockDays(ctx, period))}`,
   );
   const first = select<{ name: string; batch_no: string; expiry_date: string; quantity: number }>(
     ctx,

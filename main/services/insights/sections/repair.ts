@@ -5,7 +5,8 @@ import type { ServiceContext } from '../../../context.ts';
 import { now } from '../../../db/time.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, sql, userName, within } from '../../reports/sql.ts';
+import { during, minutesBetween, sql, userName } from '../../reports/sql.ts';
+import { beginningOf, clockDays } from '../../settings/clock.ts';
 import { share } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, labelOr, section } from '../wording.ts';
@@ -15,12 +16,12 @@ export function repair(ctx: ServiceContext, period: Period): InsightSection {
     ctx,
     sql`SELECT COUNT(*) AS count, TOTAL(status = 'collected') AS collected, TOTAL(labour_charge) AS labour,
       TOTAL(parts_total) AS parts, IFNULL(AVG(${minutesBetween('received_at', 'collected_at')}), 0) AS minutes
-    FROM repair_jobs WHERE deleted_at IS NULL AND ${within('received_at', period)}`,
+    FROM repair_jobs WHERE deleted_at IS NULL AND ${during('received_at', clockDays(ctx, period))}`,
   );
   const benches = select<{ name: string | null; open: number; stuck: number; overdue: number }>(
     ctx,
     sql`SELECT ${userName('j.technician_id')} AS name, COUNT(*) AS open, TOTAL(promised_at < ${now()}) AS overdue,
-      TOTAL(status = 'awaiting_approval' AND received_at < ${addDays(period.to, -3)}) AS stuck
+      TOTAL(status = 'awaiting_approval' AND received_at < ${beginningOf(ctx, addDays(period.to, -3))}) AS stuck
     FROM repair_jobs j WHERE deleted_at IS NULL AND status NOT IN ('ready', 'collected', 'cancelled')
     GROUP BY +technician_id ORDER BY open DESC`,
   );

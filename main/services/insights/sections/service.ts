@@ -6,13 +6,13 @@ import type { ServiceContext } from '../../../context.ts';
 import { countRows } from '../../reports/businessFigures.ts';
 import { select, selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { sql, userName, within } from '../../reports/sql.ts';
+import { onDays, sql, userName } from '../../reports/sql.ts';
 import { share } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, labelOr, section } from '../wording.ts';
 
 export function service(ctx: ServiceContext, period: Period): InsightSection {
-  const bookings = sql`appointments a WHERE deleted_at IS NULL AND ${within('starts_at', period)}`;
+  const bookings = sql`appointments a WHERE deleted_at IS NULL AND ${onDays('starts_at', period)}`;
   const { booked, done, no_shows, minutes } = selectOne<
     Record<'booked' | 'done' | 'no_shows' | 'minutes', number>
   >(
@@ -23,7 +23,7 @@ export function service(ctx: ServiceContext, period: Period): InsightSection {
   const ahead = countRows(
     ctx,
     sql`appointments WHERE deleted_at IS NULL AND status = 'booked'
-    AND ${within('starts_at', { from: period.to, to: addDays(period.to, 6) })}`,
+    AND ${onDays('starts_at', { from: period.to, to: addDays(period.to, 6) })}`,
   );
   const services = select<{ service: string; count: number }>(
     ctx,

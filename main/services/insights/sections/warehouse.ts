@@ -4,7 +4,8 @@ import type { ServiceContext } from '../../../context.ts';
 import { countRows, salesOn, stockPosition } from '../../reports/businessFigures.ts';
 import { selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { minutesBetween, sql, within } from '../../reports/sql.ts';
+import { during, minutesBetween, sql } from '../../reports/sql.ts';
+import { clockDays } from '../../settings/clock.ts';
 import { per } from '../figures/arithmetic.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, money, section } from '../wording.ts';
@@ -14,7 +15,7 @@ export function warehouse(ctx: ServiceContext, period: Period): InsightSection {
     ctx,
     sql`SELECT COUNT(*) AS count, TOTAL(status = 'dispatched') AS dispatched,
       IFNULL(AVG(${minutesBetween('created_at', 'dispatched_at')}), 0) AS minutes
-    FROM pick_lists WHERE ${within('created_at', period)}`,
+    FROM pick_lists WHERE ${during('created_at', clockDays(ctx, period))}`,
   );
   const waiting = countRows(ctx, sql`pick_lists WHERE status IN ('open', 'picking', 'picked', 'packed')`);
   const sold = selectOne<{ cost: number }>(

@@ -2,10 +2,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import type { StockMovementType } from '../../../../shared/inventory/stockMovements.ts';
 import { insertRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { recordSavedFiles } from '../../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { today } from '../../../testing/today.ts';
 import { recordMovement, type StockMovementRequest } from '../movements.ts';
 import { type HistoryQuery, stockHistory } from './history.ts';
 

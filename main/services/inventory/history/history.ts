@@ -7,6 +7,7 @@ import type { SqlParam } from '../../../db/driver.ts';
 import { pageOf } from '../../../db/paginate.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { beginningOf, clockDays, endOf, localDay } from '../../settings/clock.ts';
 import type { DailyBalance, MovementTypeTotal, StockHistoryResult } from './records.ts';
 import { readHistoryRows } from './rows.ts';
 
@@ -17,7 +18,7 @@ const AT_PLACE = `
   stock_movements m INDEXED BY idx_stock_movements_of_product
   WHERE m.product_id = ?1 AND (?2 IS NULL OR m.variant_id = ?2) AND (?3 IS NULL OR m.warehouse_id = ?3)
     AND (?4 IS NULL OR m.warehouse_id IN (SELECT id FROM warehouses WHERE branch_id = ?4))`;
-const IN_PERIOD = `${AT_PLACE} AND m.created_at BETWEEN ?5 AND ?6 || 'T23:59:59.999Z'`;
+const IN_PERIOD = `${AT_PLACE} AND m.created_at >= ?5 AND m.created_at < ?6`;
 
 const placeOf = (query: HistoryQuery): SqlParam[] => [
   query.productId,
@@ -36,7 +37,7 @@ type DaySum = {
   movements_out: number;
 };
 
-/** The stock ledger of one product. Days are UTC days. */
+/** The stock ledger of one product. */
 export function stockHistory(ctx: ServiceContext, query: HistoryQuery, today: string): StockHistoryResult {
   const { from, to } = query;
   const product = ctx.db
@@ -48,16 +49,16 @@ export function stockHistory(ctx: ServiceContext, query: HistoryQuery, today: st
 
   const before = ctx.db
     .prepare<{ sum: number }>(`SELECT TOTAL(m.quantity) AS sum FROM ${AT_PLACE} AND m.created_at < ?5`)
-    .get(...placeOf(query), from)!;
+    .get(...placeOf(query), beginningOf(ctx, from))!;
   const opening = tidyQuantity(before.sum);
   const sums = ctx.db
     .prepare<DaySum>(
-      `SELECT substr(m.created_at, 1, 10) AS day, m.movement_type AS type,
+      `SELECT ${localDay('m.created_at', clockDays(ctx, query))} AS day, m.movement_type AS type,
          TOTAL(MAX(m.quantity, 0)) AS "in", TOTAL(MAX(-m.quantity, 0)) AS out,
          SUM(m.quantity > 0) AS movements_in, SUM(m.quantity < 0) AS movements_out
        FROM ${IN_PERIOD} GROUP BY 1, 2`,
     )
-    .all(...placeOf(query), from, to);
+    .all(...placeOf(query), beginningOf(ctx, from), endOf(ctx, to));
 
   const total_in = sumOf(sums, (sum) => sum.in);
   const total_out = sumOf(sums, (sum) => sum.out);
@@ -157,7 +158,14 @@ function pageBalances(
        ) AS moved
        FROM step s ORDER BY s.created_at, s.id`,
     )
-    .all(...placeOf(query), query.from, query.to, types && JSON.stringify(types), limit, offset);
+    .all(
+      ...placeOf(query),
+      beginningOf(ctx, query.from),
+      endOf(ctx, query.to),
+      types && JSON.stringify(types),
+      limit,
+      offset,
+    );
   let balance = opening;
   const balances = steps.map(({ id, moved }) => {
     balance = tidyQuantity(balance + moved);

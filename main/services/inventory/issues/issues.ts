@@ -9,6 +9,7 @@ import { notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { workflowFor } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import { carriedAt } from '../../settings/outlets.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { fromStock, lineUnitSql } from '../units.ts';
@@ -80,8 +81,8 @@ export function listIssues(
   if (query.purpose) where('i.purpose = ?', query.purpose);
   if (warehouseId) where('? IN (i.from_warehouse_id, i.to_warehouse_id)', warehouseId);
   if (query.department) where('i.department = ?', query.department);
-  if (query.from) where('substr(i.created_at, 1, 10) >= ?', query.from);
-  if (query.to) where('substr(i.created_at, 1, 10) <= ?', query.to);
+  if (query.from) where('i.created_at >= ?', beginningOf(ctx, query.from));
+  if (query.to) where('i.created_at < ?', endOf(ctx, query.to));
   const search = query.search?.trim();
   if (search) {
     const columns = ['i.issue_no', 'i.department', 'i.note', 'd.name'];

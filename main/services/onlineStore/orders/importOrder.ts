@@ -13,6 +13,7 @@ import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { deductStock } from '../../sales/stock.ts';
+import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { linkByLocal, linkByRemote } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
@@ -78,7 +79,7 @@ export function importOrder(
     source: 'woocommerce',
     source_ref_id: order.remote_id,
     idempotency_key: orderKey(connection.id, order.remote_id),
-    sale_date: created_at.slice(0, 10),
+    sale_date: dayOf(ctx, created_at),
   });
 
   const warnings: string[] = [];

@@ -124,7 +124,7 @@ describe('orders from the online store', () => {
     const { shop, web, kettle, sync, rows } = await sellingKettles({ order_statuses: ['on-hold'] });
     const { id } = web.placeOrder(kettle, 1, { status: 'on-hold', billing: ANN });
     web.placeOrder(kettle, 1, { status: 'pending' });
-    web.placeOrder(kettle, 1, { status: 'on-hold', date_created_gmt: '2019-12-31T23:59:59' });
+    web.placeOrder(kettle, 1, { status: 'on-hold', date_created_gmt: '2019-12-30T23:59:59' });
     for (const account_balance of [1000, 0]) {
       await sync();
       expect(rows('SELECT account_balance FROM customers WHERE is_walk_in = 0')).toEqual([

@@ -2,6 +2,7 @@ import { english } from '../../../../shared/i18n/english.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { voidSale } from '../../sales/voids.ts';
+import { dayOf } from '../../settings/clock.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreOrder } from '../api/types.ts';
 import { linkByRemote, saveLink } from '../links.ts';
@@ -29,7 +30,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
 
   const { order_statuses, import_orders_from } = connection.options;
   if (!order_statuses.some((status) => status === order.status)) return;
-  if (import_orders_from && order.created_at.slice(0, 10) < import_orders_from) return;
+  if (import_orders_from && dayOf(ctx, order.created_at) < import_orders_from) return;
   assertSameCurrency(ctx, order);
   for (const { remote_product_id: id, sku } of order.lines) {
     if (id && !linkByRemote(run, 'product', id) && !productBySku(ctx, sku))

@@ -13,7 +13,6 @@ import type { LabelBlock, LabelField, LabelTemplate } from '../../../../shared/l
 import { labelWarning } from '../../../../shared/labels/warnings.ts';
 import { barcodeProblem } from '../../../../shared/printing/barcodes/symbologies.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
-import { today } from '../../../db/time.ts';
 import { type DocumentCurrency, fmt } from '../../documents/format.ts';
 import { type BarcodeRoom, drawBarcode, type NoteWarning } from './barcode.ts';
 import type { LabelItem } from './records.ts';
@@ -41,7 +40,7 @@ const FIELD_TEXTS: Record<LabelField, FieldText> = {
   barcode: () => null,
   code: codeOf,
   sku: (item) => item.sku,
-  date: (_, { context }) => context.today ?? today(),
+  date: (_, { context }) => context.today,
   expiry: (item) => item.expiry_date,
   batch: (item) => item.batch_no,
   collection: (item) => item.collection,

@@ -2,9 +2,9 @@
 
 import { addDays, daysBetween } from '../../../../shared/days.ts';
 import { ageBalances } from '../../../../shared/receivables/credit.ts';
-import { today } from '../../../db/time.ts';
-import { type ReportQueries, select, sum } from '../query.ts';
-import { customerName, optional, type Sql, sql } from '../sql.ts';
+import { allDays, today } from '../../settings/clock.ts';
+import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
+import { customerName, localDay, optional, type Sql, sql } from '../sql.ts';
 
 const UNPAID = sql`s.balance_due > 0 AND s.status <> 'voided'`;
 
@@ -12,35 +12,37 @@ const UNPAID = sql`s.balance_due > 0 AND s.status <> 'voided'`;
 const RECEIPT_VALUE = sql`(SELECT TOTAL(l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
   WHERE e.reference_type = 'goods_receipt' AND e.reference_id = g.id)`;
 
-function daysOverdue(due: string | null): number {
-  return due ? Math.max(daysBetween(due, today()), 0) : 0;
+function daysOverdue(due: string | null, day: string): number {
+  return due ? Math.max(daysBetween(due, day), 0) : 0;
 }
 
 /** Every document that changed the customer's balance. What was paid at the till never touched it. */
-function customerEntries(id: number): Sql {
+function customerEntries(id: number, q: RunParams): Sql {
+  const dayOfRow = localDay('created_at', q);
   return sql`SELECT s.created_at AS at, s.sale_date AS date, 'Sale' AS kind, s.receipt_no AS reference,
       s.total - (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id) AS amount
     FROM sales s WHERE s.customer_id = ${id} AND s.status <> 'voided'
-    UNION ALL SELECT r.created_at, substr(r.created_at, 1, 10), 'Return', r.return_no,
+    UNION ALL SELECT r.created_at, ${localDay('r.created_at', q)}, 'Return', r.return_no,
       iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total)) - r.refund_total
     FROM sales s JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
     WHERE s.customer_id = ${id}
-    UNION ALL SELECT created_at, substr(created_at, 1, 10), iif(amount < 0, 'Payment reversed', 'Payment'), receipt_no, -amount
+    UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Payment reversed', 'Payment'), receipt_no, -amount
     FROM customer_payments WHERE customer_id = ${id}
-    UNION ALL SELECT c.updated_at, substr(c.updated_at, 1, 10), 'Consignment', c.consignment_no,
+    UNION ALL SELECT c.updated_at, ${localDay('c.updated_at', q)}, 'Consignment', c.consignment_no,
       (SELECT TOTAL(ROUND(qty_sold * unit_price)) FROM consignment_lines WHERE consignment_id = c.id)
     FROM consignments c WHERE c.partner_customer_id = ${id}`;
 }
 
-function supplierEntries(id: number): Sql {
-  return sql`SELECT g.created_at AS at, COALESCE(g.received_on, substr(g.created_at, 1, 10)) AS date,
+function supplierEntries(id: number, q: RunParams): Sql {
+  const dayOfRow = localDay('created_at', q);
+  return sql`SELECT g.created_at AS at, COALESCE(g.received_on, ${localDay('g.created_at', q)}) AS date,
       'Delivery' AS kind, g.grn_number AS reference, ${RECEIPT_VALUE} AS amount
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
-    UNION ALL SELECT created_at, substr(created_at, 1, 10), 'Return', return_no, -total
+    UNION ALL SELECT created_at, ${dayOfRow}, 'Return', return_no, -total
     FROM supplier_returns WHERE supplier_id = ${id}
-    UNION ALL SELECT created_at, substr(created_at, 1, 10), 'Payment', reference, -amount
+    UNION ALL SELECT created_at, ${dayOfRow}, 'Payment', reference, -amount
     FROM supplier_payments WHERE supplier_id = ${id}
-    UNION ALL SELECT COALESCE(bounced_at, cancelled_at), substr(COALESCE(bounced_at, cancelled_at), 1, 10),
+    UNION ALL SELECT COALESCE(bounced_at, cancelled_at), ${localDay('COALESCE(bounced_at, cancelled_at)', q)},
       'Cheque not paid', cheque_no, amount
     FROM cheques
     WHERE supplier_id = ${id} AND direction = 'issued' AND purpose = 'account' AND status IN ('bounced', 'cancelled')`;
@@ -60,7 +62,7 @@ export const accountQueries: ReportQueries = {
       ) ORDER BY balance DESC`,
     ).map(({ open, ...row }) => ({
       ...row,
-      ...ageBalances(JSON.parse(open), row.balance, today()),
+      ...ageBalances(JSON.parse(open), row.balance, today(ctx)),
     })),
 
   customer_invoices: (ctx, q) =>
@@ -71,10 +73,11 @@ export const accountQueries: ReportQueries = {
       FROM sales s INDEXED BY idx_sales_open WHERE ${UNPAID}
         ${optional(['s.branch_id = ?', q.branchId], ['s.user_id = ?', q.userId], ['s.customer_id = ?', q.customerId])}
       ORDER BY s.sale_date, s.id LIMIT ${q.limit}`,
-    ).map((row) => ({ ...row, days_overdue: daysOverdue(row.due_date) })),
+    ).map((row) => ({ ...row, days_overdue: daysOverdue(row.due_date, today(ctx)) })),
 
-  contact_statement(ctx, { customerId, supplierId, from, to, limit }) {
-    const source = customerId ? customerEntries(customerId) : supplierId && supplierEntries(supplierId);
+  contact_statement(ctx, q) {
+    const { customerId, supplierId, from, to, limit } = q;
+    const source = customerId ? customerEntries(customerId, q) : supplierId && supplierEntries(supplierId, q);
     if (!source) return [];
     const entries = select<{ date: string; amount: number }>(
       ctx,
@@ -118,7 +121,7 @@ export const accountQueries: ReportQueries = {
       sql`WITH delivered AS MATERIALIZED (
         SELECT o.id AS purchase_order_id, o.order_date, o.po_number, o.supplier_id, o.branch_id, o.user_id,
           u.name AS supplier_name, u.credit_days, u.balance AS supplier_balance, SUM(${RECEIPT_VALUE}) AS delivered_value,
-          MAX(COALESCE(g.received_on, substr(g.created_at, 1, 10))) AS delivered_on,
+          MAX(COALESCE(g.received_on, ${localDay('g.created_at', allDays(ctx))})) AS delivered_on,
           o.paid_total + COALESCE(returned.total, 0) AS settled
         FROM suppliers u JOIN purchase_orders o ON o.supplier_id = u.id JOIN goods_receipts g ON g.purchase_order_id = o.id
         LEFT JOIN (SELECT purchase_order_id, SUM(total) AS total FROM supplier_returns GROUP BY 1) returned
@@ -134,6 +137,6 @@ export const accountQueries: ReportQueries = {
       ORDER BY delivered_on, purchase_order_id LIMIT ${q.limit}`,
     ).map(({ delivered_on, credit_days, ...row }) => {
       const due_date = addDays(delivered_on, credit_days);
-      return { ...row, due_date, days_overdue: daysOverdue(due_date) };
+      return { ...row, due_date, days_overdue: daysOverdue(due_date, today(ctx)) };
     }),
 };

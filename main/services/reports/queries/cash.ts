@@ -5,7 +5,7 @@ import type { CashShift } from '../../cash/records.ts';
 import { drawerFigures } from '../../cash/report.ts';
 import { PAYMENT_SOURCES, type PaymentColumn } from '../../receivables/paymentSources.ts';
 import { type ReportQueries, type RunParams, select } from '../query.ts';
-import { joinSql, lookUp, optional, pinned, Sql, sql, userName, within } from '../sql.ts';
+import { during, joinSql, lookUp, onDays, optional, pinned, Sql, sql, userName } from '../sql.ts';
 
 /** The rows of the Payments page, without the payments of voided sales. `each` finishes the query of one source. */
 function payments(q: RunParams, names: readonly PaymentColumn[], each: (rows: Sql) => Sql): Sql {
@@ -13,7 +13,7 @@ function payments(q: RunParams, names: readonly PaymentColumn[], each: (rows: Sq
     const list = names.map((name) => `${columns[name]} AS ${name}`).join(', ');
     const table = q.customerId === undefined ? byDate : byCustomer;
     return each(sql`${new Sql(`SELECT ${list} FROM ${table} WHERE ${included} AND ${columns.status} <> 'voided'`)}
-      AND ${within('p.created_at', q)} ${optional(
+      AND ${during('p.created_at', q)} ${optional(
         [ofCustomer, q.customerId],
         [`${columns.branch_id} = ?`, q.branchId],
         [`${columns.user_id} = ?`, q.userId],
@@ -63,7 +63,7 @@ export const cashQueries: ReportQueries = {
       sql`SELECT e.expense_date, e.reference_no, ${lookUp('expense_categories', 'e.category_id')} AS category,
         e.description, ${lookUp('payment_methods', 'e.payment_method_id')} AS method,
         ${userName('e.user_id')} AS user_name, e.amount
-      FROM expenses e WHERE ${within('e.expense_date', q)} AND e.deleted_at IS NULL ${optional(
+      FROM expenses e WHERE ${onDays('e.expense_date', q)} AND e.deleted_at IS NULL ${optional(
         ['e.branch_id = ?', q.branchId],
         ['e.user_id = ?', q.userId],
         ['e.payment_method_id = ?', q.paymentMethodId],
@@ -76,7 +76,7 @@ export const cashQueries: ReportQueries = {
     select<CashShift & ReportRow>(
       ctx,
       sql`WITH shifts AS (
-        SELECT * FROM cash_shifts WHERE ${within('opened_at', q)} AND deleted_at IS NULL
+        SELECT * FROM cash_shifts WHERE ${during('opened_at', q)} AND deleted_at IS NULL
           ${optional(['branch_id = ?', q.branchId], ['user_id = ?', q.userId])}
         ORDER BY opened_at DESC LIMIT ${q.limit}
       )
@@ -97,7 +97,7 @@ export const cashQueries: ReportQueries = {
         iif(m.kind IN ('float', 'cash_in'), m.amount, NULL) AS cash_in,
         iif(m.kind IN ('float', 'cash_in'), NULL, m.amount) AS cash_out
       FROM cash_movements m JOIN cash_shifts h ON h.id = m.shift_id
-      WHERE ${pinned('m.shift_id = ?', q.shiftId, within('m.created_at', q))}
+      WHERE ${pinned('m.shift_id = ?', q.shiftId, during('m.created_at', q))}
         ${optional(['h.branch_id = ?', q.branchId], ['h.user_id = ?', q.userId])}
       ORDER BY m.id DESC LIMIT ${q.limit}`,
     ),

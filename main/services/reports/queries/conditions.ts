@@ -1,11 +1,11 @@
 /** The filters that many reports share. A sale is `s`, a line of it `i`, a return `r`. */
 
 import type { RunParams } from '../query.ts';
-import { optional, pinned, type Sql, sql, within } from '../sql.ts';
+import { during, localHour, onDays, optional, pinned, type Sql, sql } from '../sql.ts';
 
 const PAID_WITH = 'EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = s.id AND +payment_method_id = ?)';
 
-export const SALE_HOUR = sql`strftime('%H:00', s.created_at, 'localtime')`;
+export const saleHour = (q: RunParams) => sql`${localHour('s.created_at', q)} || ':00'`;
 
 /** The plus keeps SQLite on the period's index, and off one that holds a person's sales of all years. */
 export function saleFilters(q: RunParams): Sql {
@@ -15,13 +15,13 @@ export function saleFilters(q: RunParams): Sql {
     ['s.customer_id = ?', q.customerId],
     [PAID_WITH, q.paymentMethodId],
     ['s.customer_id IN (SELECT id FROM customers WHERE customer_group_id = ?)', q.customerGroupId],
-    [`${SALE_HOUR.text} = ?`, q.hour],
+    [`${saleHour(q).text} = ?`, q.hour],
   );
 }
 
-/** As on the dashboard, a sale counts in full on its UTC day unless it was voided, whatever came back later. */
+/** As on the dashboard, a sale counts in full on its day unless it was voided, whatever came back later. */
 export function countedSales(q: RunParams): Sql {
-  const when = pinned('s.shift_id = ?', q.shiftId, within('s.sale_date', q));
+  const when = pinned('s.shift_id = ?', q.shiftId, onDays('s.sale_date', q));
   return sql`${when} AND s.status <> 'voided' ${saleFilters(q)}`;
 }
 
@@ -45,7 +45,7 @@ export const NEWEST_SALE_FIRST = sql`s.sale_date DESC, s.id DESC`;
 
 /** A return counts on its own day, for the person who gave it. */
 export function countedReturns(q: RunParams): Sql {
-  return sql`${pinned('r.id = ?', q.returnId, within('r.created_at', q))} AND r.deleted_at IS NULL ${optional(
+  return sql`${pinned('r.id = ?', q.returnId, during('r.created_at', q))} AND r.deleted_at IS NULL ${optional(
     ['r.branch_id = ?', q.branchId],
     ['r.user_id = ?', q.userId],
     ['(SELECT customer_id FROM sales WHERE id = r.sale_id) = ?', q.customerId],

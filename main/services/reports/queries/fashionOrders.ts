@@ -4,10 +4,11 @@ import { ageingBucket, deliveryRisk } from '../../../../shared/fashion/orders.ts
 import { DELIVERED_STAGE, normaliseStages, READY_STAGE } from '../../../../shared/fashion/stages.ts';
 import { now } from '../../../db/time.ts';
 import { MEMBER_ORDER_ID, ORDER_OWES, ORDER_OWING } from '../../atelier/orderSql.ts';
+import { allDays, dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { depositsPosition, revenueByStream } from '../fashionFigures.ts';
 import { percent, type ReportQueries, select, sum, visibleTo } from '../query.ts';
-import { lookUp, optional, Sql, sql, userName, within } from '../sql.ts';
+import { during, localDay, lookUp, onDays, optional, Sql, sql, userName } from '../sql.ts';
 
 type OpenOrder = { stage: string; order_date: string; expected_at: string | null };
 type OwingOrder = {
@@ -42,7 +43,7 @@ export const fashionOrderQueries: ReportQueries = {
       .map((order) => ({
         ...order,
         stage: labels.get(order.stage) ?? order.stage,
-        order_date: order.order_date.slice(0, 10),
+        order_date: dayOf(ctx, order.order_date),
         days_open: Math.floor((at.getTime() - Date.parse(order.order_date)) / 86_400_000),
         risk: RISKS[deliveryRisk(order.expected_at, order.stage, at_risk_hours, at)],
       }))
@@ -53,9 +54,9 @@ export const fashionOrderQueries: ReportQueries = {
   fashion_late_rate(ctx, q) {
     const rows = select<{ delivered: number; on_time: number }>(
       ctx,
-      sql`SELECT strftime('%Y-W%W', o.delivered_at) AS week,
+      sql`SELECT strftime('%Y-W%W', ${localDay('o.delivered_at', q)}) AS week,
         COUNT(*) AS delivered, SUM(o.expected_at IS NULL OR julianday(o.delivered_at) <= julianday(o.expected_at)) AS on_time
-      FROM atelier_orders o WHERE o.status = 'delivered' AND o.deleted_at IS NULL AND ${within('o.delivered_at', q)}
+      FROM atelier_orders o WHERE o.status = 'delivered' AND o.deleted_at IS NULL AND ${during('o.delivered_at', q)}
       GROUP BY week ORDER BY week`,
     ).map((week) => {
       const late = week.delivered - week.on_time;
@@ -73,7 +74,7 @@ export const fashionOrderQueries: ReportQueries = {
           ${lookUp('payment_methods', 'p.payment_method_id')} AS method, p.amount, ${userName('p.user_id')} AS taken_by,
           ${OWING} AS balance_due
         FROM atelier_payments p JOIN atelier_orders o ON o.id = p.order_id
-        WHERE p.kind <> 'final' AND ${within('p.created_at', q)}
+        WHERE p.kind <> 'final' AND ${during('p.created_at', q)}
           ${optional(['o.customer_id = ?', q.customerId], ['p.user_id = ?', q.userId])}
         ORDER BY p.created_at DESC, p.id DESC LIMIT ${q.limit}`,
       ),
@@ -117,15 +118,16 @@ export const fashionOrderQueries: ReportQueries = {
       ctx,
       sql`WITH best AS MATERIALIZED (
         SELECT customer_id, COUNT(*) AS visits, SUM(total) AS spent FROM (
-          SELECT o.customer_id, o.total FROM atelier_orders o WHERE ${LIVE} AND ${within('o.order_date', q)}
-          UNION ALL SELECT customer_id, total FROM sales
-          WHERE ${within('sale_date', q)} AND status <> 'voided' AND source <> 'atelier'
+          SELECT o.customer_id, o.total FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)}
+          UNION ALL SELECT customer_id, total - (SELECT TOTAL(line_total) FROM sale_items
+            WHERE sale_id = sales.id AND source_kind = 'atelier_order') FROM sales
+          WHERE ${onDays('sale_date', q)} AND status <> 'voided' AND source <> 'atelier'
         ) WHERE +customer_id IS NOT NULL AND +customer_id NOT IN (SELECT id FROM customers WHERE is_walk_in = 1)
         GROUP BY customer_id ORDER BY spent DESC LIMIT ${q.limit}
       )
       SELECT c.name AS client, c.phone, visits, spent, COUNT(*) AS lifetime_visits, MIN(day) AS first_visit, MAX(day) AS last_visit
       FROM (
-        SELECT best.*, substr(o.order_date, 1, 10) AS day
+        SELECT best.*, ${localDay('o.order_date', allDays(ctx))} AS day
         FROM best CROSS JOIN atelier_orders o ON o.customer_id = best.customer_id WHERE ${LIVE}
         UNION ALL SELECT best.*, s.sale_date FROM best CROSS JOIN sales s ON s.customer_id = best.customer_id
         WHERE s.status <> 'voided' AND s.source <> 'atelier'
@@ -159,7 +161,7 @@ export const fashionOrderQueries: ReportQueries = {
       ctx,
       sql`SELECT COALESCE(${userName('o.sales_rep_id')}, 'Not recorded') AS sales_rep, COUNT(*) AS orders,
         SUM(o.total) AS total, SUM(o.paid) AS paid, SUM(${OWING}) AS balance_due
-      FROM atelier_orders o WHERE ${LIVE} AND ${within('o.order_date', q)} ${optional(
+      FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)} ${optional(
         ['o.branch_id = ?', q.branchId],
         ['o.sales_rep_id = ?', q.userId],
         ['o.customer_id = ?', q.customerId],

@@ -7,7 +7,7 @@ import { costReport } from '../../equipment/costs.ts';
 import { productivity } from '../../hr/pay/productivity.ts';
 import { estimateVsActual } from '../../materials/costs.ts';
 import { percent, type ReportQueries, select } from '../query.ts';
-import { lookUp, sql, userName, within } from '../sql.ts';
+import { during, lookUp, onDays, sql, userName } from '../sql.ts';
 import { fashionCosting } from './fashionCosting.ts';
 
 type Figures<Key extends string> = Record<Key, number>;
@@ -25,9 +25,9 @@ export const fashionWorkshopQueries: ReportQueries = {
         p.name AS style, p.style_code, units, revenue, cost
       FROM (
         SELECT i.product_id, ROUND(SUM(i.quantity), 6) AS units,
-          ROUND(SUM(i.quantity * i.unit_price - iif(i.source_kind = 'preorder', i.own_discount, i.discount_amount))) AS revenue, ROUND(SUM(i.quantity * i.cost_price)) AS cost
+          SUM(i.line_total - i.tax_amount) AS revenue, ROUND(SUM(i.quantity * i.cost_price)) AS cost
         FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-        WHERE ${within('s.sale_date', q)} AND s.status <> 'voided' AND s.source <> 'atelier' AND +i.product_id IS NOT NULL
+        WHERE ${onDays('s.sale_date', q)} AND s.status <> 'voided' AND i.source_kind IS NOT 'atelier_order' AND +i.product_id IS NOT NULL
         GROUP BY i.product_id ORDER BY revenue DESC LIMIT ${q.limit}
       ) sold JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC`,
     ).map((row) => ({
@@ -58,10 +58,10 @@ export const fashionWorkshopQueries: ReportQueries = {
         SELECT m.product_id, ROUND(SUM(m.planned_qty), 6) AS planned, ROUND(SUM(m.issued_qty - m.returned_qty), 6) AS used,
           ROUND(SUM(m.wasted_qty), 6) AS wasted
         FROM batch_materials m JOIN production_batches b ON b.id = m.batch_id
-        WHERE ${within('COALESCE(b.cut_at, b.created_at)', q)} GROUP BY m.product_id
+        WHERE ${during('COALESCE(b.cut_at, b.created_at)', q)} GROUP BY m.product_id
       ) cut ON cut.product_id = p.id LEFT JOIN (
         SELECT product_id, ROUND(SUM(iif(kind = 'return', -quantity, quantity)), 6) AS used
-        FROM atelier_order_materials WHERE ${within('created_at', q)} GROUP BY product_id
+        FROM atelier_order_materials WHERE ${during('created_at', q)} GROUP BY product_id
       ) ordered ON ordered.product_id = p.id
       WHERE p.material_kind IS NOT NULL AND p.deleted_at IS NULL ORDER BY +p.name COLLATE NOCASE LIMIT ${q.limit}`,
     ).flatMap(({ cost_price, ...row }) => {
@@ -83,7 +83,7 @@ export const fashionWorkshopQueries: ReportQueries = {
       sql`SELECT b.uuid AS batch_uuid,
         b.batch_no, ${lookUp('products', 'b.product_id')} AS style, b.status, b.planned_qty, b.produced_qty, b.rejected_qty,
         b.estimated_cost, b.unit_cost, b.completed_at
-      FROM production_batches b WHERE b.deleted_at IS NULL AND ${within('b.created_at', q)}
+      FROM production_batches b WHERE b.deleted_at IS NULL AND ${during('b.created_at', q)}
       ORDER BY b.id DESC LIMIT ${q.limit}`,
     ).map(({ estimated_cost, ...row }) => ({
       ...row,
@@ -120,11 +120,11 @@ export const fashionWorkshopQueries: ReportQueries = {
       sql`SELECT r.created_at AS at, 'Rework' AS kind,
         COALESCE(${lookUp('production_batches', 'r.batch_id', 'batch_no')}, ${lookUp('atelier_orders', 'r.order_id', 'order_no')}) AS reference,
         r.stage, r.reason, r.quantity, r.cost, ${userName('r.responsible_user_id')} AS responsible, r.status
-      FROM rework_log r WHERE r.deleted_at IS NULL AND ${within('r.created_at', q)}
+      FROM rework_log r WHERE r.deleted_at IS NULL AND ${during('r.created_at', q)}
       UNION ALL SELECT c.created_at, 'QC failure', ${lookUp('production_batches', 'c.reference_id', 'batch_no')}, 'Quality check',
         (SELECT group_concat(value ->> 'label', ', ') FROM json_each(c.items_json) WHERE NOT value ->> 'ok'),
         0, 0, ${userName('c.user_id')}, 'failed'
-      FROM checklist_runs c WHERE c.reference_type = 'production_batch' AND c.passed = 0 AND ${within('c.created_at', q)}
+      FROM checklist_runs c WHERE c.reference_type = 'production_batch' AND c.passed = 0 AND ${during('c.created_at', q)}
       ORDER BY at DESC`,
     );
     const rework = found.filter(({ kind }) => kind === 'Rework').length;

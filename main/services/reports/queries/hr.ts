@@ -1,13 +1,13 @@
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { staffBalances } from '../../hr/leave/balances.ts';
 import { percent, type ReportQueries, type RunParams, select, sum } from '../query.ts';
-import { lookUp, type Sql, sql, within } from '../sql.ts';
+import { lookUp, onDays, type Sql, sql } from '../sql.ts';
 
 const DEPARTMENT = sql`COALESCE(${lookUp('departments', 'w.department_id')}, 'No department')`;
 
 /** A pay run `r` belongs to the period in which it ends. */
 const postedRuns = (q: RunParams) =>
-  sql`r.status = 'posted' AND r.deleted_at IS NULL AND ${within('r.period_to', q)}`;
+  sql`r.status = 'posted' AND r.deleted_at IS NULL AND ${onDays('r.period_to', q)}`;
 
 /** The pay lines `l` with the person `u` and their worker profile `w`, which may be missing. */
 function paidLines(q: RunParams): Sql {
@@ -66,8 +66,8 @@ export const hrQueries: ReportQueries = {
     const rows = select(
       ctx,
       sql`SELECT ${DEPARTMENT} AS department, COUNT(*) FILTER (WHERE w.status IS NOT 'left') AS headcount,
-        COUNT(*) FILTER (WHERE ${within('w.start_date', q)}) AS joined,
-        COUNT(*) FILTER (WHERE ${within('w.end_date', q)}) AS left_count,
+        COUNT(*) FILTER (WHERE ${onDays('w.start_date', q)}) AS joined,
+        COUNT(*) FILTER (WHERE ${onDays('w.end_date', q)}) AS left_count,
         COUNT(*) FILTER (WHERE w.status IN ('onboarding', 'probation')) AS new_starters
       FROM worker_profiles w JOIN users u ON u.id = w.user_id WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL
       GROUP BY 1 ORDER BY headcount DESC, department`,

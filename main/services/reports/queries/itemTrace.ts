@@ -1,5 +1,6 @@
+import { allDays } from '../../settings/clock.ts';
 import { type ReportQuery, select } from '../query.ts';
-import { customerName, lookUp, optional, type Sql, sql, userName, within } from '../sql.ts';
+import { customerName, localDay, lookUp, onDays, optional, type Sql, sql, userName } from '../sql.ts';
 import { productFilters, saleFilters } from './conditions.ts';
 
 const BATCH = sql`COALESCE(i.batch_id, (
@@ -23,7 +24,7 @@ export const itemTrace: ReportQuery = (ctx, q) => {
     sql`SELECT s.id AS sale_id, o.id AS purchase_order_id, s.sale_date, s.receipt_no, i.name,
       ${customerName('s.customer_id')} AS customer, i.quantity,
       iif(i.quantity = 0, 0, (i.line_total - i.tax_amount) * 1.0 / i.quantity) AS sale_price,
-      substr(COALESCE(g.created_at, b.created_at), 1, 10) AS purchased_on,
+      ${localDay('COALESCE(g.created_at, b.created_at)', allDays(ctx))} AS purchased_on,
       ${lookUp('suppliers', 'COALESCE(o.supplier_id, b.supplier_id)')} AS supplier,
       COALESCE(d.unit_cost, b.cost_price) AS purchase_price,
       i.line_total - i.tax_amount - ROUND(i.quantity * COALESCE(d.unit_cost, b.cost_price, i.cost_price)) AS profit,
@@ -35,7 +36,7 @@ export const itemTrace: ReportQuery = (ctx, q) => {
     LEFT JOIN goods_receipt_items d ON d.id = ${delivery}
     LEFT JOIN goods_receipts g ON g.id = d.goods_receipt_id
     LEFT JOIN purchase_orders o ON o.id = g.purchase_order_id
-    WHERE s.id IN (SELECT id FROM sales WHERE ${within('sale_date', q)} AND status <> 'voided')
+    WHERE s.id IN (SELECT id FROM sales WHERE ${onDays('sale_date', q)} AND status <> 'voided')
       AND i.product_id IS NOT NULL ${saleFilters(q)} ${productFilters('i.product_id', q)}
       ${optional(['COALESCE(o.supplier_id, b.supplier_id) = ?', q.supplierId])}
     ORDER BY s.id DESC, i.id LIMIT ${q.limit}`,

@@ -4,7 +4,7 @@ import type { StatementLine } from '../../ledger/records.ts';
 import { balanceSheet, profitAndLoss, trialBalance } from '../../ledger/statements.ts';
 import { accountTotals, balanceByNature } from '../../ledger/totals.ts';
 import { type ReportQueries, select } from '../query.ts';
-import { optional, pinned, sql, userName, within } from '../sql.ts';
+import { onDays, optional, pinned, sql, userName } from '../sql.ts';
 
 const ENTRY_LINE = sql`e.id AS entry_id, e.entry_date, e.entry_no, a.code AS account_code, a.name AS account_name,
   e.memo, l.debit, l.credit`;
@@ -56,7 +56,7 @@ export const ledgerQueries: ReportQueries = {
     const lines = select<{ debit: number; credit: number }>(
       ctx,
       sql`SELECT ${ENTRY_LINE} FROM ${ENTRY_LINES}
-      WHERE ${within('e.entry_date', q)}
+      WHERE ${onDays('e.entry_date', q)}
         ${optional(['l.account_id IN (SELECT id FROM accounts WHERE code = ?)', q.accountCode])}
       ORDER BY e.entry_date, e.id, l.id LIMIT ${q.limit}`,
     );
@@ -81,7 +81,7 @@ export const ledgerQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT ${ENTRY_LINE}, e.reference_type, ${userName('e.user_id')} AS user_name FROM ${ENTRY_LINES}
-      WHERE ${pinned('e.id = ?', q.entryId, within('e.entry_date', q))} ${optional(['e.user_id = ?', q.userId])}
+      WHERE ${pinned('e.id = ?', q.entryId, onDays('e.entry_date', q))} ${optional(['e.user_id = ?', q.userId])}
       ORDER BY e.entry_date DESC, e.id DESC, l.id LIMIT ${q.limit}`,
     ),
 };

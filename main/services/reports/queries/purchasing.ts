@@ -1,7 +1,18 @@
 /** A purchase order is `o`, a line of it `l`. */
 
 import { percent, type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
-import { categoryName, lookUp, optional, pinned, type Sql, sql, userName, within } from '../sql.ts';
+import {
+  categoryName,
+  during,
+  localDay,
+  lookUp,
+  onDays,
+  optional,
+  pinned,
+  type Sql,
+  sql,
+  userName,
+} from '../sql.ts';
 import { productFilters, soldLines } from './conditions.ts';
 
 const SUPPLIER = sql`${lookUp('suppliers', 'o.supplier_id')} AS supplier_name`;
@@ -22,7 +33,7 @@ function documentFilters(q: RunParams): Sql {
 }
 
 function ordersOf(q: RunParams): Sql {
-  return sql`${within('o.order_date', q)} AND o.deleted_at IS NULL AND o.status <> 'cancelled' ${documentFilters(q)}`;
+  return sql`${onDays('o.order_date', q)} AND o.deleted_at IS NULL AND o.status <> 'cancelled' ${documentFilters(q)}`;
 }
 
 function orderedLines(q: RunParams): Sql {
@@ -88,7 +99,7 @@ export const purchasingQueries: ReportQueries = {
           SELECT l.product_id, l.quantity AS bought, ROUND(l.quantity * l.unit_cost) AS spent, 0 AS sold, 0 AS revenue
           FROM goods_receipts g CROSS JOIN purchase_orders o ON o.id = g.purchase_order_id
           CROSS JOIN goods_receipt_items l ON l.goods_receipt_id = g.id
-          WHERE ${within('COALESCE(g.received_on, g.created_at)', q)} AND g.deleted_at IS NULL
+          WHERE ${onDays(`COALESCE(g.received_on, ${localDay('g.created_at', q).text})`, q)} AND g.deleted_at IS NULL
             AND ${visibleTo(ctx, 'purchase', 'o.user_id')} ${documentFilters(q)} ${productFilters('l.product_id', q)}
           UNION ALL SELECT i.product_id, 0, 0, i.quantity, i.line_total
           FROM ${soldLines(q)} AND i.product_id IS NOT NULL AND ${visibleTo(ctx, 'sale', '+s.user_id')}
@@ -103,7 +114,7 @@ export const purchasingQueries: ReportQueries = {
         ${lookUp('purchase_orders', 'o.purchase_order_id', 'po_number')} AS po_number,
         COALESCE(${lookUp('payment_methods', 'o.payment_method_id')}, 'Not recorded') AS method, o.amount,
         o.withholding, o.amount - o.withholding AS paid_out, o.reference, o.note, ${userName('o.user_id')} AS user_name
-      FROM supplier_payments o WHERE ${within('o.created_at', q)} ${optional(
+      FROM supplier_payments o WHERE ${during('o.created_at', q)} ${optional(
         ['o.user_id = ?', q.userId],
         ['o.supplier_id = ?', q.supplierId],
         ['o.payment_method_id = ?', q.paymentMethodId],
@@ -116,7 +127,7 @@ export const purchasingQueries: ReportQueries = {
       sql`SELECT o.created_at, o.return_no, ${SUPPLIER},
         ${lookUp('purchase_orders', 'o.purchase_order_id', 'po_number')} AS po_number, o.reason, o.tax_total AS tax,
         o.total, ${userName('o.user_id')} AS user_name
-      FROM supplier_returns o WHERE ${within('o.created_at', q)} AND o.deleted_at IS NULL ${documentFilters(q)}
+      FROM supplier_returns o WHERE ${during('o.created_at', q)} AND o.deleted_at IS NULL ${documentFilters(q)}
       ORDER BY o.id DESC LIMIT ${q.limit}`,
     ),
 

@@ -1,7 +1,7 @@
 /** An order is `o`, a line of it or of a recipe `l`. */
 
 import { percent, type ReportQueries, type RunParams, select } from '../query.ts';
-import { lookUp, minutesBetween, optional, pinned, type Sql, sql, userName, within } from '../sql.ts';
+import { during, lookUp, minutesBetween, optional, pinned, type Sql, sql, userName } from '../sql.ts';
 import { onHand } from './stockLevels.ts';
 
 const SERVED = sql`o.status NOT IN ('cancelled', 'merged')`;
@@ -9,7 +9,7 @@ const OPTIONS_PRICE = sql`iif(json_valid(l.modifiers_json), (SELECT TOTAL(value 
 const INGREDIENT_COST = sql`ROUND(l.quantity * c.cost_price)`;
 
 function ordersOf(q: RunParams): Sql {
-  return sql`${pinned('o.id = ?', q.orderId, within('o.opened_at', q))} AND o.deleted_at IS NULL
+  return sql`${pinned('o.id = ?', q.orderId, during('o.opened_at', q))} AND o.deleted_at IS NULL
     ${optional(['o.branch_id = ?', q.branchId], ['o.waiter_id = ?', q.userId])}`;
 }
 
@@ -86,7 +86,7 @@ export const restaurantQueries: ReportQueries = {
         ROUND(AVG(${preparing}), 1) AS prep_minutes,
         COUNT(*) FILTER (WHERE ${over} <= 0) AS on_time, COUNT(*) FILTER (WHERE ${over} > 0) AS late
       FROM kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id
-      WHERE ${within('k.created_at', q)} ${optional(['o.branch_id = ?', q.branchId])} GROUP BY 1 ORDER BY tickets DESC`,
+      WHERE ${during('k.created_at', q)} ${optional(['o.branch_id = ?', q.branchId])} GROUP BY 1 ORDER BY tickets DESC`,
     );
   },
 };

@@ -1,7 +1,7 @@
 /** What was given back or given away: returns, voids and discounts. */
 
 import { percent, type ReportQueries, select } from '../query.ts';
-import { customerName, lookUp, sql, userName, within } from '../sql.ts';
+import { customerName, during, lookUp, sql, userName } from '../sql.ts';
 import { countedReturns, countedSales, NEWEST_SALE_FIRST, saleFilters, soldLines } from './conditions.ts';
 
 export const reversalQueries: ReportQueries = {
@@ -41,7 +41,7 @@ export const reversalQueries: ReportQueries = {
       sql`SELECT s.id AS sale_id, COALESCE(s.voided_at, s.created_at) AS voided_at, s.receipt_no,
         ${userName('s.user_id')} AS cashier, ${userName('s.voided_by')} AS voided_by, s.void_reason AS reason,
         s.total, s.created_at
-      FROM sales s WHERE s.status = 'voided' AND ${within('COALESCE(s.voided_at, s.created_at)', q)} ${saleFilters(q)}
+      FROM sales s WHERE s.status = 'voided' AND ${during('COALESCE(s.voided_at, s.created_at)', q)} ${saleFilters(q)}
       ORDER BY 2 DESC LIMIT ${q.limit}`,
     ),
 

@@ -1,6 +1,6 @@
 import { percent, type ReportQueries, select, sum } from '../query.ts';
 import { customerName, lookUp, optional, sql, userName } from '../sql.ts';
-import { countedSales, NEWEST_SALE_FIRST, SALE_HOUR } from './conditions.ts';
+import { countedSales, NEWEST_SALE_FIRST, saleHour } from './conditions.ts';
 
 const PROFIT = sql`s.total - s.tax_total - s.cost_total`;
 const SUMS = sql`COUNT(*) AS transactions, ROUND(AVG(s.total)) AS average`;
@@ -17,7 +17,7 @@ export const salesQueries: ReportQueries = {
   sales_hourly: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT ${SALE_HOUR} AS hour, ${SUMS}, SUM(s.total) AS net
+      sql`SELECT ${saleHour(q)} AS hour, ${SUMS}, SUM(s.total) AS net
       FROM sales s WHERE ${countedSales(q)} GROUP BY 1 ORDER BY 1`,
     ),
 

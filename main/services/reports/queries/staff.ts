@@ -1,11 +1,11 @@
 import { asUtc, clockMinutes } from '../../../../shared/hr/timeClock.ts';
 import { formatMoney } from '../../../../shared/money.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
-import { today } from '../../../db/time.ts';
+import { dayOf, today } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { describeAction, summariseChange } from '../auditWording.ts';
 import { type ReportQueries, select, visibleTo } from '../query.ts';
-import { optional, sql, userName, within } from '../sql.ts';
+import { during, optional, sql, userName } from '../sql.ts';
 
 export const staffQueries: ReportQueries = {
   /** Somebody who is still on the clock has no hours yet. */
@@ -14,7 +14,7 @@ export const staffQueries: ReportQueries = {
       ctx,
       sql`SELECT c.user_id, ${userName('c.user_id')} AS full_name,
         c.clock_in, c.clock_out, c.note
-      FROM time_clock c WHERE ${within('c.clock_in', q)} AND c.deleted_at IS NULL
+      FROM time_clock c WHERE ${during('c.clock_in', q)} AND c.deleted_at IS NULL
         ${optional(['c.branch_id = ?', q.branchId], ['c.user_id = ?', q.userId])}
       ORDER BY c.clock_in DESC LIMIT ${q.limit}`,
     ).map((entry) => ({
@@ -22,8 +22,8 @@ export const staffQueries: ReportQueries = {
       clock_in: asUtc(entry.clock_in),
       clock_out: entry.clock_out && asUtc(entry.clock_out),
       hours: entry.clock_out ? roundTo(clockMinutes(entry, new Date()) / 60, 2) : null,
-      first_day: entry.clock_in.slice(0, 10),
-      last_day: entry.clock_out?.slice(0, 10) ?? today(),
+      first_day: dayOf(ctx, asUtc(entry.clock_in)),
+      last_day: entry.clock_out ? dayOf(ctx, asUtc(entry.clock_out)) : today(ctx),
     })),
 
   attendance_activity(ctx, q) {
@@ -33,7 +33,7 @@ export const staffQueries: ReportQueries = {
       ctx,
       sql`SELECT a.created_at,
         COALESCE(${userName('a.user_id')}, a.user_name) AS full_name, a.action, a.after_json
-      FROM audit_logs a WHERE ${within('a.created_at', q)} AND +a.user_id IS NOT NULL
+      FROM audit_logs a WHERE ${during('a.created_at', q)} AND +a.user_id IS NOT NULL
         AND ${visibleTo(ctx, 'audit', 'a.user_id')} ${optional(['a.branch_id = ?', q.branchId], ['a.user_id = ?', q.userId])}
       ORDER BY a.created_at DESC LIMIT ${q.limit}`,
     ).map(({ action, after_json, ...row }) => ({

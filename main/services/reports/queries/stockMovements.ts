@@ -3,7 +3,7 @@
 import { ADJUSTMENT_KINDS, WAREHOUSE_MOVEMENT_TYPES } from '../../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { type ReportQueries, type RunParams, select } from '../query.ts';
-import { lookUp, oneOf, optional, pinned, type Sql, sql, userName, within } from '../sql.ts';
+import { during, lookUp, oneOf, optional, pinned, type Sql, sql, userName } from '../sql.ts';
 
 type Adjustment = { movement_type: keyof typeof ADJUSTMENT_KINDS };
 
@@ -15,7 +15,7 @@ const NEWEST_FIRST = sql`m.created_at DESC, m.id DESC`;
 const ADJUSTMENTS = Object.keys(ADJUSTMENT_KINDS);
 
 function movements(q: RunParams, types?: readonly string[]): Sql {
-  return sql`stock_movements m WHERE ${within('m.created_at', q)} AND ${types ? oneOf('m.movement_type', types) : sql`TRUE`}
+  return sql`stock_movements m WHERE ${during('m.created_at', q)} AND ${types ? oneOf('m.movement_type', types) : sql`TRUE`}
     ${optional(
       ['m.branch_id = ?', q.branchId],
       ['m.user_id = ?', q.userId],
@@ -52,7 +52,7 @@ const THERE = sql`CASE m.reference_type
   END`;
 
 function issuesOf(q: RunParams): Sql {
-  return sql`${pinned('o.id = ?', q.issueId, within('o.created_at', q))} AND o.deleted_at IS NULL ${optional(
+  return sql`${pinned('o.id = ?', q.issueId, during('o.created_at', q))} AND o.deleted_at IS NULL ${optional(
     ['o.branch_id = ?', q.branchId],
     ['o.requested_by = ?', q.userId],
     ['? IN (o.from_warehouse_id, o.to_warehouse_id)', q.warehouseId],

@@ -2,7 +2,7 @@ import { addDays } from '../../../../shared/days.ts';
 import { returnedShare } from '../../../../shared/sales/returns.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
-import { optional, sql } from '../sql.ts';
+import { localDay, optional, sql } from '../sql.ts';
 import { countedReturns, countedSales, NEWEST_SALE_FIRST, soldLines } from './conditions.ts';
 
 type Grouping = { month: string; tax_rate: number };
@@ -14,7 +14,7 @@ type ReturnedLine = Grouping &
 function returnedLines(ctx: ServiceContext, q: RunParams): (Grouping & TaxSums)[] {
   return select<ReturnedLine>(
     ctx,
-    sql`SELECT substr(r.created_at, 1, 7) AS month, i.tax_rate, l.amount, l.quantity,
+    sql`SELECT substr(${localDay('r.created_at', q)}, 1, 7) AS month, i.tax_rate, l.amount, l.quantity,
       i.quantity AS sold, i.tax_amount,
       (SELECT json_group_array(e.quantity ORDER BY e.id)
        FROM sale_returns other CROSS JOIN sale_return_items e ON e.return_id = other.id

@@ -4,20 +4,21 @@ import { STANDING } from '../../sales/held.ts';
 import { type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
 import {
   customerName,
+  during,
   lookUp,
   minutesBetween,
+  onDays,
   optional,
   pinned,
   Sql,
   sql,
   userName,
-  within,
 } from '../sql.ts';
 
 const CUSTOMER = sql`${customerName('w.customer_id')} AS customer`;
 
 function workOf(q: RunParams, when: string, id?: number): Sql {
-  return sql`${pinned('w.id = ?', id, within(`w.${when}`, q))} AND w.deleted_at IS NULL
+  return sql`${pinned('w.id = ?', id, (when === 'starts_at' ? onDays : during)(`w.${when}`, q))} AND w.deleted_at IS NULL
     ${optional(['w.branch_id = ?', q.branchId], ['w.customer_id = ?', q.customerId])}`;
 }
 

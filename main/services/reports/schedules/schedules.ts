@@ -9,6 +9,7 @@ import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { parseJson } from '../../../json.ts';
 import { audit } from '../../audit/audit.ts';
+import { getSettings } from '../../settings/settings.ts';
 import { computeNextRun } from './nextRun.ts';
 import type { ReportSchedule } from './records.ts';
 
@@ -51,7 +52,7 @@ export function saveSchedule(
     email_recipients: JSON.stringify(input.email_recipients ?? []),
     whatsapp_numbers: JSON.stringify(input.whatsapp_numbers ?? []),
     is_active: input.is_active === false ? 0 : 1,
-    next_run_at: computeNextRun(input),
+    next_run_at: computeNextRun(input, getSettings(ctx.db).timezone),
     updated_at: now(),
   };
   return ctx.db.transaction(() => {
@@ -76,7 +77,7 @@ export function deleteSchedule(ctx: ServiceContext, { id }: { id: number }): voi
 
 /** The next run counts from this one, so a computer that was off for a week sends once. Returns the next run. */
 export function markRun(ctx: ServiceContext, id: number, at = new Date()): string {
-  const next_run_at = computeNextRun(requireSchedule(ctx, id), at);
+  const next_run_at = computeNextRun(requireSchedule(ctx, id), getSettings(ctx.db).timezone, at);
   updateRow(
     ctx,
     'report_schedules',
@@ -85,6 +86,18 @@ export function markRun(ctx: ServiceContext, id: number, at = new Date()): strin
     false,
   );
   return next_run_at;
+}
+
+/** After a change of the business's time zone, since a schedule names an hour of its clock. What is due stays due. */
+export function rescheduleAll(ctx: ServiceContext): void {
+  const { timezone } = getSettings(ctx.db);
+  ctx.db.transaction(() => {
+    for (const schedule of listSchedules(ctx)) {
+      if (!schedule.is_active || (schedule.next_run_at ?? '') <= now()) continue;
+      const next_run_at = computeNextRun(schedule, timezone);
+      updateRow(ctx, 'report_schedules', schedule.id, { next_run_at }, false);
+    }
+  });
 }
 
 function requireSchedule(ctx: ServiceContext, id: number): ReportSchedule {

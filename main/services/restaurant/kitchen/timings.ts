@@ -4,6 +4,7 @@ import { filters } from '../../../db/filters.ts';
 import { now } from '../../../db/time.ts';
 import { requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { beginningOf, endOf } from '../../settings/clock.ts';
 import type { KitchenWork, TicketTiming } from '../records.ts';
 import { ticketLines } from './tickets.ts';
 
@@ -15,8 +16,8 @@ const MINUTES = (from: string, to: string) => `ROUND((julianday(${to}) - juliand
 /** How long tickets waited and took, newest first. One that is still being made counts up to now. */
 function kitchenTimings(ctx: ServiceContext, query: TimingQuery = {}): TicketTiming[] {
   const { conditions, params, where } = filters('1');
-  if (query.from) where('k.created_at >= ?', query.from);
-  if (query.to) where('k.created_at <= ?', `${query.to}T23:59:59.999Z`);
+  if (query.from) where('k.created_at >= ?', beginningOf(ctx, query.from));
+  if (query.to) where('k.created_at < ?', endOf(ctx, query.to));
   if (query.stationId) where('+k.station_id = ?', query.stationId);
   if (query.userId) where('? IN (k.accepted_by, k.started_by, k.ready_by, k.completed_by)', query.userId);
   const madeUntil = `COALESCE(k.ready_at, iif(k.status IN ('new', 'preparing'), ?, NULL))`;

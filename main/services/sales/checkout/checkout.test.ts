@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { addDays } from '../../../../shared/days.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
-import { today } from '../../../db/time.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../../testing/till.ts';
+import { today } from '../../../testing/today.ts';
 import { updateSettings } from '../../settings/settings.ts';
 
 let shop: Shop;
@@ -212,6 +212,11 @@ describe('a refused sale leaves nothing behind', () => {
       'a currency that the shop does not take',
       'sales.currency_not_currency_shop_takes',
       () => riceFor([till.pay('cash', 1, { currency: 'GBP', foreign_amount: 1 })]),
+    ],
+    [
+      'the shop’s own money at a rate',
+      'sales.currency_not_currency_shop_takes',
+      () => riceFor([till.pay('cash', 1, { currency: 'USD', foreign_amount: 1 })]),
     ],
     [
       'foreign money by card',

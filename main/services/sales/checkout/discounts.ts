@@ -25,7 +25,6 @@ export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLi
   if (problem) throw invalid(problem);
 
   return applyPromotions(lines, promotions, {
-    now: new Date(),
     exhausted,
     couponCode,
     customerGroupId: registered?.customer_group_id,

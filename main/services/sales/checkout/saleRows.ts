@@ -10,6 +10,7 @@ import { invalid } from '../../../errors.ts';
 import { depleteIngredients, ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { redeemForSale } from '../../giftCards/redeem.ts';
 import { sellSerials } from '../../inventory/serials.ts';
+import { dayOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { workUuid } from '../../tradeWork/providers.ts';
@@ -40,7 +41,7 @@ export function insertSale(
 ): NewSale {
   const receipt_no = nextDocumentNumber(ctx, 'sale');
   const created_at = now();
-  const sale_date = created_at.slice(0, 10);
+  const sale_date = dayOf(ctx, created_at);
   const id = insertRow(ctx, 'sales', {
     receipt_no,
     status: 'completed',

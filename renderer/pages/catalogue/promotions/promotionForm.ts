@@ -54,8 +54,8 @@ export function promotionInput(
     min_spend: Number(values.min_spend),
     max_uses: readNumber(values.max_uses) ?? 0,
     max_uses_per_customer: readNumber(values.max_uses_per_customer) ?? 0,
-    starts_at: values.starts_at ? `${values.starts_at}T00:00:00.000Z` : null,
-    ends_at: values.ends_at ? `${values.ends_at}T23:59:59.999Z` : null,
+    starts_at: values.starts_at || null,
+    ends_at: values.ends_at || null,
     is_active: values.is_active,
   };
 }

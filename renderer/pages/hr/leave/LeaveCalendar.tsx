@@ -1,5 +1,5 @@
 import { Award, Cake, ChevronLeft, ChevronRight, Download } from 'lucide-react';
-import { type CSSProperties, useState } from 'react';
+import type { CSSProperties } from 'react';
 import type { LeaveCalendarEntry } from '../../../../main/services/hr/leave/records.ts';
 import { addDays, addMonths, daysBetween, weekdayOf } from '../../../../shared/days.ts';
 import { firstOfMonth, lastOfMonth } from '../../../../shared/hr/dates.ts';
@@ -21,6 +21,7 @@ import {
   validColour,
 } from '../../../kit/index.ts';
 import './leave.css';
+import { useDatedState } from '../../../core/useDatedState.ts';
 
 const WEEKDAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'] as const;
 const KIND_COLOUR = { leave: null, holiday: '#7a5bc4', birthday: '#d9822b', anniversary: '#2f9e6b' };
@@ -33,7 +34,7 @@ export function LeaveCalendar() {
   const { t } = translator;
   const reportSaved = useSavedFile();
   const { attempt, busy } = useAttempt();
-  const [from, setFrom] = useState(() => firstOfMonth(today()));
+  const [from, setFrom] = useDatedState(() => firstOfMonth(today()));
   const to = lastOfMonth(from);
   const query = useQuery('leave.calendar', { from, to });
   const month = intl(translator, { month: 'long', year: 'numeric' }).format(Date.parse(from));

@@ -1,8 +1,9 @@
 import { Layers } from 'lucide-react';
 import { useState } from 'react';
 import type { BatchRow } from '../../../../main/services/inventory/records.ts';
-import { daysUntil } from '../../../../shared/days.ts';
+import { daysBetween } from '../../../../shared/days.ts';
 import { useApp } from '../../../core/app.ts';
+import { today } from '../../../core/dates.ts';
 import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Page } from '../../../features/page/index.ts';
@@ -16,7 +17,6 @@ const WARNING_DAYS = 30;
 export default function BatchesPage() {
   const { t } = useT();
   const mayAdjust = useApp((app) => app.can('inventory.adjust'));
-  const [openedAt] = useState(() => new Date());
   const [edited, setEdited] = useState<BatchRow | null>(null);
   const filters = useFilters({
     search: filter.search({ placeholder: t('inventory.batches.search') }),
@@ -29,8 +29,8 @@ export default function BatchesPage() {
   });
 
   function expiry({ expiry_date }: BatchRow) {
-    const days = daysUntil(expiry_date, openedAt);
-    if (days === null) return '—';
+    if (!expiry_date) return '—';
+    const days = daysBetween(today(), expiry_date);
     return (
       <Row>
         {date(expiry_date)}

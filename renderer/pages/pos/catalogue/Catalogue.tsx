@@ -53,6 +53,7 @@ const Products = memo(function Products({ query }: { query: string }) {
         query={query}
         complete={!query && !filter.categoryId && !filter.brandId}
         categories={categories}
+        cut={(products.data?.length ?? 0) >= MOST}
         onMore={hasMore ? () => setLimit(Math.min(MOST, limit + PAGE)) : undefined}
       />
       {layout === 'classic' && railByDefault && (

@@ -21,6 +21,8 @@ type ProductGridProps = {
   /** Whether the list is that of everything for sale. */
   complete: boolean;
   categories: readonly CategoryRow[];
+  /** Whether there may be more than the till lists. */
+  cut: boolean;
   /** Called near the end of the list, while there is more to show. */
   onMore?: () => void;
 };
@@ -45,6 +47,7 @@ export function ProductGrid({
   query,
   complete,
   categories,
+  cut,
   onMore,
 }: ProductGridProps) {
   const { t } = useT();
@@ -113,6 +116,7 @@ export function ProductGrid({
               : Array.from({ length: classic ? 12 : 15 }, (_, place) => (
                   <span key={place} className="tile waiting" />
                 ))}
+            {cut && <p className="product-cut">{t('pos.catalogue.type_for_more')}</p>}
           </div>
         )}
       </div>

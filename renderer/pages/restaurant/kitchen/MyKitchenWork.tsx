@@ -1,18 +1,17 @@
 import { Timer } from 'lucide-react';
-import { useState } from 'react';
 import type { TicketTiming } from '../../../../main/services/restaurant/records.ts';
+import { today } from '../../../core/dates.ts';
 import { dotted, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { useDatedState } from '../../../core/useDatedState.ts';
 import { Badge, Button, Columns, DateField, List, type ListColumn, Stat } from '../../../kit/index.ts';
-
-const today = () => new Date().toISOString().slice(0, 10);
 
 /** How long the signed-in cook's tickets waited and took. */
 export function MyKitchenWork({ onBack }: { onBack: () => void }) {
   const { t } = useT();
-  const [from, setFrom] = useState(today);
-  const [to, setTo] = useState(today);
+  const [from, setFrom] = useDatedState(today);
+  const [to, setTo] = useDatedState(today);
   const work = useQuery('kds.mine', { from, to }, { keepPrevious: true });
   const summary = work.data?.summary;
   const minutes = (value: number | null | undefined) =>

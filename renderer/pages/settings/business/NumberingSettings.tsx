@@ -1,6 +1,7 @@
 import type { NumberingRow } from '../../../../main/services/settings/records.ts';
 import { formatDocumentNumber } from '../../../../shared/business/numbering.ts';
 import { call } from '../../../core/calls.ts';
+import { today } from '../../../core/dates.ts';
 import { titleCase } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -149,7 +150,7 @@ function SeriesRow({ name, value: series, onChange, next }: FieldBinding<Series>
             next,
             paddingOf(series),
             series.yearly,
-            new Date().getFullYear(),
+            Number(today().slice(0, 4)),
           )}
         </code>
       </td>

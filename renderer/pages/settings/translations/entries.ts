@@ -1,7 +1,7 @@
 import type { WordingRow } from '../../../../main/services/i18n/records.ts';
+import { fold } from '../../../../shared/fold.ts';
 import type { MessageCatalogue } from '../../../../shared/i18n/english.ts';
 import { messageArguments, messageProblem } from '../../../../shared/i18n/syntax.ts';
-import { fold } from '../../../kit/index.ts';
 
 /** The areas in the order of the filter. Each is the first part of its messages' keys. */
 // biome-ignore format: a plain list of words

@@ -1,6 +1,7 @@
 export const posCart = {
   'pos.catalogue.results': '{count, plural, one {# result} other {# results}} for “{query}”',
   'pos.catalogue.no_match': 'No {products} found',
+  'pos.catalogue.type_for_more': 'Type to find more',
   'pos.catalogue.no_match_hint': 'Check the spelling, or try another category.',
   'pos.catalogue.products_term': 'products',
   'pos.catalogue.name_out_of_stock': '{name} is out of stock',

@@ -25,6 +25,7 @@ export const tradesCrm = {
   'trades.crm.move_back': 'Move back a stage',
   'trades.crm.move_on': 'Move on a stage',
 
+  'trades.crm.shown_of': '{shown} of {count}',
   'trades.crm.new_lead': 'New lead',
   'trades.crm.edit_lead': 'Edit lead',
   'trades.crm.lead_title': 'What they want',

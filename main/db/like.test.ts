@@ -1,0 +1,37 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+import { openShop, type Shop } from '../testing/shop.ts';
+import { contains } from './like.ts';
+
+let shop: Shop;
+beforeAll(() => {
+  shop = openShop();
+});
+afterAll(() => shop.close());
+
+const finds = (stored: string, text: string, kind: 'names' | 'phones' | 'others') => {
+  const [condition, ...values] = contains(text, { [kind]: ['stored'] });
+  return (
+    shop.db.prepare(`SELECT 1 FROM (SELECT ? AS stored) WHERE ${condition}`).get(stored, ...values) !==
+    undefined
+  );
+};
+
+it.each([
+  ['María Fernanda', 'maria', true],
+  ['maria', 'MARÍA F', false],
+  ['Énergie Sud', 'énergie', true],
+  ['Ṣadé Adébáyò', 'sade ade', true],
+  ['ИВАН', 'иван', true],
+  ['कीमत', 'क', true],
+  ['50% [off]*', '% [OFF]*', true],
+  ['50 off', '% off', false],
+])('among names, %s is found by “%s”: %s', (stored, text, found) => {
+  expect(finds(stored, text, 'names')).toBe(found);
+});
+
+it('finds a phone number however it is spaced, and a code as it is', () => {
+  expect(finds('08031110003', '0803 111 0003', 'phones')).toBe(true);
+  expect(finds('0803 111 0003', '0803111', 'phones')).toBe(true);
+  expect(finds('AB 12', 'ab12', 'others')).toBe(false);
+});

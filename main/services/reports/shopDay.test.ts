@@ -1,0 +1,55 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import type { ReportParams } from '../../../shared/reports/report.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
+import { updateSettings } from '../settings/settings.ts';
+
+let shop: Shop;
+afterEach(() => shop.close());
+
+/** The same day twice: its afternoon, and an hour whose UTC date is another day, in another month. */
+const DAYS = [
+  ['America/Sao_Paulo', '2026-03-31', '2026-03-31T18:00:00Z', '2026-04-01T00:30:00Z'],
+  ['Asia/Shanghai', '2026-04-01', '2026-03-31T23:00:00Z', '2026-04-01T07:00:00Z'],
+] as const;
+
+it.each(DAYS)('keeps a day of %s together in every report and list', async (timezone, day, ...hours) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(hours[0]) });
+  shop = openShop({ modules: ['expenses'] });
+  updateSettings(shop.ctx(), { timezone });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const tea = await till.product();
+  const customer_id = await till.customer();
+  for (const hour of hours) {
+    vi.setSystemTime(new Date(hour));
+    await shop.call('staff.clockSelf', { action: 'in' });
+    const sold = await till.sell([till.line(tea, 2)], [till.pay('cash', 2000)], { customer_id });
+    await till.refund(sold, [1]);
+    await shop.call('staff.clockSelf', { action: 'out' });
+  }
+
+  const period = { from: day, to: day };
+  const rows = async (key: string, params: ReportParams = {}) =>
+    (await shop.call('reports.run', { key, params: { ...period, ...params } })).rows;
+  expect(await rows('sales_daily')).toMatchObject([{ date: day, transactions: 2 }]);
+  expect(await rows('tax_periods')).toMatchObject([
+    { month: day.slice(0, 7), taxable: 4000, returned: 2000 },
+  ]);
+  for (const key of ['sales_returns', 'attendance']) expect(await rows(key), key).toHaveLength(2);
+  expect(await rows('payments_list'), 'payments_list').toHaveLength(4);
+  expect(await rows('contact_statement', { customerId: customer_id })).toEqual([]);
+
+  const { sales, previous_period } = await shop.call('dashboard.summary', { date: day });
+  expect(sales).toBe(4000);
+  expect(previous_period.to < day).toBe(true);
+  const lists = [
+    shop.call('sales.list', period),
+    shop.call('payments.list', period),
+    shop.call('inventory.movements', { ...period, productId: tea.id }),
+  ];
+  // The opening stock came in at the first hour.
+  expect((await Promise.all(lists)).map(({ total }) => total)).toEqual([2, 4, 5]);
+  expect(await shop.call('staff.hours', period)).toMatchObject([{ shifts: 2 }]);
+  expect(till.value('SELECT COUNT(*) FROM journal_entries WHERE entry_date <> ?', day)).toBe(0);
+});
