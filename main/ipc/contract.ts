@@ -602,6 +602,7 @@ const GROUPS = {
     'void',
     'refund',
     'saveCustomFields',
+    'discardCart',
     'hold',
     'heldList',
     'resumeHeld',

@@ -36,6 +36,7 @@ export const appSchemas = {
       paid_earlier: money.optional(),
       paid: money.optional(),
       change: money.optional(),
+      practice: z.boolean().optional(),
     }),
   'display.current': () => empty,
   'display.storeMedia': media,
