@@ -2,6 +2,8 @@ import type { ReportRow } from '../../../shared/reports/report.ts';
 import { type QueryAnswer, sum, watchSelects } from './query.ts';
 import type { Sql } from './sql.ts';
 
+const MOST_ROWS_READ = 50_000;
+
 type Totals = Record<string, number>;
 type Read = { rows: number; totals: Totals };
 
@@ -16,11 +18,12 @@ class Added {
 const totalsOf = (rows: readonly ReportRow[], keys: readonly string[]): Totals =>
   Object.fromEntries(keys.map((key) => [key, sum(rows, key)]));
 
-export const rowsOf = (answer: QueryAnswer): ReportRow[] => (Array.isArray(answer) ? answer : answer.rows);
+const rowsOf = (answer: QueryAnswer): ReportRow[] => (Array.isArray(answer) ? answer : answer.rows);
 
 /**
  * Runs a report's query, and adds up its columns. Where the limit cut off rows, `all` adds up the statement that found
- * them once more, without the limit. It answers null if a column is worked out only after that statement.
+ * them once more, without the limit. If a column is worked out only after that statement, it reads the rows instead,
+ * and answers null where there are too many.
  */
 export function runWithTotals(run: (limit: number) => QueryAnswer, limit: number, keys: readonly string[]) {
   const reads: Read[] = [];
@@ -40,7 +43,10 @@ export function runWithTotals(run: (limit: number) => QueryAnswer, limit: number
     const source = reads.findLastIndex(
       (read) => read.rows === rows.length && keys.every((key) => read.totals[key] === shown[key]),
     );
-    if (source === -1) return null;
+    if (source === -1) {
+      const found = rowsOf(run(MOST_ROWS_READ));
+      return found.length < MOST_ROWS_READ ? totalsOf(found, keys) : null;
+    }
     let place = 0;
     try {
       watchSelects(
