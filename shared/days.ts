@@ -65,7 +65,7 @@ export type Instant = Date | number | string;
 
 type ZoneClock = {
   format: Intl.DateTimeFormat;
-  /** The offset of each UTC day, or null for a day on which the clocks change: reading one takes some 15 µs. */
+  /** The offset during each UTC day, or null for a day on which the clocks change: reading one takes some 15 µs. */
   offsets: Map<number, number | null>;
 };
 

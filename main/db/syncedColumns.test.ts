@@ -15,11 +15,14 @@ it('every synced column says what it is worth after two computers worked apart',
     ...children.map((child) => child.table),
   ]);
   const wrong = tables.flatMap((table) => {
-    const { edited, state, sums = {}, own, latest }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
+    const { edited, state, sums, totals, own, latest }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
     const typed = [edited, own, state?.with, latest?.at, latest?.columns].flatMap(
       (names) => names?.split(' ') ?? [],
     );
-    const answered = [...typed, ...Object.keys(sums).filter((name) => name !== state?.column)];
+    const answered = [
+      ...typed,
+      ...Object.keys({ ...sums, ...totals }).filter((name) => name !== state?.column),
+    ];
     if (state) answered.push(state.column, 'state_rank');
     const columns = columnNames(shop.db, table).filter((name) => !COMMON.split(' ').includes(name));
     const missing = columns.filter((name) => !answered.includes(name));

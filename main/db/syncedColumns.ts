@@ -15,6 +15,8 @@ export type SyncedColumns = {
   state?: RecordState;
   /** SQL for each figure, in which `own` is the row. What travels in the record is overwritten by it. */
   sums?: Readonly<Record<string, string>>;
+  /** The same for what follows from the record's own lines. Writing these sends the record, as its lines have changed. */
+  totals?: Readonly<Record<string, string>>;
   /** Which rows have these sums, when not all do. */
   only?: string;
   /** For each kind of document that changes these sums, SQL for the rows that the arrived ones (`ids`) belong to. */
@@ -87,6 +89,29 @@ const ORDER_STATUS = `CASE WHEN NOT EXISTS (SELECT 1 FROM goods_receipts WHERE p
   ELSE 'received' END`;
 const RECEIVED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
   WHERE g.purchase_order_id = own.purchase_order_id AND i.purchase_order_item_id = own.id)`;
+
+/** The deposits that still stand on a piece of work, less what returns have paid back of them. */
+const DEPOSITS = `(SELECT TOTAL(l.amount - l.paid_back) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+  WHERE l.source_uuid = own.uuid AND r.status <> 'voided')`;
+const LAUNDRY_DONE = `own.status IN ('collected', 'delivered', 'cancelled')`;
+const LAUNDRY_DEPOSIT = `iif(${LAUNDRY_DONE}, own.deposit, ${DEPOSITS})`;
+const LAUNDRY_DUE = `iif(${LAUNDRY_DONE}, 0, own.total - ${DEPOSITS})`;
+const PARTS = '(SELECT TOTAL(line_total) FROM repair_job_parts WHERE job_id = own.id)';
+const REPAIR_TOTAL = `own.labour_charge + ${PARTS}`;
+const REPAIR_DONE = `own.status IN ('collected', 'cancelled')`;
+const REPAIR_DEPOSIT = `iif(${REPAIR_DONE}, own.deposit, ${DEPOSITS})`;
+const REPAIR_DUE = `iif(${REPAIR_DONE}, 0, ${REPAIR_TOTAL} - ${DEPOSITS})`;
+const PREORDER_PAID = `CASE own.status WHEN 'collected' THEN own.total WHEN 'cancelled' THEN own.paid ELSE ${DEPOSITS} END`;
+/** After the handover an order owes at most what its sale owes (`ORDER_OWING`). */
+const BESPOKE_DEPOSITS = `(SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = own.id AND kind IN ('deposit', 'part'))`;
+const BESPOKE_PAID = `iif(own.status = 'open', ${BESPOKE_DEPOSITS}, own.paid)`;
+const BESPOKE_DUE = `iif(own.status = 'open', own.total - ${BESPOKE_DEPOSITS}, own.balance_due)`;
+
+/** Only a visit that is included in the membership counts. */
+const VISITS = `iif(own.visit_limit > 0, (SELECT COUNT(*) FROM gym_checkins WHERE customer_id = own.customer_id
+  AND membership_id = own.id AND outcome = 'ok' AND deleted_at IS NULL), own.visits_used)`;
+const LEVEL = `MIN(own.total_levels, 1 + (SELECT COALESCE(MAX(level_no), 0) FROM approval_steps
+  WHERE request_id = own.id AND decision = 'approved'))`;
 
 const DISHES = `(SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price
     + (SELECT TOTAL(value ->> 'price') FROM json_each(modifiers_json)))))
@@ -388,8 +413,9 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   approval_requests: {
     edited:
-      'area entity_id reference summary amount total_levels levels_json distinct_approvers requested_by current_level',
+      'area entity_id reference summary amount total_levels levels_json distinct_approvers requested_by',
     state: { column: 'status', ends: [['approved', 'rejected', 'cancelled']], with: 'decided_at' },
+    totals: { current_level: LEVEL },
   },
   approval_steps: { edited: 'request_id level_no level_name decision user_id note' },
   atelier_groups: {
@@ -400,12 +426,13 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   atelier_group_members: { edited: 'group_id customer_id order_id fabric_allocated notes' },
   atelier_orders: {
     edited:
-      'order_no customer_id measurement_version_id order_type occasion event_date priority surcharge sales_rep_id designer_id order_date measurement_date fabric_ready_date expected_at subtotal discount total deposit_required group_id parent_order_id estimated_cost actual_cost notes terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields paid balance_due',
+      'order_no customer_id measurement_version_id order_type occasion event_date priority surcharge sales_rep_id designer_id order_date measurement_date fabric_ready_date expected_at subtotal discount total deposit_required group_id parent_order_id estimated_cost actual_cost notes terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields',
     state: {
       column: 'status',
       ends: [['cancelled'], ['delivered']],
       with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit',
     },
+    totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
   },
   atelier_order_lines: {
     edited:
@@ -503,11 +530,15 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   preorders: {
     edited:
-      'preorder_no customer_id product_id variant_id quantity unit_price total due_date batch_id ready_at notes user_id deposit_requested paid',
+      'preorder_no customer_id product_id variant_id quantity unit_price total due_date batch_id ready_at notes user_id deposit_requested',
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected']],
       with: 'collected_at cancelled_at sale_id',
+    },
+    sums: { paid: PREORDER_PAID },
+    from: {
+      deposit_receipts: `SELECT w.id FROM deposit_receipt_lines l JOIN preorders w ON w.uuid = l.source_uuid WHERE l.receipt_id IN ids`,
     },
   },
   fixed_assets: {
@@ -540,7 +571,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],
       with: 'sale_id merged_into_order_id closed_at settled_lines',
     },
-    sums: { subtotal: DISHES },
+    totals: { subtotal: DISHES },
   },
   restaurant_order_items: {
     edited:
@@ -550,11 +581,15 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   laundry_tickets: {
     edited:
-      'ticket_no customer_id received_at expected_at subtotal discount total special_instructions user_id intake return_mode contact_phone pickup_address pickup_at picked_up_at picked_up_by delivery_address delivery_at out_at rider express express_fee pickup_fee delivery_fee piece_count deposit_requested deposit balance_due',
+      'ticket_no customer_id received_at expected_at subtotal discount total special_instructions user_id intake return_mode contact_phone pickup_address pickup_at picked_up_at picked_up_by delivery_address delivery_at out_at rider express express_fee pickup_fee delivery_fee piece_count deposit_requested',
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected', 'delivered']],
       with: 'collected_at delivered_at sale_id cancelled_reason refunded',
+    },
+    sums: { deposit: LAUNDRY_DEPOSIT, balance_due: LAUNDRY_DUE },
+    from: {
+      deposit_receipts: `SELECT w.id FROM deposit_receipt_lines l JOIN laundry_tickets w ON w.uuid = l.source_uuid WHERE l.receipt_id IN ids`,
     },
   },
   laundry_ticket_items: {
@@ -564,8 +599,13 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   repair_jobs: {
     edited:
-      'job_no customer_id device_type brand model serial_no imei accessories complaint diagnosis technician_id estimate labour_charge received_at promised_at approved_at user_id deposit_requested parts_total total deposit balance_due',
+      'job_no customer_id device_type brand model serial_no imei accessories complaint diagnosis technician_id estimate labour_charge received_at promised_at approved_at user_id deposit_requested',
     state: { column: 'status', ends: [['cancelled'], ['collected']], with: 'collected_at sale_id' },
+    totals: { parts_total: PARTS, total: REPAIR_TOTAL },
+    sums: { deposit: REPAIR_DEPOSIT, balance_due: REPAIR_DUE },
+    from: {
+      deposit_receipts: `SELECT w.id FROM deposit_receipt_lines l JOIN repair_jobs w ON w.uuid = l.source_uuid WHERE l.receipt_id IN ids`,
+    },
   },
   repair_job_parts: {
     edited: 'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id',
@@ -627,13 +667,14 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   gift_card_transactions: { edited: 'card_id type amount balance_after sale_id reference note user_id' },
   gym_plans: { edited: 'name description duration_days visit_limit price product_id is_active sort_order' },
   gym_memberships: {
-    edited:
-      'membership_no customer_id plan_id plan_name visit_limit starts_on ends_on auto_renew visits_used',
+    edited: 'membership_no customer_id plan_id plan_name visit_limit starts_on ends_on auto_renew',
     state: {
       column: 'status',
       ends: [['active', 'frozen'], ['cancelled']],
       with: 'sale_id price_paid frozen_on cancelled_reason',
     },
+    sums: { visits_used: VISITS },
+    from: { gym_checkins: 'SELECT membership_id FROM gym_checkins WHERE id IN ids' },
   },
   support_requests: {
     edited: 'reference area subject body contact context_json user_id',

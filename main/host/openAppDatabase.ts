@@ -1,6 +1,7 @@
 import { existsSync, statSync } from 'node:fs';
 import { mkdir } from 'node:fs/promises';
 
+import type { ServiceContext } from '../context.ts';
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
 import { pendingMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
@@ -9,10 +10,10 @@ import { copyAtStart } from '../services/backups/backups.ts';
 import { inspectInChildProcess } from '../services/backups/inspection.ts';
 import { removeStaged, restoringPath } from '../services/backups/restore.ts';
 import { lastIntegrityCheck, storeIntegrityCheck } from '../services/backups/schedule.ts';
-import { carryOverOpenShifts } from '../services/cash/drawer.ts';
 import { recordRestore } from '../services/restore/restoreNote.ts';
 import { getSettings } from '../services/settings/settings.ts';
 import { initializeDatabase } from './initializeDatabase.ts';
+import { followDeviceId } from './renamedComputer.ts';
 
 export type OpenedDatabase = {
   db: NodeSqliteDriver;
@@ -52,17 +53,18 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
     if (applied.length > 0) {
       log.info(`Applied migrations: ${applied.map(({ id, name }) => `${id} ${name}`).join(', ')}`);
     }
-    carryOverOpenShifts(db, platform().deviceId());
-    db.prepare(`INSERT OR REPLACE INTO sync_state (key, value) VALUES ('device.self', ?)`).run(
-      platform().deviceId(),
-    );
-    recordRestore({
+    const ctx: ServiceContext = {
       db,
       user: null,
       branchId: null,
       deviceId: platform().deviceId(),
       origin: { device: null, ip: null },
-    });
+    };
+    followDeviceId(ctx);
+    db.prepare(`INSERT OR REPLACE INTO sync_state (key, value) VALUES ('device.self', ?)`).run(
+      platform().deviceId(),
+    );
+    recordRestore(ctx);
     // Before the set-up there is nothing to copy, and such copies would push out those of a business that was here.
     const copyDue = !copied && getSettings(db).onboarded;
     return { db, migrated: applied.map(({ id }) => id), copyDue, checkDue };

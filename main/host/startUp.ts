@@ -7,6 +7,8 @@ import { platform, setPlatform } from '../platform/platform.ts';
 import { CloudServices } from '../services/cloud/cloudServices.ts';
 import { LanManager } from '../services/link/manager.ts';
 import type { PushSignal } from '../services/notifications/records.ts';
+import { nameTimeZone } from '../services/settings/clock.ts';
+import { isSyncOn } from '../services/sync/host.ts';
 import { BACKGROUND_WORK } from './backgroundWork.ts';
 import { keepRunningInTray } from './closeToTray.ts';
 import { AppContext } from './context.ts';
@@ -66,6 +68,9 @@ export async function startUp({ paths, instance, log, desktop, opening }: Launch
   desktop.shell.speak(() => context.screenTranslator());
   registerAllHandlers();
   const link = await startLink(context, desktop);
+  // Before set-up it may still become one of several computers of a business, which has a zone already.
+  const isOnlyComputer = context.settings().onboarded && !link.client && !isSyncOn(context);
+  if (isOnlyComputer) nameTimeZone(context.serviceContext());
   offerDisplays(context, desktop);
 
   const helpMenu = createHelpMenu(desktop.shell, dialogs);

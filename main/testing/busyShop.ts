@@ -28,7 +28,6 @@ export async function workInEveryDomain(shop: Shop): Promise<void> {
     int,
     unique: (prefix) => `${prefix} ${++serial}`,
     any,
-    mine: any,
   };
   for (const { prepare } of DOMAIN_ACTIONS) await prepare?.(computer);
   for (let round = 0; round < TRIES; round++) {

@@ -68,6 +68,8 @@ const CHECKS: Record<string, string> = {
     ) d LEFT JOIN (
       SELECT p.source_uuid, SUM(p.amount) AS counted FROM sale_payments p JOIN sales s ON s.id = p.sale_id
       WHERE p.source_uuid IS NOT NULL AND s.status <> 'voided' GROUP BY p.source_uuid
+      -- Work that two computers handed over while they were apart was counted by both.
+      HAVING COUNT(DISTINCT s.device_id) < 2
     ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)`,
   'Open work holds another deposit than was taken on it': `
     SELECT w.uuid, w.held, TOTAL(iif(r.status = 'voided', 0, l.amount - l.paid_back)) AS taken FROM (
@@ -130,8 +132,8 @@ const CHECKS: Record<string, string> = {
 };
 
 /** What computers work out from the documents that arrive must be what the services have kept all along. */
-const SUMS = Object.entries(SYNCED_COLUMNS).flatMap(([table, { sums = {}, only = 'TRUE' }]) =>
-  Object.entries(sums).map(([column, sql]) => [
+const SUMS = Object.entries(SYNCED_COLUMNS).flatMap(([table, { sums, totals, only = 'TRUE' }]) =>
+  Object.entries({ ...sums, ...totals }).map(([column, sql]) => [
     `The ${column} of ${table} does not follow from its documents`,
     `SELECT id, ${column} AS stored, ${sql} AS expected FROM ${table} AS own WHERE ${only} AND ${column} IS NOT (${sql})`,
   ]),

@@ -26,18 +26,18 @@ export function plainTradeOf(shop: Shop) {
     saleSource: 'repair',
     open: () => [],
     bill(ctx, id, part, { amount }) {
-      const { job_no: ref, customer_id, total, deposit, sale_id } = jobOf(id);
+      const { job_no: ref, customer_id, total, estimate: agreed, deposit, sale_id } = jobOf(id);
       if (sale_id) throw invalid(msg('errors.trade.part_not_offered'));
       const work = { ref, title: ref, customer_id, customer_name: null };
       const product = ensureServiceProduct(ctx, 'Labour', 'REPAIR-LABOUR');
       if (part === 'deposit') return depositBill({ ...work, kind, id }, product, amount, total - deposit);
       const source = { kind, id, part } as const;
-      const lines = [serviceLine(product, `job-${id}`, 'Labour', 2, total / 2, { source })];
+      const lines = [serviceLine(product, `job-${id}`, 'Labour', 2, (total + agreed) / 2, { source })];
       return {
         ...work,
         source,
         lines,
-        prior_discount: 0,
+        prior_discount: agreed,
         deposit_credit: deposit,
         due: total - deposit,
         owing_after: 0,
@@ -56,9 +56,15 @@ export function plainTradeOf(shop: Shop) {
 
   return {
     jobOf,
-    /** A job that is billed as two units of half its total. */
-    addJob: (customer_id: number, total: number) =>
-      addRow(shop.db, 'repair_jobs', { customer_id, total, labour_charge: total, balance_due: total }),
+    /** A job that is billed as two units, which come to its total after the agreed discount. */
+    addJob: (customer_id: number, total: number, agreed = 0) =>
+      addRow(shop.db, 'repair_jobs', {
+        customer_id,
+        total,
+        labour_charge: total,
+        balance_due: total,
+        estimate: agreed,
+      }),
     /** The cart lines of a deposit of this amount or, without one, of the balance. */
     async lines(id: number, deposit?: number): Promise<Line[]> {
       const part = deposit ? 'deposit' : 'balance';

@@ -192,7 +192,7 @@ export class TradingShop {
       pointsValue: 2 * redeem_points,
       work: work.map(({ id, deposit }) => ({
         source: { kind: 'repair_job', id, part: 'balance' },
-        prior_discount: 0,
+        prior_discount: this.trade.jobOf(id).estimate,
         deposit_credit: deposit,
       })),
     }).totals;
@@ -369,7 +369,14 @@ export class TradingShop {
     const { shop, till, trade, random, chance, as, jobs } = this;
     let job = this.any(this.openJobs());
     if (!job || chance(0.3)) {
-      job = { id: trade.addJob(this.any(this.customers)!, 2 * random.whole(500, 9000)), deposit: 0 };
+      job = {
+        id: trade.addJob(
+          this.any(this.customers)!,
+          2 * random.whole(500, 9000),
+          2 * random.pick([0, 123, 400]),
+        ),
+        deposit: 0,
+      };
       jobs.set(job.id, 0);
     }
     const { id, deposit } = job;

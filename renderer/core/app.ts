@@ -71,9 +71,10 @@ export const useApp = create<AppState>()((set, get) => ({
     const settings = sameSettings(held.settings, withDeviceTheme(payload.settings, held.deviceTheme));
     const { session } = payload;
     if (session?.username) rememberUsername(session.username);
-    applyLanguage(settings, session);
+    const shown = onClockOf(payload.time_zone, settings);
+    applyLanguage(shown, session);
     rememberStartLanguage(primaryTag(uiLanguageFor(settings)));
-    applyLook(settings, payload.profile, payload.organization);
+    applyLook(shown, payload.profile, payload.organization);
     const samePerson = session && session.id === held.session?.id;
     if (appKind() !== 'desktop') noteHostVersion(payload.version);
     set({
@@ -118,7 +119,7 @@ export const useApp = create<AppState>()((set, get) => ({
     }
     const appearance = { ...settings.appearance, ...patch };
     const changed = { ...settings, appearance };
-    applyLook(changed, profile, organization);
+    applyLook(onClockOf(get().time_zone, changed), profile, organization);
     set({ settings: changed });
     if (can('settings.manage')) await call('settings.update', { appearance }).catch(() => {});
   },
@@ -153,6 +154,11 @@ function sameSettings(held: AppSettings | undefined, next: AppSettings): AppSett
   return held && JSON.stringify(held) === JSON.stringify(next) ? held : next;
 }
 
+/** The settings as the window shows times by them: on the clock by which the services count days. */
+function onClockOf(timeZone: string | undefined, settings: AppSettings): AppSettings {
+  return { ...settings, timezone: timeZone ?? settings.timezone };
+}
+
 function applyLook(
   settings: AppSettings,
   profile: BootstrapPayload['profile'],
@@ -170,10 +176,11 @@ function rememberUsername(username: string): void {
 /** Puts the window into its signed-out state. */
 function signedOut(): void {
   useApp.setState({ session: null, signedInAt: null });
-  const { settings, profile, organization } = useApp.getState();
+  const { settings, time_zone, profile, organization } = useApp.getState();
   forgetUserNames();
-  applyLanguage(settings, null);
-  if (settings && profile) applyLook(settings, profile, organization);
+  const shown = settings && onClockOf(time_zone, settings);
+  applyLanguage(shown, null);
+  if (shown && profile) applyLook(shown, profile, organization);
 }
 
 /** Answers those who may sign in, unless they can't be read. */
@@ -236,9 +243,10 @@ if (typeof window !== 'undefined' && typeof window.matchMedia === 'function') {
   const { deviceTheme } = useApp.getState();
   if (deviceTheme) applyBareTheme(deviceTheme);
   window.matchMedia('(prefers-color-scheme: dark)').addEventListener('change', () => {
-    const { settings, profile, organization, deviceTheme: chosen } = useApp.getState();
+    const { settings, time_zone, profile, organization, deviceTheme: chosen } = useApp.getState();
     if (settings && profile) {
-      if (settings.appearance.theme === 'system') applyLook(settings, profile, organization);
+      if (settings.appearance.theme === 'system')
+        applyLook(onClockOf(time_zone, settings), profile, organization);
     } else if (chosen === 'system') applyBareTheme(chosen);
   });
 }

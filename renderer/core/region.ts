@@ -108,10 +108,6 @@ export const localeOptions = once((): RegionOption[] =>
   }).sort((a, b) => a.label.localeCompare(b.label)),
 );
 
-export function deviceTimeZone(): string {
-  return new Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
-}
-
 /** A zone's current offset from UTC; zero for an unknown zone. */
 export function offsetOf(zone: string): { text: string; minutes: number } {
   const told = zoneName(zone, 'longOffset')?.replace('GMT', '') || '+00:00';

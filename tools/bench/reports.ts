@@ -57,11 +57,11 @@ const FLOORS: Record<string, [column: string | null, sql: string]> = {
   ],
   fashion_revenue_stream: [
     'amount',
-    `SELECT ROUND(SUM(i.quantity * i.unit_price - i.discount_amount)) AS figure FROM ${LINES} GROUP BY s.source`,
+    `SELECT SUM(i.line_total - i.tax_amount) AS figure FROM ${LINES} GROUP BY s.source`,
   ],
   fashion_revenue_style: [
     'revenue',
-    `SELECT ROUND(SUM(i.quantity * i.unit_price - i.discount_amount)) AS figure, SUM(i.quantity),
+    `SELECT SUM(i.line_total - i.tax_amount) AS figure, SUM(i.quantity),
     SUM(i.quantity * i.cost_price) FROM ${LINES} GROUP BY +i.product_id ORDER BY figure DESC LIMIT 1000`,
   ],
   purchase_sale: [

@@ -1,4 +1,5 @@
-import { mkdirSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { writeFileAtomic } from '../../files.ts';
 
@@ -23,6 +24,7 @@ type Preferences = Record<string, unknown>;
 export function prepareProfile(profile: string): void {
   const folder = join(profile, 'Default');
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  removeForeignLock(profile);
   for (const name of readdirSync(folder)) {
     if (REMEMBERED_INPUT.test(name)) removeUnlessLocked(join(folder, name));
   }
@@ -32,6 +34,23 @@ export function prepareProfile(profile: string): void {
   for (const [path, value] of Object.entries(PREFERENCES)) setAt(preferences, path.split('.'), value);
   const after = JSON.stringify(preferences);
   if (after !== before) writeFileAtomic(file, after);
+}
+
+/**
+ * A browser that was not closed leaves a lock that names its computer and process. It clears one of this computer, but
+ * refuses every start over one of another name. Nobody else uses this folder, which the running program has claimed.
+ */
+function removeForeignLock(profile: string): void {
+  let owner: string;
+  try {
+    owner = readlinkSync(join(profile, 'SingletonLock'));
+  } catch {
+    return;
+  }
+  if (owner.replace(/-\d+$/, '') === hostname()) return;
+  for (const name of ['SingletonLock', 'SingletonSocket', 'SingletonCookie']) {
+    rmSync(join(profile, name), { force: true });
+  }
 }
 
 function removeUnlessLocked(path: string): void {

@@ -1,11 +1,13 @@
 import { businessTypesInUse } from '../../../shared/business/businessTypes.ts';
 import { getProfile } from '../../../shared/business/resolution.ts';
+import { knownZone } from '../../../shared/days.ts';
 import { resolveSignIn } from '../../../shared/signIn/design.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
 import { demoSeedAvailable } from '../demo/demo.ts';
+import { computerZone } from '../settings/clock.ts';
 import type { BootstrapPayload, BootstrapPerson } from './records.ts';
 
 export function buildBootstrap(ctx: AppContext): BootstrapPayload {
@@ -19,6 +21,7 @@ export function buildBootstrap(ctx: AppContext): BootstrapPayload {
     device_id: host.deviceId(),
     onboarded: settings.onboarded,
     settings,
+    time_zone: knownZone(settings.timezone) ?? computerZone(),
     profile: getProfile(settings.business_type),
     modules: ctx.modules(),
     business: { inUse, active: inUse },

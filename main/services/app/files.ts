@@ -4,12 +4,14 @@ import { join } from 'node:path';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
+import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { platform, UNSUPPORTED_MESSAGE } from '../../platform/platform.ts';
 import type { FileActionResult } from '../../platform/records.ts';
 import { redact } from '../../platform/redact.ts';
 import { audit } from '../audit/audit.ts';
 import { PICTURE_EXTENSIONS, storeImage, storeImageBytes } from '../media/store.ts';
+import { today } from '../settings/clock.ts';
 import type { AppAnswers } from './records.ts';
 
 /** What the screens ask of the computer's own files. */
@@ -63,11 +65,10 @@ export async function withSavedFile(
   return host[action](path);
 }
 
-export function exportLogs(): Promise<AppAnswers['app.exportLogs']> {
-  const today = new Date().toISOString().slice(0, 10);
+export function exportLogs(ctx: AppContext): Promise<AppAnswers['app.exportLogs']> {
   return platform().saveFile({
     title: msg('shell.files.logs'),
-    suggestedName: `zorvaline-logs-${today}.txt`,
+    suggestedName: `zorvaline-logs-${today(ctx)}.txt`,
     contents: diagnostics(),
     mimeType: 'text/plain',
   });

@@ -39,6 +39,8 @@ export type BootstrapPayload = {
   device_id: string;
   onboarded: boolean;
   settings: AppSettings;
+  /** By which the services count days, also before the business has named its own. */
+  time_zone: string;
   profile: BusinessProfile;
   modules: Readonly<AllModuleSwitches>;
   business: { inUse: BusinessType[]; active: BusinessType[] };

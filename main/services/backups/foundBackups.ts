@@ -7,9 +7,12 @@ import { getSettings } from '../settings/settings.ts';
 import { listBackupFiles } from './backupFiles.ts';
 import { logAttempt } from './backupLog.ts';
 import { readCopy } from './inspect.ts';
+import { isOwnDevice } from './ownDevice.ts';
 
 /** The copy that each restore keeps of the replaced database. */
-export const PRE_RESTORE = 'pre_restore';
+const PRE_RESTORE = 'pre_restore';
+/** These are files of this computer, whichever one the data came from. */
+const KEPT_HERE: ReadonlySet<string> = new Set([PRE_RESTORE, 'cloud', 'joined']);
 
 /**
  * Enters the copies that the log lacks: after a restore it is an old log, and a folder may be back that could not be
@@ -21,8 +24,10 @@ export async function enterFoundBackups(db: NodeSqliteDriver): Promise<void> {
   for (const { path, size, modified } of await listBackupFiles([platform().paths.backups, directory ?? ''])) {
     const kind = kindOf(basename(path));
     if (!kind || known.get(path)?.found) continue;
-    const device_id = kind === PRE_RESTORE ? platform().deviceId() : makerOf(path);
-    if (device_id === undefined) continue;
+    const maker = makerOf(path);
+    if (maker === undefined) continue;
+    const isOwn = maker === null || KEPT_HERE.has(kind) || isOwnDevice(db, maker);
+    const device_id = isOwn ? platform().deviceId() : maker;
     const created_at = modified.toISOString();
     logAttempt(db, { path, kind, size_bytes: size, status: 'ok', message: null, created_at, device_id });
     await nextTurn();
@@ -34,7 +39,7 @@ function kindOf(name: string): string | undefined {
   return /^zorvaline-([a-z_]+)-/.exec(name)?.[1];
 }
 
-/** The computer that made a copy; null for an online copy, and undefined for a file that can't be read. */
+/** The computer that made a copy; null where it names none, and undefined for a file that can't be read. */
 function makerOf(path: string): string | null | undefined {
   try {
     return readCopy(path, (copy) => {

@@ -1,7 +1,8 @@
 /** Conditions on `products p` for what its record lacks, or has wrong, so that the business's figures are off. */
 export const PRODUCT_GAPS = {
   price_below_cost: 'p.selling_price > 0 AND p.selling_price < p.cost_price',
-  no_cost_price: `p.product_type <> 'service' AND p.cost_price <= 0`,
+  no_cost_price: `p.product_type <> 'service' AND p.cost_price <= 0
+    AND NOT (p.product_type IN ('bundle', 'composite') AND p.id IN (SELECT bundle_product_id FROM product_bundle_items))`,
   missing_barcode: `p.track_stock = 1 AND p.product_type <> 'service' AND TRIM(IFNULL(p.barcode, '')) = ''
     AND p.id NOT IN (SELECT product_id FROM product_barcodes)`,
 } as const;

@@ -9,7 +9,7 @@ import { queueMessage, retryFailed } from '../messages/outbox.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { pushFor } from '../notifications/push.ts';
 import { listDevices } from '../notifications/pushDevices.ts';
-import { utcStamp } from './emails/formatting.ts';
+import { clockStamp } from './emails/formatting.ts';
 import type { CycleAnswers } from './records.ts';
 
 const NOT_SENT = english('errors.stored.test_not_sent');
@@ -26,7 +26,7 @@ export async function sendTest(
     channel,
     recipient,
     subject: t('notifications.email.test.subject', { business: app.settings().business_name }),
-    body: t('notifications.email.test.body', { time: `${utcStamp(at)} UTC` }),
+    body: t('notifications.email.test.body', { time: clockStamp(ctx, at) }),
     dedupe_key: key,
     source: 'test',
   });

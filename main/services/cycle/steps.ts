@@ -15,7 +15,7 @@ export type CycleStep = {
   failure: string;
   /** The step is skipped while this module is off. */
   module?: ModuleKey;
-  /** Runs in the first cycle of each UTC date only, even if it fails there. */
+  /** Runs in the first cycle of each day only, even if it fails there. */
   daily?: boolean;
 };
 

@@ -21,8 +21,8 @@ export function dayOf(date: string, zone: TimeZone, branchIds: readonly number[]
     inBranches,
     live,
     made,
-    /** For the sales as `s`. */
-    sales: sql`${made('s')} AND s.status <> 'voided'`,
+    /** For the sales as `s`, which keep the day on which they were made. */
+    sales: sql`s.sale_date = ${date} AND ${live('s')} AND s.status <> 'voided'`,
     /** For the expenses as `e`, which belong to the day written on them. */
     expenses: sql`e.expense_date = ${date} AND ${live('e')}`,
   };

@@ -6,6 +6,7 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { getRun } from '../reports/schedules/runs.ts';
+import { dayOf } from '../settings/clock.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { renderEndOfDay } from './render.ts';
 import { type EndOfDaySchedule, runEndOfDay } from './run.ts';
@@ -28,7 +29,9 @@ afterEach(() => shop.close());
 
 async function sell(at = '2026-03-05T10:00:00.000Z', name = 'Tea'): Promise<void> {
   const { sale } = await till.sell([till.line(await till.product({ name }))], [till.pay('cash', 1000)]);
-  shop.db.prepare('UPDATE sales SET created_at = ? WHERE id = ?').run(at, sale.id);
+  shop.db
+    .prepare('UPDATE sales SET created_at = ?, sale_date = ? WHERE id = ?')
+    .run(at, dayOf(shop, at), sale.id);
 }
 
 const build = (params = {}, syncs = false) =>

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import { stockPosition } from '../reports/businessFigures.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { GOODS_COST, GOODS_NAME, GOODS_PRICE, GOODS_SKU, requireGoods } from './goods.ts';
 
@@ -134,4 +135,8 @@ test('stock is worth what its variants cost, and a delivery of one leaves the ot
     [large]: 1000,
   });
   expect(await value()).toBe(25_000);
+  for (const key of ['stock_current', 'stock_valuation', 'dead_stock']) {
+    expect((await shop.call('reports.run', { key })).rows, key).toMatchObject([{ value: 25_000 }]);
+  }
+  expect(stockPosition(shop.ctx())).toMatchObject({ cost: 25_000 });
 });

@@ -10,6 +10,17 @@ const SILENT_DAYS = 3;
 
 type Senders = { [channel in MessageChannel]?: { device_id: string; day: string } };
 
+/** This computer goes on as the sender that it was under its `former` id. */
+export function renameAutomaticSender(ctx: ServiceContext, former: string): void {
+  const senders = getSetting<Senders>(ctx.db, OPTION, {});
+  if (!Object.values(senders).some(({ device_id }) => device_id === former)) return;
+  const renamed = Object.entries(senders).map(([channel, sender]) => [
+    channel,
+    sender.device_id === former ? { ...sender, device_id: ctx.deviceId } : sender,
+  ]);
+  setBusinessSetting(ctx, OPTION, Object.fromEntries(renamed));
+}
+
 /**
  * Automatic messages to customers must leave once for the whole business, but every computer has its own outbox.
  * So one computer is the sender of each channel. Every automatic scan passes the channels that this computer has a

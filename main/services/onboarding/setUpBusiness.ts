@@ -5,6 +5,7 @@ import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
 import { platform } from '../../platform/platform.ts';
 import type { BootstrapPayload } from '../app/records.ts';
 import { demoSeedAvailable, seedDemo } from '../demo/demo.ts';
+import { nameTimeZone } from '../settings/clock.ts';
 import { noteSignIn } from '../users/noteSignIn.ts';
 import { completeOnboarding } from './completeOnboarding.ts';
 
@@ -13,6 +14,7 @@ export function setUpBusiness(ctx: AppContext, answers: OnboardingInput): Bootst
   const before = ctx.settings();
   const nobody = { ...ctx.serviceContext(), user: null, branchId: null };
   const { user_id } = completeOnboarding(nobody, answers);
+  nameTimeZone(nobody);
   ctx.setSession(noteSignIn(nobody, user_id, 'password'));
   ctx.settingsChanged(before);
   if (answers.seed_demo && !loadSampleData(ctx.serviceContext(), ctx.settings().business_type)) {

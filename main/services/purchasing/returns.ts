@@ -14,6 +14,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { stockCost } from '../inventory/goods.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { fromStock, toStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -98,6 +99,7 @@ function returnItem(
   const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(item.product_id);
   if (!product) throw notFound(msg('errors.missing.product'));
   const line = order && orderLineOf(order, product, item);
+  const variant_id = item.variant_id ?? line?.variant_id ?? null;
   const factor = item.unit_id ? toStock(ctx, product.id, item.unit_id, 1).factor : (line?.unit_factor ?? 1);
   const quantity = line
     ? takeFromLine(order, line, product, item, factor)
@@ -106,14 +108,16 @@ function returnItem(
   const tax_rate = item.tax_rate ?? line?.tax_rate ?? 0;
   const price = item.unit_cost ?? (line?.unit_factor === factor ? line.unit_cost_in_unit : null);
   const unit_cost =
-    item.unit_cost == null ? (line?.unit_cost ?? product.cost_price) : roundMoney(item.unit_cost / factor);
+    item.unit_cost == null
+      ? (line?.unit_cost ?? stockCost(ctx, { product_id: product.id, variant_id }))
+      : roundMoney(item.unit_cost / factor);
   const amounts =
     price === null ? lineAmounts(quantity, unit_cost, tax_rate) : lineAmounts(item.quantity, price, tax_rate);
   assertAmountFits(Math.max(amounts.total, unit_cost));
 
   const goods = {
     product_id: product.id,
-    variant_id: item.variant_id ?? line?.variant_id ?? null,
+    variant_id,
     quantity,
     unit_cost,
   };
@@ -129,7 +133,7 @@ function returnItem(
     return_id: id,
     batch_id,
     purchase_order_item_id: line?.id,
-    name: product.name,
+    name: line?.name ?? product.name,
     tax_rate,
     line_total: amounts.total,
   };

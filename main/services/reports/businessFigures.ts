@@ -3,10 +3,11 @@
 import { addDays, daysBetween } from '../../../shared/days.ts';
 import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { GOODS_PRICE, STOCK_COST } from '../inventory/goods.ts';
 import { type ClockDays, today } from '../settings/clock.ts';
 import { selectOne } from './query.ts';
 import type { Days, Period } from './records.ts';
-import { localHour, onDays, type Sql, sql } from './sql.ts';
+import { localHour, onDays, Sql, sql } from './sql.ts';
 
 /** The seven days up to today, unless the range says otherwise. */
 export function periodOf(ctx: ServiceContext, range: Partial<Days> = {}): Period {
@@ -59,11 +60,13 @@ export function owedToSuppliers(ctx: ServiceContext): { total: number; suppliers
 export function stockPosition(ctx: ServiceContext): { cost: number; retail: number; low: number } {
   return selectOne(
     ctx,
-    sql`SELECT ROUND(TOTAL(held * cost_price)) AS cost, ROUND(TOTAL(held * selling_price)) AS retail, TOTAL(low) AS low
+    sql`SELECT ROUND(TOTAL(cost)) AS cost, ROUND(TOTAL(retail)) AS retail, TOTAL(low) AS low
     FROM (
-      SELECT p.cost_price, p.selling_price, TOTAL(MAX(l.quantity, 0)) AS held,
+      SELECT TOTAL(MAX(l.quantity, 0) * ${new Sql(STOCK_COST)}) AS cost,
+        TOTAL(MAX(l.quantity, 0) * ${new Sql(GOODS_PRICE)}) AS retail,
         p.is_active AND p.track_stock AND p.reorder_level > 0 AND TOTAL(l.quantity) <= p.reorder_level + ${QUANTITY_EPSILON} AS low
-      FROM products p LEFT JOIN inventory_levels l ON l.product_id = p.id WHERE +p.deleted_at IS NULL GROUP BY p.id
+      FROM products p LEFT JOIN inventory_levels l ON l.product_id = p.id
+      LEFT JOIN product_variants v ON v.id = l.variant_id WHERE +p.deleted_at IS NULL GROUP BY p.id
     )`,
   );
 }

@@ -14,10 +14,7 @@ function postedTo(ctx: ServiceContext, role: '2200' | '4000'): Sql {
     AND COALESCE(l.posted_as, ${role}) = ${role}`;
 }
 
-/**
- * A line counts less its own discount only: its share of the order discount holds the deposits paid before. With a
- * seller, only that person's sales count.
- */
+/** With a seller, only that person's sales count. */
 export function revenueByStream(
   ctx: ServiceContext,
   from: string,
@@ -27,11 +24,11 @@ export function revenueByStream(
   const streams = select<Omit<RevenueStream, 'share'>>(
     ctx,
     sql`SELECT * FROM (
-      SELECT iif(s.source = 'atelier', CASE (SELECT sku FROM products WHERE id = i.product_id)
+      SELECT iif(i.source_kind = 'atelier_order', CASE (SELECT sku FROM products WHERE id = i.product_id)
           WHEN 'ATL-ALTERATION' THEN 'Alterations' WHEN 'ATL-SURCHARGE' THEN 'Rush fees'
           WHEN 'ATL-DELIVERY' THEN 'Delivery fees' WHEN 'ATL-STORAGE' THEN 'Storage fees'
-          ELSE iif((SELECT order_type FROM atelier_orders WHERE id = s.source_ref_id) = 'aso_ebi', 'Group orders', 'Bespoke')
-        END, 'Ready-to-wear') AS stream, ROUND(SUM(i.quantity * i.unit_price - i.own_discount)) AS amount
+          ELSE iif((SELECT order_type FROM atelier_orders WHERE uuid = i.source_uuid) = 'aso_ebi', 'Group orders', 'Bespoke')
+        END, 'Ready-to-wear') AS stream, SUM(i.line_total - i.tax_amount) AS amount
       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
       WHERE ${onDays('s.sale_date', { from, to })} AND s.status <> 'voided'
         ${optional(['+s.user_id = ?', sellerId])} GROUP BY 1

@@ -143,13 +143,16 @@ it('judges orders by their due time, ages their debts and counts a group without
 it('splits revenue by stream, and tells returning clients from new ones', () => {
   const [regular, newcomer] = [add('customers'), add('customers')];
   const source_ref_id = add('atelier_orders', {
+    uuid: 'family-order',
     customer_id: regular,
     order_date: '2025-05-01',
     order_type: 'aso_ebi',
   });
   function sell(unit_price: number, sale: SqlRow, sku?: string) {
     const sale_id = add('sales', { sale_date: '2026-03-10', total: unit_price, ...sale });
-    add('sale_items', { sale_id, quantity: 1, unit_price, product_id: add('products', sku ? { sku } : {}) });
+    const work = sale.source_ref_id && { source_kind: 'atelier_order', source_uuid: 'family-order' };
+    const product_id = add('products', sku ? { sku } : {});
+    add('sale_items', { sale_id, quantity: 1, unit_price, line_total: unit_price, product_id, ...work });
   }
   sell(500, { source: 'atelier', source_ref_id, customer_id: regular });
   sell(100, { source: 'atelier', source_ref_id }, 'ATL-STORAGE');

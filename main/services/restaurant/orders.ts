@@ -136,8 +136,7 @@ export function saveOrderDetails(
 export function recalc(ctx: ServiceContext, orderId: number): void {
   const subtotal = subtotalOf(orderItems(ctx, orderId));
   if (subtotal > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
-  updateRow(ctx, 'restaurant_orders', orderId, { subtotal }, false);
-  updateRow(ctx, 'restaurant_orders', orderId, {});
+  updateRow(ctx, 'restaurant_orders', orderId, { subtotal });
 }
 
 /** Notes the first time that an order was ready, and the first time that it was served. */

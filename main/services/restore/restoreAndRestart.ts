@@ -4,6 +4,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
+import { isOwnDevice } from '../backups/ownDevice.ts';
 import {
   previousPath,
   type RestoredDatabase,
@@ -43,7 +44,7 @@ export async function restoreAndRestart(
   let closed = false;
   try {
     const check = await stageCopy(file, copy, stop);
-    const foreign = isForeign ?? isFromAnotherComputer(copy, host.deviceId());
+    const foreign = isForeign ?? isFromAnotherComputer(app, copy);
     const { setUp } = foreign ? prepareBroughtInCopy(copy, { keepUnsent }) : { setUp: true };
     if (ask && !(await confirmed(app, ask.title, check, salesMissingIn(app.db, copy)))) return null;
     if (stop?.aborted) return null;
@@ -71,11 +72,11 @@ export async function restoreAndRestart(
   }
 }
 
-function isFromAnotherComputer(copy: string, deviceId: string): boolean {
+function isFromAnotherComputer({ db }: AppContext, copy: string): boolean {
   const connection = new DatabaseSync(copy);
   try {
     const maker = connection.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()?.value;
-    return maker !== undefined && maker !== deviceId;
+    return maker !== undefined && !isOwnDevice(db, String(maker));
   } finally {
     connection.close();
   }

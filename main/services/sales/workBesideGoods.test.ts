@@ -1,8 +1,10 @@
 import { afterEach, describe, expect, test } from 'vitest';
 import { atelierOf } from '../../testing/atelier.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { hire } from '../../testing/hr.ts';
 import { openShop, type Shop, type ShopOptions } from '../../testing/shop.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { collectEvents } from '../cycle/collectEvents.ts';
 
@@ -188,4 +190,28 @@ test('a collected job and redeemed points are worth their price in every figure,
   expect(await shop.call('projects.financials', { project_id: project.id })).toMatchObject({ revenue: 5000 });
   await shop.call('crm.saveSegment', { name: 'Big spenders', rules: { min_spend: 5500 } });
   expect((await shop.call('crm.segments'))[0]).toMatchObject({ members: 1 });
+});
+
+test('commission goes by the value of the work, and for a dress to its representative alone', async () => {
+  await open({ type: 'fashion_design', modules: ['hr_payroll'] });
+  const seller = { pay_model: 'commission', commission_rate: 10, start_date: '2025-01-01' } as const;
+  const [owner, manager] = [till.personId('owner'), till.personId('manager')];
+  for (const user_id of [owner, manager]) await hire(shop, { ...seller, user_id });
+  const dress = await atelierOf(shop).readyOrder({ sales_rep_id: manager });
+  const preorder = TRADE_CASES.find(({ kind }) => kind === 'preorder')!;
+  const works: Work[] = [
+    { kind: 'atelier_order', id: dress.order.id },
+    { kind: 'preorder', id: await preorder.create(shop, await till.customer()) },
+  ];
+  for (const work of works) await takeDeposit(work, 8000);
+  const lines = (await Promise.all(works.map(linesOf))).flat();
+  await till.sell([...lines, till.line(await till.product())], [cash(2000 + 1000 + 1000)]);
+  const day = today();
+  const pay = await shop.call('payroll.preview', { from: day, to: day });
+  expect(new Map(pay.map(({ user_id, commission }) => [user_id, commission]))).toEqual(
+    new Map([
+      [owner, (preorder.total + 1000) / 10],
+      [manager, 1000],
+    ]),
+  );
 });

@@ -32,7 +32,8 @@ export function changeSettings(
   const before = businessNow(service);
   assertReferences(service, before.settings, patch);
   ctx.db.transaction(() => {
-    const after = updateSettings(service, withTypeChangeModules(before.settings, patch));
+    const complete = withoutStaleRates(before.settings, withTypeChangeModules(before.settings, patch));
+    const after = updateSettings(service, complete);
     auditFeatureChanges(service, before);
     const was = { business_type: before.settings.business_type };
     const is = { business_type: after.business_type };
@@ -51,6 +52,13 @@ export function changeSettings(
   });
   ctx.settingsChanged(before.settings);
   return settingsInForce(ctx);
+}
+
+/** Rates are meant for the currency that they were typed in. After a change the owner has to type them anew. */
+function withoutStaleRates({ currency, currencies }: AppSettings, patch: SettingsPatch): SettingsPatch {
+  if (!patch.currency || patch.currency === currency) return patch;
+  const list = currencies.list.filter(({ code }) => code !== patch.currency);
+  return { ...patch, currencies: { enabled: false, list: list.map((other) => ({ ...other, rate: 0 })) } };
 }
 
 function assertReferences(ctx: ServiceContext, stored: AppSettings, patch: SettingsPatch): void {

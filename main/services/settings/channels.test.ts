@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
 
@@ -108,6 +109,31 @@ test('payment methods get codes of their own in any script', async () => {
   await expect(
     shop.call('settings.savePaymentMethod', { name: 'm pesa', kind: 'mobile' }),
   ).rejects.toMatchObject({ code: 'duplicate' });
+});
+
+test('the kind of a payment method stays once money was taken with it', async () => {
+  const till = tillOf(shop);
+  const methods = await shop.call('settings.savePaymentMethod', { name: 'QuickPay', kind: 'cash' });
+  const quickPay = methods.find(({ name }) => name === 'QuickPay')!;
+  const rename = (kind: 'cash' | 'mobile') =>
+    shop.call('settings.savePaymentMethod', { id: quickPay.id, name: 'Quick', kind });
+  await rename('mobile');
+  await rename('cash');
+  await till.openShifts(['owner']);
+  await till.sell([till.line(await till.product())], [{ payment_method_id: quickPay.id, amount: 1000 }]);
+  await expect(rename('mobile')).rejects.toMatchObject({ key: 'errors.settings.method_kind_fixed' });
+  await rename('cash');
+});
+
+test('a change of the currency takes no money at the rates of the old one', async () => {
+  const list = [
+    { code: 'EUR', symbol: '€', rate: 1.25 },
+    { code: 'GBP', symbol: '£', rate: 1.4 },
+  ];
+  await shop.call('settings.update', { currency: 'USD', currencies: { enabled: true, list } });
+  const { settings } = await shop.call('settings.update', { currency: 'EUR' });
+  expect(settings.currencies).toEqual({ enabled: false, list: [{ code: 'GBP', symbol: '£', rate: 0 }] });
+  await shop.call('settings.update', { currency: 'USD' });
 });
 
 test('a printer on a cable belongs to the till that saved it first', async () => {

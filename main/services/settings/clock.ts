@@ -7,7 +7,7 @@ import {
   type TimeZone,
 } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
-import { getSettings } from './settings.ts';
+import { getSettings, updateSettings } from './settings.ts';
 
 /**
  * The business's days and hours. They follow its own clock, wherever this computer stands; stored moments stay UTC, and
@@ -37,6 +37,18 @@ export function momentAt({ db }: Business, day: string, time: string): string {
 /** The moment at which the next day begins: what is earlier still belongs to the day. */
 export function endOf({ db }: Business, day: string): string {
   return dayWindow(day, getSettings(db).timezone).end;
+}
+
+/**
+ * Gives a business that has named no time zone this computer's, so that all its computers count by one clock. Not for a
+ * computer that synchronises: a laptop abroad would give the shop its own zone.
+ */
+export function nameTimeZone(ctx: ServiceContext): void {
+  if (!getSettings(ctx.db).timezone) updateSettings(ctx, { timezone: computerZone() });
+}
+
+export function computerZone(): string {
+  return new Intl.DateTimeFormat().resolvedOptions().timeZone;
 }
 
 /** Days from the first to the last, on the clock of a zone. */

@@ -52,6 +52,7 @@ export function savePaymentMethod(
     if (id) {
       refuseMissing(ctx, 'payment_methods', id);
       assertStaysHidden(ctx, id, method);
+      assertKindFits(ctx, id, kind);
       // The code is what sales and reports know the method by, so a new name leaves it alone.
       updateRow(ctx, 'payment_methods', id, { ...method, sort_order: given.sort_order ?? 0 });
     } else {
@@ -75,6 +76,27 @@ function assertStaysHidden(
   if (stored && isPaidEarlier(stored) && (next.is_active || next.kind !== stored.kind)) {
     throw invalid(msg('errors.layby.method_is_automatic'));
   }
+}
+
+/** Every table that says how money was taken, paid or given back. */
+const PAYMENTS = {
+  sale_payments: 'payment_method_id',
+  customer_payments: 'payment_method_id',
+  deposit_receipt_payments: 'payment_method_id',
+  atelier_payments: 'payment_method_id',
+  layby_payments: 'payment_method_id',
+  supplier_payments: 'payment_method_id',
+  expenses: 'payment_method_id',
+  sale_returns: 'refund_method_id',
+};
+
+/** Drawers, reports and balances of the past go by the kind, so it stays once money was taken with the method. */
+function assertKindFits(ctx: ServiceContext, id: number, kind: string): void {
+  if (findRow(ctx, 'payment_methods', id)?.kind === kind) return;
+  const isUsed = Object.entries(PAYMENTS).some(([table, column]) =>
+    ctx.db.prepare(`SELECT 1 FROM ${table} WHERE ${column} = ? LIMIT 1`).get(id),
+  );
+  if (isUsed) throw invalid(msg('errors.settings.method_kind_fixed'), { field: 'kind' });
 }
 
 /** A name without any Latin letter or digit gets a numbered code of its own. */

@@ -4,12 +4,7 @@ import { randomFrom } from '../../../shared/testing/random.ts';
 import { openDatabase } from '../../db/driver.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { findInconsistencies } from '../../testing/consistency.ts';
-import {
-  type Choices,
-  type Computer,
-  computerOf,
-  reasonNotDone,
-} from '../../testing/convergence/computer.ts';
+import { type Computer, computerOf, reasonNotDone } from '../../testing/convergence/computer.ts';
 import { DOMAIN_ACTIONS } from '../../testing/convergence/index.ts';
 import { stockByUuid, syncedRecords } from '../../testing/convergence/records.ts';
 import type { Shop } from '../../testing/shop.ts';
@@ -36,8 +31,8 @@ const LOCAL_COLUMNS = new Set([
   'product_variants.cost_price',
   ...DOMAIN_ACTIONS.flatMap(({ localColumns }) => localColumns ?? []),
 ]);
-/** Each computer rounds its average to a whole unit after each movement, in the order in which it hears of them. */
-const COST_ROUNDING = 10;
+/** Each computer rounds its average after each movement, and oversold stock has none, so the order matters a little. */
+const COST_TOLERANCE = 0.05;
 
 let business: SyncedShops;
 afterEach(() => business.close());
@@ -65,7 +60,6 @@ test.each([
       if (round === ROUNDS - 1) await business.join();
       await business.settle();
       expectSameRecords(shops);
-      run.shareOutRecords();
     }
 
     for (const shop of shops) {
@@ -88,7 +82,7 @@ function expectSameRecords([first, ...others]: Shop[]): void {
     expect(stockByUuid(shop.db)).toEqual(stockByUuid(first!.db));
     const costs = costsByUuid(first!);
     for (const [uuid, cost] of costsByUuid(shop))
-      expect(Math.abs(cost - costs.get(uuid)!), `cost of ${uuid}`).toBeLessThanOrEqual(COST_ROUNDING);
+      expect(Math.abs(cost - costs.get(uuid)!), `cost of ${uuid}`).toBeLessThanOrEqual(cost * COST_TOLERANCE);
     expect(tillOf(shop).ledger()).toEqual(tillOf(first!).ledger());
   }
   for (const shop of [first!, ...others]) {
@@ -114,14 +108,12 @@ class Run {
   #random: () => number;
   #computers: Computer[];
   #serial = 0;
-  /** The highest id of each table on each computer at the last rest. Up to there, all hold the same records. */
-  #sharedUpTo = new Map<string, number>();
-  #round = 0;
+  #lastChosen = new Map<string, string>();
   #delayed: (() => unknown)[] = [];
 
   constructor(seed: number, shops: Shop[]) {
     this.#random = randomFrom(seed).draw;
-    this.#computers = shops.map((shop, index) => this.#computer(shop, index));
+    this.#computers = shops.map((shop) => this.#computer(shop));
   }
 
   async prepare(): Promise<void> {
@@ -152,19 +144,6 @@ class Run {
     }
     options.network = sound;
     for (const deliver of this.#delayed.splice(0)) deliver();
-  }
-
-  /** From here on, each record that all computers hold may be changed by another one of them. */
-  shareOutRecords(): void {
-    this.#round += 1;
-    this.#sharedUpTo.clear();
-    for (const [index, { shop }] of this.#computers.entries()) {
-      for (const { name, seq } of shop.db
-        .prepare<{ name: string; seq: number }>('SELECT * FROM sqlite_sequence')
-        .all()) {
-        this.#sharedUpTo.set(`${index} ${name}`, seq);
-      }
-    }
   }
 
   get faultCount(): number {
@@ -213,19 +192,11 @@ class Run {
     return items[Math.floor(this.#random() * items.length)]!;
   }
 
-  #computer(shop: Shop, index: number): Computer {
-    // The first computer's ids stand in for the uuids, which no seed decides.
-    const turnOf = (table: string, { uuid }: { uuid: string }) =>
-      (this.#computers[0]!.till.value(`SELECT id FROM ${table} WHERE uuid = ?`, uuid) + this.#round) %
-      this.#computers.length;
-    const isMine: Choices['isMine'] = (table, row) =>
-      row.id <= (this.#sharedUpTo.get(`${index} ${table}`) ?? 0)
-        ? turnOf(table, row) === index
-        : row.device_id === shop.platform.deviceId();
+  #computer(shop: Shop): Computer {
     return computerOf(shop, {
       draw: this.#random,
       unique: (prefix) => `${prefix}${++this.#serial}`,
-      isMine,
+      lastChosen: this.#lastChosen,
     });
   }
 }

@@ -24,7 +24,7 @@ export function createSyncEngine(app: AppContext): SyncEngine {
     }),
     client: () => app.cloud.apiClient(),
     // Before set-up, the business's people and branches would clash with those that the wizard creates.
-    enabled: () => app.settings().onboarded && app.modules().sync && isSwitchedOn(app),
+    enabled: () => isSyncOn(app),
     inUse: () => app.syncInUse?.() ?? false,
     inBackground: (work) => runWithPlatform(app.cloud.host, () => app.inBackground(work)),
     onStatus(status) {
@@ -47,6 +47,11 @@ export function createSyncEngine(app: AppContext): SyncEngine {
     onBlockedChange: () => app.heartbeat.heartbeatAfterSyncChange(),
     log: (level, message, ...details) => app.cloud.host.log[level](message, ...details),
   });
+}
+
+/** Whether this computer exchanges its records with the others of the business. */
+export function isSyncOn(app: AppContext): boolean {
+  return app.settings().onboarded && app.modules().sync && isSwitchedOn(app);
 }
 
 function isSwitchedOn(app: AppContext): boolean {

@@ -6,6 +6,7 @@ import {
   type TradeWorkKind,
   type TradeWorkPart,
   tradeGroups,
+  tradeSourceKey,
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError, requireUser } from '../../errors.ts';
@@ -71,7 +72,15 @@ export function prepareTradeLines(ctx: ServiceContext, cart: readonly CartLine[]
   const lines = cart.flatMap((line) => {
     if (!line.source) return line;
     const work = billAtLine.get(line);
-    return work?.bill.lines.map((billed) => ({ ...billed, source: work.source })) ?? [];
+    // The fresh bill doesn't know which numbered units the cashier hands over.
+    const shown = cart.filter((one) => tradeSourceKey(one.source) === tradeSourceKey(line.source));
+    return (
+      work?.bill.lines.map((billed, place) => ({
+        ...billed,
+        source: work.source,
+        serials: shown[place]?.product_id === billed.product_id ? shown[place].serials : undefined,
+      })) ?? []
+    );
   });
   const only = bills.length === 1 && lines.every((line) => line.source) ? bills[0] : undefined;
   return {

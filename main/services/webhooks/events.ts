@@ -38,7 +38,10 @@ export function emit(
   return hooks.length;
 }
 
-/** A sale as receivers get it. They may rely on these names and their order. */
+/**
+ * A sale as receivers get it. They may rely on these names and their order. `sale_date` is the day on the business's
+ * clock, and every moment is UTC.
+ */
 export function salePayload(ctx: ServiceContext, saleId: number) {
   const sale = ctx.db
     .prepare(

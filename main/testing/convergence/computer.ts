@@ -13,11 +13,6 @@ export type Computer = {
   unique(prefix: string): string;
   /** A random record that is not deleted. When there is none, the action ends here without failing. */
   any<Table extends TableName>(table: Table, where?: string): Tables[Table];
-  /**
-   * As `any`, among the records that only this computer changes until the next full sync. Use it for whatever has
-   * child rows or sums that must add up: of two computers' edits, only the later one stays.
-   */
-  mine<Table extends TableName>(table: Table, where?: string): Tables[Table];
 };
 
 /** What a domain adds to the convergence test. */
@@ -33,29 +28,31 @@ export type DomainActions = {
 
 export class NothingToChoose extends Error {}
 
-type Named = { id: number; uuid: string; device_id: string };
+type Named = { id: number; uuid: string };
 
 export type Choices = {
   /** From 0 up to 1, from the test's seed. */
   draw(): number;
   unique: Computer['unique'];
-  isMine?(table: string, row: Named): boolean;
+  /** The uuid of the record that was chosen last, by table. Half of the time another computer takes the same one. */
+  lastChosen?: Map<string, string>;
 };
 
-export function computerOf(shop: Shop, { draw, unique, isMine = () => true }: Choices): Computer {
-  const choose = <Table extends TableName>(table: Table, where = '1', allowed = (_row: Named) => true) => {
-    const sql = `SELECT * FROM ${table} WHERE deleted_at IS NULL AND (${where}) ORDER BY id`;
-    const rows = shop.db.prepare<Tables[Table] & Named>(sql).all().filter(allowed);
-    if (rows.length === 0) throw new NothingToChoose(`No ${table} to choose from`);
-    return rows[Math.floor(draw() * rows.length)]!;
-  };
+export function computerOf(shop: Shop, { draw, unique, lastChosen = new Map() }: Choices): Computer {
   return {
     shop,
     till: tillOf(shop),
     int: (least, most) => least + Math.floor(draw() * (most - least + 1)),
     unique,
-    any: (table, where) => choose(table, where),
-    mine: (table, where) => choose(table, where, (row) => isMine(table, row)),
+    any<Table extends TableName>(table: Table, where = '1') {
+      const sql = `SELECT * FROM ${table} WHERE deleted_at IS NULL AND (${where}) ORDER BY id`;
+      const rows = shop.db.prepare<Tables[Table] & Named>(sql).all();
+      if (rows.length === 0) throw new NothingToChoose(`No ${table} to choose from`);
+      const last = draw() < 0.5 && rows.find(({ uuid }) => uuid === lastChosen.get(table));
+      const chosen = last || rows[Math.floor(draw() * rows.length)]!;
+      lastChosen.set(table, chosen.uuid);
+      return chosen;
+    },
   };
 }
 

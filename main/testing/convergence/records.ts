@@ -25,7 +25,11 @@ export function syncedRecords(db: NodeSqliteDriver, localColumns: ReadonlySet<st
         const rows = db
           .prepare(`SELECT * FROM ${child.table} WHERE ${child.key} = ? ORDER BY rowid`)
           .all(row.id);
-        record[child.as] = rows.map((childRow) => portable(child.table, childRow, child.key));
+        const lines = rows.map((childRow) => portable(child.table, childRow, child.key));
+        // Each computer lists its own additions first.
+        if (child.merges || child.grows)
+          lines.sort((a, b) => (JSON.stringify(a) < JSON.stringify(b) ? -1 : 1));
+        record[child.as] = lines;
       }
       records.set(`${table} ${row.uuid}`, record);
     }

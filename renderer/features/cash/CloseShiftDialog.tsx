@@ -14,7 +14,7 @@ import { useCloseShift } from './useCloseShift.ts';
 import './cash.css';
 
 type Props = {
-  /** Of the person's open shift. */
+  /** Of the open shift. */
   report: ShiftReport;
   onClose: () => void;
   onDone?: (closed: ShiftReport) => void;
@@ -27,7 +27,11 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
   const form = useForm({
     initial: { actual_cash: null as TypedAmount, note: '' },
     save: ({ actual_cash, note }) =>
-      closeShift({ actual_cash: Number(actual_cash), note: note.trim() || null }),
+      closeShift({
+        shift_id: report.shift.id,
+        actual_cash: Number(actual_cash),
+        note: note.trim() || null,
+      }),
     failed: t('sales.cash.close_dialog.failed'),
     onSaved(closed: ShiftReport) {
       // The stored difference, since a sale may have come in after the one on the screen was worked out.

@@ -5,7 +5,7 @@ import { needsAuthorization } from '../../core/refusals.ts';
 import { useAuthorization } from '../authorization/index.ts';
 
 /**
- * Closes the person's own shift, asking a supervisor once when the difference is above the limit. `closeShift`
+ * Closes a shift, asking a supervisor once when the difference is above the limit. `closeShift`
  * returns false when nobody approved. Draw `approvalDialog` anywhere on the screen.
  */
 export function useCloseShift() {
@@ -15,6 +15,8 @@ export function useCloseShift() {
   async function closeShift(count: {
     actual_cash: number;
     note: string | null;
+    /** For somebody else's; without it, the person's own. */
+    shift_id?: number;
   }): Promise<ShiftReport | false> {
     try {
       return await call('cash.closeShift', count);

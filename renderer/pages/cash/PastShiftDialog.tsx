@@ -1,6 +1,8 @@
 import { Printer } from 'lucide-react';
+import { useState } from 'react';
 import type { ShiftReport } from '../../../main/services/cash/records.ts';
 import { shiftDurationIn } from '../../../shared/durations.ts';
+import { useApp } from '../../core/app.ts';
 import { dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -8,6 +10,7 @@ import { storedText } from '../../core/refusals.ts';
 import {
   BreakdownLine,
   BreakdownSection,
+  CloseShiftDialog,
   ShiftBreakdown,
   useShiftReportPrint,
 } from '../../features/cash/index.ts';
@@ -20,10 +23,26 @@ export function PastShiftDialog({ id, onClose }: { id: number; onClose: () => vo
   const { t } = translator;
   const query = useQuery('cash.shiftReport', { id });
   const shift = query.data?.shift;
+  const closesAny = useApp((app) => app.can('cash.shift.any'));
+  const [isClosing, setClosing] = useState(false);
+  if (isClosing && query.data) {
+    return <CloseShiftDialog report={query.data} onClose={() => setClosing(false)} />;
+  }
   return (
     <Modal
       onClose={onClose}
-      footer={shift && <PrintButton id={id} />}
+      footer={
+        shift && (
+          <>
+            <PrintButton id={id} />
+            {shift.status === 'open' && closesAny && (
+              <Button type="button" variant="primary" onClick={() => setClosing(true)}>
+                {t('sales.cash.close_shift')}
+              </Button>
+            )}
+          </>
+        )
+      }
       title={
         shift
           ? t('sales.cash.past_dialog.title', { id: String(id), cashier: shift.cashier_name ?? '' })

@@ -41,10 +41,9 @@ export function JobView({ job, editable }: { job: JobDetail; editable: boolean }
           },
           { label: t('trades.repair.estimate'), value: job.estimate > 0 && money(job.estimate) },
           { label: t('trades.col.received'), value: dateTime(job.received_at) },
-          // The day that was chosen, which its stored time would move in the far east.
           {
             label: t('trades.repair.promised_by'),
-            value: job.promised_at && date(job.promised_at.slice(0, 10)),
+            value: job.promised_at && date(job.promised_at),
           },
           { label: t('trades.repair.approved'), value: job.approved_at && dateTime(job.approved_at) },
           { label: t('trades.repair.collected'), value: job.collected_at && dateTime(job.collected_at) },

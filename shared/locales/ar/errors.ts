@@ -759,6 +759,8 @@ export const errors: Texts = {
   'errors.sales.coupon_once_per_customer_so_choose': 'لهذا الكوبون حد لكل عميل، فاختر العميل أولًا.',
   'errors.sales.credit_sales_require_registered_customer': 'يحتاج البيع على الحساب إلى عميل مسجل.',
   'errors.sales.currency_not_currency_shop_takes': 'لا يقبل المتجر العملة {currency}.',
+  'errors.settings.method_kind_fixed':
+    'قُبضت أموال بهذه الطريقة، لذلك يبقى نوعها كما هو. أضف طريقة جديدة وأخفِ هذه.',
   'errors.sales.enter_how_much_currency_handed_over': 'أدخل المستلم بعملة {currency}.',
   'errors.sales.enter_value_code': '{kind, select, voucher {أدخل رمز القسيمة.} other {أدخل رمز البطاقة.}}',
   'errors.sales.line_name_err': '{line_name}: {err}',

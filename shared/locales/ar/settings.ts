@@ -1405,11 +1405,10 @@ export const settings: Texts = {
   'settings.region.search_locales': 'ابحث عن لغة أو دولة…',
   'settings.region.no_locale': 'لا صيغة مطابقة.',
   'settings.region.time_zone': 'المنطقة الزمنية',
-  'settings.region.time_zone_hint': 'تحدد متى ينتهي يوم العمل.',
+  'settings.region.time_zone_hint':
+    'تحدد متى ينتهي اليوم. بعد تغييرها قد تنتقل المدفوعات والمرتجعات القريبة من منتصف الليل إلى يوم آخر.',
   'settings.region.search_zones': 'ابحث عن مدينة…',
   'settings.region.no_zone': 'لا منطقة زمنية مطابقة.',
-  'settings.region.follow_computer': 'حسب هذا الجهاز ({zone})',
-  'settings.region.follow_computer_hint': 'تستخدم كل نقطة بيع منطقة ساعتها.',
   'settings.region.decimals_confirm_title': 'تغيير المنازل العشرية لكل المبالغ؟',
   'settings.region.decimals_confirm':
     'المبالغ المحفوظة لا تُحوَّل. سيُقرأ كل سعر ورصيد وبيع سابق بشكل مختلف: {before} يصبح {after}.',

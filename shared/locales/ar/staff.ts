@@ -714,6 +714,8 @@ export const staff: Texts = {
   'staff.users.pin_taken': 'شخص آخر لديه رمز PIN هذا أيضًا',
   'staff.users.pin_taken_body': 'لا يستطيع أي منهما الدخول أو الموافقة برمز PIN وحده. أعطِ أحدهما رمزًا آخر.',
   'staff.users.pin_hint': 'من 4 إلى 8 أرقام لدخول سريع.',
+  'staff.users.open_shift':
+    'لدى هذا الشخص وردية مفتوحة. عُدّ الدرج وأغلقها من النقد والورديات › الورديات السابقة.',
   'staff.users.branches': 'الفروع',
   'staff.users.branches_hint': 'إن لم تؤشر على أي فرع عمل في كل الفروع.',
   'staff.users.can_sign_in': 'يمكنه الدخول',

@@ -866,6 +866,8 @@ export const errors: Texts = {
   'errors.sales.credit_sales_require_registered_customer':
     'Las ventas a crédito necesitan un cliente registrado.',
   'errors.sales.currency_not_currency_shop_takes': 'La tienda no acepta {currency}.',
+  'errors.settings.method_kind_fixed':
+    'Ya se cobró con este método, así que su tipo no cambia. Añada un método nuevo y oculte este.',
   'errors.sales.enter_how_much_currency_handed_over': 'Escriba cuántos {currency} se entregaron.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Escriba el código del vale.} other {Escriba el código de la tarjeta.}}',

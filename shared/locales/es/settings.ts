@@ -1471,11 +1471,10 @@ export const settings: Texts = {
   'settings.region.search_locales': 'Buscar idiomas y países…',
   'settings.region.no_locale': 'Ningún formato coincide.',
   'settings.region.time_zone': 'Zona horaria',
-  'settings.region.time_zone_hint': 'Decide cuándo termina el día del negocio.',
+  'settings.region.time_zone_hint':
+    'Decide cuándo termina el día. Tras un cambio, los pagos y devoluciones cercanos a la medianoche pueden pasar a otro día.',
   'settings.region.search_zones': 'Buscar ciudades…',
   'settings.region.no_zone': 'Ninguna zona horaria coincide.',
-  'settings.region.follow_computer': 'La de este equipo ({zone})',
-  'settings.region.follow_computer_hint': 'Cada caja usa la zona de su propio reloj.',
   'settings.region.decimals_confirm_title': '¿Cambiar los decimales de todos los importes?',
   'settings.region.decimals_confirm':
     'Los importes guardados no se convierten. Todos los precios, saldos y ventas anteriores se leerán de otra forma: {before} pasa a ser {after}.',

@@ -885,6 +885,8 @@ export const errors: Texts = {
     'Ce code promo est limité pour chaque client : choisissez d’abord le client.',
   'errors.sales.credit_sales_require_registered_customer': 'Les ventes à crédit demandent un client nommé.',
   'errors.sales.currency_not_currency_shop_takes': '{currency} n’est pas une devise que la boutique accepte.',
+  'errors.settings.method_kind_fixed':
+    'De l’argent a déjà été encaissé avec ce moyen, son type reste donc tel quel. Ajoutez un nouveau moyen et masquez celui-ci.',
   'errors.sales.enter_how_much_currency_handed_over': 'Saisissez combien de {currency} ont été remis.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Saisissez le code du bon d’achat.} other {Saisissez le code de la carte.}}',

@@ -1482,11 +1482,10 @@ export const settings: Texts = {
   'settings.region.search_locales': 'Rechercher une langue ou un pays…',
   'settings.region.no_locale': 'Aucun format ne correspond.',
   'settings.region.time_zone': 'Fuseau horaire',
-  'settings.region.time_zone_hint': 'Décide de l’heure où finit la journée de travail.',
+  'settings.region.time_zone_hint':
+    'Décide quand la journée se termine. Après un changement, les paiements et les retours proches de minuit peuvent passer à un autre jour.',
   'settings.region.search_zones': 'Rechercher une ville…',
   'settings.region.no_zone': 'Aucun fuseau horaire ne correspond.',
-  'settings.region.follow_computer': 'Comme cet ordinateur ({zone})',
-  'settings.region.follow_computer_hint': 'Chaque caisse utilise le fuseau de sa propre horloge.',
   'settings.region.decimals_confirm_title': 'Changer les décimales de tous les montants ?',
   'settings.region.decimals_confirm':
     'Les montants enregistrés ne sont pas convertis. Tous les prix, soldes et ventes passées se liront autrement : {before} devient {after}.',

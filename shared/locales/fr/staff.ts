@@ -724,6 +724,8 @@ export const staff: Texts = {
   'staff.users.pin_taken_body':
     'Aucun des deux ne peut se connecter ni approuver avec le seul PIN. Donnez-en un autre à l’un d’eux.',
   'staff.users.pin_hint': '4 à 8 chiffres, pour une connexion rapide.',
+  'staff.users.open_shift':
+    'Cette personne a une session de caisse ouverte. Comptez le tiroir et clôturez-la dans Caisse et sessions › Sessions passées.',
   'staff.users.branches': 'Établissements',
   'staff.users.branches_hint':
     'Si aucun n’est coché, cette personne peut travailler dans tous les établissements.',

@@ -834,6 +834,8 @@ export const errors: Texts = {
     'Wannan lambar rangwame na da iyaka ga kowane kwastoma, don haka fara zaɓar kwastoma.',
   'errors.sales.credit_sales_require_registered_customer': 'Sayarwa bashi na buƙatar kwastoma mai suna.',
   'errors.sales.currency_not_currency_shop_takes': 'Shagon ba ya karɓar {currency}.',
+  'errors.settings.method_kind_fixed':
+    'An riga an karɓi kuɗi da wannan hanya, don haka nau’inta ba ya canzawa. Ƙara sabuwar hanya ka ɓoye wannan.',
   'errors.sales.enter_how_much_currency_handed_over': 'Shigar da yawan {currency} da aka bayar.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Shigar da lambar bauca.} other {Shigar da lambar kati.}}',

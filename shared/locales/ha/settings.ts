@@ -1446,11 +1446,10 @@ export const settings: Texts = {
   'settings.region.search_locales': 'Nemi harshe ko ƙasa…',
   'settings.region.no_locale': 'Ba a samu tsarin ba.',
   'settings.region.time_zone': 'Lokacin yanki',
-  'settings.region.time_zone_hint': 'Yana tsara lokacin da ranar kasuwanci ke ƙarewa.',
+  'settings.region.time_zone_hint':
+    'Yana tsara lokacin da rana ke ƙarewa. Bayan an canja, biyan kuɗi da mayar da kaya na kusa da tsakar dare na iya komawa wata rana.',
   'settings.region.search_zones': 'Nemi birni…',
   'settings.region.no_zone': 'Ba a samu lokacin yankin ba.',
-  'settings.region.follow_computer': 'Bi wannan kwamfuta ({zone})',
-  'settings.region.follow_computer_hint': 'Kowace kanta na amfani da lokacin agogonta.',
   'settings.region.decimals_confirm_title': 'A canja lambobin kwabo na kowane kuɗi?',
   'settings.region.decimals_confirm':
     'Ba a sake lissafa kuɗin da aka adana. Kowane farashi, ragowa da cinikin baya zai canja karatu: {before} zai zama {after}.',

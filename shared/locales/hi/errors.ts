@@ -757,6 +757,8 @@ export const errors: Texts = {
   'errors.sales.coupon_once_per_customer_so_choose': 'इस कूपन की हर ग्राहक पर सीमा है, इसलिए पहले ग्राहक चुनें।',
   'errors.sales.credit_sales_require_registered_customer': 'उधार बिक्री के लिए नाम वाला ग्राहक चाहिए।',
   'errors.sales.currency_not_currency_shop_takes': 'दुकान {currency} नहीं लेती।',
+  'errors.settings.method_kind_fixed':
+    'इस तरीके से पैसा लिया जा चुका है, इसलिए इसका प्रकार नहीं बदलता। नया तरीका जोड़ें और इसे छिपाएँ।',
   'errors.sales.enter_how_much_currency_handed_over': 'कितने {currency} मिले, लिखें।',
   'errors.sales.enter_value_code': '{kind, select, voucher {वाउचर का कोड लिखें।} other {कार्ड का कोड लिखें।}}',
   'errors.sales.line_name_err': '{line_name}: {err}',

@@ -1398,11 +1398,10 @@ export const settings: Texts = {
   'settings.region.search_locales': 'भाषा और देश खोजें…',
   'settings.region.no_locale': 'ऐसा कोई रूप नहीं मिला।',
   'settings.region.time_zone': 'टाइम ज़ोन',
-  'settings.region.time_zone_hint': 'दुकान का दिन कब खत्म हो, इसी से तय होता है।',
+  'settings.region.time_zone_hint':
+    'दिन कब खत्म हो, इसी से तय होता है। बदलने पर आधी रात के आसपास के भुगतान और वापसी दूसरे दिन में जा सकते हैं।',
   'settings.region.search_zones': 'शहर खोजें…',
   'settings.region.no_zone': 'ऐसा कोई टाइम ज़ोन नहीं मिला।',
-  'settings.region.follow_computer': 'इस कंप्यूटर जैसा ({zone})',
-  'settings.region.follow_computer_hint': 'हर काउंटर अपनी घड़ी का ज़ोन लेता है।',
   'settings.region.decimals_confirm_title': 'हर रकम का दशमलव बदलें?',
   'settings.region.decimals_confirm':
     'सेव की हुई रकमें बदली नहीं जातीं। हर दाम, बकाया और पुरानी बिक्री अलग पढ़ी जाएगी: {before} की जगह {after}।',

@@ -859,6 +859,8 @@ export const errors: Texts = {
   'errors.sales.credit_sales_require_registered_customer':
     'As vendas a crédito precisam de um cliente com nome.',
   'errors.sales.currency_not_currency_shop_takes': '{currency} não é uma moeda que a loja aceite.',
+  'errors.settings.method_kind_fixed':
+    'Já foi recebido dinheiro com este método, por isso o tipo mantém-se. Adicione um método novo e oculte este.',
   'errors.sales.enter_how_much_currency_handed_over': 'Escreva quanto {currency} foi entregue.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Escreva o código do vale.} other {Escreva o código do cartão.}}',

@@ -1464,11 +1464,10 @@ export const settings: Texts = {
   'settings.region.search_locales': 'Pesquisar idiomas e países…',
   'settings.region.no_locale': 'Nenhum formato corresponde.',
   'settings.region.time_zone': 'Fuso horário',
-  'settings.region.time_zone_hint': 'Decide quando termina o dia de trabalho.',
+  'settings.region.time_zone_hint':
+    'Decide quando o dia termina. Depois de uma mudança, pagamentos e devoluções perto da meia-noite podem passar para outro dia.',
   'settings.region.search_zones': 'Pesquisar cidades…',
   'settings.region.no_zone': 'Nenhum fuso horário corresponde.',
-  'settings.region.follow_computer': 'O deste computador ({zone})',
-  'settings.region.follow_computer_hint': 'Cada caixa usa o fuso do seu próprio relógio.',
   'settings.region.decimals_confirm_title': 'Mudar as casas decimais de todos os valores?',
   'settings.region.decimals_confirm':
     'Os valores guardados não são convertidos. Todos os preços, saldos e vendas anteriores passam a ler-se de outra forma: {before} passa a {after}.',

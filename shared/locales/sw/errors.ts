@@ -838,6 +838,8 @@ export const errors: Texts = {
     'Kuponi hii ina kikomo kwa kila mteja, hivyo chagua mteja kwanza.',
   'errors.sales.credit_sales_require_registered_customer': 'Mauzo ya mkopo yanahitaji mteja mwenye jina.',
   'errors.sales.currency_not_currency_shop_takes': '{currency} si sarafu ambayo duka hupokea.',
+  'errors.settings.method_kind_fixed':
+    'Pesa tayari zimepokelewa kwa njia hii, kwa hiyo aina yake inabaki. Ongeza njia mpya na ufiche hii.',
   'errors.sales.enter_how_much_currency_handed_over': 'Weka kiasi cha {currency} kilichotolewa.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Weka msimbo wa vocha.} other {Weka msimbo wa kadi.}}',

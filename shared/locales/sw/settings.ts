@@ -1452,11 +1452,10 @@ export const settings: Texts = {
   'settings.region.search_locales': 'Tafuta lugha na nchi…',
   'settings.region.no_locale': 'Hakuna muundo unaolingana.',
   'settings.region.time_zone': 'Saa za eneo',
-  'settings.region.time_zone_hint': 'Huamua siku ya biashara inaisha lini.',
+  'settings.region.time_zone_hint':
+    'Huamua siku inaisha lini. Baada ya kubadilisha, malipo na marejesho ya karibu na usiku wa manane yanaweza kuhamia siku nyingine.',
   'settings.region.search_zones': 'Tafuta miji…',
   'settings.region.no_zone': 'Hakuna saa za eneo zinazolingana.',
-  'settings.region.follow_computer': 'Fuata kompyuta hii ({zone})',
-  'settings.region.follow_computer_hint': 'Kila kaunta hutumia saa za eneo za kompyuta yake.',
   'settings.region.decimals_confirm_title': 'Badilisha desimali za kila kiasi?',
   'settings.region.decimals_confirm':
     'Kiasi kilichohifadhiwa hakibadilishwi. Kila bei, salio na mauzo ya zamani yatasomeka tofauti: {before} itakuwa {after}.',

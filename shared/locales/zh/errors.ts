@@ -719,6 +719,7 @@ export const errors: Texts = {
   'errors.sales.coupon_once_per_customer_so_choose': '此优惠码限制每位顾客的使用次数，请先选择顾客。',
   'errors.sales.credit_sales_require_registered_customer': '挂账须选择具体顾客。',
   'errors.sales.currency_not_currency_shop_takes': '本店不收 {currency}。',
+  'errors.settings.method_kind_fixed': '已用此方式收过款，因此其类型不可更改。请添加新方式并隐藏此方式。',
   'errors.sales.enter_how_much_currency_handed_over': '请输入收到多少 {currency}。',
   'errors.sales.enter_value_code': '{kind, select, voucher {请输入代金券号码。} other {请输入礼品卡号码。}}',
   'errors.sales.line_name_err': '{line_name}：{err}',

@@ -1361,11 +1361,9 @@ export const settings: Texts = {
   'settings.region.search_locales': '搜索语言和国家…',
   'settings.region.no_locale': '没有匹配的格式。',
   'settings.region.time_zone': '时区',
-  'settings.region.time_zone_hint': '决定营业日何时结束。',
+  'settings.region.time_zone_hint': '决定一天何时结束。更改后，午夜前后的付款和退货可能会归到另一天。',
   'settings.region.search_zones': '搜索城市…',
   'settings.region.no_zone': '没有匹配的时区。',
-  'settings.region.follow_computer': '跟随本机（{zone}）',
-  'settings.region.follow_computer_hint': '每台收银机使用自己时钟的时区。',
   'settings.region.decimals_confirm_title': '更改所有金额的小数位数吗？',
   'settings.region.decimals_confirm':
     '已保存的金额不会换算。所有价格、余额和以往销售的读数都会改变：{before} 变成 {after}。',

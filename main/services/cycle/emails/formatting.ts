@@ -1,3 +1,4 @@
+import { localMoment } from '../../../../shared/days.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { usableLocale } from '../../../../shared/i18n/usableLocale.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -59,7 +60,8 @@ export function outletOf(
     .get(branchId, warehouseId)!.name;
 }
 
-/** "2026-04-03 18:30", in UTC. */
-export function utcStamp(at: Date): string {
-  return at.toISOString().slice(0, 16).replace('T', ' ');
+/** "2026-04-03 18:30" on the business's clock. */
+export function clockStamp({ db }: ServiceContext, at: Date): string {
+  const { date, time } = localMoment(at, getSettings(db).timezone);
+  return `${date} ${time}`;
 }

@@ -99,6 +99,7 @@ function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatt
       totals: [
         { label: t('printing.receipt.subtotal'), value: money(sale.subtotal) },
         ...total(t('printing.receipt.discount'), sale.discount_total, '−'),
+        ...total(t('sales.list.detail.points'), sale.points_discount, '−'),
         ...total(t('printing.receipt.tax'), sale.tax_total),
         { label: t('notifications.email.total'), value: money(sale.total), strong: true },
       ],

@@ -8,7 +8,7 @@ import { prepareFile } from '../../reports/requests.ts';
 import { computeNextRun } from '../../reports/schedules/nextRun.ts';
 import type { ReportSchedule } from '../../reports/schedules/records.ts';
 import { dueSchedules, getSchedule, markRun } from '../../reports/schedules/schedules.ts';
-import { utcStamp } from '../emails/formatting.ts';
+import { clockStamp } from '../emails/formatting.ts';
 import { queueToEach, recipientsOf } from '../staffMessages.ts';
 import type { ScheduleAnswers } from './records.ts';
 import { reportEmail } from './reportEmail.ts';
@@ -74,7 +74,7 @@ async function renderAndQueue(app: AppContext, schedule: ReportSchedule, at: Dat
   const ctx = app.serviceContext();
   const params = reportParams().parse(schedule.params);
   const report = await prepareFile(ctx, schedule.report_key, params, app.documentTranslator());
-  const stamp = utcStamp(at);
+  const stamp = clockStamp(ctx, at);
   const count = report.rows;
   const plain = [
     `${report.title} for ${app.settings().business_name}.`,

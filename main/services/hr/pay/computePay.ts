@@ -108,13 +108,16 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, drafted: reado
     .all(to, from, JSON.stringify(drafted));
 }
 
-/** An atelier order counts for its sales representative when it is delivered, not for whoever took the money. */
+/**
+ * An atelier order counts for its sales representative when it is delivered, not for whoever took the money, also
+ * when other goods were sold with it.
+ */
 function salesMade(ctx: ServiceContext, { from, to }: Period) {
   return ctx.db
     .prepare<OfPerson & { amount: number }>(
       `SELECT user_id, SUM(amount) AS amount FROM (
-         SELECT user_id, total - tax_total AS amount FROM sales
-         WHERE sale_date BETWEEN ? AND ? AND status <> 'voided' AND source IS NOT 'atelier'
+         SELECT s.user_id, i.line_total - i.tax_amount AS amount FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
+         WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND i.source_kind IS NOT 'atelier_order'
          UNION ALL SELECT sales_rep_id, total FROM atelier_orders
          WHERE status = 'delivered' AND delivered_at >= ? AND delivered_at < ? AND deleted_at IS NULL
        ) GROUP BY user_id`,

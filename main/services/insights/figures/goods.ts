@@ -5,16 +5,20 @@ import { round1 } from '../../../../shared/insights/changes.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { STOCK_COST } from '../../inventory/goods.ts';
 import { daysEnding, linesOn, ON_HAND } from '../../reports/businessFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
-import { sql } from '../../reports/sql.ts';
+import { Sql, sql } from '../../reports/sql.ts';
 import type { ProductMovers, StockCover } from '../records.ts';
 import { pct, share } from './arithmetic.ts';
 
-export const LINE_REVENUE = sql`i.quantity * i.unit_price - i.discount_amount`;
+export const LINE_REVENUE = sql`i.line_total - i.tax_amount`;
 
 type RunningOut = { id: number; name: string; on_hand: number; sold: number; days_left: number };
+
+const WORTH_OF_VARIANTS = sql`(SELECT TOTAL(l.quantity * ${new Sql(STOCK_COST)}) FROM inventory_levels l
+  LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.product_id = p.id)`;
 
 export function stock(ctx: ServiceContext, at: string): StockCover {
   const last30 = daysEnding(at, 30);
@@ -29,12 +33,13 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
       SELECT i.product_id, TOTAL(i.quantity) FILTER (WHERE s.sale_date BETWEEN ${last30.from} AND ${at}) AS sold
       FROM ${linesOn({ from: idleSince, to: '9999-12-31' })} GROUP BY +i.product_id
     ), held AS MATERIALIZED (
-      SELECT p.id, p.name, p.cost_price, p.reorder_level, ${ON_HAND} AS on_hand, r.sold,
+      SELECT p.id, p.name, p.reorder_level, ${ON_HAND} AS on_hand, r.sold,
+        iif(p.has_variants, ${WORTH_OF_VARIANTS}, ${ON_HAND} * p.cost_price) AS worth,
         r.product_id IS NULL AND p.created_at < ${idleSince} AS unsold
       FROM products p LEFT JOIN recent r ON r.product_id = p.id
       WHERE +p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND IFNULL(p.material_kind, '') = ''
     ), cover AS NOT MATERIALIZED (
-      SELECT *, ROUND(on_hand * cost_price) AS value, floor(ROUND(on_hand * 30 / sold, 6)) AS days_left,
+      SELECT *, ROUND(worth) AS value, floor(ROUND(on_hand * 30 / sold, 6)) AS days_left,
         unsold AND on_hand > 0 AS dead
       FROM held
     )

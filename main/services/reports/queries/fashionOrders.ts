@@ -119,7 +119,8 @@ export const fashionOrderQueries: ReportQueries = {
       sql`WITH best AS MATERIALIZED (
         SELECT customer_id, COUNT(*) AS visits, SUM(total) AS spent FROM (
           SELECT o.customer_id, o.total FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)}
-          UNION ALL SELECT customer_id, total FROM sales
+          UNION ALL SELECT customer_id, total - (SELECT TOTAL(line_total) FROM sale_items
+            WHERE sale_id = sales.id AND source_kind = 'atelier_order') FROM sales
           WHERE ${onDays('sale_date', q)} AND status <> 'voided' AND source <> 'atelier'
         ) WHERE +customer_id IS NOT NULL AND +customer_id NOT IN (SELECT id FROM customers WHERE is_walk_in = 1)
         GROUP BY customer_id ORDER BY spent DESC LIMIT ${q.limit}

@@ -25,9 +25,9 @@ export const fashionWorkshopQueries: ReportQueries = {
         p.name AS style, p.style_code, units, revenue, cost
       FROM (
         SELECT i.product_id, ROUND(SUM(i.quantity), 6) AS units,
-          ROUND(SUM(i.quantity * i.unit_price - iif(i.source_kind = 'preorder', i.own_discount, i.discount_amount))) AS revenue, ROUND(SUM(i.quantity * i.cost_price)) AS cost
+          SUM(i.line_total - i.tax_amount) AS revenue, ROUND(SUM(i.quantity * i.cost_price)) AS cost
         FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-        WHERE ${onDays('s.sale_date', q)} AND s.status <> 'voided' AND s.source <> 'atelier' AND +i.product_id IS NOT NULL
+        WHERE ${onDays('s.sale_date', q)} AND s.status <> 'voided' AND i.source_kind IS NOT 'atelier_order' AND +i.product_id IS NOT NULL
         GROUP BY i.product_id ORDER BY revenue DESC LIMIT ${q.limit}
       ) sold JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC`,
     ).map((row) => ({

@@ -2,6 +2,7 @@
 
 import { daysBetween } from '../../../../shared/days.ts';
 import { QUANTITY_EPSILON } from '../../../../shared/quantity.ts';
+import { GOODS_PRICE, STOCK_COST } from '../../inventory/goods.ts';
 import { allDays, today } from '../../settings/clock.ts';
 import { percent, type ReportQueries, type RunParams, select } from '../query.ts';
 import { categoryName, during, localDay, lookUp, optional, Sql, sql } from '../sql.ts';
@@ -23,10 +24,15 @@ export function onHand(product: string, q: RunParams): Sql {
   return sql`(SELECT ROUND(TOTAL(l.quantity), 6) ${levels})`;
 }
 
+const COST = new Sql(STOCK_COST);
+const PRICE = new Sql(GOODS_PRICE);
+/** What each variant costs and sells for. */
+const VARIANT = sql`LEFT JOIN product_variants v ON v.id = l.variant_id`;
+
 /** Stock that was oversold is worth nothing, as on the dashboard. */
 function valueAt(price: Sql, q: RunParams): Sql {
-  return sql`ROUND(${price} * (SELECT TOTAL(l.quantity) FROM inventory_levels l
-    WHERE l.product_id = p.id AND l.quantity > 0 ${inWarehouse(q)}))`;
+  return sql`(SELECT ROUND(TOTAL(l.quantity * ${price})) FROM inventory_levels l ${VARIANT}
+    WHERE l.product_id = p.id AND l.quantity > 0 ${inWarehouse(q)})`;
 }
 
 /** The first stocked products that meet a condition. Further columns are then read for those alone. */
@@ -43,7 +49,7 @@ export const stockLevelQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT ${PRODUCT}, ${onHand('p.id', q)} AS on_hand, p.reorder_level, p.cost_price,
-        ${valueAt(sql`p.cost_price`, q)} AS value, ${valueAt(sql`p.selling_price`, q)} AS retail_value
+        ${valueAt(COST, q)} AS value, ${valueAt(PRICE, q)} AS retail_value
       FROM ${stocked(q, sql`TRUE`, BY_NAME)}`,
     ),
 
@@ -69,9 +75,11 @@ export const stockLevelQueries: ReportQueries = {
       ctx,
       sql`SELECT p.category_id,
         ${categoryName('p.category_id')} AS category, COUNT(*) AS products, ROUND(SUM(held.quantity), 6) AS on_hand,
-        ROUND(SUM(held.quantity * p.cost_price)) AS value, ROUND(SUM(held.quantity * p.selling_price)) AS retail_value
+        ROUND(SUM(held.value)) AS value, ROUND(SUM(held.retail_value)) AS retail_value
       FROM (
-        SELECT l.product_id, SUM(l.quantity) AS quantity FROM inventory_levels l
+        SELECT l.product_id, SUM(l.quantity) AS quantity, SUM(l.quantity * ${COST}) AS value,
+          SUM(l.quantity * ${PRICE}) AS retail_value
+        FROM inventory_levels l CROSS JOIN products p ON p.id = l.product_id ${VARIANT}
         WHERE l.quantity > 0 ${inWarehouse(q)} GROUP BY l.product_id
       ) held CROSS JOIN products p ON p.id = held.product_id
       WHERE ${productsOf(q)} GROUP BY p.category_id ORDER BY value DESC`,
@@ -111,10 +119,10 @@ export const stockLevelQueries: ReportQueries = {
         (SELECT ${localDay('m.created_at', allDays(ctx))} FROM stock_movements m
          WHERE m.product_id = p.id AND m.movement_type = 'sale' ORDER BY m.created_at DESC LIMIT 1) AS last_sale
       FROM (
-        SELECT p.id, ROUND(held.quantity, 6) AS on_hand, ROUND(held.above_zero * p.cost_price) AS value
+        SELECT p.id, ROUND(held.quantity, 6) AS on_hand, ROUND(held.value) AS value
         FROM (
-          SELECT l.product_id, SUM(l.quantity) AS quantity, SUM(MAX(l.quantity, 0)) AS above_zero
-          FROM inventory_levels l WHERE TRUE ${inWarehouse(q)} GROUP BY l.product_id
+          SELECT l.product_id, SUM(l.quantity) AS quantity, SUM(MAX(l.quantity, 0) * ${COST}) AS value
+          FROM inventory_levels l CROSS JOIN products p ON p.id = l.product_id ${VARIANT} WHERE TRUE ${inWarehouse(q)} GROUP BY l.product_id
         ) held CROSS JOIN products p ON p.id = held.product_id
         WHERE held.quantity > ${QUANTITY_EPSILON} AND ${productsOf(q)} AND p.track_stock = 1 AND held.product_id NOT IN (
           SELECT product_id FROM stock_movements WHERE ${during('created_at', q)} AND movement_type = 'sale')

@@ -214,6 +214,11 @@ describe('a refused sale leaves nothing behind', () => {
       () => riceFor([till.pay('cash', 1, { currency: 'GBP', foreign_amount: 1 })]),
     ],
     [
+      'the shop’s own money at a rate',
+      'sales.currency_not_currency_shop_takes',
+      () => riceFor([till.pay('cash', 1, { currency: 'USD', foreign_amount: 1 })]),
+    ],
+    [
       'foreign money by card',
       'sales.only_cash_taken_another_currency',
       () => riceFor([till.pay('card', 1, { currency: 'EUR', foreign_amount: 1 })]),

@@ -48,9 +48,15 @@ function inBusinessCurrency(
   const { payment_method_id, reference, currency } = sent;
   const method = paymentMethods(ctx).get(payment_method_id);
   const tender = { payment_method_id, method, reference };
-  if (!currency || currency === settings.currency) return { ...tender, amount: roundMoney(sent.amount) };
+  if (!currency || (currency === settings.currency && !sent.foreign_amount)) {
+    return { ...tender, amount: roundMoney(sent.amount) };
+  }
 
-  const taken = settings.currencies.enabled && settings.currencies.list.find(({ code }) => code === currency);
+  // The shop's own currency has no rate, whatever an old list says.
+  const taken =
+    currency !== settings.currency &&
+    settings.currencies.enabled &&
+    settings.currencies.list.find(({ code }) => code === currency);
   if (!taken) throw invalid(msg('errors.sales.currency_not_currency_shop_takes', { currency }));
   if (method?.kind !== 'cash') throw invalid(msg('errors.sales.only_cash_taken_another_currency'));
   const foreign_amount = roundMoney(sent.foreign_amount ?? 0);

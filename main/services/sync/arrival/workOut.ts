@@ -3,6 +3,7 @@ import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
 import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import type { TableName } from '../../../db/tables.ts';
+import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
 import { AFTER_ALL } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
@@ -32,6 +33,7 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
     for (const { table, key, id, recordId } of arrivals.removed)
       db.prepare(`DELETE FROM ${table} WHERE id = ? AND ${key} = ?`).run(id, recordId);
     for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
+    addUpMovedTwice(db, arrivals.written, changed);
     workOutSums(db, arrivals.written, changed);
     for (const [table, ids] of arrivals.merged) for (const id of ids) enqueueRow(ctx, table, id);
   });
@@ -49,10 +51,11 @@ const IDS = '(SELECT value FROM json_each(?))';
 
 /** A table comes after those that it links to, so the last ones are worked out first: a sale before its customer. */
 const STEPS: readonly Step[] = Object.entries(SYNCED_COLUMNS)
-  .flatMap(([table, { sums, from = {}, only = 'TRUE' }]): Step[] => {
-    if (!sums) return [];
-    const columns = Object.keys(sums);
-    const figures = Object.entries(sums).map(([column, sql]) => `${sql} AS ${column}`);
+  .flatMap(([table, { sums, totals, from = {}, only = 'TRUE' }]): Step[] => {
+    if (!sums && !totals) return [];
+    const all = { ...totals, ...sums };
+    const columns = Object.keys(all);
+    const figures = Object.entries(all).map(([column, sql]) => `${sql} AS ${column}`);
     const update = `UPDATE ${table} SET ${columns.map((column) => `${column} = sums.${column}`).join(', ')}
       FROM (SELECT id, ${figures.join(', ')} FROM ${table} AS own WHERE id IN ${IDS} AND ${only}) AS sums
       WHERE ${table}.id = sums.id

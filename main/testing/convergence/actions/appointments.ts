@@ -16,7 +16,7 @@ export const appointmentActions: DomainActions = {
     'charge an appointment': (computer) =>
       payForWork(computer, {
         kind: 'appointment',
-        id: computer.mine('appointments', `status = 'booked' AND price > 0`).id,
+        id: computer.any('appointments', `status = 'booked' AND price > 0`).id,
         part: 'charge',
       }),
   },

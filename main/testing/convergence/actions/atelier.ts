@@ -29,17 +29,17 @@ export const atelierActions: DomainActions = {
   modules: ['atelier'],
   actions: {
     'take a bespoke order': takeOrder,
-    'scan a garment past the cut': ({ shop, mine, any }) =>
+    'scan a garment past the cut': ({ shop, any }) =>
       shop.call('atelier.scan', {
-        code: `${mine('atelier_orders', `${IN_WORK} AND order_type = 'bespoke'`).order_no}-2`,
+        code: `${any('atelier_orders', `${IN_WORK} AND order_type = 'bespoke'`).order_no}-2`,
         to_stage: 'sewing',
         worker_id: any('users').id,
         photo_path: 'progress.png',
       }),
-    'scan an order': ({ shop, mine }) => atelierOf(shop).scan(mine('atelier_orders', IN_WORK).order_no),
-    'record a fitting': async ({ shop, mine }) => {
+    'scan an order': ({ shop, any }) => atelierOf(shop).scan(any('atelier_orders', IN_WORK).order_no),
+    'record a fitting': async ({ shop, any }) => {
       const booked = `${OPEN} AND id IN (SELECT order_id FROM atelier_fittings WHERE status = 'booked')`;
-      const { fittings } = await shop.call('atelier.order', { id: mine('atelier_orders', booked).id });
+      const { fittings } = await shop.call('atelier.order', { id: any('atelier_orders', booked).id });
       return shop.call('atelier.recordFitting', { id: fittings[0]!.id, status: 'done' });
     },
     'hand a bespoke order over': async (computer) => {
@@ -49,9 +49,9 @@ export const atelierActions: DomainActions = {
       await computer.shop.call('atelier.prepareHandover', { order_id: order.id, delivery });
       return payForWork(computer, { kind: 'atelier_order', id: order.id, part: 'balance' });
     },
-    'cancel a bespoke order': ({ shop, mine }) =>
+    'cancel a bespoke order': ({ shop, any }) =>
       shop.call('atelier.cancel', {
-        order_id: mine('atelier_orders', OPEN).id,
+        order_id: any('atelier_orders', OPEN).id,
         reason: 'Not wanted',
         refund_as: 'store_credit',
       }),
@@ -66,9 +66,9 @@ export const atelierActions: DomainActions = {
         leader_customer_id: any('customers', NAMED_CUSTOMERS).id,
         price_per_member: 5000,
       }),
-    'add a guest to a group': ({ shop, mine, any }) =>
+    'add a guest to a group': ({ shop, any }) =>
       shop.call('atelier.addGroupMember', {
-        group_id: mine('atelier_groups').id,
+        group_id: any('atelier_groups').id,
         customer_id: any('customers', NAMED_CUSTOMERS).id,
         garment_type: 'Kaftan',
       }),

@@ -8,8 +8,8 @@ export const customerActions: DomainActions = {
     'add a customer': ({ till, unique }) => till.customer({ name: unique('Customer') }),
     'rename a customer': ({ shop, any, unique }) =>
       shop.call('customers.save', { id: any('customers', NAMED_CUSTOMERS).id, name: unique('Customer') }),
-    'take a payment for a sale': ({ shop, till, mine }) => {
-      const sale = mine('sales', `balance_due > 0 AND status <> 'voided'`);
+    'take a payment for a sale': ({ shop, till, any }) => {
+      const sale = any('sales', `balance_due > 0 AND status <> 'voided'`);
       const payment = { sale_id: sale.id, amount: 100, payment_method_id: till.methodId('cash') };
       return shop.call('payments.record', { customer_id: sale.customer_id!, ...payment });
     },

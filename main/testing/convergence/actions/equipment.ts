@@ -14,11 +14,11 @@ export const equipmentActions: DomainActions = {
       });
       await shop.call('equipment.saveSchedule', { asset_id: id, task: 'Oil', interval_days: 30 });
     },
-    'service a machine': ({ shop, mine }) =>
-      shop.call('equipment.logService', { maintenance_id: mine('asset_maintenance').id, cost: 500 }),
-    async 'repair a machine'({ shop, mine }) {
+    'service a machine': ({ shop, any }) =>
+      shop.call('equipment.logService', { maintenance_id: any('asset_maintenance').id, cost: 500 }),
+    async 'repair a machine'({ shop, any }) {
       const { id } = await shop.call('equipment.reportFault', {
-        asset_id: mine('fixed_assets').id,
+        asset_id: any('fixed_assets').id,
         fault: 'No power',
       });
       await shop.call('equipment.updateRepair', { id, status: 'fixed', cost: 900 });

@@ -11,7 +11,7 @@ export const expenseActions: DomainActions = {
         amount: int(1, 50) * 100,
         expense_date: today(),
       }),
-    'delete an expense': ({ shop, mine }) => shop.call('expenses.delete', { id: mine('expenses').id }),
+    'delete an expense': ({ shop, any }) => shop.call('expenses.delete', { id: any('expenses').id }),
     'ask for money': ({ shop, any, unique }) =>
       shop.call('requisitions.save', {
         title: unique('Request'),

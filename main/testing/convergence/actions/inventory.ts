@@ -16,8 +16,8 @@ export const inventoryActions: DomainActions = {
       });
       await shop.call('inventory.dispatchTransfer', { id });
     },
-    'receive a transfer': ({ shop, mine }) =>
-      shop.call('inventory.receiveTransfer', { id: mine('stock_transfers', `status = 'dispatched'`).id }),
+    'receive a transfer': ({ shop, any }) =>
+      shop.call('inventory.receiveTransfer', { id: any('stock_transfers', `status = 'dispatched'`).id }),
     'issue goods to a department and take some back': async ({ shop, any }) => {
       const product_id = any('products', GOODS).id;
       const store = any('warehouses', `purpose = 'store'`).id;

@@ -30,10 +30,10 @@ export const laundryActions: DomainActions = {
       }),
     'replace the garments of a ticket': (computer) =>
       computer.shop.call('laundry.update', {
-        id: computer.mine('laundry_tickets', `status = 'received'`).id,
+        id: computer.any('laundry_tickets', `status = 'received'`).id,
         items: items(computer),
       }),
     'hand laundry over': (computer) =>
-      payForWork(computer, { kind, id: computer.mine('laundry_tickets', OPEN).id, part: 'balance' }),
+      payForWork(computer, { kind, id: computer.any('laundry_tickets', OPEN).id, part: 'balance' }),
   },
 };

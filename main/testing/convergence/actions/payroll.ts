@@ -36,7 +36,7 @@ export const payrollActions: DomainActions = {
       return shop.call('payroll.create', { from, to: addDays(from, 6) });
     },
     // Often one that another computer drafted.
-    'pay a payroll': ({ shop, mine }) =>
-      shop.call('payroll.post', { id: mine('payroll_runs', `status = 'draft'`).id }),
+    'pay a payroll': ({ shop, any }) =>
+      shop.call('payroll.post', { id: any('payroll_runs', `status = 'draft'`).id }),
   },
 };

@@ -13,7 +13,7 @@ export const pharmacyActions: DomainActions = {
     'charge a prescription': (computer) =>
       payForWork(computer, {
         kind: 'dispense',
-        id: computer.mine('dispense_orders', `status = 'awaiting_payment'`).id,
+        id: computer.any('dispense_orders', `status = 'awaiting_payment'`).id,
         part: 'charge',
       }),
   },

@@ -4,8 +4,8 @@ import type { Computer, DomainActions } from '../computer.ts';
 const MADE = 'id IN (SELECT product_id FROM style_boms)';
 const CUT = `status IN ('cutting', 'sewing', 'finishing', 'qc')`;
 
-function batchOf({ shop, mine }: Computer, where: string) {
-  return shop.call('production.batch', { id: mine('production_batches', where).id });
+function batchOf({ shop, any }: Computer, where: string) {
+  return shop.call('production.batch', { id: any('production_batches', where).id });
 }
 
 async function moveMaterial(computer: Computer, kind: 'issue' | 'return' | 'waste') {
@@ -19,7 +19,7 @@ export const productionActions: DomainActions = {
     'write a bill of materials': async ({ shop, unique }) => {
       const workshop = workshopOf(shop);
       const style = await workshop.style(unique('Style'));
-      await workshop.variant(style, 'M');
+      for (const size of ['M', 'L']) await workshop.variant(style, size);
       const cloth = await workshop.material(unique('Cloth'), 700, 1000);
       return workshop.bill(style, [[cloth, 1.5]], { labour: [{ stage: 'sewing', rate: 400 }] });
     },
@@ -30,9 +30,9 @@ export const productionActions: DomainActions = {
     'issue more material': (computer) => moveMaterial(computer, 'issue'),
     'return material': (computer) => moveMaterial(computer, 'return'),
     'record waste': (computer) => moveMaterial(computer, 'waste'),
-    'send pieces back': ({ shop, mine, any }) =>
+    'send pieces back': ({ shop, any }) =>
       shop.call('production.rework', {
-        batch_id: mine('production_batches', CUT).id,
+        batch_id: any('production_batches', CUT).id,
         reason: 'Loose hem',
         cost: 150,
         responsible_user_id: any('users').id,
@@ -49,8 +49,8 @@ export const productionActions: DomainActions = {
         batch_id: any('production_batches').id,
         override: true,
       }),
-    'finish a task': ({ shop, any, mine }) => {
-      const batch = mine(
+    'finish a task': ({ shop, any }) => {
+      const batch = any(
         'production_batches',
         `id IN (SELECT batch_id FROM worker_tasks WHERE status = 'assigned')`,
       );

@@ -11,15 +11,15 @@ export const projectActions: DomainActions = {
       await shop.call('projects.saveMilestone', { project_id, name: 'Survey' });
       await shop.call('projects.saveTask', { project_id, title: 'Measure', assignee_id: person });
     },
-    'work on a project': async ({ shop, any, mine, int }) => {
-      const log = { project_id: mine('projects').id, user_id: any('users').id, minutes: int(1, 480) };
+    'work on a project': async ({ shop, any, int }) => {
+      const log = { project_id: any('projects').id, user_id: any('users').id, minutes: int(1, 480) };
       const [task] = (await shop.call('projects.logTime', log)).tasks;
       if (task?.status === 'done') await shop.call('projects.deleteTask', { id: task.id });
       else if (task) await shop.call('projects.setTaskStatus', { id: task.id, status: 'done' });
     },
-    'link a sale to a project': ({ shop, any, mine }) =>
+    'link a sale to a project': ({ shop, any }) =>
       shop.call('projects.link', {
-        project_id: mine('projects').id,
+        project_id: any('projects').id,
         kind: 'sale',
         record_id: any('sales').id,
       }),

@@ -2,8 +2,8 @@ import { buyerOf } from '../../buyer.ts';
 import type { Computer, DomainActions } from '../computer.ts';
 import { GOODS } from './catalogue.ts';
 
-function orderOf({ shop, mine }: Computer, where: string) {
-  return shop.call('purchasing.get', { id: mine('purchase_orders', where).id });
+function orderOf({ shop, any }: Computer, where: string) {
+  return shop.call('purchasing.get', { id: any('purchase_orders', where).id });
 }
 
 export const purchasingActions: DomainActions = {

@@ -17,7 +17,7 @@ export const readyToWearActions: DomainActions = {
     'hand a pre-order over': (computer) =>
       payForWork(computer, {
         kind: 'preorder',
-        id: computer.mine('preorders', `status = 'ready'`).id,
+        id: computer.any('preorders', `status = 'ready'`).id,
         part: 'balance',
       }),
     'consign stock and settle a part of it': async ({ shop, any }) => {

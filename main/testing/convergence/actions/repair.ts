@@ -22,12 +22,12 @@ export const repairActions: DomainActions = {
       await shop.call('repair.update', { id, labour_charge: 1500 });
       await shop.call('repair.addPart', { job_id: id, product_id, quantity: 1 });
     },
-    'cancel a repair': ({ shop, mine }) =>
-      shop.call('repair.setStatus', { id: mine('repair_jobs', OPEN).id, status: 'cancelled', refund: true }),
+    'cancel a repair': ({ shop, any }) =>
+      shop.call('repair.setStatus', { id: any('repair_jobs', OPEN).id, status: 'cancelled', refund: true }),
     'hand a repair over': (computer) =>
       payForWork(computer, {
         kind: 'repair_job',
-        id: computer.mine('repair_jobs', OPEN).id,
+        id: computer.any('repair_jobs', OPEN).id,
         part: 'balance',
       }),
   },

@@ -35,7 +35,7 @@ export const restaurantActions: DomainActions = {
     'take payment for an order': (computer) =>
       payForWork(computer, {
         kind: 'restaurant_order',
-        id: computer.mine('restaurant_orders', UNPAID).id,
+        id: computer.any('restaurant_orders', UNPAID).id,
         part: 'full',
       }),
   },

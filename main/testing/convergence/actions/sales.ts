@@ -33,10 +33,10 @@ export const salesActions: DomainActions = {
       const customer_id = computer.any('customers', NAMED_CUSTOMERS).id;
       return computer.till.sell(cart(computer).lines, [computer.till.pay('card', 100)], { customer_id });
     },
-    'void a sale': ({ till, mine }) =>
-      till.voidSale(mine('sales', `status = 'completed' AND source = 'pos'`).id),
-    'take back the last line of a sale': ({ shop, till, mine }) => {
-      const { id } = mine('sales', `status = 'completed' AND source = 'pos'`);
+    'void a sale': ({ till, any }) =>
+      till.voidSale(any('sales', `status = 'completed' AND source = 'pos'`).id),
+    'take back the last line of a sale': ({ shop, till, any }) => {
+      const { id } = any('sales', `status = 'completed' AND source = 'pos'`);
       const sale_item_id = till.value('SELECT MAX(id) FROM sale_items WHERE sale_id = ?', id);
       const approved = { reason: 'Not wanted', authorized_by: till.personId('owner') };
       return shop.call('sales.refund', { sale_id: id, items: [{ sale_item_id, quantity: 1 }], ...approved });

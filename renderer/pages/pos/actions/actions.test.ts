@@ -3,8 +3,8 @@ import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
-import { applyDiscount } from '../sale/sale.ts';
-import { addChosen, chooseCustomer, removeLine } from './cart.ts';
+import { applyDiscount, setLineSerials } from '../sale/sale.ts';
+import { addChosen, chooseCustomer, removeLine, setLineVariant } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
 import { putCartAside, returnToCart } from './leftCart.ts';
@@ -12,7 +12,7 @@ import { loadPriceRules } from './prices.ts';
 import { closeShift } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { answerTo, changeSale, type Till } from './till.ts';
-import { loadWork } from './work.ts';
+import { loadQuote, loadWork } from './work.ts';
 
 let shop: Shop;
 let desk: Desk;
@@ -207,7 +207,54 @@ describe('holding', () => {
   });
 });
 
+/** At the owner's till, since a cashier may not sell quotes. */
+async function openQuote(id: number) {
+  await desk.openShifts(['owner']);
+  screen = await openTill(shop);
+  till = screen.till;
+  await loadQuote(till, id);
+}
+
+test('a quote for numbered goods asks for their numbers when it is paid, and keeps its price', async () => {
+  const phone = await desk.product({ name: 'Phone', track_serials: true });
+  await shop.call('serials.register', { product_id: phone.id, serials: ['SN1'] });
+  const lines = [{ product_id: phone.id, quantity: 1, unit_price: 900 }];
+  const { invoice } = await shop.call('invoices.save', { customer_id: await desk.customer(), lines });
+  await openQuote(invoice.id);
+  await openPay(till);
+  const { sheet, sale } = till.getState();
+  expect(sheet).toMatchObject({ kind: 'lineSerials', lineKey: sale.lines[0]!.key });
+  changeSale(till, (now) => setLineSerials(now, sale.lines[0]!.key, ['SN1']));
+  await payNow(till, 'cash');
+  expect(screen.done()?.result).toMatchObject({ sale: { total: 900 } });
+});
+
+test('a quote that named no variant keeps its price when one is chosen, and one that did takes the other’s', async () => {
+  const shirt = await desk.product({ name: 'Shirt', selling_price: 1500, opening_stock: 0 });
+  await desk.variant(shirt, 'Large');
+  await desk.variant(shirt, 'Small', { selling_price: 1300 });
+  const [large, small] = (await shop.call('products.options', { product_id: shirt.id })).variants;
+  const lines = [{ product_id: shirt.id, quantity: 2, unit_price: 1200 }];
+  const { invoice } = await shop.call('invoices.save', { customer_id: await desk.customer(), lines });
+  await openQuote(invoice.id);
+  const pick = (variant = large!) => setLineVariant(till, till.getState().sale.lines[0]!.key, variant);
+  pick();
+  expect([screen.cart(), screen.total()]).toEqual([['2 × Shirt · Large'], 2400]);
+  pick(small);
+  expect(screen.total()).toBe(2600);
+});
+
 describe('scanning', () => {
+  test('a serial number brings the variant that it belongs to', async () => {
+    const phone = await desk.product({ name: 'Phone X', track_serials: true, opening_stock: 0 });
+    const variant_id = await desk.variant(phone, 'White', { selling_price: 600, opening_stock: 1 });
+    await shop.call('serials.register', { product_id: phone.id, variant_id, serials: ['W1'] });
+    await scan(till, 'w1');
+    expect([screen.cart(), screen.total()]).toEqual([['1 × Phone X · White'], 600]);
+    await payNow(till, 'cash');
+    expect(screen.done()).toBeDefined();
+  });
+
   test('codes wait behind a sheet that asks about the one before', async () => {
     const phone = await desk.product({ name: 'Phone', barcode: 'PHONE', track_serials: true });
     await shop.call('serials.register', { product_id: phone.id, serials: ['SN1', 'SN2'] });

@@ -4,7 +4,6 @@ import { useT } from '../../../core/language.ts';
 import {
   currencyInfo,
   currencyOptions,
-  deviceTimeZone,
   localeOptions,
   symbolOptions,
   timeZoneOptions,
@@ -80,14 +79,7 @@ export function RegionFields({ form }: { form: Pick<FormState<RegionValues>, 'va
           <Combobox
             value={values.timezone}
             onChange={(timezone) => set({ timezone })}
-            options={[
-              {
-                value: '',
-                label: t('settings.region.follow_computer', { zone: deviceTimeZone() }),
-                hint: t('settings.region.follow_computer_hint'),
-              },
-              ...withCurrent(translator, timeZoneOptions(), values.timezone),
-            ]}
+            options={withCurrent(translator, timeZoneOptions(), values.timezone)}
             placeholder={t('settings.region.search_zones')}
             emptyText={t('settings.region.no_zone')}
           />

@@ -53,6 +53,8 @@ export const errorsSales = {
     'This coupon is limited for each customer, so choose the customer first.',
   'errors.sales.credit_sales_require_registered_customer': 'Sales on account need a named customer.',
   'errors.sales.currency_not_currency_shop_takes': '{currency} is not a currency that the shop takes.',
+  'errors.settings.method_kind_fixed':
+    'Money was taken with this method already, so its kind stays. Add a new method and hide this one.',
   'errors.sales.enter_how_much_currency_handed_over': 'Enter how much {currency} was handed over.',
   'errors.sales.enter_value_code':
     '{kind, select, voucher {Enter the code of the voucher.} other {Enter the code of the card.}}',

@@ -29,11 +29,10 @@ export const settingsLanguage = {
   'settings.region.search_locales': 'Search languages and countries…',
   'settings.region.no_locale': 'No format matches.',
   'settings.region.time_zone': 'Time zone',
-  'settings.region.time_zone_hint': 'Decides when the business day ends.',
+  'settings.region.time_zone_hint':
+    'Decides when the day ends. After a change, payments and returns near midnight may move to another day.',
   'settings.region.search_zones': 'Search cities…',
   'settings.region.no_zone': 'No time zone matches.',
-  'settings.region.follow_computer': 'Follow this computer ({zone})',
-  'settings.region.follow_computer_hint': 'Each till uses its own clock’s zone.',
   'settings.region.decimals_confirm_title': 'Change the decimals of every amount?',
   'settings.region.decimals_confirm':
     'Saved amounts are not converted. Every price, balance and past sale will read differently: {before} becomes {after}.',

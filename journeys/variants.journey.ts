@@ -1,0 +1,71 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { openShop, type Shop } from '../main/testing/shop.ts';
+import { tillOf } from '../main/testing/till.ts';
+import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { payAtTill } from './atTheTill.ts';
+
+let shop: Shop;
+let program: Program;
+let window: TestWindow;
+let phone: number;
+
+beforeAll(async () => {
+  shop = openShop({ modules: ['serials'] });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await till.customer({ name: 'Bola Ade' });
+  const product = await till.product({ name: 'Phone X', product_type: 'serialized', opening_stock: 0 });
+  phone = product.id;
+  await till.variant(product, 'Black', { opening_stock: 2 });
+  await till.variant(product, 'White', { opening_stock: 2, selling_price: 1500 });
+  await shop.call('settings.update', { appearance: { animations: false } });
+  program = await startProgram({ shop, headless: true });
+  window = await program.window();
+  await window.page.setViewport({ width: 1366, height: 900 });
+  await window.signIn();
+});
+afterAll(async () => {
+  await program?.close();
+  shop?.close();
+});
+
+test('numbers are given to the pieces of one variant, and one that is lost is struck off', async () => {
+  await window.open(`/products?product=${phone}`);
+  await window.page.locator('td ::-p-text(Phone X)').click();
+  await window.press('Edit');
+  await window.page.locator('section ::-p-text(Serial numbers)').wait();
+  const variants = await window.ask('products.variants', { product_id: phone });
+  await window.choose('Variant', String(variants.find(({ name }) => name === 'White')!.id));
+  await window.fill('New serial numbers', 'W1, W2');
+  await window.press('Put on the shelf');
+  await window.sees('2 serial numbers added');
+  await window.press('Strike off W2');
+  await window.press('Remove');
+  await window.page.waitForFunction(`!document.body.textContent.includes('W2')`);
+  expect(await window.ask('serials.available', { product_id: phone })).toMatchObject([{ serial: 'W1' }]);
+});
+
+test('a quote asks which variant is offered, and its number when it is sold', async () => {
+  await window.open('/invoices');
+  await window.press('New quote');
+  await window.choose('Customer *', 'Bola');
+  await window.page.locator('[role=option] ::-p-text(Bola Ade)').click();
+  await window.page.focus('.line-adder input');
+  await window.page.keyboard.type('Phone');
+  await window.page.locator('[role=option] ::-p-text(Phone X)').click();
+  await window.page.locator('button.popup-row ::-p-text(White)').click();
+  await window.sees('Phone X · White');
+  await window.press('Save quote');
+  await window.page.locator('td ::-p-text(Bola Ade)').click();
+  await window.press('Accept and sell');
+  await window.sees('is in the cart');
+  await window.page.waitForSelector('.cart-pay:enabled');
+  await window.page.keyboard.press('F8');
+  await window.sees('Choose 1 unit');
+  await window.press('W1');
+  await window.press('Add 1 unit to the sale');
+  await window.page.waitForSelector('[role=dialog]');
+  await window.page.keyboard.press('Escape');
+  await payAtTill(window, '$15.00', 'sale');
+  expect(await window.ask('serials.lookup', { serial: 'W1' })).toMatchObject([{ status: 'sold' }]);
+});

@@ -1,0 +1,43 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { claimAutomaticChannels } from '../services/messages/automaticSender.ts';
+import { listPrinters } from '../services/printing/printers.ts';
+import { addRow } from '../testing/addRow.ts';
+import { openShop, type Shop } from '../testing/shop.ts';
+import { tillOf } from '../testing/till.ts';
+import { openAppDatabase } from './openAppDatabase.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+});
+afterEach(() => shop.close());
+
+it('a computer with a new name keeps its printer, online store, reminders, brief, shift and backups', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  await shop.call('settings.savePrinter', { name: 'Counter', kind: 'receipt', connection: 'usb' });
+  const before = shop.platform.deviceId();
+  addRow(shop.db, 'woo_connections', { device_id: before });
+  addRow(shop.db, 'woo_connections', { device_id: 'another till' });
+  claimAutomaticChannels(shop.ctx(), ['email']);
+  shop.db.exec(
+    `UPDATE settings SET value = json_set(value, '$.ai.brief', json('{"device_id":"${before}"}')) WHERE key = 'app'`,
+  );
+  const { path } = await shop.call('backup.create', {});
+
+  shop.db.close();
+  Object.assign(shop.platform, { deviceId: () => 'renamed', deviceName: () => 'Front desk' });
+  shop.db = (await openAppDatabase()).db;
+  expect(listPrinters(shop.ctx()).find(({ name }) => name === 'Counter')).toMatchObject({
+    reachable: true,
+    device_name: 'Front desk',
+  });
+  const stores = shop.db.prepare('SELECT device_id FROM woo_connections ORDER BY id').all();
+  expect(stores).toEqual([{ device_id: 'renamed' }, { device_id: 'another till' }]);
+  expect(claimAutomaticChannels(shop.ctx(), ['email'])).toEqual(['email']);
+  expect(till.value(`SELECT value ->> '$.ai.brief.device_id' FROM settings WHERE key = 'app'`)).toBe(
+    'renamed',
+  );
+  expect((await shop.call('cash.currentShift')).shift).toMatchObject({ status: 'open' });
+  expect(await shop.call('backup.list')).toMatchObject([{ path, device_id: 'renamed' }]);
+});

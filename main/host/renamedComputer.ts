@@ -1,0 +1,42 @@
+import { aiPreferences } from '../../shared/insights/preferences.ts';
+import type { ServiceContext } from '../context.ts';
+import { updateRow } from '../db/rows.ts';
+import { platform } from '../platform/platform.ts';
+import { rememberFormerId } from '../services/backups/ownDevice.ts';
+import { carryOverOpenShifts } from '../services/cash/drawer.ts';
+import { readLan } from '../services/link/linkSettings.ts';
+import { renameAutomaticSender } from '../services/messages/automaticSender.ts';
+import { getSettings, updateSettings } from '../services/settings/settings.ts';
+
+/**
+ * A computer's id changes with its name, and when its data folder is moved to a new one. Whatever is settled for the
+ * old id goes on under the new one; records that tell where something was made keep it. Call it at start-up, before
+ * the new id is recorded.
+ */
+export function followDeviceId(ctx: ServiceContext): void {
+  const { db, deviceId } = ctx;
+  const former = db
+    .prepare<{ value: string }>(`SELECT value FROM sync_state WHERE key = 'device.self'`)
+    .get()?.value;
+  if (!former || former === deviceId) return;
+  db.transaction(() => {
+    carryOverOpenShifts(db, deviceId);
+    rememberFormerId(db, former);
+    const device_name = readLan(db, platform()).name;
+    const printers = db.prepare<{ id: number }>('SELECT id FROM printer_profiles WHERE device_id = ?');
+    for (const { id } of printers.all(former)) {
+      updateRow(ctx, 'printer_profiles', id, { device_id: deviceId, device_name });
+    }
+    for (const table of ['woo_connections', 'biometric_enrollments', 'backups_log']) {
+      db.prepare(`UPDATE ${table} SET device_id = ? WHERE device_id = ?`).run(deviceId, former);
+    }
+    renameAutomaticSender(ctx, former);
+    const { ai } = getSettings(db);
+    const { brief } = aiPreferences(ai);
+    if (brief.device_id === former) {
+      const after = { ...ai, brief: { ...brief, device_id: deviceId } };
+      updateSettings(ctx, { ai: after });
+    }
+  });
+  platform().log.info(`This computer goes on as ${deviceId}; it was ${former}`);
+}

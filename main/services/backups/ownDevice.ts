@@ -1,0 +1,22 @@
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { parseJson } from '../../json.ts';
+import { platform } from '../../platform/platform.ts';
+
+const KEY = 'device.former';
+
+/** The ids that this computer had under its earlier names. */
+export function formerDeviceIds(db: NodeSqliteDriver): string[] {
+  const stored = db.prepare<{ value: string }>('SELECT value FROM sync_state WHERE key = ?').get(KEY)?.value;
+  const ids = parseJson(stored);
+  return Array.isArray(ids) ? ids.map(String) : [];
+}
+
+export function rememberFormerId(db: NodeSqliteDriver, id: string): void {
+  const ids = [...new Set([...formerDeviceIds(db), id])];
+  db.prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)').run(KEY, JSON.stringify(ids));
+}
+
+/** Whether a backup that names this maker was made on this computer. */
+export function isOwnDevice(db: NodeSqliteDriver, maker: string): boolean {
+  return maker === platform().deviceId() || formerDeviceIds(db).includes(maker);
+}

@@ -1,0 +1,125 @@
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+
+/**
+ * Two computers that worked apart may both have received one transfer, or applied one count. Both moved stock, so the
+ * document's lines must say what was moved in all.
+ */
+type Moves = {
+  lines: string;
+  key: string;
+  column: string;
+  types: readonly string[];
+  /** Of the movements between two warehouses, only those that add stock count. */
+  sign?: '>' | '<';
+};
+
+/** By `reference_type`. */
+const DOCUMENTS: Record<string, { table: string; moves: readonly Moves[] }> = {
+  stock_transfer: {
+    table: 'stock_transfers',
+    moves: [
+      {
+        lines: 'stock_transfer_items',
+        key: 'transfer_id',
+        column: 'received_quantity',
+        types: ['transfer_in'],
+      },
+    ],
+  },
+  stock_count: {
+    table: 'stock_counts',
+    moves: [{ lines: 'stock_count_items', key: 'count_id', column: 'applied_difference', types: ['count'] }],
+  },
+  stock_issue: {
+    table: 'stock_issues',
+    moves: [
+      issue('quantity_issued', ['issue_out', 'issue_consume']),
+      issue('quantity_received', ['issue_in', 'issue_consume']),
+      { ...issue('quantity_returned', ['issue_return']), sign: '>' },
+    ],
+  },
+  production_batch: {
+    table: 'production_batches',
+    moves: [material('issued_qty', ['production_issue']), material('returned_qty', ['production_return'])],
+  },
+  consignment: {
+    table: 'consignments',
+    moves: [
+      { lines: 'consignment_lines', key: 'consignment_id', column: 'qty_returned', types: ['transfer_in'] },
+    ],
+  },
+};
+
+function issue(column: string, types: string[]): Moves {
+  return { lines: 'stock_issue_items', key: 'issue_id', column, types };
+}
+
+function material(column: string, types: string[]): Moves {
+  return { lines: 'batch_materials', key: 'batch_id', column, types };
+}
+
+type Arrived = ReadonlyMap<string, ReadonlySet<number>>;
+
+export function addUpMovedTwice(db: NodeSqliteDriver, arrived: Arrived, changed: Set<string>): void {
+  const movements = arrived.get('stock_movements');
+  const referenced = movements
+    ? db
+        .prepare<{ type: string; id: number }>(
+          `SELECT DISTINCT reference_type AS type, reference_id AS id FROM stock_movements
+           WHERE id IN (SELECT value FROM json_each(?)) AND reference_id IS NOT NULL`,
+        )
+        .all(JSON.stringify([...movements]))
+    : [];
+  for (const [type, { table, moves }] of Object.entries(DOCUMENTS)) {
+    const ids = new Set(arrived.get(table));
+    for (const found of referenced) if (found.type === type) ids.add(found.id);
+    if (ids.size === 0) continue;
+    for (const each of moves) {
+      const types = JSON.stringify(each.types);
+      const shared = db
+        .prepare<{ id: number }>(
+          `SELECT reference_id AS id FROM stock_movements
+           WHERE reference_type = ? AND reference_id IN (SELECT value FROM json_each(?))
+             AND movement_type IN (SELECT value FROM json_each(?))
+           GROUP BY reference_id HAVING COUNT(DISTINCT device_id) > 1`,
+        )
+        .all(type, JSON.stringify([...ids]), types);
+      for (const { id } of shared) {
+        shareOverLines(db, type, id, each);
+        changed.add(table);
+      }
+    }
+  }
+}
+
+type Line = { id: number; product_id: number; variant_id: number | null; stored: number | null };
+
+/** The first line of some goods takes the difference, on every computer alike. */
+function shareOverLines(db: NodeSqliteDriver, type: string, id: number, moves: Moves): void {
+  const { lines, key, column, types, sign } = moves;
+  const moved = db
+    .prepare<Omit<Line, 'id' | 'stored'> & { quantity: number }>(
+      `SELECT product_id, variant_id, TOTAL(quantity) AS quantity FROM stock_movements
+       WHERE reference_type = ? AND reference_id = ? AND movement_type IN (SELECT value FROM json_each(?))
+         ${sign ? `AND quantity ${sign} 0` : ''}
+       GROUP BY product_id, variant_id`,
+    )
+    .all(type, id, JSON.stringify(types));
+  const stored = db
+    .prepare<Line>(
+      `SELECT id, product_id, variant_id, ${column} AS stored FROM ${lines} WHERE ${key} = ? ORDER BY id`,
+    )
+    .all(id);
+  const write = db.prepare(`UPDATE ${lines} SET ${column} = ? WHERE id = ?`);
+  for (const goods of moved) {
+    const own = stored.filter(
+      (line) => line.product_id === goods.product_id && line.variant_id === goods.variant_id,
+    );
+    // A count's difference may be negative; everything else is counted without a sign.
+    const total = type === 'stock_count' ? goods.quantity : Math.abs(goods.quantity);
+    const missing = tidyQuantity(total - own.reduce((sum, line) => sum + (line.stored ?? 0), 0));
+    const [first] = own;
+    if (first && missing !== 0) write.run(tidyQuantity((first.stored ?? 0) + missing), first.id);
+  }
+}
