@@ -147,7 +147,7 @@ async function benchAgainstFloors(
   for (const [key, [column, sql]] of Object.entries(FLOORS)) {
     const floor = connection.prepare(sql);
     // The totals of a report that its limit cuts off cover all of it, which takes a second pass.
-    const uncut = sql.replace(/\s+ORDER BY (?:(?!ORDER BY)[^])*LIMIT 1000\s*$/, '');
+    const uncut = sql.replace(/\s+ORDER BY (?:(?!ORDER BY)[\s\S])*LIMIT 1000\s*$/, '');
     const whole =
       uncut === sql
         ? null
