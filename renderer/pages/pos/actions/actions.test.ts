@@ -139,7 +139,7 @@ describe('a price and a tax that change under a cart', () => {
     const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 10 });
     await desk.product({ ...TEA, id: tea.id, selling_price: 1200, tax_rate_id, tax_inclusive: false });
   };
-  const said = () => screen.seen.toasts.map(({ body }) => body).filter((body) => body?.includes('not'));
+  const said = () => screen.seen.toasts.flatMap(({ body }) => (String(body).includes('not') ? [body] : []));
 
   test('hold for a parked sale, which a cashier can pay alone', async () => {
     await scan(till, 'TEA-1');
