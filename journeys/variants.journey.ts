@@ -45,6 +45,30 @@ test('numbers are given to the pieces of one variant, and one that is lost is st
   expect(await window.ask('serials.available', { product_id: phone })).toMatchObject([{ serial: 'W1' }]);
 });
 
+test('a numbered piece takes its number along when it is written off or sent to another warehouse', async () => {
+  const { id } = await window.ask('products.save', {
+    name: 'Camera',
+    product_type: 'serialized',
+    cost_price: 100,
+    selling_price: 200,
+    opening_stock: 3,
+  });
+  await window.ask('serials.register', { product_id: id, serials: ['C1', 'C2'] });
+  await window.ask('inventory.saveWarehouse', { name: 'Cellar', code: 'CELLAR', branch_id: shop.branchId });
+  await window.open('/inventory');
+  await window.press('Adjust Camera');
+  await window.press('Add or remove');
+  await window.fill('Change by', '-1');
+  await window.press('C1');
+  await window.fill('Note *', 'Dropped');
+  await window.press('Apply');
+  await window.sees('Stock adjusted');
+  expect(await window.ask('serials.available', { product_id: id })).toMatchObject([{ serial: 'C2' }]);
+
+  await window.open(`/inventory/transfers/new?products=${id}`);
+  await window.sees('Which serial numbers?');
+});
+
 test('a quote asks which variant is offered, and its number when it is sold', async () => {
   await window.open('/invoices');
   await window.press('New quote');

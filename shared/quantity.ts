@@ -20,3 +20,10 @@ export type UnitFields = {
 export function allowsFractionalQuantity(item: UnitFields | null | undefined): boolean {
   return item?.unit_allow_decimal == null || Boolean(item.unit_allow_decimal);
 }
+
+/** What a new product is counted in until somebody chooses: without a unit it could be sold by the fraction. */
+export function usualUnit<Unit extends { abbreviation: string | null }>(
+  units: readonly Unit[] | null,
+): Unit | undefined {
+  return units?.find(({ abbreviation }) => abbreviation === 'pc');
+}

@@ -22,7 +22,10 @@ export function contains(
   const isNumber = /^[\d\s+()./-]+$/.test(text);
   const like = (column: string) => `${column} LIKE ? ESCAPE '\\'`;
   const tests = [
-    ...names.map((column) => [`${column} GLOB ?`, namePattern(text)] as const),
+    ...names.flatMap((column) => [
+      [like(column), likeAnywhere(fold(text))] as const,
+      [`octet_length(${column}) > length(${column}) AND ${column} GLOB ?`, namePattern(text)] as const,
+    ]),
     ...phones.map((column) =>
       isNumber
         ? ([like(`replace(${column}, ' ', '')`), likeAnywhere(text.replace(/\s/g, ''))] as const)
@@ -34,8 +37,8 @@ export function contains(
 }
 
 /**
- * A GLOB pattern in which each letter stands for all that fold to it. A function that folds every name would take eight
- * times as long.
+ * A GLOB pattern in which each letter stands for all that fold to it, for the names with other than plain letters. It
+ * takes five times as long as LIKE, and a function that folds every name forty times.
  */
 function namePattern(text: string): string {
   return `*${[...fold(text)].map((sign) => lettersLike.get(sign) ?? (/[*?[]/.test(sign) ? `[${sign}]` : sign)).join('')}*`;

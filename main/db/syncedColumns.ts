@@ -65,8 +65,7 @@ const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own
 /** A sale keeps its own points, so that they arrive even where the server takes no movements of points. */
 const POINTS = `(SELECT TOTAL(points_earned - points_redeemed) FROM sales WHERE customer_id = own.id AND status <> 'voided')
   + (SELECT TOTAL(points) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
-const LIFETIME_POINTS = `(SELECT TOTAL(points_earned + iif(status = 'voided', points_redeemed, 0)) FROM sales
-    WHERE customer_id = own.id)
+const LIFETIME_POINTS = `(SELECT TOTAL(points_earned) FROM sales WHERE customer_id = own.id AND status <> 'voided')
   + (SELECT TOTAL(MAX(points, 0)) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
 const TIER = `CASE ${TIER_STEPS.map(({ tier, from }) => `WHEN ${LIFETIME_POINTS} >= ${from} THEN '${tier}'`)
   .reverse()

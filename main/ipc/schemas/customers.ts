@@ -43,6 +43,7 @@ const customerInput = () =>
     payment_terms_days: z.int().min(0).max(365).nullish(),
     reminders_opt_out: z.boolean().optional(),
     custom_fields: customFieldValues.optional(),
+    authorized_by: optionalId,
   });
 
 const listQuery = () =>

@@ -61,3 +61,21 @@ it('finds active customers by any part of their name, phone, e-mail or code', as
   expect(await found('cus-00001')).toEqual(['Zed 100% Cotton']);
   expect(await found('gone')).toEqual([]);
 });
+
+it('needs a supervisor for a group, a tier or credit from a cashier', async () => {
+  await shop.call('customerGroups.save', { name: 'Trade' });
+  const [group] = await shop.call('customerGroups.list');
+  const as = { as: 'cashier' } as const;
+  const { id } = await shop.call('customers.save', { name: 'Ann' }, as);
+  for (const terms of [{ customer_group_id: group!.id }, { credit_limit: 1 }]) {
+    await expect(shop.call('customers.save', { id, name: 'Ann', ...terms }, as)).rejects.toMatchObject({
+      code: 'authorization_required',
+      details: { permission: 'customer.credit' },
+    });
+  }
+  await expect(shop.call('customers.save', { name: 'Bea', tier: 'platinum' }, as)).rejects.toMatchObject({
+    code: 'authorization_required',
+  });
+  await shop.call('customers.save', { id, name: 'Ann', customer_group_id: group!.id });
+  await shop.call('customers.save', { id, name: 'Anna', customer_group_id: group!.id }, as);
+});

@@ -13,7 +13,8 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { ownerClause } from '../users/visibility.ts';
+import { requireApprover } from '../users/supervisors.ts';
+import { maySee, ownerClause } from '../users/visibility.ts';
 import type { CustomerDetail, CustomerRow, CustomerSale } from './records.ts';
 
 export const WITH_GROUP = `SELECT c.*, g.name AS group_name, g.color AS group_color
@@ -84,10 +85,31 @@ export function saveCustomer(ctx: ServiceContext, input: CustomerInput): number 
     if (customer.phone) assertPhoneFree(ctx, customer.phone, stored?.id);
     if (customer.customer_group_id) requireGroup(ctx, customer.customer_group_id);
     if (input.referrer_id) storedCustomer(ctx, input.referrer_id);
+    if (givesTerms(input, stored)) requireTermsRight(ctx, input.authorized_by);
 
     const id = stored ? updateCustomer(ctx, stored, customer) : insertCustomer(ctx, customer, input.tier);
     saveValuesForId(ctx, 'customers', id, input.custom_fields, { creating: !stored });
     return id;
+  });
+}
+
+/** A group brings its prices, a tier its points, and a credit limit goods without money. */
+function givesTerms(
+  { customer_group_id, credit_limit = 0, tier }: CustomerInput,
+  stored: Tables['customers'] | null,
+): boolean {
+  return (
+    (Boolean(customer_group_id) && customer_group_id !== stored?.customer_group_id) ||
+    credit_limit !== (stored?.credit_limit ?? 0) ||
+    (!stored && !['', 'standard'].includes(tier?.trim() ?? ''))
+  );
+}
+
+function requireTermsRight(ctx: ServiceContext, authorizedBy: number | null | undefined): void {
+  if (maySee(ctx, 'customer.credit')) return;
+  requireApprover(ctx, 'customer.credit', authorizedBy, {
+    needed: msg('errors.customers.terms_need_approval'),
+    notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
   });
 }
 

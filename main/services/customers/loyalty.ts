@@ -32,8 +32,12 @@ export function applyPoints(
     .get(customerId);
   if (!customer) return;
   const loyalty_points = customer.loyalty_points + points;
-  if (loyalty_points < 0) throw invalid(msg('errors.customers.customer_does_not_enough_points'));
-  const lifetime_points = customer.lifetime_points + Math.max(points, 0);
+  // What returned goods had earned may be spent already. Later purchases make up for it.
+  const mayOwe = points > 0 || (kind === 'earn' && ref?.type === 'sale');
+  if (loyalty_points < 0 && !mayOwe) throw invalid(msg('errors.customers.customer_does_not_enough_points'));
+  // Points that come back after a void were counted when they were earned.
+  const counted = { earn: points, redeem: 0, adjust: Math.max(points, 0) }[kind];
+  const lifetime_points = Math.max(0, customer.lifetime_points + counted);
   updateRow(ctx, 'customers', customerId, {
     loyalty_points,
     lifetime_points,

@@ -61,9 +61,13 @@ function matchingOrders(ctx: ServiceContext, query: Query): LargeList {
   where(owner.sql, ...owner.params);
   if (query.search?.trim()) {
     const text = query.search.trim();
-    const [numbered, number] = contains(text, { others: ['o.po_number'] });
-    const [named, name] = contains(text, { names: ['name'] });
-    where(`(${numbered} OR o.supplier_id IN (SELECT id FROM suppliers WHERE ${named}))`, number!, name!);
+    const [numbered, ...numbers] = contains(text, { others: ['o.po_number'] });
+    const [named, ...names] = contains(text, { names: ['name'] });
+    where(
+      `(${numbered} OR o.supplier_id IN (SELECT id FROM suppliers WHERE ${named}))`,
+      ...numbers,
+      ...names,
+    );
   }
   if (query.status) where('o.status = ?', query.status);
   if (query.supplierId) where('o.supplier_id = ?', query.supplierId);

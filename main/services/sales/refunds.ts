@@ -14,6 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
+import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { refundToCard } from '../giftCards/redeem.ts';
 import { type JournalPostingLine, postJournal } from '../ledger/posting.ts';
@@ -69,6 +70,7 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     updateRow(ctx, 'sale_returns', id, { refund_total, payout });
     takeDepositsOffSale(ctx, deposits);
     updateRow(ctx, 'sales', sale.id, {
+      points_earned: sale.points_earned - takePointsBack(ctx, saleReturn, refund_total),
       balance_due: sale.balance_due - offBalance,
       paid_total: sale.paid_total - heldAgain,
       status: items.every((item) => item.returned_quantity >= item.quantity)
@@ -116,6 +118,20 @@ function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): R
   });
   saveValuesForId(ctx, 'sale_returns', id, input.custom_fields, { creating: true });
   return { ...detail, id, return_no, restock, shiftId, kind: method?.kind ?? 'cash' };
+}
+
+/** The returned goods' share of what the sale has earned. Answers how many points that is. */
+function takePointsBack(
+  ctx: ServiceContext,
+  { return_no, sale, returns }: Return,
+  refundTotal: number,
+): number {
+  const kept = sale.total - returns.reduce((sum, earlier) => sum + earlier.refund_total, 0);
+  const share = kept > 0 ? Math.min(1, refundTotal / kept) : 1;
+  const points = Math.round(sale.points_earned * share);
+  if (sale.customer_id)
+    applyPoints(ctx, sale.customer_id, -points, 'earn', { type: 'sale', id: sale.id }, return_no);
+  return points;
 }
 
 /** What the work holds again no longer pays for this sale. */

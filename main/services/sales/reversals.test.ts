@@ -118,6 +118,27 @@ describe('a void', () => {
     expect(till.dump()).toEqual(before);
   });
 
+  test('and a return take back what the goods earned, though it is spent, also from the tier', async () => {
+    updateSettings(shop.ctx(), { loyalty: { enabled: true } });
+    const cash = till.pay('cash', 2000);
+    const bought = await till.sell([till.line(rice, 2)], [cash], { customer_id });
+    await till.sell([till.line(await till.product({ selling_price: 20 }))], [], {
+      customer_id,
+      redeem_points: 20,
+    });
+    const points = async () => {
+      const { loyalty_points, lifetime_points } = await shop.call('customers.get', { id: customer_id });
+      return [loyalty_points, lifetime_points];
+    };
+    const [, earned] = await points();
+    await till.refund(bought, [1]);
+    expect(await points()).toEqual([-earned! / 2, earned! / 2]);
+    await till.refund(bought, [1]);
+    expect(await points()).toEqual([-earned!, 0]);
+    await till.sell([till.line(rice)], [till.pay('cash', 1000)], { customer_id });
+    expect(await points()).toEqual([-earned! / 2, earned! / 2]);
+  });
+
   test('and a return bring goods back while the level stays below zero', async () => {
     updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
     const [first, second] = [await sellForCash(), await sellForCash()];

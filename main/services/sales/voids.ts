@@ -64,9 +64,9 @@ function assertVoidable({ sale, returns, account_payments }: SaleDetail): void {
 function restoreCustomerAccount(ctx: ServiceContext, sale: Sale, note: string): void {
   if (!sale.customer_id) return;
   if (sale.balance_due > 0) changeAccountBalance(ctx, sale.customer_id, -sale.balance_due);
-  for (const points of [sale.points_redeemed, -sale.points_earned]) {
-    applyPoints(ctx, sale.customer_id, points, 'adjust', { type: 'sale_void', id: sale.id }, note);
-  }
+  const reference = { type: 'sale_void', id: sale.id };
+  applyPoints(ctx, sale.customer_id, sale.points_redeemed, 'redeem', reference, note);
+  applyPoints(ctx, sale.customer_id, -sale.points_earned, 'earn', reference, note);
 }
 
 /** Cards are loaded again and cash leaves the open drawer. Other tenders only go back in the ledger. */

@@ -56,5 +56,8 @@ export async function productByCode(code: string, mayUseTill: boolean): Promise<
   if (match) return picked(match.product, match.variant, match.scale?.weight ?? match.pack_quantity);
   const found = await call('products.search', { q: code, limit: 12 });
   const product = found.find((row) => hasCode(row, code));
-  return product ? picked(product) : null;
+  if (product) return picked(product);
+  const isCode = (text: string | null) => text?.toLowerCase() === code.toLowerCase();
+  const variants = found.length === 1 ? await goodsOf(found[0]!.id) : [];
+  return variants.find(({ variant }) => variant && (isCode(variant.barcode) || isCode(variant.sku))) ?? null;
 }

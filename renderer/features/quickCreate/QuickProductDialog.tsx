@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import type { PriceRule } from '../../../shared/catalogue/priceRules.ts';
+import { usualUnit } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -33,7 +34,8 @@ function ProductForm(props: QuickCreateProps<ProductDetail>) {
   const own = useCustomFields('products', null, open);
 
   const [sku, setSku] = useState('');
-  const [unit, setUnit] = useState('');
+  const [chosenUnit, setUnit] = useState<string | null>(null);
+  const unit = chosenUnit ?? String(usualUnit(units.data)?.id ?? '');
   const [category, setCategory] = useState('');
   const [cost, setCost] = useState<TypedAmount>(null);
   const [typedPrice, setTypedPrice] = useState<TypedAmount>(null);

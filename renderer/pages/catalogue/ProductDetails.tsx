@@ -24,6 +24,7 @@ import {
 } from '../../kit/index.ts';
 import { ProductActions } from './ProductActions.tsx';
 import { isLow, stockOf, useMarginText } from './productData.ts';
+import { costOf, draftOf } from './productDraft.ts';
 
 type Props = {
   /** As it was opened; the drawer follows its changes. */
@@ -43,7 +44,8 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
   const openHistory = useStockHistory();
   const product = useQuery('products.get', { id: opened.id }).data ?? opened;
   useRecordTitle(product.id, product.name);
-  const profit = useMarginText(product.cost_price, product.selling_price);
+  const cost = costOf(draftOf(product));
+  const profit = useMarginText(cost, product.selling_price);
   const otherBarcodes = product.barcodes.filter(({ barcode }) => barcode !== product.barcode);
   const inUnit = (quantity: number) => `${number(quantity)} ${product.unit_abbreviation ?? ''}`.trimEnd();
 
@@ -99,7 +101,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
       <Section title={t('products.details.pricing')}>
         <Facts
           items={[
-            { label: t('products.form.cost_price'), value: money(product.cost_price) },
+            { label: t('products.form.cost_price'), value: money(cost) },
             {
               label: t('products.form.selling_price'),
               value: (

@@ -1,6 +1,7 @@
 import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
+import { usualUnit } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -55,7 +56,10 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   const [first] = useState(() => (opened ? draftOf(opened) : newDraft(settings)));
   const form = useForm({
     // The recipe follows the stored product for as long as nobody has changed it here.
-    initial: opened && product ? { ...first, recipe: draftOf(product).recipe } : first,
+    initial:
+      opened && product
+        ? { ...first, recipe: draftOf(product).recipe }
+        : { ...first, unit_id: usualUnit(lists.units)?.id ?? null },
     untracked: ['opening_warehouse_id'],
     customFields: own,
     save,

@@ -3,6 +3,7 @@ import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useCustomerT } from '../../core/tradeTerms.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
   DateField,
@@ -28,6 +29,7 @@ export function CustomerEditor({ customer, groups, onClose }: Props) {
   const { t } = useT();
   const customerT = useCustomerT();
   const customFields = useCustomFields('customers', customer?.uuid ?? null);
+  const { withApproval, dialog } = useApproval();
   const form = useForm({
     initial: {
       name: customer?.name ?? '',
@@ -43,19 +45,22 @@ export function CustomerEditor({ customer, groups, onClose }: Props) {
     },
     customFields,
     save: (values) =>
-      call('customers.save', {
-        id: customer?.id,
-        name: values.name.trim(),
-        customer_group_id: values.customer_group_id,
-        phone: values.phone.trim() || null,
-        email: values.email.trim() || null,
-        address: values.address || null,
-        birthday: values.birthday || null,
-        credit_limit: Number(values.credit_limit),
-        payment_terms_days: values.payment_terms_days ? Number(values.payment_terms_days) : null,
-        notes: values.notes || null,
-        custom_fields: customFields.payload(),
-      }),
+      withApproval((authorized_by) =>
+        call('customers.save', {
+          authorized_by,
+          id: customer?.id,
+          name: values.name.trim(),
+          customer_group_id: values.customer_group_id,
+          phone: values.phone.trim() || null,
+          email: values.email.trim() || null,
+          address: values.address || null,
+          birthday: values.birthday || null,
+          credit_limit: Number(values.credit_limit),
+          payment_terms_days: values.payment_terms_days ? Number(values.payment_terms_days) : null,
+          notes: values.notes || null,
+          custom_fields: customFields.payload(),
+        }),
+      ),
     refusals: {
       'errors.customers.phone_number_already_belongs_dup_name': 'phone',
       'errors.customers.email_address_not_valid': 'email',
@@ -66,46 +71,49 @@ export function CustomerEditor({ customer, groups, onClose }: Props) {
   });
 
   return (
-    <FormDrawer
-      form={form}
-      title={customerT(customer ? 'customers.form.edit_title' : 'customers.form.new_title')}
-      canSave={form.values.name.trim() !== ''}
-    >
-      <TextField {...form.field('name')} required autoFocus label={t('customers.form.name')} />
-      {groups.length > 0 && (
-        <SelectField
-          {...form.field('customer_group_id')}
-          label={t('customers.form.group')}
-          hint={t('customers.form.group_hint')}
-          options={optionsOf(groups, t('customers.form.no_group'))}
+    <>
+      <FormDrawer
+        form={form}
+        title={customerT(customer ? 'customers.form.edit_title' : 'customers.form.new_title')}
+        canSave={form.values.name.trim() !== ''}
+      >
+        <TextField {...form.field('name')} required autoFocus label={t('customers.form.name')} />
+        {groups.length > 0 && (
+          <SelectField
+            {...form.field('customer_group_id')}
+            label={t('customers.form.group')}
+            hint={t('customers.form.group_hint')}
+            options={optionsOf(groups, t('customers.form.no_group'))}
+          />
+        )}
+        <FormGrid>
+          <TextField {...form.field('phone')} type="tel" label={t('customers.form.phone')} />
+          <TextField {...form.field('email')} type="email" label={t('customers.form.email')} />
+        </FormGrid>
+        <TextField {...form.field('address')} label={t('customers.form.address')} />
+        <DateField
+          {...form.field('birthday')}
+          label={t('customers.form.birthday')}
+          hint={t('customers.form.birthday_hint')}
         />
-      )}
-      <FormGrid>
-        <TextField {...form.field('phone')} type="tel" label={t('customers.form.phone')} />
-        <TextField {...form.field('email')} type="email" label={t('customers.form.email')} />
-      </FormGrid>
-      <TextField {...form.field('address')} label={t('customers.form.address')} />
-      <DateField
-        {...form.field('birthday')}
-        label={t('customers.form.birthday')}
-        hint={t('customers.form.birthday_hint')}
-      />
-      <FormGrid>
-        <MoneyField
-          {...form.field('credit_limit')}
-          label={t('customers.form.credit_limit')}
-          hint={t('customers.form.credit_limit_hint')}
-        />
-        <TextField
-          {...form.field('payment_terms_days')}
-          onChange={(text) => form.set({ payment_terms_days: digitsOnly(text) })}
-          inputMode="numeric"
-          label={t('customers.form.payment_terms')}
-          hint={t('customers.form.payment_terms_hint')}
-        />
-      </FormGrid>
-      <TextareaField {...form.field('notes')} rows={3} label={t('customers.form.notes')} />
-      <CustomFields state={customFields} />
-    </FormDrawer>
+        <FormGrid>
+          <MoneyField
+            {...form.field('credit_limit')}
+            label={t('customers.form.credit_limit')}
+            hint={t('customers.form.credit_limit_hint')}
+          />
+          <TextField
+            {...form.field('payment_terms_days')}
+            onChange={(text) => form.set({ payment_terms_days: digitsOnly(text) })}
+            inputMode="numeric"
+            label={t('customers.form.payment_terms')}
+            hint={t('customers.form.payment_terms_hint')}
+          />
+        </FormGrid>
+        <TextareaField {...form.field('notes')} rows={3} label={t('customers.form.notes')} />
+        <CustomFields state={customFields} />
+      </FormDrawer>
+      {dialog}
+    </>
   );
 }

@@ -305,6 +305,7 @@ export const trades: Texts = {
   'trades.technicians.description': 'الإصلاحات المفتوحة لكل فني.',
   'trades.technicians.open': 'المفتوح: {count}',
   'trades.technicians.no_jobs': 'لا إصلاحات لعرضها.',
+  'trades.technicians.has_left': 'لم يعد بإمكانه تسجيل الدخول: أسند هذا العمل إلى شخص آخر',
   'trades.technicians.empty_title': 'لا فنيين بعد',
   'trades.technicians.empty_message': 'امنح شخصًا دور «فني» من صفحة المستخدمين.',
   'trades.appointments.title': 'المواعيد',

@@ -308,6 +308,7 @@ export const trades: Texts = {
   'trades.technicians.description': 'Las reparaciones abiertas de cada técnico.',
   'trades.technicians.open': 'Abiertas: {count}',
   'trades.technicians.no_jobs': 'No hay reparaciones que mostrar.',
+  'trades.technicians.has_left': 'Ya no puede iniciar sesión: dé este trabajo a otra persona',
   'trades.technicians.empty_title': 'Aún no hay técnicos',
   'trades.technicians.empty_message': 'Dé a alguien el rol de técnico en la página de usuarios.',
   'trades.appointments.title': 'Citas',

@@ -311,6 +311,7 @@ export const trades: Texts = {
   'trades.technicians.description': 'Les réparations en cours de chaque technicien.',
   'trades.technicians.open': 'En cours : {count}',
   'trades.technicians.no_jobs': 'Aucune réparation à afficher.',
+  'trades.technicians.has_left': 'Ne peut plus se connecter : confiez ce travail à quelqu’un d’autre',
   'trades.technicians.empty_title': 'Aucun technicien pour l’instant',
   'trades.technicians.empty_message':
     'Donnez à quelqu’un le rôle Technicien sur la page Utilisateurs et rôles.',

@@ -305,6 +305,7 @@ export const trades: Texts = {
   'trades.technicians.description': 'Ayyukan da kowane mai gyara bai gama ba.',
   'trades.technicians.open': 'Ba a gama ba: {count}',
   'trades.technicians.no_jobs': 'Babu gyare-gyaren da za a nuna.',
+  'trades.technicians.has_left': 'Ba ya iya shiga kuma: ba wani wannan aikin',
   'trades.technicians.empty_title': 'Babu masu gyara tukuna',
   'trades.technicians.empty_message': 'Ka ba wani muƙamin mai gyara a shafin Mutane da muƙamai.',
   'trades.appointments.title': 'Alƙawura',

@@ -302,6 +302,7 @@ export const trades: Texts = {
   'trades.technicians.description': 'हर टेक्नीशियन के चालू जॉब।',
   'trades.technicians.open': '{count} चालू',
   'trades.technicians.no_jobs': 'दिखाने को कोई जॉब नहीं।',
+  'trades.technicians.has_left': 'अब साइन इन नहीं कर सकते: यह काम किसी और को दें',
   'trades.technicians.empty_title': 'अभी कोई टेक्नीशियन नहीं',
   'trades.technicians.empty_message': '“यूज़र और रोल” पेज पर किसी को टेक्नीशियन का रोल दें।',
   'trades.appointments.title': 'अपॉइंटमेंट',

@@ -308,6 +308,7 @@ export const trades: Texts = {
   'trades.technicians.description': 'Os trabalhos em aberto de cada técnico.',
   'trades.technicians.open': '{count} em aberto',
   'trades.technicians.no_jobs': 'Não há trabalhos para mostrar.',
+  'trades.technicians.has_left': 'Já não pode iniciar sessão: dê este trabalho a outra pessoa',
   'trades.technicians.empty_title': 'Ainda não há técnicos',
   'trades.technicians.empty_message': 'Dê a alguém a função Técnico na página Utilizadores e funções.',
   'trades.appointments.title': 'Marcações',

@@ -659,6 +659,8 @@ export const errors: Texts = {
   'errors.customer_groups.there_already_group_called_name': 'Tayari kuna kundi linaloitwa {name}.',
   'errors.customers.customer_does_not_enough_points': 'Mteja hana pointi za kutosha.',
   'errors.customers.customer_group_no_longer_exists': 'Kundi hilo la wateja halipo tena.',
+  'errors.customers.terms_need_approval':
+    'Msimamizi lazima aidhinishe kundi, daraja na kikomo cha mkopo cha mteja.',
   'errors.customers.customer_name_required': 'Mteja anahitaji jina.',
   'errors.customers.customer_still_owes_balance_cannot': 'Mteja huyu bado anadaiwa salio na hawezi kufutwa.',
   'errors.customers.email_address_not_valid': 'Barua pepe hiyo si sahihi.',

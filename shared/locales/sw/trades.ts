@@ -308,6 +308,7 @@ export const trades: Texts = {
   'trades.technicians.description': 'Kazi zilizo wazi za kila fundi.',
   'trades.technicians.open': 'Zilizo wazi: {count}',
   'trades.technicians.no_jobs': 'Hakuna kazi za kuonyesha.',
+  'trades.technicians.has_left': 'Hawezi kuingia tena: mpe mtu mwingine kazi hii',
   'trades.technicians.empty_title': 'Bado hakuna mafundi',
   'trades.technicians.empty_message': 'Mpe mtu jukumu la Fundi kwenye ukurasa wa Watumiaji.',
   'trades.appointments.title': 'Miadi',

@@ -299,6 +299,7 @@ export const trades: Texts = {
   'trades.technicians.description': '每位师傅的未结维修单。',
   'trades.technicians.open': '{count} 单未结',
   'trades.technicians.no_jobs': '没有维修单。',
+  'trades.technicians.has_left': '已无法登录：请把这些工作交给其他人',
   'trades.technicians.empty_title': '还没有维修师傅',
   'trades.technicians.empty_message': '请在“用户与角色”页面给某人分配“维修师傅”角色。',
   'trades.appointments.title': '预约',

@@ -7,7 +7,7 @@ import type { ReplyEnvelope } from '../../../ipc/dispatch.ts';
 import type { PlatformAdapter } from '../../../platform/platform.ts';
 import { LAN_PROTOCOL, LanError, type LanInvokeAnswer, type LanInvokeRequest, refusal } from '../protocol.ts';
 import type { LanLink, LinkedTillStatus } from '../records.ts';
-import { nonce, seal, signParts, unsealObject } from '../transport/crypto.ts';
+import { nonce, seal, signParts, unsealFile, unsealObject } from '../transport/crypto.ts';
 import { fieldsOf, MAX_BODY_BYTES } from '../transport/wire.ts';
 import { askHub } from './http.ts';
 import { LiveConnection } from './liveConnection.ts';
@@ -115,14 +115,15 @@ export class LanClient {
     const name = uploadName(requested);
     const at = Date.now();
     const sig = signParts(this.#key, ['asset', name, at]);
-    const query = new URLSearchParams({ device: String(this.link.device_ref), name, at: String(at), sig });
+    const device = String(this.link.device_ref);
+    const query = new URLSearchParams({ device, name, at: String(at), sig, sealed: '1' });
     const answer = await askHub(this.link, {
       path: `/lan/asset?${query}`,
       timeoutMs: ASSET_TIMEOUT_MS,
       maxBytes: MAX_ANSWER_BYTES,
       agent: this.#agent,
     }).catch(() => null);
-    return answer?.status === 200 ? answer.body : null;
+    return answer?.status === 200 ? unsealFile(this.#key, ['asset', name, at], answer.body) : null;
   }
 
   async #send(channel: string, payload: unknown, token: string | null): Promise<LanInvokeAnswer> {

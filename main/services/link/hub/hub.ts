@@ -24,7 +24,7 @@ import {
   versionMismatch,
 } from '../protocol.ts';
 import type { PairedTill, Pairing } from '../records.ts';
-import { nonce, sameText, seal, signParts, unsealObject } from '../transport/crypto.ts';
+import { nonce, sameText, seal, sealFile, signParts, unsealObject } from '../transport/crypto.ts';
 import { isRecent, ReplayGuard } from '../transport/replayGuard.ts';
 import { acceptWebSocket, refuseUpgrade } from '../transport/webSocket.ts';
 import { fieldsOf, readText, textOr } from '../transport/wire.ts';
@@ -236,14 +236,18 @@ export class LanHub {
   async #sendUpload(query: URLSearchParams, response: ServerResponse): Promise<void> {
     const name = uploadName(query.get('name') ?? '');
     const at = Number(query.get('at'));
-    if (!name || !isRecent(at) || !this.#signer(query, ['asset', name, at])) {
+    const device = name && isRecent(at) && this.#signer(query, ['asset', name, at]);
+    if (!device) {
       return sendJson(response, 401, { error: 'not_linked' });
     }
     const file = isConfidentialUpload(name) ? undefined : within(this.base.paths.uploads, name);
     const found = file ? await stat(file).catch(() => undefined) : undefined;
     if (!file || !found?.isFile()) return sendJson(response, 404, { error: 'not_found' });
     response.writeHead(200, { 'Content-Type': 'application/octet-stream', 'Cache-Control': 'no-store' });
-    await pipeline(createReadStream(file), response);
+    const bytes = createReadStream(file);
+    // A till of an older version asks for the plain file.
+    const sealed = query.get('sealed') && sealFile(device.key, ['asset', name, at], bytes);
+    await pipeline(sealed || bytes, response);
   }
 
   #openLiveConnection(request: IncomingMessage, socket: Duplex, head: Buffer): void {

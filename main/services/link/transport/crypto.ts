@@ -87,6 +87,37 @@ export function unseal(key: Buffer, text: string): unknown {
   return JSON.parse(plain.toString());
 }
 
+/** A file on its way to the other till, sealed as it is read. `about` says what was asked for, so no other file fits. */
+export async function* sealFile(
+  key: Buffer,
+  about: readonly (string | number)[],
+  chunks: AsyncIterable<Buffer>,
+): AsyncGenerator<Buffer> {
+  const iv = randomBytes(IV_BYTES);
+  const cipher = createCipheriv('aes-256-gcm', key, iv);
+  cipher.setAAD(Buffer.from(JSON.stringify(about)));
+  yield iv;
+  for await (const chunk of chunks) yield cipher.update(chunk);
+  cipher.final();
+  yield cipher.getAuthTag();
+}
+
+/** Null unless the other till sealed it in answer to this question. */
+export function unsealFile(key: Buffer, about: readonly (string | number)[], sealed: Buffer): Buffer | null {
+  if (sealed.length < IV_BYTES + TAG_BYTES) return null;
+  const end = sealed.length - TAG_BYTES;
+  const decipher = createDecipheriv('aes-256-gcm', key, sealed.subarray(0, IV_BYTES));
+  decipher.setAAD(Buffer.from(JSON.stringify(about)));
+  decipher.setAuthTag(sealed.subarray(end));
+  const plain = decipher.update(sealed.subarray(IV_BYTES, end));
+  try {
+    decipher.final();
+    return plain;
+  } catch {
+    return null;
+  }
+}
+
 /** Undefined for anything but an object sealed with this key. Only the other till can have written it. */
 export function unsealObject<T extends object>(key: Buffer, text: string): T | undefined {
   try {

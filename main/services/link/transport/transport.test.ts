@@ -5,7 +5,7 @@ import { type AddressInfo, connect } from 'node:net';
 import { afterEach, describe, expect, test, vi } from 'vitest';
 import { WebSocketServer } from 'ws';
 
-import { seal, unseal } from './crypto.ts';
+import { seal, sealFile, unseal, unsealFile } from './crypto.ts';
 import { CLOSE, decodeFrames, encodeFrame, MAX_FRAME_BYTES, PING, PONG, TEXT } from './frames.ts';
 import { ReplayGuard } from './replayGuard.ts';
 import { acceptWebSocket, connectWebSocket } from './webSocket.ts';
@@ -168,4 +168,20 @@ test('the replay guard passes an id once and on time, however many others follow
   expect(guard.check(120_000, 'early', 0)).toBe(true);
   for (let i = 0; i < 6000; i++) guard.check(240_000, `other ${i}`, 240_000);
   expect(guard.check(120_000, 'early', 240_000)).toBe(false);
+});
+
+test('a file on its way arrives whole, or not at all', async () => {
+  const key = Buffer.alloc(32, 7);
+  const about = ['asset', 'slide.png', 1];
+  const chunks = async function* () {
+    yield Buffer.from('scan here ');
+    yield Buffer.from('to pay');
+  };
+  const sealed = Buffer.concat(await Array.fromAsync(sealFile(key, about, chunks())));
+  expect(unsealFile(key, about, sealed)?.toString()).toBe('scan here to pay');
+  const changed = Buffer.from(sealed);
+  changed[20]! ^= 1;
+  expect(unsealFile(key, about, changed)).toBeNull();
+  expect(unsealFile(key, ['asset', 'logo.png', 1], sealed)).toBeNull();
+  expect(unsealFile(key, about, Buffer.from('a picture from elsewhere'))).toBeNull();
 });
