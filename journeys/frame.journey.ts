@@ -68,6 +68,17 @@ test('whoever comes back is where they were, and anybody else starts at their ow
   expect(await address()).not.toContain('settings');
 });
 
+test('signing out asks before it throws unsaved work away', async () => {
+  await open('/purchases/new', 'owner');
+  await till.fill('Note', 'Before noon');
+  await till.page.focus('.account-trigger');
+  await till.page.keyboard.press('ArrowDown');
+  await till.press('Sign out');
+  await till.press('Keep editing');
+  expect(await address()).toBe('#/purchases/new');
+  await till.fill('Note', '');
+});
+
 const address = () => till.page.evaluate('location.hash');
 
 /** Signs out at the account menu; the next person signs in without a reload, as at the sign-in screen. */

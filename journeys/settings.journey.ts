@@ -49,7 +49,7 @@ test('a currency with other decimals is saved only after a warning', async () =>
   await till.page.keyboard.press('Enter');
   await save('$1,000.00 becomes ¥100,000');
   expect((await bootstrap()).settings.decimal_places).toBe(2);
-  await till.press('Change decimals');
+  await till.press('Change the currency');
   await till.sees('Settings saved');
   expect((await bootstrap()).settings).toMatchObject({
     currency: 'JPY',

@@ -127,7 +127,7 @@ const GROUPS = {
   biometrics: ['status', 'enroll', 'remove', 'forUser'],
   branches: ['list', 'save'],
   brands: ['list', 'save', 'delete'],
-  business: ['types', 'setType', 'addType', 'removeType'],
+  business: ['types', 'setType', 'addType', 'removeType', 'unfinishedWork'],
   cash: ['currentShift', 'openShift', 'closeShift', 'movement', 'shifts', 'shiftReport', 'shiftReportHtml'],
   categories: ['list', 'save', 'delete'],
   cheques: [
@@ -482,6 +482,7 @@ const GROUPS = {
     'byBarcode',
     'variants',
     'options',
+    'inCart',
     'saveVariant',
     'batches',
     'saveBatch',

@@ -59,6 +59,6 @@ export function formatDocumentNumber(
   yearly: boolean,
   year: number,
 ): string {
-  const start = prefix.endsWith('-') ? prefix : `${prefix}-`;
+  const start = prefix === '' || prefix.endsWith('-') ? prefix : `${prefix}-`;
   return `${start}${yearly ? `${year}-` : ''}${String(value).padStart(padding, '0')}`;
 }

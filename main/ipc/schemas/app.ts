@@ -1,5 +1,6 @@
 import { z } from 'zod';
 
+import { MODULE_KEYS } from '../../../shared/business/modules.ts';
 import { empty, money } from './parts.ts';
 
 const MIB = 1024 * 1024;
@@ -12,6 +13,7 @@ const media = () =>
 
 export const appSchemas = {
   'app.bootstrap': () => empty,
+  'business.unfinishedWork': () => z.object({ modules: z.array(z.enum(MODULE_KEYS)).max(100) }),
   'app.version': () => empty,
   'app.openExternal': () => z.object({ url: z.string().max(4000) }),
   'app.selectDirectory': () => empty,

@@ -2,6 +2,7 @@ import { BUSINESS_TYPE_LIST } from '../../../shared/business/resolution.ts';
 import { handle, serve } from '../../ipc/registry.ts';
 import { platform } from '../../platform/platform.ts';
 import { exportLogs, keepImage, openExternal, selectDirectory, selectImage, withSavedFile } from './files.ts';
+import { openWorkOf } from './openWork.ts';
 import { openDisplay, pushDisplay, storeForDisplay, storeForSignIn } from './screens.ts';
 
 const anybody = { public: true } as const;
@@ -20,6 +21,7 @@ export function registerAppHandlers(): void {
   handle('app.revealFile', anybody, (_, { path }) => withSavedFile('revealFile', path));
   handle('app.openFile', anybody, (_, { path }) => withSavedFile('openFile', path));
   handle('app.exportLogs', {}, exportLogs);
+  serve('business.unfinishedWork', manage, openWorkOf);
 
   serve('settings.storeSignInMedia', manage, storeForSignIn);
   handle('display.push', { permission: 'pos.use' }, pushDisplay);

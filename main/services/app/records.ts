@@ -1,5 +1,5 @@
 import type { BusinessType } from '../../../shared/business/businessTypes.ts';
-import type { AllModuleSwitches } from '../../../shared/business/modules.ts';
+import type { AllModuleSwitches, ModuleKey } from '../../../shared/business/modules.ts';
 import type { BusinessFamily, BusinessProfile } from '../../../shared/business/profiles/profile.ts';
 import type { CustomerDisplayState } from '../../../shared/sales/customerDisplay.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
@@ -23,6 +23,7 @@ export interface AppAnswers {
   'app.openFile': FileActionResult;
   'app.exportLogs': SavedFileResult;
 
+  'business.unfinishedWork': OpenWork[];
   'settings.storeSignInMedia': StoredMedia;
   'display.push': { ok: true };
   'display.current': CustomerDisplayState;
@@ -71,3 +72,6 @@ export type BootstrapPerson = Pick<Tables['users'], 'id' | 'full_name' | 'userna
   /** 1 when a PIN alone signs this person in. */
   has_pin: number;
 };
+
+/** Open records of a module, with what was paid on them and what is still owed. */
+export type OpenWork = { module: ModuleKey; records: number; paid: number; owing: number };

@@ -103,6 +103,14 @@ describe('a document that needs approval', () => {
     });
   });
 
+  it('is withdrawn when its workflow is switched off, and the document is free', async () => {
+    const { id } = send();
+    const off = { ...TWO_LEVELS, enabled: false };
+    await shop.call('settings.update', { approval_workflows: { purchase_order: off } });
+    await expect(decide(id, 'manager')).rejects.toMatchObject({ code: 'forbidden' });
+    expect(gate(shop.ctx('cashier'), 'purchase_order', 1)).toEqual({ state: 'free' });
+  });
+
   it('goes on waiting when taking effect is refused', async () => {
     const { id } = send();
     await decide(id, 'manager');
@@ -122,8 +130,8 @@ describe('a document that needs approval', () => {
 
   it('is decided by the levels of the day it was sent, by nobody who asked for it and by nobody twice', async () => {
     const { id } = send();
-    const none = { ...TWO_LEVELS, enabled: false, levels: [] };
-    await shop.call('settings.update', { approval_workflows: { purchase_order: none } });
+    const fewer = { ...TWO_LEVELS, levels: TWO_LEVELS.levels.slice(0, 1) };
+    await shop.call('settings.update', { approval_workflows: { purchase_order: fewer } });
     expect(gate(shop.ctx('cashier'), 'purchase_order', 1).state).toBe('pending');
 
     await expect(decide(id, 'cashier')).rejects.toMatchObject({

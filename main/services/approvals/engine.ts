@@ -158,6 +158,19 @@ export function cancelApproval(ctx: ServiceContext, area: ApprovalArea, id: numb
   });
 }
 
+/** Whoever had to approve may have left. With their workflow switched off, documents go on by their own rules. */
+export function withdrawSwitchedOff(ctx: ServiceContext): void {
+  const waiting = ctx.db
+    .prepare<{ area: ApprovalArea; entity_id: number }>(
+      `SELECT area, entity_id FROM approval_requests WHERE status = 'pending' AND deleted_at IS NULL`,
+    )
+    .all();
+  for (const { area, entity_id } of waiting) {
+    if (!workflowFor(ctx, area))
+      cancelApproval(ctx, area, entity_id, 'The approval workflow was switched off');
+  }
+}
+
 /** Asked before the document takes effect; sends it for approval where that is needed and wasn't done. */
 export function gate(ctx: ServiceContext, area: ApprovalArea, id: number): ApprovalGate {
   const pending = pendingFor(ctx, area, id);

@@ -27,15 +27,17 @@ export function listJobs(ctx: ServiceContext, query: ChannelData<'repair.jobs'>)
   return pageOfWork(ctx.db, JOBS, query, filter);
 }
 
+/** Also whoever holds open jobs without being one, or after they have left: somebody has to take them over. */
 export function listTechnicians({ db }: ServiceContext): Technician[] {
   return db
     .prepare<Technician>(
-      `SELECT u.id, u.full_name, COALESCE(workload.jobs, 0) AS open_jobs FROM users u
+      `SELECT u.id, u.full_name, COALESCE(workload.jobs, 0) AS open_jobs,
+         u.is_active = 0 OR u.deleted_at IS NOT NULL AS has_left FROM users u
        LEFT JOIN (SELECT w.technician_id, COUNT(*) AS jobs FROM repair_jobs w WHERE ${OPEN_JOB}
                   GROUP BY +w.technician_id) workload ON workload.technician_id = u.id
-       WHERE u.is_active = 1 AND u.deleted_at IS NULL AND u.id IN (
+       WHERE workload.jobs > 0 OR (u.is_active = 1 AND u.deleted_at IS NULL AND u.id IN (
          SELECT user_id FROM user_roles JOIN roles r ON r.id = role_id
-         WHERE r.code IN ('technician', 'administrator', 'manager', 'super_admin'))
+         WHERE r.code IN ('technician', 'administrator', 'manager', 'super_admin')))
        ORDER BY u.full_name COLLATE NOCASE`,
     )
     .all();

@@ -26,4 +26,4 @@ export type RepairPart = Tables['repair_job_parts'];
 
 export type JobDetail = RepairJob & { parts: RepairPart[]; history: StatusChange<RepairStatus>[] };
 
-export type Technician = { id: number; full_name: string; open_jobs: number };
+export type Technician = { id: number; full_name: string; open_jobs: number; has_left: 0 | 1 };

@@ -44,6 +44,14 @@ test.each([
   expect(till.dump()).toEqual(before);
 });
 
+test('the work of a technician who left stays with their name', async () => {
+  const technician_id = till.personId('manager');
+  await book({ technician_id });
+  shop.db.prepare('UPDATE users SET is_active = 0 WHERE id = ?').run(technician_id);
+  const technicians = await shop.call('repair.technicians');
+  expect(technicians.find(({ id }) => id === technician_id)).toMatchObject({ open_jobs: 1, has_left: 1 });
+});
+
 test('an edit changes only what it names', async () => {
   const { id } = await book({ brand: 'Nokia', model: '3310', estimate: 900 });
   const edited = await shop.call('repair.update', { id, model: null, diagnosis: 'Wet', labour_charge: -5 });

@@ -46,3 +46,14 @@ it('takes every character as it was typed', async () => {
   expect(await find('a')).toEqual([]);
   expect(await find('6001')).toEqual(['Ada phone → /products/n']);
 });
+
+it('finds names with and without their accents', async () => {
+  await shop.call('products.save', { name: 'Crème brûlée', cost_price: 1, selling_price: 2 });
+  insertRow(shop.ctx('owner'), 'customers', { name: 'María Fernanda', phone: '08031110003', code: 'C-3' });
+  for (const typed of ['creme', 'CRÈME B', 'brulee']) {
+    expect(await find(typed)).toEqual(['Crème brûlée → /products/n']);
+  }
+  for (const typed of ['maria', 'MARÍA', '0803 111 0003']) {
+    expect(await find(typed)).toEqual(['María Fernanda → /customers/n']);
+  }
+});

@@ -1,5 +1,6 @@
 import { after, handle, serve } from '../../ipc/registry.ts';
 import { platform } from '../../platform/platform.ts';
+import { withdrawSwitchedOff } from '../approvals/engine.ts';
 import { previewReceipt } from '../documents/receipt/preview.ts';
 import { setUpBusiness } from '../onboarding/setUpBusiness.ts';
 import { previewDocument } from '../printing/previewDocument.ts';
@@ -14,7 +15,11 @@ const manage = { permission: 'settings.manage' } as const;
 
 export function registerSettingsHandlers(): void {
   handle('settings.get', { public: true }, settingsInForce);
-  handle('settings.update', manage, changeSettings);
+  handle('settings.update', manage, (app, patch) => {
+    const changed = changeSettings(app, patch);
+    if (patch.approval_workflows) withdrawSwitchedOff(app.serviceContext());
+    return changed;
+  });
   handle('settings.completeOnboarding', { public: true }, setUpBusiness);
 
   serve('settings.listPaymentMethods', { permission: 'pos.use' }, listPaymentMethods);

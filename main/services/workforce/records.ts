@@ -53,5 +53,7 @@ export type WorkloadEntry = Pick<WorkerEntry, 'user_id' | 'full_name' | 'role_na
   open: number;
   limit: number;
   full: boolean;
+  /** Listed only until somebody has taken their tasks over. */
+  has_left: boolean;
   tasks: WorkerTask[];
 };

@@ -43,7 +43,29 @@ export function listTasks(ctx: ServiceContext, filter: ChannelData<'workforce.ta
 
 export function workload(ctx: ServiceContext): WorkloadEntry[] {
   const tasksOf = Map.groupBy(listTasks(ctx, { open: true }), (task) => task.user_id);
-  return listWorkers(ctx).map(({ user_id, full_name, role_name, job_role, max_open_tasks, clocked_in }) => {
+  const present = listWorkers(ctx);
+  const working = new Set(present.map(({ user_id }) => user_id));
+  const left = [...tasksOf].filter(([user_id]) => !working.has(user_id));
+  const names = new Map(
+    ctx.db
+      .prepare<{ id: number; full_name: string }>(
+        'SELECT id, full_name FROM users WHERE id IN (SELECT value FROM json_each(?))',
+      )
+      .all(JSON.stringify(left.map(([id]) => id)))
+      .map(({ id, full_name }) => [id, full_name]),
+  );
+  const orphaned = left.map(([user_id, tasks]) => ({
+    user_id,
+    full_name: names.get(user_id) ?? '—',
+    role_name: null,
+    clocked_in: null,
+    open: tasks.length,
+    limit: 0,
+    full: true,
+    has_left: true,
+    tasks,
+  }));
+  const entries = present.map(({ user_id, full_name, role_name, job_role, max_open_tasks, clocked_in }) => {
     const tasks = tasksOf.get(user_id) ?? [];
     return {
       user_id,
@@ -52,10 +74,12 @@ export function workload(ctx: ServiceContext): WorkloadEntry[] {
       open: tasks.length,
       limit: max_open_tasks,
       full: tasks.length >= max_open_tasks,
+      has_left: false,
       clocked_in,
       tasks,
     };
   });
+  return [...orphaned, ...entries];
 }
 
 export function getTask(ctx: ServiceContext, id: number): WorkerTask {

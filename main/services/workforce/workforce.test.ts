@@ -33,6 +33,13 @@ beforeEach(async () => {
 });
 afterEach(() => shop.close());
 
+test('the tasks of somebody who left stay in the workload', async () => {
+  await assign();
+  shop.db.prepare('UPDATE users SET is_active = 0 WHERE id = ?').run(tailor);
+  const [first] = await shop.call('workforce.workload');
+  expect(first).toMatchObject({ user_id: tailor, full_name: 'Chi Cashier', open: 1, has_left: true });
+});
+
 test('a stage has one rate for each garment, and a task keeps the rate that it was given at', async () => {
   expect((await assign()).rate).toBe(0);
   const house = await saveRate({ rate: 900 });

@@ -36,7 +36,7 @@ type SettingsFormOptions<Values> = Omit<FormOptions<Values, unknown>, 'save' | '
   /** The change to send. */
   patch: (values: Values) => SettingsPatch;
   /** A question to confirm before these values are saved. */
-  ask?: (values: Values) => ConfirmOptions | false;
+  ask?: (values: Values) => ConfirmOptions | false | Promise<ConfirmOptions | false>;
   /** Unsaved changes are dropped when any setting changes; with this, only when the form's own do. */
   ownOnly?: boolean;
 };
@@ -57,7 +57,7 @@ export function useSettingsForm<Values extends object>({
     failed: t('common.toast.could_not_save'),
     ...options,
     async save(values) {
-      const question = ask?.(values);
+      const question = await ask?.(values);
       if (question && !(await confirm(question))) return false;
       return saveSettings(patch(values));
     },

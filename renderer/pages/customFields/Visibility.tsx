@@ -53,6 +53,8 @@ type RoleLimitProps = Pick<Props, 'roles'> & {
 
 function RoleLimit({ label, everybody, note, ...picker }: RoleLimitProps) {
   const { t } = useT();
+  // Roles that were deleted meanwhile can't be unticked, and saving the field drops them.
+  const chosen = picker.chosen.filter((code) => picker.roles.some((role) => role.code === code));
   const [who, setWho] = useState(picker.chosen.length > 0 ? 'some' : 'everybody');
   return (
     <Field group label={label} hint={who === 'some' && note}>
@@ -69,7 +71,7 @@ function RoleLimit({ label, everybody, note, ...picker }: RoleLimitProps) {
           }}
         />
       </Row>
-      {who === 'some' && <RolePicker {...picker} />}
+      {who === 'some' && <RolePicker {...picker} chosen={chosen} />}
     </Field>
   );
 }

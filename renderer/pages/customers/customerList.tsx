@@ -84,7 +84,8 @@ export function useCustomerColumns(
       title: t('customers.column.phone'),
       field: 'phone',
       as: 'code',
-      cell: (row) => row.phone && <bdi dir="ltr">{row.phone}</bdi>,
+      // The dash stays plain text, which a phone leaves out.
+      cell: (row) => (row.phone ? <bdi dir="ltr">{row.phone}</bdi> : '—'),
       phone: 'bare',
     },
     duplicates && { title: t('customers.form.email'), field: 'email' },

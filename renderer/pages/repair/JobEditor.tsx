@@ -195,12 +195,12 @@ function ItemFields({ form }: { form: DetailsForm }) {
 
 function PlanFields({ form, job }: { form: DetailsForm; job?: JobDetail }) {
   const { t } = useT();
-  const technicians = (useQuery('repair.technicians').data ?? []).map(
-    ({ id, full_name: name, open_jobs: count }) => ({
+  const technicians = (useQuery('repair.technicians').data ?? [])
+    .filter(({ has_left }) => !has_left)
+    .map(({ id, full_name: name, open_jobs: count }) => ({
       value: id,
       label: t('trades.repair.technician_open', { name, count }),
-    }),
-  );
+    }));
   // Whoever started on the job may not hold a technician's role, or no longer.
   if (job?.technician_id && !technicians.some(({ value }) => value === job.technician_id))
     technicians.push({ value: job.technician_id, label: job.technician_name ?? '—' });

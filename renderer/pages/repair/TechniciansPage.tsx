@@ -1,5 +1,6 @@
 import { HardHat } from 'lucide-react';
 import { Link } from 'react-router';
+import type { RepairJob } from '../../../main/services/repair/records.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
@@ -12,6 +13,7 @@ export default function TechniciansPage() {
   const { t } = useT();
   const query = useQuery('repair.technicians');
   const jobs = useQuery('repair.jobs', { active: true, pageSize: 200 }).data?.rows ?? [];
+  const unassigned = jobs.filter(({ technician_id }) => technician_id === null);
   return (
     <Page title={t('trades.technicians.title')} description={t('trades.technicians.description')}>
       <Loaded query={query}>
@@ -24,36 +26,49 @@ export default function TechniciansPage() {
             />
           ) : (
             <Columns least={300}>
-              {technicians.map(({ id, full_name, open_jobs: count }) => (
-                <TitledCard
+              {unassigned.length > 0 && (
+                <WorkCard name={t('trades.repair.unassigned')} count={unassigned.length} jobs={unassigned} />
+              )}
+              {technicians.map(({ id, full_name, open_jobs, has_left }) => (
+                <WorkCard
                   key={id}
-                  title={full_name}
-                  action={
-                    <Badge tone={count > BUSY_ABOVE ? 'warn' : 'ok'}>
-                      {t('trades.technicians.open', { count })}
-                    </Badge>
-                  }
-                >
-                  <RecordLines
-                    items={jobs.filter((job) => job.technician_id === id)}
-                    empty={t('trades.technicians.no_jobs')}
-                  >
-                    {(job) => (
-                      <>
-                        <div>
-                          <Link to={`/repair/${job.id}`}>{job.job_no}</Link>
-                          <small>{[job.device_type, job.brand].filter(Boolean).join(' ')}</small>
-                        </div>
-                        <JobStage status={job.status} />
-                      </>
-                    )}
-                  </RecordLines>
-                </TitledCard>
+                  name={full_name}
+                  note={has_left ? t('trades.technicians.has_left') : undefined}
+                  count={open_jobs}
+                  jobs={jobs.filter((job) => job.technician_id === id)}
+                />
               ))}
             </Columns>
           )
         }
       </Loaded>
     </Page>
+  );
+}
+
+type WorkCardProps = { name: string; note?: string; count: number; jobs: readonly RepairJob[] };
+
+function WorkCard({ name, note, count, jobs }: WorkCardProps) {
+  const { t } = useT();
+  return (
+    <TitledCard
+      title={name}
+      sub={note}
+      action={
+        <Badge tone={count > BUSY_ABOVE ? 'warn' : 'ok'}>{t('trades.technicians.open', { count })}</Badge>
+      }
+    >
+      <RecordLines items={jobs} empty={t('trades.technicians.no_jobs')}>
+        {(job) => (
+          <>
+            <div>
+              <Link to={`/repair/${job.id}`}>{job.job_no}</Link>
+              <small>{[job.device_type, job.brand].filter(Boolean).join(' ')}</small>
+            </div>
+            <JobStage status={job.status} />
+          </>
+        )}
+      </RecordLines>
+    </TitledCard>
   );
 }

@@ -39,7 +39,12 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
               />
             ))}
           </div>
-          {giving && <AssignModal people={people} onClose={() => setGiving(false)} />}
+          {giving && (
+            <AssignModal
+              people={people.filter(({ has_left }) => !has_left)}
+              onClose={() => setGiving(false)}
+            />
+          )}
         </>
       )}
     </Loaded>
@@ -54,7 +59,11 @@ function WorkerCard({ person, mayAct }: { person: WorkloadEntry; mayAct: boolean
     <TitledCard
       className={person.full ? 'workload-full' : undefined}
       title={person.full_name}
-      sub={person.role_name && roleName(translator, { name: person.role_name })}
+      sub={
+        person.has_left
+          ? t('trades.technicians.has_left')
+          : person.role_name && roleName(translator, { name: person.role_name })
+      }
       action={
         <Tag
           dir="ltr"

@@ -441,7 +441,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': 'Hasta 12 importes, separados por comas. Escriba los decimales con punto.',
   'settings.pos.quick_cash_too_many': 'Escriba como máximo {count} importes.',
   'settings.pos.scale_labels': 'Leer etiquetas de balanza',
-  'settings.pos.scale_labels_hint': 'Para códigos de barras de una balanza que llevan el precio.',
+  'settings.pos.scale_labels_hint':
+    'Para códigos de barras de una balanza que llevan el precio. El precio solo vale para productos cuya unidad admite decimales o cuyo precio puede cambiar la caja.',
   'settings.pos.scale_prefix': 'Prefijo de las etiquetas de balanza',
   'settings.pos.scale_prefix_hint': 'Los dígitos con que empiezan los códigos de barras de su balanza.',
   'settings.pos.shift_note':
@@ -897,6 +898,9 @@ export const settings: Texts = {
   'settings.business_types.main': 'Principal',
   'settings.business_types.also': 'También',
   'settings.business_types.remove': 'Quitar {type}',
+  'settings.business_types.remove_title': '¿Quitar {type}?',
+  'settings.business_types.remove_message':
+    'Sus páginas y reglas dejan de aplicarse. Sus registros se conservan y vuelven con él.',
   'settings.business_types.removed': '{type}: quitado',
   'settings.business_types.add_label': 'Agregar otro tipo',
   'settings.business_types.choose': 'Elija un tipo…',
@@ -908,6 +912,9 @@ export const settings: Texts = {
   'settings.features.for_types': 'Para {types}.',
   'settings.modules.always_on': 'Siempre activos: {modules}',
   'settings.modules.needs': 'Active primero: {modules}.',
+  'settings.modules.unfinished_title': 'Queda trabajo abierto',
+  'settings.modules.unfinished': '{module}: {count} abiertos, {paid} pagado, {owing} por pagar.',
+  'settings.modules.switch_off': 'Desactivar de todos modos',
   'settings.modules.hint_with_profile': '{hint} Activado de forma predeterminada para {profile}.',
   'settings.credit.title': 'Crédito a clientes',
   'settings.credit.description': 'Si los clientes pueden pagar después, y cuánto tiempo tienen.',
@@ -1479,6 +1486,10 @@ export const settings: Texts = {
   'settings.region.decimals_confirm':
     'Los importes guardados no se convierten. Todos los precios, saldos y ventas anteriores se leerán de otra forma: {before} pasa a ser {after}.',
   'settings.region.decimals_confirm_action': 'Cambiar decimales',
+  'settings.region.currency_confirm_title': '¿Cambiar la moneda a {currency}?',
+  'settings.region.currency_confirm':
+    'No se convierte ningún importe: {before} se leerá desde ahora como {after}. Vale para precios, lo que deben clientes y proveedores, apartados, anticipos, tarjetas regalo y todos los recibos e informes antiguos.',
+  'settings.region.currency_confirm_action': 'Cambiar la moneda',
   'settings.webhooks.description': 'Avise a otros sistemas de las ventas y los prospectos en el momento.',
   'settings.webhooks.add': 'Agregar webhook',
   'settings.webhooks.empty_title': 'No hay webhooks',

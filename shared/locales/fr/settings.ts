@@ -446,7 +446,8 @@ export const settings: Texts = {
     'Jusqu’à 12 montants, séparés par des virgules. Écrivez les décimales avec un point.',
   'settings.pos.quick_cash_too_many': 'Saisissez au plus {count} montants.',
   'settings.pos.scale_labels': 'Lire les étiquettes de balance',
-  'settings.pos.scale_labels_hint': 'Pour les codes-barres d’une balance qui contiennent le prix.',
+  'settings.pos.scale_labels_hint':
+    'Pour les codes-barres d’une balance qui contiennent le prix. Le prix ne vaut que pour les produits dont l’unité admet des décimales ou dont la caisse peut changer le prix.',
   'settings.pos.scale_prefix': 'Préfixe des étiquettes de balance',
   'settings.pos.scale_prefix_hint': 'Les chiffres par lesquels commencent les codes-barres de votre balance.',
   'settings.pos.shift_note':
@@ -903,6 +904,9 @@ export const settings: Texts = {
   'settings.business_types.main': 'Principal',
   'settings.business_types.also': 'Aussi',
   'settings.business_types.remove': 'Retirer {type}',
+  'settings.business_types.remove_title': 'Retirer {type} ?',
+  'settings.business_types.remove_message':
+    'Ses pages et ses règles ne s’appliquent plus. Ses données restent et reviennent avec lui.',
   'settings.business_types.removed': '{type} : type retiré',
   'settings.business_types.add_label': 'Ajouter un autre type',
   'settings.business_types.choose': 'Choisir un type…',
@@ -914,6 +918,9 @@ export const settings: Texts = {
   'settings.features.for_types': 'Pour {types}.',
   'settings.modules.always_on': 'Toujours activés : {modules}',
   'settings.modules.needs': 'Activez d’abord {modules}.',
+  'settings.modules.unfinished_title': 'Il reste du travail en cours',
+  'settings.modules.unfinished': '{module} : {count} en cours, {paid} payés, {owing} encore dus.',
+  'settings.modules.switch_off': 'Désactiver quand même',
   'settings.modules.hint_with_profile': '{hint} Activé par défaut pour {profile}.',
   'settings.credit.title': 'Crédit client',
   'settings.credit.description':
@@ -1490,6 +1497,10 @@ export const settings: Texts = {
   'settings.region.decimals_confirm':
     'Les montants enregistrés ne sont pas convertis. Tous les prix, soldes et ventes passées se liront autrement : {before} devient {after}.',
   'settings.region.decimals_confirm_action': 'Changer les décimales',
+  'settings.region.currency_confirm_title': 'Passer à la devise {currency} ?',
+  'settings.region.currency_confirm':
+    'Aucun montant n’est converti : {before} se lira désormais {after}. Cela vaut pour les prix, les dettes des clients et envers les fournisseurs, les mises de côté, les acomptes, les cartes cadeaux et tous les anciens reçus et rapports.',
+  'settings.region.currency_confirm_action': 'Changer de devise',
   'settings.webhooks.description':
     'Informez d’autres systèmes des ventes et des prospects au moment où ils arrivent.',
   'settings.webhooks.add': 'Ajouter un webhook',

@@ -311,6 +311,7 @@ export const trades: Texts = {
   'trades.technicians.description': 'Les réparations en cours de chaque technicien.',
   'trades.technicians.open': 'En cours : {count}',
   'trades.technicians.no_jobs': 'Aucune réparation à afficher.',
+  'trades.technicians.has_left': 'Ne peut plus se connecter : confiez ce travail à quelqu’un d’autre',
   'trades.technicians.empty_title': 'Aucun technicien pour l’instant',
   'trades.technicians.empty_message':
     'Donnez à quelqu’un le rôle Technicien sur la page Utilisateurs et rôles.',
@@ -333,6 +334,8 @@ export const trades: Texts = {
   'trades.appointments.no_show': 'Absent',
   'trades.appointments.done': 'Terminé',
   'trades.appointments.book_for': 'Prendre rendez-vous le {day}',
+  'trades.appointments.change': 'Modifier',
+  'trades.appointments.change_title': 'Modifier la réservation de {name}',
   'trades.appointments.new_customer_hint': 'Aucun client ne correspond. Le rendez-vous portera ce nom.',
   'trades.appointments.own_service_hint': 'Aucun service ne correspond. Le rendez-vous portera ces mots.',
   'trades.appointments.phone': 'Téléphone',

@@ -440,7 +440,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': 'Har guda 12, da waƙafi a tsakaninsu. Rubuta kwabo da digo.',
   'settings.pos.quick_cash_too_many': 'Shigar da {count} kaɗai ko ƙasa.',
   'settings.pos.scale_labels': 'Karanta lakabin sikeli',
-  'settings.pos.scale_labels_hint': 'Don barkod ɗin sikeli masu ɗauke da farashi.',
+  'settings.pos.scale_labels_hint':
+    'Don barkod ɗin sikeli masu ɗauke da farashi. Ana karɓar farashin ne kawai ga kayan da awonsu ke da ɓangare, ko waɗanda ake iya canza farashinsu a wurin biya.',
   'settings.pos.scale_prefix': 'Farkon lakabin sikeli',
   'settings.pos.scale_prefix_hint': 'Lambobin da barkod ɗin sikelinka ke farawa da su.',
   'settings.pos.shift_note':
@@ -882,6 +883,9 @@ export const settings: Texts = {
   'settings.business_types.main': 'Babba',
   'settings.business_types.also': 'Kuma',
   'settings.business_types.remove': 'Cire {type}',
+  'settings.business_types.remove_title': 'A cire {type}?',
+  'settings.business_types.remove_message':
+    'Shafukansa da dokokinsa ba za su ƙara aiki ba. Bayanansa suna nan, kuma suna dawowa tare da shi.',
   'settings.business_types.removed': 'An cire {type}',
   'settings.business_types.add_label': 'Ƙara wani iri',
   'settings.business_types.choose': 'Zaɓi iri…',
@@ -893,6 +897,9 @@ export const settings: Texts = {
   'settings.features.for_types': 'Na {types}.',
   'settings.modules.always_on': 'A kunne koyaushe: {modules}',
   'settings.modules.needs': 'Fara kunna {modules}.',
+  'settings.modules.unfinished_title': 'Akwai aiki a buɗe',
+  'settings.modules.unfinished': '{module}: {count} a buɗe, an biya {paid}, saura {owing}.',
+  'settings.modules.switch_off': 'Kashe duk da haka',
   'settings.modules.hint_with_profile': '{hint} A kunne yake tun farko ga {profile}.',
   'settings.credit.title': 'Bashin kwastomomi',
   'settings.credit.description': 'Ko kwastomomi na iya biya daga baya, da kwanakin da suke da su.',
@@ -1454,6 +1461,10 @@ export const settings: Texts = {
   'settings.region.decimals_confirm':
     'Ba a sake lissafa kuɗin da aka adana. Kowane farashi, ragowa da cinikin baya zai canja karatu: {before} zai zama {after}.',
   'settings.region.decimals_confirm_action': 'Canja lambobin kwabo',
+  'settings.region.currency_confirm_title': 'A canja kuɗi zuwa {currency}?',
+  'settings.region.currency_confirm':
+    'Ba a canja wani adadi: {before} zai zama {after} daga yanzu. Haka yake ga farashi, bashin abokan ciniki da masu kaya, kayan da aka ajiye, ajiya, katunan kyauta, da duk tsofaffin rasidai da rahotanni.',
+  'settings.region.currency_confirm_action': 'Canja kuɗi',
   'settings.webhooks.description': 'Sanar da wasu tsare-tsare game da ciniki da masu sha’awa nan take.',
   'settings.webhooks.add': 'Ƙara webhook',
   'settings.webhooks.empty_title': 'Babu webhook',

@@ -432,7 +432,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': 'ज़्यादा से ज़्यादा 12 रकमें, बीच में कॉमा लगाकर। दशमलव बिंदु से लिखें।',
   'settings.pos.quick_cash_too_many': 'ज़्यादा से ज़्यादा {count} रकमें लिखें।',
   'settings.pos.scale_labels': 'तराज़ू के लेबल पढ़ें',
-  'settings.pos.scale_labels_hint': 'तराज़ू के वे बारकोड जिनमें दाम लिखा होता है।',
+  'settings.pos.scale_labels_hint':
+    'तराज़ू के वे बारकोड जिनमें दाम लिखा होता है। दाम केवल उन्हीं उत्पादों का लिया जाता है जिनकी इकाई में दशमलव चलता है या जिनका दाम काउंटर पर बदला जा सकता है।',
   'settings.pos.scale_prefix': 'तराज़ू लेबल के शुरुआती अंक',
   'settings.pos.scale_prefix_hint': 'आपके तराज़ू के बारकोड जिन अंकों से शुरू होते हैं।',
   'settings.pos.shift_note':
@@ -864,6 +865,9 @@ export const settings: Texts = {
   'settings.business_types.main': 'मुख्य',
   'settings.business_types.also': 'साथ में',
   'settings.business_types.remove': '{type} हटाएँ',
+  'settings.business_types.remove_title': '{type} हटाएँ?',
+  'settings.business_types.remove_message':
+    'इसके पेज और नियम अब लागू नहीं होंगे। इसके रिकॉर्ड बने रहते हैं और इसके साथ लौट आते हैं।',
   'settings.business_types.removed': '{type} हट गया',
   'settings.business_types.add_label': 'और प्रकार जोड़ें',
   'settings.business_types.choose': 'प्रकार चुनें…',
@@ -874,6 +878,9 @@ export const settings: Texts = {
   'settings.features.for_types': '{types} के लिए।',
   'settings.modules.always_on': 'हमेशा चालू: {modules}',
   'settings.modules.needs': 'पहले यह चालू करें: {modules}।',
+  'settings.modules.unfinished_title': 'काम अभी बाकी है',
+  'settings.modules.unfinished': '{module}: {count} खुले, {paid} मिला, {owing} बाकी।',
+  'settings.modules.switch_off': 'फिर भी बंद करें',
   'settings.modules.hint_with_profile': '{hint} {profile} में पहले से चालू।',
   'settings.credit.title': 'ग्राहकों का उधार',
   'settings.credit.description': 'ग्राहक बाद में पैसा दे सकते हैं या नहीं, और कितने दिन में।',
@@ -1406,6 +1413,10 @@ export const settings: Texts = {
   'settings.region.decimals_confirm':
     'सेव की हुई रकमें बदली नहीं जातीं। हर दाम, बकाया और पुरानी बिक्री अलग पढ़ी जाएगी: {before} की जगह {after}।',
   'settings.region.decimals_confirm_action': 'दशमलव बदलें',
+  'settings.region.currency_confirm_title': 'मुद्रा {currency} करें?',
+  'settings.region.currency_confirm':
+    'कोई रकम नहीं बदली जाती: {before} अब {after} दिखेगा। यह दामों, ग्राहकों और सप्लायरों के बकाये, ले-बाय, एडवांस, गिफ्ट कार्ड और सभी पुरानी रसीदों और रिपोर्टों पर लागू है।',
+  'settings.region.currency_confirm_action': 'मुद्रा बदलें',
   'settings.webhooks.description': 'बिक्री और लीड होते ही दूसरे सिस्टम को बताएँ।',
   'settings.webhooks.add': 'वेबहुक जोड़ें',
   'settings.webhooks.empty_title': 'कोई वेबहुक नहीं',

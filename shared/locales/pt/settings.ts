@@ -445,7 +445,8 @@ export const settings: Texts = {
     'Até 12 valores, separados por vírgulas. Escreva as casas decimais com um ponto.',
   'settings.pos.quick_cash_too_many': 'Escreva no máximo {count} valores.',
   'settings.pos.scale_labels': 'Ler etiquetas de balança',
-  'settings.pos.scale_labels_hint': 'Para códigos de barras de uma balança que trazem o preço.',
+  'settings.pos.scale_labels_hint':
+    'Para códigos de barras de uma balança que trazem o preço. O preço só vale para produtos cuja unidade aceita decimais ou cujo preço o caixa pode mudar.',
   'settings.pos.scale_prefix': 'Prefixo da etiqueta de balança',
   'settings.pos.scale_prefix_hint': 'Os algarismos com que começam os códigos de barras da sua balança.',
   'settings.pos.shift_note':
@@ -898,6 +899,9 @@ export const settings: Texts = {
   'settings.business_types.main': 'Principal',
   'settings.business_types.also': 'Também',
   'settings.business_types.remove': 'Remover {type}',
+  'settings.business_types.remove_title': 'Remover {type}?',
+  'settings.business_types.remove_message':
+    'As suas páginas e regras deixam de se aplicar. Os registos ficam e voltam com ele.',
   'settings.business_types.removed': 'Removido: {type}',
   'settings.business_types.add_label': 'Adicionar outro tipo',
   'settings.business_types.choose': 'Escolha um tipo…',
@@ -909,6 +913,9 @@ export const settings: Texts = {
   'settings.features.for_types': 'Para {types}.',
   'settings.modules.always_on': 'Sempre ativados: {modules}',
   'settings.modules.needs': 'Ative primeiro {modules}.',
+  'settings.modules.unfinished_title': 'Ainda há trabalho em aberto',
+  'settings.modules.unfinished': '{module}: {count} em aberto, {paid} pago, {owing} por pagar.',
+  'settings.modules.switch_off': 'Desativar mesmo assim',
   'settings.modules.hint_with_profile': '{hint} Ativado de início para {profile}.',
   'settings.credit.title': 'Crédito a clientes',
   'settings.credit.description': 'Se os clientes podem pagar mais tarde, e quanto tempo têm.',
@@ -1472,6 +1479,10 @@ export const settings: Texts = {
   'settings.region.decimals_confirm':
     'Os valores guardados não são convertidos. Todos os preços, saldos e vendas anteriores passam a ler-se de outra forma: {before} passa a {after}.',
   'settings.region.decimals_confirm_action': 'Mudar casas decimais',
+  'settings.region.currency_confirm_title': 'Mudar a moeda para {currency}?',
+  'settings.region.currency_confirm':
+    'Nenhum valor é convertido: {before} passa a ler-se {after}. Vale para preços, dívidas de clientes e a fornecedores, reservas, sinais, cartões-presente e todos os recibos e relatórios antigos.',
+  'settings.region.currency_confirm_action': 'Mudar a moeda',
   'settings.webhooks.description': 'Informe outros sistemas das vendas e dos contactos assim que acontecem.',
   'settings.webhooks.add': 'Adicionar webhook',
   'settings.webhooks.empty_title': 'Não há webhooks',

@@ -439,7 +439,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': 'Hadi kiasi 12, vikitenganishwa kwa koma. Andika desimali kwa nukta.',
   'settings.pos.quick_cash_too_many': 'Weka kiasi {count} tu au chini.',
   'settings.pos.scale_labels': 'Soma lebo za mizani',
-  'settings.pos.scale_labels_hint': 'Kwa misimbopau ya mizani yenye bei.',
+  'settings.pos.scale_labels_hint':
+    'Kwa misimbopau ya mizani yenye bei. Bei hukubaliwa tu kwa bidhaa ambazo kipimo chake kinaruhusu desimali, au ambazo bei yake inaweza kubadilishwa kwenye kaunta.',
   'settings.pos.scale_prefix': 'Mwanzo wa lebo ya mizani',
   'settings.pos.scale_prefix_hint': 'Tarakimu ambazo misimbopau ya mizani yako huanza nazo.',
   'settings.pos.shift_note':
@@ -888,6 +889,9 @@ export const settings: Texts = {
   'settings.business_types.main': 'Kuu',
   'settings.business_types.also': 'Pia',
   'settings.business_types.remove': 'Ondoa {type}',
+  'settings.business_types.remove_title': 'Ondoa {type}?',
+  'settings.business_types.remove_message':
+    'Kurasa na kanuni zake hazitatumika tena. Rekodi zake zinabaki na zinarudi pamoja nayo.',
   'settings.business_types.removed': '{type} imeondolewa',
   'settings.business_types.add_label': 'Ongeza aina nyingine',
   'settings.business_types.choose': 'Chagua aina…',
@@ -899,6 +903,9 @@ export const settings: Texts = {
   'settings.features.for_types': 'Kwa {types}.',
   'settings.modules.always_on': 'Zimewashwa kila wakati: {modules}',
   'settings.modules.needs': 'Washa {modules} kwanza.',
+  'settings.modules.unfinished_title': 'Bado kuna kazi iliyo wazi',
+  'settings.modules.unfinished': '{module}: {count} wazi, {paid} imelipwa, {owing} bado inadaiwa.',
+  'settings.modules.switch_off': 'Zima hata hivyo',
   'settings.modules.hint_with_profile': '{hint} Huwashwa kwa kawaida kwa {profile}.',
   'settings.credit.title': 'Mikopo ya wateja',
   'settings.credit.description': 'Kama wateja wanaweza kulipa baadaye, na muda walio nao.',
@@ -1460,6 +1467,10 @@ export const settings: Texts = {
   'settings.region.decimals_confirm':
     'Kiasi kilichohifadhiwa hakibadilishwi. Kila bei, salio na mauzo ya zamani yatasomeka tofauti: {before} itakuwa {after}.',
   'settings.region.decimals_confirm_action': 'Badilisha desimali',
+  'settings.region.currency_confirm_title': 'Badilisha sarafu kuwa {currency}?',
+  'settings.region.currency_confirm':
+    'Hakuna kiasi kinachobadilishwa: {before} kitasomeka {after} kuanzia sasa. Hii ni kwa bei, madeni ya wateja na wauzaji, bidhaa zilizowekwa, malipo ya awali, kadi za zawadi, na risiti na ripoti zote za zamani.',
+  'settings.region.currency_confirm_action': 'Badilisha sarafu',
   'settings.webhooks.description': 'Ijulishe mifumo mingine kuhusu mauzo na wateja watarajiwa papo hapo.',
   'settings.webhooks.add': 'Ongeza webhook',
   'settings.webhooks.empty_title': 'Hakuna webhook',

@@ -3,19 +3,23 @@ import { useState } from 'react';
 
 import { type BusinessType, businessTypesInUse } from '../../../../shared/business/businessTypes.ts';
 import { businessTypeName } from '../../../../shared/business/labels.ts';
-import { BUSINESS_TYPE_LIST } from '../../../../shared/business/resolution.ts';
+import { BUSINESS_TYPE_LIST, modulesInForce } from '../../../../shared/business/resolution.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { SettingsCard, useSettings } from '../../../features/settings/index.ts';
-import { Button, IconButton, SelectField, Tag, useAttempt } from '../../../kit/index.ts';
+import { Button, IconButton, SelectField, Tag, useAttempt, useConfirm } from '../../../kit/index.ts';
+import { useUnfinishedWork } from './useUnfinishedWork.ts';
 import './business.css';
 
 /** The trades that the business carries. Adding or removing one is saved at once. */
 export function BusinessTypesCard() {
   const translator = useT();
   const { t } = translator;
-  const inUse = businessTypesInUse(useSettings());
+  const settings = useSettings();
+  const inUse = businessTypesInUse(settings);
+  const confirm = useConfirm();
+  const unfinishedWork = useUnfinishedWork();
   const mayChange = useApp((app) => app.can('settings.manage'));
   const [chosen, setChosen] = useState<BusinessType | null>(null);
   const { busy, attempt } = useAttempt();
@@ -39,8 +43,20 @@ export function BusinessTypesCard() {
       setChosen(null);
   }
 
-  const remove = (type: BusinessType) =>
-    send('business.removeType', type, t('settings.business_types.removed', { type: nameOf(type) }));
+  async function remove(type: BusinessType) {
+    const extra_business_types = settings.extra_business_types.filter((other) => other !== type);
+    const after = modulesInForce({ ...settings, extra_business_types });
+    const confirmed = await confirm({
+      title: t('settings.business_types.remove_title', { type: nameOf(type) }),
+      message: [
+        t('settings.business_types.remove_message'),
+        await unfinishedWork(modulesInForce(settings), after),
+      ].join(' '),
+      confirmLabel: t('settings.business_types.remove', { type: nameOf(type) }),
+    });
+    if (!confirmed) return;
+    await send('business.removeType', type, t('settings.business_types.removed', { type: nameOf(type) }));
+  }
 
   const others = BUSINESS_TYPE_LIST.filter(({ type }) => !inUse.includes(type));
   return (

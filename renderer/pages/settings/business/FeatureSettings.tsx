@@ -7,11 +7,12 @@ import {
   type ModuleKey,
   normaliseModules,
 } from '../../../../shared/business/modules.ts';
-import { getProfile } from '../../../../shared/business/resolution.ts';
+import { getProfile, modulesInForce } from '../../../../shared/business/resolution.ts';
 import { useT } from '../../../core/language.ts';
 import { SettingsCard, useSettings, useSettingsForm } from '../../../features/settings/index.ts';
 import { Section, Stack, Toggle } from '../../../kit/index.ts';
 import { BusinessTypesCard } from './BusinessTypesCard.tsx';
+import { useUnfinishedWork } from './useUnfinishedWork.ts';
 
 /** What the business is, and which modules it uses. */
 export default function FeatureSettings() {
@@ -30,13 +31,21 @@ function ModulesCard() {
   const profile = getProfile(settings.business_type);
   const types = businessTypesInUse(settings);
   const shown = featuresForBusinessTypes(types);
+  const unfinishedWork = useUnfinishedWork();
 
   // The form keeps the person's own choices, so a module comes back as it was when its requirement does.
+  const patchOf = (chosen: AllModuleSwitches) => ({
+    modules: normaliseModules(Object.fromEntries(shown.map(({ key }) => [key, chosen[key] === true]))),
+  });
   const form = useSettingsForm<AllModuleSwitches>({
     initial: { ...profile.modules, ...settings.modules },
-    patch: (chosen) => ({
-      modules: normaliseModules(Object.fromEntries(shown.map(({ key }) => [key, chosen[key] === true]))),
-    }),
+    patch: patchOf,
+    async ask(chosen) {
+      const after = modulesInForce({ ...settings, ...patchOf(chosen) });
+      const message = await unfinishedWork(modulesInForce(settings), after);
+      const title = t('settings.modules.unfinished_title');
+      return message !== '' && { title, message, confirmLabel: t('settings.modules.switch_off') };
+    },
   });
   const effective = normaliseModules(form.values);
 

@@ -35,15 +35,25 @@ export default function LanguageSettings() {
     },
     patch: (values) => values,
     // Amounts are stored in minor units, so other decimals change what every one of them means.
-    ask: (values) =>
-      values.decimal_places !== decimal_places && {
-        title: t('settings.region.decimals_confirm_title'),
-        message: t('settings.region.decimals_confirm', {
-          before: writeAmount(1000 * 10 ** decimal_places, settings),
-          after: writeAmount(1000 * 10 ** decimal_places, values),
-        }),
-        confirmLabel: t('settings.region.decimals_confirm_action'),
-      },
+    ask(values) {
+      const amount = 1000 * 10 ** decimal_places;
+      const change = { before: writeAmount(amount, settings), after: writeAmount(amount, values) };
+      const decimals =
+        values.decimal_places !== decimal_places && t('settings.region.decimals_confirm', change);
+      if (values.currency === currency) {
+        if (!decimals) return false;
+        return {
+          title: t('settings.region.decimals_confirm_title'),
+          message: decimals,
+          confirmLabel: t('settings.region.decimals_confirm_action'),
+        };
+      }
+      return {
+        title: t('settings.region.currency_confirm_title', { currency: values.currency }),
+        message: [t('settings.region.currency_confirm', change), decimals].filter(Boolean).join(' '),
+        confirmLabel: t('settings.region.currency_confirm_action'),
+      };
+    },
   });
   const languages = languageOptions(translator, settings.custom_languages);
 

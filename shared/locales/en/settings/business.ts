@@ -34,6 +34,9 @@ export const settingsBusiness = {
   'settings.business_types.main': 'Main',
   'settings.business_types.also': 'Also',
   'settings.business_types.remove': 'Remove {type}',
+  'settings.business_types.remove_title': 'Remove {type}?',
+  'settings.business_types.remove_message':
+    'Its pages and rules no longer apply. Its records stay, and come back with it.',
   'settings.business_types.removed': '{type} removed',
   'settings.business_types.add_label': 'Add another type',
   'settings.business_types.choose': 'Choose a type…',
@@ -46,5 +49,8 @@ export const settingsBusiness = {
   'settings.features.for_types': 'For {types}.',
   'settings.modules.always_on': 'Always on: {modules}',
   'settings.modules.needs': 'Switch on {modules} first.',
+  'settings.modules.unfinished_title': 'Work is still open',
+  'settings.modules.unfinished': '{module}: {count} open, {paid} paid, {owing} still owed.',
+  'settings.modules.switch_off': 'Switch off anyway',
   'settings.modules.hint_with_profile': '{hint} On by default for {profile}.',
 } as const;

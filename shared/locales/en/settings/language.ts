@@ -37,4 +37,8 @@ export const settingsLanguage = {
   'settings.region.decimals_confirm':
     'Saved amounts are not converted. Every price, balance and past sale will read differently: {before} becomes {after}.',
   'settings.region.decimals_confirm_action': 'Change decimals',
+  'settings.region.currency_confirm_title': 'Change the currency to {currency}?',
+  'settings.region.currency_confirm':
+    'No amount is converted: {before} reads {after} from now on. That holds for prices, what customers and suppliers owe, lay-bys, deposits, gift cards, and every old receipt and report.',
+  'settings.region.currency_confirm_action': 'Change the currency',
 } as const;

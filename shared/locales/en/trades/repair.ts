@@ -79,6 +79,7 @@ export const tradesRepair = {
   'trades.technicians.description': 'The open jobs of each technician.',
   'trades.technicians.open': '{count} open',
   'trades.technicians.no_jobs': 'No jobs to show.',
+  'trades.technicians.has_left': 'Can no longer sign in: give this work to somebody else',
   'trades.technicians.empty_title': 'No technicians yet',
   'trades.technicians.empty_message': 'Give somebody the Technician role on the Users page.',
 } as const;

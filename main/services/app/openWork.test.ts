@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest';
+
+import { MODULE_KEYS } from '../../../shared/business/modules.ts';
+import { openShop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
+
+it('names what is open in the modules that are about to go, with the money on it', async () => {
+  const shop = openShop({ type: 'repair' });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const ask = () => shop.call('business.unfinishedWork', { modules: [...MODULE_KEYS] });
+  expect(await ask()).toEqual([]);
+  const { id } = await shop.call('repair.create', {
+    customer_id: await till.customer(),
+    device_type: 'Phone',
+    complaint: 'No picture',
+    deposit: 1000,
+    deposit_method_id: till.methodId('cash'),
+  });
+  await shop.call('repair.update', { id, labour_charge: 5100 });
+  expect(await ask()).toEqual([{ module: 'repair', records: 1, paid: 1000, owing: 4100 }]);
+  shop.close();
+});
