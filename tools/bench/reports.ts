@@ -146,9 +146,15 @@ async function benchAgainstFloors(
   const rows: BenchRow[] = [];
   for (const [key, [column, sql]] of Object.entries(FLOORS)) {
     const floor = connection.prepare(sql);
+    // The totals of a report that its limit cuts off cover all of it, which takes a second pass.
+    const uncut = sql.replace(/\s+ORDER BY (?:(?!ORDER BY)[\s\S])*LIMIT 1000\s*$/, '');
+    const whole =
+      uncut === sql
+        ? null
+        : connection.prepare(`SELECT TOTAL(${column ? 'figure' : 1}) AS figure FROM (${uncut})`);
     const result = await run(shop, key);
     ok(result.rows.length > 0, key);
-    if (column) strictEqual(result.totals?.[column], sum(floor.all(), 'figure'), key);
+    if (column) strictEqual(result.totals?.[column], sum((whole ?? floor).all(), 'figure'), key);
     rows.push(
       ...(await compareWithFloor({
         name: `${key}, a year`,
@@ -156,7 +162,10 @@ async function benchAgainstFloors(
         rounds: 3,
         before: sell,
         ours: () => run(shop, key),
-        floor: () => floor.all(),
+        floor() {
+          floor.all();
+          whole?.all();
+        },
       })),
     );
   }

@@ -21,7 +21,7 @@ export function reportFile(
   params: ReportParams,
   headings: Readonly<Record<string, string>>,
 ): ReportFile {
-  const result = runReport(ctx, key, params);
+  const result = runReport(ctx, key, params, { totals: false });
   const columns = chooseColumns(result.columns, params.columns).map((column) => ({
     ...column,
     label: headings[column.key] ?? column.label,

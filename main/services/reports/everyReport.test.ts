@@ -46,8 +46,11 @@ it.each(REPORT_DEFINITIONS)('$key fills its columns, and obeys its filters and i
     });
     expect(narrowed.rows, filter).not.toEqual(rows);
   }
-  if (filters.includes('limit'))
-    expect(run(key, { limit: 1 })).toMatchObject({ rows: { length: 1 }, meta: { truncated: true } });
+  if (filters.includes('limit')) {
+    const cut = run(key, { limit: 1 });
+    expect(cut).toMatchObject({ rows: { length: 1 }, meta: { truncated: true } });
+    if (cut.totals && !cut.meta.totals_of_shown) expect(cut.totals).toEqual(run(key).totals);
+  }
   if (filters.includes('date'))
     expect(run(key, { from: '2001-01-01', to: '2001-01-02' }).rows).not.toEqual(rows);
 });

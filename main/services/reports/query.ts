@@ -13,8 +13,22 @@ export type QueryAnswer = ReportRow[] | { rows: ReportRow[]; meta: ReportRow };
 export type ReportQuery = (ctx: ServiceContext, params: RunParams) => QueryAnswer;
 export type ReportQueries = Readonly<Record<string, ReportQuery>>;
 
+type Watcher = (db: ServiceContext['db'], query: Sql, read: () => ReportRow[]) => ReportRow[];
+let watcher: Watcher | undefined;
+
 export function select<Row = ReportRow>({ db }: ServiceContext, query: Sql): Row[] {
-  return db.prepare<Row>(query.text).all(...query.params);
+  const read = () => db.prepare<ReportRow>(query.text).all(...query.params);
+  return (watcher ? watcher(db, query, read) : read()) as Row[];
+}
+
+/** Runs a report's query while `watch` stands between it and the database. */
+export function watchSelects<Answer>(watch: Watcher, run: () => Answer): Answer {
+  watcher = watch;
+  try {
+    return run();
+  } finally {
+    watcher = undefined;
+  }
 }
 
 /** For an aggregate, which always has its one row. */

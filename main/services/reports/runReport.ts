@@ -17,7 +17,7 @@ import { clockDays, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { maySee, onlyOwner, seesAll } from '../users/visibility.ts';
 import { REPORT_QUERIES } from './queries/index.ts';
-import { sum } from './query.ts';
+import { runWithTotals } from './totals.ts';
 
 /** The reports that offer custom fields as columns: the kind of record, and the row field that holds its key. */
 const CUSTOM_FIELDS = new Map<string, [module: string, keyField: string]>([
@@ -26,11 +26,19 @@ const CUSTOM_FIELDS = new Map<string, [module: string, keyField: string]>([
   ['fashion_batch_yield', ['production_batches', 'batch_uuid']],
 ]);
 
+/** What looks up so much for each row that it must not go on beyond the limit. */
+const ENDS_AT_LIMIT: ReadonlySet<string> = new Set(['item_trace']);
+
 /**
  * Runs a report of the catalogue for the person of `ctx`, or for the whole business without one. The caller checks
  * that the person is offered it. A long period takes seconds in a large shop: go through `longRead(ctx, 'reports.run')`.
  */
-export function runReport(ctx: ServiceContext, key: string, params: ReportParams = {}): ReportResult {
+export function runReport(
+  ctx: ServiceContext,
+  key: string,
+  params: ReportParams = {},
+  { totals: wantsTotals = true } = {},
+): ReportResult {
   const scoped = scopedReportParams(ctx, key, params);
   const definition = findReport(key);
   const query = REPORT_QUERIES.get(key);
@@ -42,24 +50,28 @@ export function runReport(ctx: ServiceContext, key: string, params: ReportParams
     to,
     limit: clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
   };
-  const answer = query(ctx, clockDays(ctx, { ...scoped, ...run }));
-  const { rows, meta } = Array.isArray(answer) ? { rows: answer, meta: {} } : answer;
-
   const withheld = maySee(ctx, 'reports.profit')
     ? []
     : definition.columns.filter(({ sensitive }) => sensitive);
-  for (const column of withheld) for (const row of rows) delete row[column.key];
   const columns = definition.columns.filter((column) => !withheld.includes(column));
-  const totals = columns
-    .filter(({ summed }) => summed)
-    .map((column) => [column.key, tidy(sum(rows, column.key))]);
+  const summed = wantsTotals ? columns.filter((column) => column.summed).map((column) => column.key) : [];
+  const { answer, shown, all } = runWithTotals(
+    (limit) => query(ctx, clockDays(ctx, { ...scoped, ...run, limit })),
+    run.limit,
+    summed,
+  );
+  const { rows, meta } = Array.isArray(answer) ? { rows: answer, meta: {} } : answer;
+  for (const column of withheld) for (const row of rows) delete row[column.key];
+  const truncated = definition.filters.includes('limit') && rows.length >= run.limit;
+  const whole = truncated && summed.length > 0 && !ENDS_AT_LIMIT.has(key) ? all() : null;
+  const totals = Object.entries(whole ?? shown).map(([column, total]) => [column, tidy(total)]);
   const result: ReportResult = {
     key,
     title: definition.title,
     columns,
     rows,
     ...(totals.length > 0 && { totals: Object.fromEntries(totals) }),
-    meta: { ...run, truncated: definition.filters.includes('limit') && rows.length >= run.limit, ...meta },
+    meta: { ...run, truncated, ...(truncated && !whole && { totals_of_shown: true }), ...meta },
   };
   const custom = CUSTOM_FIELDS.get(key);
   return custom ? withCustomFields(ctx, result, ...custom) : result;

@@ -21,12 +21,15 @@ type Props = {
   placeholder: string;
   /** Where the customer is optional: the label of a first entry that clears the choice. */
   none?: string;
+  /** A filter offers no new ones. */
+  existing?: boolean;
+  'aria-label'?: string;
 };
 
 /** Chooses a named customer, or creates one. Never offers the walk-in customer. */
-export function CustomerChoice({ value, onChange, original, placeholder, none }: Props) {
+export function CustomerChoice({ value, onChange, original, none, existing, ...props }: Props) {
   const customerT = useCustomerT();
-  const mayCreate = useApp((app) => app.can('customer.manage'));
+  const mayCreate = useApp((app) => app.can('customer.manage')) && !existing;
   const [text, setText] = useState('');
   const [newName, setNewName] = useState<string | null>(null);
   const q = useDebounced(text, 200).trim();
@@ -50,7 +53,7 @@ export function CustomerChoice({ value, onChange, original, placeholder, none }:
             keywords: [code, email].join(' '),
           })),
         ]}
-        placeholder={placeholder}
+        {...props}
         onCreate={mayCreate ? setNewName : undefined}
         createLabel={(name) => customerT('common.quick_create.new_customer', { name })}
         createBlankLabel={customerT('common.quick_create.new_customer_blank')}

@@ -12,13 +12,15 @@ type Props = {
   placeholder?: string;
   /** The label of a first choice that stands for no supplier. */
   none?: string;
+  /** A filter offers no new ones. */
+  existing?: boolean;
   'aria-label'?: string;
 };
 
 /** Chooses a supplier, or creates one. The newest 200 are listed, and typing finds the others. */
-export function SupplierChoice({ value, onChange, placeholder, none, 'aria-label': label }: Props) {
+export function SupplierChoice({ value, onChange, none, existing, ...props }: Props) {
   const { t } = useT();
-  const mayCreate = useApp((app) => app.can('supplier.manage'));
+  const mayCreate = useApp((app) => app.can('supplier.manage')) && !existing;
   const [text, setText] = useState('');
   const [newName, setNewName] = useState<string | null>(null);
   const [picked, setPicked] = useState<Supplier>();
@@ -50,13 +52,12 @@ export function SupplierChoice({ value, onChange, placeholder, none, 'aria-label
   return (
     <>
       <Combobox
-        aria-label={label}
+        {...props}
         value={String(value ?? '')}
         onChange={(id) => choose(suppliers.get(id))}
         onQuery={setText}
         options={none ? [{ value: '', label: none }, ...options] : options}
         limit={options.length + 1}
-        placeholder={placeholder}
         onCreate={mayCreate ? setNewName : undefined}
         createLabel={(name) => t('common.quick_create.new_supplier', { name })}
         createBlankLabel={t('common.quick_create.new_supplier_blank')}

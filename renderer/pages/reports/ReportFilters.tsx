@@ -1,5 +1,6 @@
 import { useT } from '../../core/language.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
+import { CustomerChoice, SupplierChoice } from '../../features/quickCreate/index.ts';
 import { Chip, RemovableChip, Select } from '../../kit/index.ts';
 import type { FilterSelect, ReportFilters } from './useReportFilters.ts';
 
@@ -11,28 +12,50 @@ export function FilterRow({ filters, limit, onLimit }: FilterRowProps) {
   const { t } = useT();
   const { selects, values, showsProduct } = filters;
   if (selects.length === 0 && !showsProduct && !limit) return null;
-  const control = ({ filter, label, all, choices }: FilterSelect) => (
-    <Select
-      key={filter}
-      aria-label={label}
-      value={values[filter] ?? ''}
-      onChange={(event) => filters.set(filter, event.target.value)}
-    >
-      <option value="">{all}</option>
-      {choices.map(({ id, name, text }) => (
-        <option key={id} value={id}>
-          {text ?? name}
-        </option>
-      ))}
-    </Select>
-  );
+  const control = ({ filter, label, all, choices }: FilterSelect) => {
+    const found = filters.picked(filter);
+    const search = { 'aria-label': label, placeholder: all, none: all, existing: true };
+    if (filter === 'customer')
+      return (
+        <CustomerChoice
+          key={filter}
+          {...search}
+          value={found && { ...found, phone: null }}
+          onChange={(customer) => filters.pick(filter, customer)}
+        />
+      );
+    if (filter === 'supplier')
+      return (
+        <SupplierChoice
+          key={filter}
+          {...search}
+          value={found?.id ?? null}
+          onChange={(_, supplier) => filters.pick(filter, supplier)}
+        />
+      );
+    return (
+      <Select
+        key={filter}
+        aria-label={label}
+        value={values[filter] ?? ''}
+        onChange={(event) => filters.set(filter, event.target.value)}
+      >
+        <option value="">{all}</option>
+        {choices.map(({ id, name, text }) => (
+          <option key={id} value={id}>
+            {text ?? name}
+          </option>
+        ))}
+      </Select>
+    );
+  };
   return (
     <div className="report-filters" data-no-print>
       {selects.filter(({ filter }) => filter !== 'movement').map(control)}
       {showsProduct &&
         (values.product ? (
           <RemovableChip
-            label={filters.productName}
+            label={filters.picked('product')?.name ?? ''}
             removeLabel={t('reports.filter.clear_product')}
             onRemove={() => filters.set('product', '')}
           />
@@ -40,7 +63,7 @@ export function FilterRow({ filters, limit, onLimit }: FilterRowProps) {
           <ProductPicker
             wholeProduct
             placeholder={t('reports.filter.any_product')}
-            onPick={({ product }) => filters.setProduct(product.id, product.name)}
+            onPick={({ product }) => filters.pick('product', product)}
           />
         ))}
       {selects.filter(({ filter }) => filter === 'movement').map(control)}

@@ -113,7 +113,7 @@ export function ReportTable({ result, columns, targetOf, onDrill }: Props) {
               {columns.map((column, index) => (
                 <td key={column.key} className={cellClass(column)}>
                   {index === 0
-                    ? t('reports.table.total')
+                    ? t(result.meta.totals_of_shown ? 'reports.table.total_shown' : 'reports.table.total')
                     : column.key in totals && <bdi>{cellText(column, totals[column.key], translator)}</bdi>}
                 </td>
               ))}

@@ -16,7 +16,6 @@ export type FilterSelect = { filter: ValueFilter; label: string; all: string; ch
 export type ReportFilters = ReturnType<typeof useReportFilters>;
 
 const VALUE_FILTERS = Object.keys(FILTER_PARAMS) as ValueFilter[];
-const NEWEST = { pageSize: 200 };
 
 /** The filters' values outlive a change of report; only those that the current one supports are shown and sent. */
 export function useReportFilters(supports: (filter: ReportFilter) => boolean, actorWord: string | undefined) {
@@ -24,7 +23,8 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
   const { t, tk, locale } = translator;
   const { can, moduleOn } = useApp();
   const [values, setValues] = useState<Partial<Record<ValueFilter, string>>>({});
-  const [productName, setProductName] = useState('');
+  /** Of those that are found by typing. */
+  const [names, setNames] = useState<Partial<Record<ValueFilter, string>>>({});
 
   const mayChoose: Record<ValueFilter, boolean> = {
     branch: true,
@@ -43,8 +43,6 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
   const branches = useQuery('branches.list', undefined, whileShown('branch')).data;
   const users = useQuery('users.list', undefined, whileShown('user')).data;
   const categories = useQuery('categories.list', undefined, whileShown('category')).data;
-  const customers = useQuery('customers.list', NEWEST, whileShown('customer')).data;
-  const suppliers = useQuery('suppliers.list', NEWEST, whileShown('supplier')).data;
   const methods = useQuery('settings.listPaymentMethods', undefined, whileShown('payment')).data;
   const accounts = useQuery('accounting.accounts', { balances: false }, whileShown('account')).data;
   const warehouses = useQuery('inventory.warehouses', undefined, whileShown('warehouse')).data;
@@ -68,8 +66,8 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
       users?.map(({ id, full_name }) => ({ id, name: full_name })),
     ),
     select('category', t('reports.filter.all_categories'), categories),
-    select('customer', t('reports.filter.all_customers'), customers?.rows),
-    select('supplier', t('reports.filter.all_suppliers'), suppliers?.rows),
+    select('customer', t('reports.filter.all_customers')),
+    select('supplier', t('reports.filter.all_suppliers')),
     select('payment', t('reports.filter.all_payments'), methods),
     select(
       'account',
@@ -101,18 +99,22 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
     values,
     selects: selects.filter(({ filter }) => shows(filter)),
     showsProduct: shows('product'),
-    productName,
+    /** What was found by typing. */
+    picked(filter: ValueFilter) {
+      const value = values[filter];
+      return value ? { id: Number(value), name: names[filter] ?? '' } : null;
+    },
     applied: inForce.map(({ filter, value }) => {
       const chosen = selects
         .find((one) => one.filter === filter)
         ?.choices.find(({ id }) => String(id) === value);
-      const name = filter === 'product' ? productName : (chosen?.name ?? value);
+      const name = chosen?.name ?? names[filter] ?? value;
       return { filter, text: tk(`reports.applied.${filter}`, { name, actor }) };
     }),
     set,
-    setProduct(id: number, name: string) {
-      set('product', String(id));
-      setProductName(name);
+    pick(filter: ValueFilter, found: { id: number; name: string } | null | undefined) {
+      set(filter, String(found?.id ?? ''));
+      setNames({ ...names, [filter]: found?.name });
     },
     clear: () => setValues({}),
   };

@@ -238,7 +238,7 @@ export const reports: Texts = {
   'reports.page.compared': 'comparado con el período del {from} al {to}',
   'reports.page.clear_all': 'Quitar filtros',
   'reports.page.truncated':
-    'Solo se muestran y suman las primeras {count, number} filas. Use más filtros o suba el límite de filas.',
+    'Solo se muestran las primeras {count, number} filas. Use más filtros o suba el límite de filas.',
   'reports.page.empty_title': 'No hay nada que mostrar',
   'reports.page.empty_message': 'Pruebe con otro período o cambie los filtros.',
   'reports.preset.today': 'Hoy',
@@ -255,6 +255,7 @@ export const reports: Texts = {
   'reports.preset.custom': 'Otro',
   'reports.path.label': 'Ruta del informe',
   'reports.path.home': 'Volver al principio',
+  'reports.table.total_shown': 'Total de las filas mostradas',
   'reports.table.total': 'Total',
   'reports.table.up': 'Sube',
   'reports.table.down': 'Baja',

@@ -241,7 +241,7 @@ export const reports: Texts = {
   'reports.page.compared': 'comparé à la période du {from} au {to}',
   'reports.page.clear_all': 'Effacer les filtres',
   'reports.page.truncated':
-    'Seules les {count, number} premières lignes sont affichées et additionnées. Réduisez les filtres ou augmentez le nombre de lignes.',
+    'Seules les {count, number} premières lignes sont affichées. Réduisez les filtres ou augmentez le nombre de lignes.',
   'reports.page.empty_title': 'Rien à signaler',
   'reports.page.empty_message': 'Essayez une autre période, ou changez les filtres.',
   'reports.preset.today': 'Aujourd’hui',
@@ -258,6 +258,7 @@ export const reports: Texts = {
   'reports.preset.custom': 'Au choix',
   'reports.path.label': 'Chemin du rapport',
   'reports.path.home': 'Retour au début',
+  'reports.table.total_shown': 'Total des lignes affichées',
   'reports.table.total': 'Total',
   'reports.table.up': 'En hausse',
   'reports.table.down': 'En baisse',

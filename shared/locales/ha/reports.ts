@@ -235,7 +235,7 @@ export const reports: Texts = {
   'reports.page.compared': 'idan aka kwatanta da {from} zuwa {to}',
   'reports.page.clear_all': 'Share tacewa',
   'reports.page.truncated':
-    'Ana nuna layuka {count, number} na farko kaɗai kuma su aka tara. Rage tacewa ko ƙara iyakar layuka.',
+    'Ana nuna layuka {count, number} na farko kaɗai. Rage tacewa ko ƙara iyakar layuka.',
   'reports.page.empty_title': 'Babu abin da za a nuna',
   'reports.page.empty_message': 'Gwada wani lokaci, ko canja tacewa.',
   'reports.preset.today': 'Yau',
@@ -252,6 +252,7 @@ export const reports: Texts = {
   'reports.preset.custom': 'Na musamman',
   'reports.path.label': 'Hanyar rahoto',
   'reports.path.home': 'Koma sama',
+  'reports.table.total_shown': 'Jimlar layukan da ake nunawa',
   'reports.table.total': 'Jimla',
   'reports.table.up': 'Ya ƙaru',
   'reports.table.down': 'Ya ragu',

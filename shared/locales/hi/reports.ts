@@ -226,8 +226,7 @@ export const reports: Texts = {
   'reports.page.as_now': 'अभी की हालत',
   'reports.page.compared': '{from} से {to} की तुलना में',
   'reports.page.clear_all': 'फिल्टर हटाएँ',
-  'reports.page.truncated':
-    'सिर्फ पहली {count, number} लाइनें दिखीं और जुड़ी हैं। फिल्टर कम करें या लाइनों की सीमा बढ़ाएँ।',
+  'reports.page.truncated': 'सिर्फ पहली {count, number} लाइनें दिखाई गई हैं। फिल्टर कम करें या लाइनों की सीमा बढ़ाएँ।',
   'reports.page.empty_title': 'दिखाने को कुछ नहीं',
   'reports.page.empty_message': 'दूसरी अवधि देखें, या फिल्टर बदलें।',
   'reports.preset.today': 'आज',
@@ -244,6 +243,7 @@ export const reports: Texts = {
   'reports.preset.custom': 'अपनी तारीखें',
   'reports.path.label': 'रिपोर्ट का रास्ता',
   'reports.path.home': 'सबसे ऊपर लौटें',
+  'reports.table.total_shown': 'दिखाई गई लाइनों का कुल',
   'reports.table.total': 'कुल',
   'reports.table.up': 'बढ़ा',
   'reports.table.down': 'घटा',

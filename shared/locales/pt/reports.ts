@@ -236,7 +236,7 @@ export const reports: Texts = {
   'reports.page.compared': 'comparado com {from} a {to}',
   'reports.page.clear_all': 'Limpar filtros',
   'reports.page.truncated':
-    'Só se mostram e somam as primeiras {count, number} linhas. Aperte os filtros ou aumente o limite de linhas.',
+    'Só se mostram as primeiras {count, number} linhas. Aperte os filtros ou aumente o limite de linhas.',
   'reports.page.empty_title': 'Nada a mostrar',
   'reports.page.empty_message': 'Tente outro período, ou mude os filtros.',
   'reports.preset.today': 'Hoje',
@@ -253,6 +253,7 @@ export const reports: Texts = {
   'reports.preset.custom': 'Personalizado',
   'reports.path.label': 'Caminho do relatório',
   'reports.path.home': 'Voltar ao início',
+  'reports.table.total_shown': 'Total das linhas mostradas',
   'reports.table.total': 'Total',
   'reports.table.up': 'Subiu',
   'reports.table.down': 'Desceu',

@@ -235,7 +235,7 @@ export const reports: Texts = {
   'reports.page.compared': 'ikilinganishwa na {from} hadi {to}',
   'reports.page.clear_all': 'Ondoa vichujio',
   'reports.page.truncated':
-    'Safu {count, number} za kwanza tu zinaonyeshwa na kujumlishwa. Punguza vichujio au ongeza kikomo cha safu.',
+    'Safu {count, number} za kwanza tu zinaonyeshwa. Punguza vichujio au ongeza kikomo cha safu.',
   'reports.page.empty_title': 'Hakuna cha kuripoti',
   'reports.page.empty_message': 'Jaribu kipindi kingine, au badilisha vichujio.',
   'reports.preset.today': 'Leo',
@@ -252,6 +252,7 @@ export const reports: Texts = {
   'reports.preset.custom': 'Maalum',
   'reports.path.label': 'Njia ya ripoti',
   'reports.path.home': 'Rudi mwanzo',
+  'reports.table.total_shown': 'Jumla ya safu zinazoonyeshwa',
   'reports.table.total': 'Jumla',
   'reports.table.up': 'Imepanda',
   'reports.table.down': 'Imeshuka',

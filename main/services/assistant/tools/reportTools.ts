@@ -57,6 +57,7 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
       columns: columns.map(({ key, label, type }) => ({ key, label, type })),
       rows: result.rows.slice(0, limit).map(written),
       totals: result.totals && written(result.totals),
+      totals_note: result.meta.totals_of_shown ? 'The totals cover only the rows read.' : undefined,
       row_count: count,
       note: count > limit ? `Only the first ${limit} of ${count} rows are shown.` : undefined,
     },

@@ -5,23 +5,24 @@ import { percent, type ReportQueries, type RunParams, select } from '../query.ts
 import { categoryName, lookUp, optional, pinned, type Sql, sql, userName } from '../sql.ts';
 import { countedSales, LINE_COST, NEWEST_SALE_FIRST, productFilters, soldLines } from './conditions.ts';
 
-type LineSums = Record<'quantity' | 'revenue' | 'tax' | 'cost', number>;
+type LineSums = Record<'quantity' | 'revenue' | 'tax' | 'profit', number>;
 type ProductSold = { product_id: number | null; name: string; quantity: number; revenue: number };
 
 const SOLD = sql`ROUND(SUM(i.quantity), 6) AS quantity, SUM(i.line_total) AS revenue`;
 const LINE_SUMS = sql`${SOLD}, SUM(i.discount_amount) AS discount, SUM(i.tax_amount) AS tax, SUM(${LINE_COST}) AS cost`;
 
 /** Revenue includes tax, so that it adds up to the takings; profit and margin leave it out. */
-function withProfit<Row extends LineSums>(row: Row) {
-  const profit = row.revenue - row.tax - row.cost;
-  return { ...row, profit, margin: percent(profit, row.revenue - row.tax) };
+const PROFIT = sql`, revenue - tax - cost AS profit`;
+
+function withMargin<Row extends LineSums>(row: Row) {
+  return { ...row, margin: percent(row.profit, row.revenue - row.tax) };
 }
 
 /** The best sellers first. Lines without a product are grouped by their name. */
-function productsSold<Row>(ctx: ServiceContext, q: RunParams, sums: Sql): Row[] {
+function productsSold<Row>(ctx: ServiceContext, q: RunParams, sums: Sql, more = sql``): Row[] {
   return select<Row>(
     ctx,
-    sql`SELECT sold.*, COALESCE(p.name, sold.line_name) AS name, p.sku FROM (
+    sql`SELECT sold.*, COALESCE(p.name, sold.line_name) AS name, p.sku ${more} FROM (
       SELECT i.product_id, i.name AS line_name, ${sums} FROM ${soldLines(q)}
       GROUP BY COALESCE(i.product_id, i.name) ORDER BY revenue DESC, i.product_id LIMIT ${q.limit}
     ) sold LEFT JOIN products p ON p.id = sold.product_id ORDER BY revenue DESC, product_id`,
@@ -48,12 +49,12 @@ export const productSalesQueries: ReportQueries = {
       ctx,
       sql`SELECT p.category_id, ${categoryName('p.category_id')} AS category,
         ROUND(SUM(quantity), 6) AS quantity, SUM(revenue) AS revenue, SUM(discount) AS discount, SUM(tax) AS tax,
-        SUM(cost) AS cost
+        SUM(cost) AS cost, SUM(revenue - tax - cost) AS profit
       FROM (SELECT i.product_id, ${LINE_SUMS} FROM ${soldLines(q)} GROUP BY +i.product_id) sold
       LEFT JOIN products p ON p.id = sold.product_id GROUP BY p.category_id ORDER BY revenue DESC`,
-    ).map(withProfit),
+    ).map(withMargin),
 
-  sales_by_product: (ctx, q) => productsSold<LineSums>(ctx, q, LINE_SUMS).map(withProfit),
+  sales_by_product: (ctx, q) => productsSold<LineSums>(ctx, q, LINE_SUMS, PROFIT).map(withMargin),
 
   /** The largest changes either way are kept, and listed from the best to the worst. */
   trending_products(ctx, q) {

@@ -13,7 +13,7 @@ export const reportsPage = {
   'reports.page.compared': 'compared with {from} to {to}',
   'reports.page.clear_all': 'Clear filters',
   'reports.page.truncated':
-    'Only the first {count, number} rows are shown and added up. Narrow the filters or raise the row limit.',
+    'Only the first {count, number} rows are shown. Narrow the filters or raise the row limit.',
   'reports.page.empty_title': 'Nothing to report',
   'reports.page.empty_message': 'Try another period, or change the filters.',
 
@@ -33,6 +33,7 @@ export const reportsPage = {
   'reports.path.label': 'Report path',
   'reports.path.home': 'Back to the top',
 
+  'reports.table.total_shown': 'Total of the rows shown',
   'reports.table.total': 'Total',
   'reports.table.up': 'Up',
   'reports.table.down': 'Down',
