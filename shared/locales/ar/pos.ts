@@ -556,6 +556,7 @@ export const pos: Texts = {
   'pos.done.on_account': 'سُجّل {amount} على حساب ال{customer}.',
   'pos.done.practice_note': 'كان هذا تدريبًا. لم يُحفظ شيء، ولم يتحرك مخزون ولا مال.',
   'pos.done.deliver': 'إرسال للتوصيل',
+  'pos.done.delivery_name': 'لمن التوصيل؟',
   'pos.done.delivery_address': 'عنوان التوصيل',
   'pos.done.delivery_address_placeholder': 'الشارع والرقم والمدينة',
   'pos.done.rider': 'المندوب',

@@ -541,6 +541,7 @@ export const pos: Texts = {
   'pos.done.on_account': '{amount} quedaron a crédito del {customer}.',
   'pos.done.practice_note': 'Fue una práctica. No se guardó nada, ni se movieron existencias o dinero.',
   'pos.done.deliver': 'Enviar a domicilio',
+  'pos.done.delivery_name': '¿Para quién es?',
   'pos.done.delivery_address': 'Dirección de entrega',
   'pos.done.delivery_address_placeholder': 'Calle, número y ciudad',
   'pos.done.rider': 'Repartidor',

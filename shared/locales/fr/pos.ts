@@ -542,6 +542,7 @@ export const pos: Texts = {
   'pos.done.on_account': '{amount} mis sur le compte du {customer}.',
   'pos.done.practice_note': 'C’était un entraînement. Rien n’a été enregistré, ni stock ni argent n’a bougé.',
   'pos.done.deliver': 'Envoyer en livraison',
+  'pos.done.delivery_name': 'Pour qui est-ce ?',
   'pos.done.delivery_address': 'Adresse de livraison',
   'pos.done.delivery_address_placeholder': 'Rue, numéro et ville',
   'pos.done.rider': 'Livreur',

@@ -539,6 +539,7 @@ export const pos: Texts = {
   'pos.done.on_account': 'An sa {amount} a bashin {customer}.',
   'pos.done.practice_note': 'Wannan gwaji ne. Ba a adana komai ba, kuma kaya da kuɗi ba su motsa ba.',
   'pos.done.deliver': 'A kai wa kwastoma',
+  'pos.done.delivery_name': 'Na wane ne?',
   'pos.done.delivery_address': 'Adireshin kaiwa',
   'pos.done.delivery_address_placeholder': 'Titi, lamba da gari',
   'pos.done.rider': 'Mai kaiwa',

@@ -534,6 +534,7 @@ export const pos: Texts = {
   'pos.done.on_account': '{amount} {customer} के उधार में लिखे गए।',
   'pos.done.practice_note': 'यह प्रैक्टिस थी। कुछ सेव नहीं हुआ, न स्टॉक बदला न पैसा।',
   'pos.done.deliver': 'डिलीवरी पर भेजें',
+  'pos.done.delivery_name': 'यह किसके लिए है?',
   'pos.done.delivery_address': 'डिलीवरी का पता',
   'pos.done.delivery_address_placeholder': 'गली, मकान नंबर और शहर',
   'pos.done.rider': 'डिलीवरी वाला',

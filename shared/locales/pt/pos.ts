@@ -544,6 +544,7 @@ export const pos: Texts = {
   'pos.done.on_account': '{amount} ficaram na conta do {customer}.',
   'pos.done.practice_note': 'Isto foi um treino. Nada foi guardado, e nem stock nem dinheiro mudaram.',
   'pos.done.deliver': 'Enviar para entrega',
+  'pos.done.delivery_name': 'Para quem é?',
   'pos.done.delivery_address': 'Morada de entrega',
   'pos.done.delivery_address_placeholder': 'Rua, número e localidade',
   'pos.done.rider': 'Estafeta',

@@ -541,6 +541,7 @@ export const pos: Texts = {
   'pos.done.practice_note':
     'Haya yalikuwa mazoezi. Hakuna kilichohifadhiwa, na hakuna stoki wala pesa iliyobadilika.',
   'pos.done.deliver': 'Tuma kwa usafirishaji',
+  'pos.done.delivery_name': 'Ni ya nani?',
   'pos.done.delivery_address': 'Anwani ya kupeleka',
   'pos.done.delivery_address_placeholder': 'Mtaa, namba na mji',
   'pos.done.rider': 'Dereva',

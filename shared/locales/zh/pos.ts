@@ -532,6 +532,7 @@ export const pos: Texts = {
   'pos.done.on_account': '{amount} 已挂到{customer}账上。',
   'pos.done.practice_note': '这是练习，未保存任何内容，库存和现金都没有变动。',
   'pos.done.deliver': '安排配送',
+  'pos.done.delivery_name': '送给谁？',
   'pos.done.delivery_address': '配送地址',
   'pos.done.delivery_address_placeholder': '省市区、街道和门牌号',
   'pos.done.rider': '配送员',

@@ -62,6 +62,7 @@ function cartToKeep(till: Till) {
   return {
     lines: requestLines(priced.lines),
     customer_id: sale.customer?.id,
+    order_type: sale.orderType,
     total: priced.totals.total,
     custom_fields: till.saleFields?.payload(),
   };
