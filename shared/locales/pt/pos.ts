@@ -604,6 +604,9 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'A venda pode ter sido guardada ou não',
   'pos.till.checkout.no_answer_body':
     'Deixe o carrinho como está e conclua o pagamento de novo. Nunca é cobrado duas vezes.',
+  'pos.till.give_back.title': 'Devolva primeiro {amount}',
+  'pos.till.give_back.message': 'Foi recebido como pagamento parcial desta venda.',
+  'pos.till.give_back.done': 'Devolvido',
   'pos.till.repriced.title': 'Os preços mudaram',
   'pos.till.repriced.line': '{name} custa agora {after} em vez de {before}',
   'pos.till.checkout.total_changed': 'O total agora é {total}',

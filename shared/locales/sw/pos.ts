@@ -600,6 +600,9 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Huenda mauzo yamehifadhiwa au la',
   'pos.till.checkout.no_answer_body':
     'Acha kikapu kilivyo na ukamilishe malipo tena. Hayatozwi mara mbili kamwe.',
+  'pos.till.give_back.title': 'Rudisha {amount} kwanza',
+  'pos.till.give_back.message': 'Ilichukuliwa kama malipo ya sehemu ya mauzo haya.',
+  'pos.till.give_back.done': 'Imerudishwa',
   'pos.till.repriced.title': 'Bei zimebadilika',
   'pos.till.repriced.line': '{name} sasa ni {after} badala ya {before}',
   'pos.till.checkout.total_changed': 'Jumla sasa ni {total}',
