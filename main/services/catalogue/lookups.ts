@@ -50,7 +50,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     const wholeCode = found.length > 0 && /^\S{6,}$/.test(text) && /\d/.test(text);
     add('p.name COLLATE NOCASE >= ? AND p.name COLLATE NOCASE < ?', text, text + LAST_CHARACTER);
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
-    add(HAS_VARIANT_CODE, text, text);
+    add(HAS_VARIANT_CODE, text);
     if (!wholeCode) add(MATCHES_SEARCH, fold(text));
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
