@@ -28,6 +28,7 @@ const OVERRIDES: Record<string, Record<string, string | null>> = {
   sale_return_items: { sale_item_id: 'sale_items' },
   goods_receipt_items: { purchase_order_item_id: 'purchase_order_items' },
   supplier_return_items: { purchase_order_item_id: 'purchase_order_items' },
+  consignment_reports: { line_id: 'consignment_lines' },
 };
 
 /** Where "batch_id" means a batch of a product; elsewhere it is a production batch or a list of gift cards. */

@@ -199,7 +199,10 @@ const DECLARED: Declared[] = [
   entity('performance_reviews'),
   entity('feedback_notes'),
   entity('applicants'),
-  entity('consignments', [child('consignment_lines', 'consignment_id', 'lines')]),
+  entity('consignments', [
+    child('consignment_lines', 'consignment_id', 'lines'),
+    mergedChild('consignment_reports', 'consignment_id', 'reports'),
+  ]),
   entity('preorders'),
   entity('fixed_assets', [child('asset_depreciation', 'asset_id', 'depreciation')]),
   entity('asset_maintenance', [mergedChild('asset_maintenance_log', 'maintenance_id', 'log')]),

@@ -112,6 +112,12 @@ const VISITS = `iif(own.visit_limit > 0, (SELECT COUNT(*) FROM gym_checkins WHER
 const LEVEL = `MIN(own.total_levels, 1 + (SELECT COALESCE(MAX(level_no), 0) FROM approval_steps
   WHERE request_id = own.id AND decision = 'approved'))`;
 
+const reported = (figure: string) =>
+  `(SELECT ROUND(TOTAL(${figure}), 6) FROM consignment_reports WHERE line_id = own.id)`;
+/** Two computers may have written down more than the partner was sent. */
+const CONSIGNED = `iif((SELECT ROUND(TOTAL(qty_sent - qty_sold - qty_returned), 6) FROM consignment_lines
+  WHERE consignment_id = own.id) > 0, 'open', 'settled')`;
+
 const DISHES = `(SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price
     + (SELECT TOTAL(value ->> 'price') FROM json_each(modifiers_json)))))
   FROM restaurant_order_items WHERE order_id = own.id AND status <> 'cancelled')`;
@@ -523,10 +529,16 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'opening_id full_name email phone source rating cv_path notes interview_at offer_amount',
     state: { column: 'stage', ends: [['rejected', 'withdrawn'], ['hired']], with: 'hired_user_id' },
   },
-  consignments: { edited: 'consignment_no partner_customer_id partner_name sent_at notes status' },
-  consignment_lines: {
-    edited: 'consignment_id product_id variant_id qty_sent unit_price qty_sold qty_returned',
+  consignments: {
+    edited: 'consignment_no partner_customer_id partner_name sent_at notes',
+    totals: { status: CONSIGNED },
   },
+  consignment_lines: {
+    edited: 'consignment_id product_id variant_id qty_sent unit_price',
+    totals: { qty_sold: reported('sold'), qty_returned: reported('returned') },
+    from: { consignments: 'SELECT id FROM consignment_lines WHERE consignment_id IN ids' },
+  },
+  consignment_reports: { edited: 'consignment_id line_id sold returned' },
   preorders: {
     edited:
       'preorder_no customer_id product_id variant_id quantity unit_price total due_date batch_id ready_at notes user_id deposit_requested',

@@ -769,6 +769,15 @@ export type Tables = {
     qty_returned: number;
     unit_price: number;
   };
+  consignment_reports: {
+    id: number;
+    consignment_id: number;
+    line_id: number;
+    sold: number;
+    returned: number;
+    created_at: string;
+    uuid: string | null;
+  };
   consignments: {
     id: number;
     consignment_no: string;

@@ -53,7 +53,10 @@ it('gives new books every step of the schema and the rows that every business ne
 
 it('changes nothing at the next start', async () => {
   const before = everySeededRow();
-  expect(await initializeDatabase(db, { checked: true })).toEqual({ applied: [], current: 85 });
+  expect(await initializeDatabase(db, { checked: true })).toEqual({
+    applied: [],
+    current: MIGRATIONS.length,
+  });
   expect(everySeededRow()).toEqual(before);
 });
 

@@ -482,6 +482,7 @@ const GROUPS = {
     'byBarcode',
     'variants',
     'options',
+    'inCart',
     'saveVariant',
     'batches',
     'saveBatch',

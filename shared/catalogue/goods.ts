@@ -39,10 +39,15 @@ export function isSet({ product_type }: { product_type: string }): boolean {
 
 type Component = { name: string; product_type: string; track_stock: number; has_variants: number };
 
+/** Why a product can't be bought or used up: a set is neither, only what it is made of. */
+export function setProblem(product: Pick<Component, 'name' | 'product_type'>): MessageDescriptor | null {
+  return isSet(product) ? msg('errors.catalog.component_is_set', { name: product.name }) : null;
+}
+
 /** Why a product can't be a component of a set or the ingredient of an option, or null. */
 export function componentProblem(product: Component): MessageDescriptor | null {
   const { name } = product;
-  if (isSet(product)) return msg('errors.catalog.component_is_set', { name });
+  if (isSet(product)) return setProblem(product);
   return product.has_variants && product.track_stock
     ? msg('errors.catalog.component_has_variants', { name })
     : null;

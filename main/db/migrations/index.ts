@@ -93,6 +93,7 @@ import { earlierFiles } from './0091-earlierFiles.ts';
 import { uniquePaymentNumbers } from './0092-uniquePaymentNumbers.ts';
 import { settledOrderLines } from './0093-settledOrderLines.ts';
 import { accentlessSearch } from './0094-accentlessSearch.ts';
+import { consignmentReports } from './0095-consignmentReports.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -195,6 +196,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   uniquePaymentNumbers,
   settledOrderLines,
   accentlessSearch,
+  consignmentReports,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

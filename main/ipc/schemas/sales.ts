@@ -105,7 +105,8 @@ export const salesSchemas = {
   'sales.heldList': () => empty.optional(),
   'sales.resumeHeld': () => z.object({ id }),
   'sales.deleteHeld': () => z.object({ id }),
-  'layby.create': () => heldCart.extend({ deposit: money, payment_method_id: id, due_date: optDate }),
+  'layby.create': () =>
+    heldCart.extend({ deposit: money, payment_method_id: id, due_date: optDate, authorized_by: optionalId }),
   'layby.pay': () => z.object({ id, amount: money, payment_method_id: id }),
   'layby.cancel': () => z.object({ id, reason }),
 

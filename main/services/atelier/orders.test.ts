@@ -7,7 +7,7 @@ import type { ShopPerson } from '../../testing/shop.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { personWithRole } from '../../testing/staff.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
-import { today } from '../../testing/today.ts';
+import { momentOf, today } from '../../testing/today.ts';
 
 let shop: Shop;
 let till: Till;
@@ -197,7 +197,7 @@ test('a guest joins a group once, also on a computer where their row names no or
     shop.call('atelier.addGroupMember', { group_id, customer_id, garment_type: 'Gown', unit_price });
   expect((await add(guest)).order).toMatchObject({
     occasion: 'Wedding',
-    expected_at: '2031-05-04T09:00:00.000Z',
+    expected_at: momentOf('2031-05-04T09:00'),
   });
   await add(freeGuest, 0);
   const cancelled = await add(leader_customer_id);

@@ -31,7 +31,7 @@ const collect = (at = new Date()) => collectEvents(shop.app, at);
 
 describe('the cycle', () => {
   it('runs each step as nobody, goes on after one that fails, and keeps to modules and days', async () => {
-    let now = Date.parse('2026-04-03T23:58Z');
+    let now = Date.parse('2026-04-03T23:58');
     const ran: string[] = [];
     const step = (name: string, options: Partial<CycleStep> = {}): CycleStep => ({
       run(app) {

@@ -3,6 +3,7 @@ import { type Atelier, atelierOf } from '../../testing/atelier.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { workshopOf } from '../../testing/workshop.ts';
+import { updateSettings } from '../settings/settings.ts';
 import { fashionDashboard } from './fashion.ts';
 
 const TODAY = '2030-12-25';
@@ -14,6 +15,8 @@ let atelier: Atelier;
 beforeEach(async () => {
   vi.setSystemTime(`${TODAY}T09:00:00.000Z`);
   shop = openShop({ type: 'fashion_design' });
+  // Its records are given in UTC.
+  updateSettings(shop.ctx(), { timezone: 'UTC' });
   till = tillOf(shop);
   atelier = atelierOf(shop);
   await till.openShifts(['owner']);

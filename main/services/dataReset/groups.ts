@@ -11,7 +11,7 @@ export const RESET_GROUPS = [
     'deposit_receipt_payments', 'sale_returns', 'sale_return_items', 'held_sales', 'invoices',
     'invoice_items', 'layby_payments', 'customer_payments', 'customer_payment_allocations',
     'payment_reminders', 'loyalty_transactions', 'deliveries', 'dispense_records', 'dispense_orders',
-    'preorders', 'consignments', 'consignment_lines', 'gift_cards', 'gift_card_transactions',
+    'preorders', 'consignments', 'consignment_lines', 'consignment_reports', 'gift_cards', 'gift_card_transactions',
     'gift_card_batches', 'request_keys',
   ] },
   { key: 'shifts', label: 'Shifts, cash and attendance', tables: [

@@ -52,12 +52,12 @@ export function reconcile(
       'payments_match',
       salesWhere(sql`iif(s.due_date IS NULL, ${TENDERED} <> s.paid_total, ${TENDERED} > s.paid_total)`),
     ),
-    // A return first takes its value off what the sale still owes.
+    // A return first takes its value off what the sale still owes. Computers that worked apart may take more than that.
     findFaults(
       ctx,
       'totals_match',
-      salesWhere(sql`s.total <> s.paid_total + s.balance_due
-      + (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id)`),
+      salesWhere(sql`s.balance_due <> MAX(0, s.total - s.paid_total
+      - (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = s.id))`),
     ),
     findFaults(
       ctx,

@@ -7,7 +7,7 @@ import { duplicateCustomers } from '../customers/duplicates.ts';
 import { countRows, ON_HAND } from '../reports/businessFigures.ts';
 import { select } from '../reports/query.ts';
 import { Sql, sql } from '../reports/sql.ts';
-import { today } from '../settings/clock.ts';
+import { beginningOf, today } from '../settings/clock.ts';
 import type { DataHealthReport, HealthCheck } from './records.ts';
 
 const EXAMPLES = 10;
@@ -54,7 +54,7 @@ export function dataHealth(
       path: '/reports?report=dead_stock',
       ...findProducts(
         ctx,
-        sql`${TRACKED} AND p.created_at < ${cutOff} AND p.id NOT IN (
+        sql`${TRACKED} AND p.created_at < ${beginningOf(ctx, cutOff)} AND p.id NOT IN (
           SELECT i.product_id FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
           WHERE s.sale_date >= ${cutOff} AND s.status = 'completed' AND i.product_id IS NOT NULL)`,
         ON_HAND,

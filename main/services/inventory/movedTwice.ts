@@ -43,12 +43,6 @@ const DOCUMENTS: Record<string, { table: string; moves: readonly Moves[] }> = {
     table: 'production_batches',
     moves: [material('issued_qty', ['production_issue']), material('returned_qty', ['production_return'])],
   },
-  consignment: {
-    table: 'consignments',
-    moves: [
-      { lines: 'consignment_lines', key: 'consignment_id', column: 'qty_returned', types: ['transfer_in'] },
-    ],
-  },
 };
 
 function issue(column: string, types: string[]): Moves {

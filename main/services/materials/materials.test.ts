@@ -5,6 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { saveBatch } from '../inventory/batches.ts';
 import { stockLevel } from '../inventory/movements.ts';
+import { updateSettings } from '../settings/settings.ts';
 import { type MaterialMove, putBack, takeStock } from './stock.ts';
 
 let shop: Shop;
@@ -28,6 +29,8 @@ function move(action: typeof takeStock, quantity: number, rest: Partial<Material
 
 beforeEach(async () => {
   shop = openShop({ type: 'fashion_design' });
+  // Its records are given in UTC.
+  updateSettings(shop.ctx(), { timezone: 'UTC' });
   product_id = (await shop.call('materials.save', { ...LACE, opening_stock: 9, reorder_level: 20 })).id;
   await receive('R-1', 25);
   await receive('R-2', 30, 18_900);

@@ -9,7 +9,6 @@ import { clamp, roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -84,7 +83,7 @@ function byVariant(ctx: ServiceContext, stocks: readonly Stock[], days: number):
        FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
        WHERE s.sale_date >= ? AND s.status <> 'voided' AND i.variant_id IS NOT NULL GROUP BY i.variant_id`,
     )
-    .all(addDays(now(), -days));
+    .all(addDays(today(ctx), -days));
   const sold = new Map(sales.map(({ variant_id, quantity }) => [variant_id, quantity]));
   const variantsOf = Map.groupBy(variants, ({ product_id }) => product_id);
   return stocks.flatMap((stock) => {

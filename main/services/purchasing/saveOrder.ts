@@ -1,3 +1,4 @@
+import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { type PriceRule, priceRuleColumns, priceRuleProblem } from '../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -75,6 +76,9 @@ function priceLine(ctx: ServiceContext, user: SessionUser, item: OrderInput['ite
   if (item.unit_cost < 0) throw invalid(msg('errors.purchasing.unit_cost_cannot_negative'));
   if (item.price_rule) assertMaySetPrice(user, item.price_rule);
   const { product, variant, name } = requireGoods(ctx, item);
+  // Its stock could never be sold.
+  const problem = setProblem(product);
+  if (problem) throw invalid(problem);
 
   const stock = toStock(ctx, product.id, item.unit_id, item.quantity);
   // A line that no delivery could complete would keep the order open for ever.

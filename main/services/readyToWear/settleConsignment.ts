@@ -3,7 +3,8 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { updateRow } from '../../db/rows.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -42,6 +43,8 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
         { qty_sold, qty_returned: tidyQuantity(line.qty_returned + returned) },
         false,
       );
+      const report = { consignment_id: id, line_id: line.id, sold, returned, created_at: now() };
+      insertRow(ctx, 'consignment_reports', report, false);
       // From the running total, so that the charges for fractions add up to the line's value.
       revenue += roundMoney(qty_sold * line.unit_price) - roundMoney(line.qty_sold * line.unit_price);
       cost += roundMoney(sold * unitCost);

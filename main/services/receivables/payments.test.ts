@@ -81,7 +81,13 @@ it('refuses what would clear a debt without money, and writes nothing', async ()
 
 it('takes a payment whole when a consignment explains more of the balance than the sales do', async () => {
   const consignment_id = addRow(shop.db, 'consignments', { partner_customer_id: customer_id });
-  addRow(shop.db, 'consignment_lines', { consignment_id, product_id: tea.id, qty_sold: 2, unit_price: 200 });
+  const line_id = addRow(shop.db, 'consignment_lines', {
+    consignment_id,
+    product_id: tea.id,
+    qty_sold: 2,
+    unit_price: 200,
+  });
+  addRow(shop.db, 'consignment_reports', { consignment_id, line_id, sold: 2, returned: 0 });
   expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('account_balance of customers')]);
   shop.db.prepare('UPDATE customers SET account_balance = 2900 WHERE id = ?').run(customer_id);
   expect((await account()).ageing.b0_30).toBe(2900);

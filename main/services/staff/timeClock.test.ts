@@ -2,10 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { insertRow } from '../../db/rows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 let shop: Shop;
 beforeEach(() => {
   shop = openShop();
+  // Its records are given in UTC.
+  updateSettings(shop.ctx(), { timezone: 'UTC' });
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T09:00:00Z') });
 });
 afterEach(() => {

@@ -139,7 +139,7 @@ export function reverseTradeSale(
   const sold = ctx.db
     .prepare<SoldWork>(
       `SELECT source_kind AS kind, source_id AS id, MAX(source_uuid) AS uuid, source_part AS part,
-         SUM(line_total) AS amount, ROUND(SUM(quantity - returned_quantity), 6) AS quantity_left,
+         SUM(line_total) AS amount, ROUND(SUM(MAX(quantity - returned_quantity, 0)), 6) AS quantity_left,
          MAX(sale_items.id IN (SELECT value FROM json_each(?))) AS in_this_return
        FROM sale_items WHERE sale_id = ? AND source_kind IS NOT NULL
        GROUP BY source_kind, source_id, source_part ORDER BY MIN(sale_items.id)`,

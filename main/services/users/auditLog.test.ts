@@ -2,10 +2,13 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 let shop: Shop;
 beforeAll(() => {
   shop = openShop();
+  // Its records are given in UTC.
+  updateSettings(shop.ctx(), { timezone: 'UTC' });
   shop.db.exec(`
     DELETE FROM audit_logs;
     INSERT INTO audit_logs (id, user_name, action, entity, created_at) VALUES

@@ -3,7 +3,7 @@ import { trade } from './tradingYear.ts';
 
 test('three weeks of trading in every domain add up', { timeout: 120_000 }, async () => {
   const { shop, neverDone } = await trade({
-    seed: 36,
+    seed: 3,
     from: '2026-01-19',
     until: '2026-02-09',
     actionsADay: 50,

@@ -51,6 +51,15 @@ export async function trade({ seed, from, until, actionsADay }: TradingPeriod): 
     updateSettings(shop.ctx(), { extra_business_types: [...BUSINESS_TYPES], modules });
     for (const { prepare } of DOMAINS) await prepare?.(computer);
 
+    const take = async ([name, action]: (typeof ACTIONS)[number], day: string) => {
+      try {
+        await action(computer);
+        done.add(name);
+      } catch (error) {
+        refusals.set(name, reasonNotDone(`${name} on ${day}`, error).message);
+      }
+    };
+
     // Every action has its turn before any comes again.
     let turns: typeof ACTIONS = [];
     for (let day = from; day < until; day = addDays(day, 1)) {
@@ -61,14 +70,10 @@ export async function trade({ seed, from, until, actionsADay }: TradingPeriod): 
       for (let n = 1; n <= actionsADay; n++) {
         mock.timers.setTime(at(day, (n * 600) / actionsADay));
         if (turns.length === 0) turns = shuffle(ACTIONS);
-        const [name, action] = turns.pop()!;
-        try {
-          await action(computer);
-          done.add(name);
-        } catch (error) {
-          refusals.set(name, reasonNotDone(`${name} on ${day}`, error).message);
-        }
+        await take(turns.pop()!, day);
       }
+      // Some need a record in a state that seldom lasts until their next turn.
+      for (const turn of ACTIONS) if (refusals.has(turn[0]) && !done.has(turn[0])) await take(turn, day);
       for (const as of PEOPLE) {
         const counted = Math.max(0, (await computer.till.expectedCash(as))! + computer.int(-2, 2));
         await shop.call('cash.closeShift', { actual_cash: counted }, { as });

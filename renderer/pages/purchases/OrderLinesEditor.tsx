@@ -1,3 +1,4 @@
+import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
@@ -33,6 +34,7 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
     <>
       <ProductPicker
         allowCreate
+        refuse={setProblem}
         placeholder={t('purchasing.orders.search_products')}
         detail={({ id, cost_price }) =>
           lines.some(({ product_id }) => product_id === id)

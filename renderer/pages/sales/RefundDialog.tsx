@@ -31,7 +31,7 @@ type Choices = { method: string | null; restock: 'yes' | 'no' };
 type Line = SaleItem & { returning: number };
 
 export function unitsLeft(item: SaleItem): number {
-  return tidyQuantity(item.quantity - item.returned_quantity);
+  return Math.max(0, tidyQuantity(item.quantity - item.returned_quantity));
 }
 
 /** Quantities and reason start empty at each opening; the refund method and the restock choice are kept. */

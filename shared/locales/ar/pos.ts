@@ -614,6 +614,8 @@ export const pos: Texts = {
   'pos.till.checkout.failed': 'لم تنجح عملية الدفع',
   'pos.till.checkout.no_answer': 'قد تكون عملية البيع حُفظت أو لم تُحفظ',
   'pos.till.checkout.no_answer_body': 'اترك السلة كما هي وأكمل الدفع من جديد. لن يُحصَّل المبلغ مرتين أبدًا.',
+  'pos.till.repriced.title': 'تغيّرت الأسعار',
+  'pos.till.repriced.line': 'سعر {name} الآن {after} بدلًا من {before}',
   'pos.till.checkout.total_changed': 'الإجمالي الآن {total}',
   'pos.till.checkout.check_again': 'تغيّر سعر أو عرض للتو. راجع الدفع وأكمله من جديد.',
   'pos.till.checkout.mismatch': 'هذا الإيصال بمبلغ {charged}، لكن السلة كانت {cart}. راجعه مع العميل.',

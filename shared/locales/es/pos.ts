@@ -601,6 +601,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Puede que la venta se haya guardado o no',
   'pos.till.checkout.no_answer_body':
     'Deje el carrito como está y complete el pago otra vez. Nunca se cobra dos veces.',
+  'pos.till.repriced.title': 'Los precios han cambiado',
+  'pos.till.repriced.line': '{name} cuesta ahora {after} en lugar de {before}',
   'pos.till.checkout.total_changed': 'El total ahora es {total}',
   'pos.till.checkout.check_again':
     'Un precio o una promoción acaba de cambiar. Revise el pago y complételo otra vez.',

@@ -604,6 +604,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'La vente a peut-être été enregistrée, peut-être pas',
   'pos.till.checkout.no_answer_body':
     'Laissez le panier tel quel et terminez le paiement à nouveau. Il n’est jamais encaissé deux fois.',
+  'pos.till.repriced.title': 'Les prix ont changé',
+  'pos.till.repriced.line': '{name} coûte maintenant {after} au lieu de {before}',
   'pos.till.checkout.total_changed': 'Le total est maintenant de {total}',
   'pos.till.checkout.check_again':
     'Un prix ou une promotion vient de changer. Vérifiez le paiement et terminez-le à nouveau.',

@@ -597,6 +597,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Ba a tabbata ko an adana cinikin ba',
   'pos.till.checkout.no_answer_body':
     'Bar kwandon yadda yake ka sake gama biya. Ba a taɓa karɓar kuɗi sau biyu.',
+  'pos.till.repriced.title': 'Farashi ya canza',
+  'pos.till.repriced.line': '{name} yanzu {after} ne, ba {before} ba',
   'pos.till.checkout.total_changed': 'Jimla yanzu {total}',
   'pos.till.checkout.check_again': 'Farashi ko garaɓasa ya canja yanzun nan. Duba biyan ka sake gamawa.',
   'pos.till.checkout.mismatch':

@@ -591,6 +591,8 @@ export const pos: Texts = {
   'pos.till.checkout.failed': 'पेमेंट नहीं हुआ',
   'pos.till.checkout.no_answer': 'पता नहीं बिक्री सेव हुई या नहीं',
   'pos.till.checkout.no_answer_body': 'कार्ट वैसा ही रहने दें और पेमेंट फिर पूरा करें। पैसा कभी दो बार नहीं कटता।',
+  'pos.till.repriced.title': 'कीमतें बदल गई हैं',
+  'pos.till.repriced.line': '{name} की कीमत अब {before} की जगह {after} है',
   'pos.till.checkout.total_changed': 'अब कुल {total} है',
   'pos.till.checkout.check_again': 'कोई दाम या ऑफर अभी बदला है। पेमेंट देख लें और फिर पूरा करें।',
   'pos.till.checkout.mismatch': 'यह रसीद {charged} की है, पर कार्ट {cart} का था। ग्राहक के साथ देख लें।',

@@ -603,6 +603,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'A venda pode ter sido guardada ou não',
   'pos.till.checkout.no_answer_body':
     'Deixe o carrinho como está e conclua o pagamento de novo. Nunca é cobrado duas vezes.',
+  'pos.till.repriced.title': 'Os preços mudaram',
+  'pos.till.repriced.line': '{name} custa agora {after} em vez de {before}',
   'pos.till.checkout.total_changed': 'O total agora é {total}',
   'pos.till.checkout.check_again':
     'Um preço ou uma promoção acabou de mudar. Verifique o pagamento e conclua-o de novo.',

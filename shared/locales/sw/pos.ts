@@ -599,6 +599,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Huenda mauzo yamehifadhiwa au la',
   'pos.till.checkout.no_answer_body':
     'Acha kikapu kilivyo na ukamilishe malipo tena. Hayatozwi mara mbili kamwe.',
+  'pos.till.repriced.title': 'Bei zimebadilika',
+  'pos.till.repriced.line': '{name} sasa ni {after} badala ya {before}',
   'pos.till.checkout.total_changed': 'Jumla sasa ni {total}',
   'pos.till.checkout.check_again': 'Bei au ofa imebadilika sasa hivi. Angalia malipo na uyakamilishe tena.',
   'pos.till.checkout.mismatch':

@@ -588,6 +588,8 @@ export const pos: Texts = {
   'pos.till.checkout.failed': '付款未成功',
   'pos.till.checkout.no_answer': '本单可能已保存，也可能未保存',
   'pos.till.checkout.no_answer_body': '请保持购物车不变，再次完成付款。不会重复收款。',
+  'pos.till.repriced.title': '价格已变动',
+  'pos.till.repriced.line': '{name}现价 {after}，原价 {before}',
   'pos.till.checkout.total_changed': '合计现为 {total}',
   'pos.till.checkout.check_again': '价格或促销刚刚有变动。请核对付款后再次完成。',
   'pos.till.checkout.mismatch': '小票金额为 {charged}，但购物车为 {cart}。请与顾客核对。',

@@ -10,6 +10,7 @@ import { daysEnding, linesOn, ON_HAND } from '../../reports/businessFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
 import { Sql, sql } from '../../reports/sql.ts';
+import { beginningOf } from '../../settings/clock.ts';
 import type { ProductMovers, StockCover } from '../records.ts';
 import { pct, share } from './arithmetic.ts';
 
@@ -35,7 +36,7 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
     ), held AS MATERIALIZED (
       SELECT p.id, p.name, p.reorder_level, ${ON_HAND} AS on_hand, r.sold,
         iif(p.has_variants, ${WORTH_OF_VARIANTS}, ${ON_HAND} * p.cost_price) AS worth,
-        r.product_id IS NULL AND p.created_at < ${idleSince} AS unsold
+        r.product_id IS NULL AND p.created_at < ${beginningOf(ctx, idleSince)} AS unsold
       FROM products p LEFT JOIN recent r ON r.product_id = p.id
       WHERE +p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND IFNULL(p.material_kind, '') = ''
     ), cover AS NOT MATERIALIZED (

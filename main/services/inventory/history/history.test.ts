@@ -5,7 +5,8 @@ import { insertRow } from '../../../db/rows.ts';
 import { recordSavedFiles } from '../../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { stockKeeperOf } from '../../../testing/stockKeeper.ts';
-import { today } from '../../../testing/today.ts';
+import { today } from '../../settings/clock.ts';
+import { updateSettings } from '../../settings/settings.ts';
 import { recordMovement, type StockMovementRequest } from '../movements.ts';
 import { type HistoryQuery, stockHistory } from './history.ts';
 
@@ -14,6 +15,8 @@ let productId: number;
 let cellar: number;
 beforeEach(() => {
   shop = openShop();
+  // Its records are given in UTC.
+  updateSettings(shop.ctx(), { timezone: 'UTC' });
   productId = stockKeeperOf(shop).addProduct('Rice');
   cellar = stockKeeperOf(shop).addWarehouse('Cellar');
 });
@@ -113,14 +116,14 @@ test('issues name the place at their other end', () => {
 test('a transfer shows with its number and its other warehouse, also in the exported file', async () => {
   moveOn('03-01', 'opening_stock', 10);
   const items = [{ product_id: productId, quantity: 4 }];
-  const from = today();
+  const from = today(shop);
   const { id } = await shop.call('inventory.saveTransfer', {
     from_warehouse_id: shop.warehouseId,
     to_warehouse_id: cellar,
     items,
   });
   await shop.call('inventory.dispatchTransfer', { id });
-  const query = { productId, from, to: today() };
+  const query = { productId, from, to: today(shop) };
   expect((await shop.call('inventory.stockHistory', query)).rows).toMatchObject([
     {
       reference: 'TRF-000001',

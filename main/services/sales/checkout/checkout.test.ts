@@ -343,11 +343,16 @@ describe('a cashier', () => {
 
   test('sells at the price on a scale’s label, but no other product and at no other price', async () => {
     updateSettings(shop.ctx(), { pos: { price_embedded_barcodes: true } });
-    const cheese = await till.product({ sku: '123456' });
+    const unit_id = till.value('SELECT id FROM units WHERE allow_decimal = 1');
+    const cheese = await till.product({ sku: '123456', unit_id });
+    const television = await till.product({ sku: '100023' });
     const label = { scanned_code: '2123456004375' };
     expect((await sellAt(cheese, 437, {}, label)).sale.total).toBe(437);
     await expect(sellAt(cheese, 400, {}, label)).rejects.toMatchObject(needs('sale.price_override'));
     await expect(sellAt(rice, 437, {}, label)).rejects.toMatchObject(needs('sale.price_override'));
+    await expect(sellAt(television, 1, {}, { scanned_code: '2100023000019' })).rejects.toMatchObject(
+      needs('sale.price_override'),
+    );
   });
 
   test('gets promotions as they stand now, whatever the till worked out', async () => {

@@ -6,11 +6,14 @@ import { arrivingChildren } from './children.ts';
 import type { Payload } from './shapes.ts';
 
 /** Whether the change, or one of its child rows, cannot be stored without a record that is not here yet. */
-export function missingDependency(db: NodeSqliteDriver, { entity, payload }: SyncChange): boolean {
+export function missingDependency(
+  db: NodeSqliteDriver,
+  { entity, entity_uuid, payload }: SyncChange,
+): boolean {
   if (answeredCategoryId(db, entity, payload) === null || missesLink(db, entity, payload)) return true;
   return (syncEntity(entity)?.children ?? []).some((child) =>
     arrivingChildren(child, payload)?.some(
-      (row) => missesLink(db, child.table, row, child.key) || missesRef(db, child, row),
+      (row) => missesLink(db, child.table, row, entity_uuid) || missesRef(db, child, row),
     ),
   );
 }
@@ -29,10 +32,16 @@ export function answeredCategoryId(
   return typeof uuid === 'string' ? (localId(db, { target: 'expense_categories', uuid }) ?? null) : undefined;
 }
 
-function missesLink(db: NodeSqliteDriver, table: string, row: Payload, parentKey?: string): boolean {
+/** A row's links to its own record, or to other rows of that, arrive with it. */
+function missesLink(db: NodeSqliteDriver, table: string, row: Payload, ownRecord?: string): boolean {
   return linksOf(db, table, row).some((link) => {
-    const address = link.column !== parentKey && linkedAddress(link, row);
-    return address && isRequired(db, table, link.column) && localId(db, address) === undefined;
+    const address = linkedAddress(link, row);
+    return (
+      address &&
+      address.uuid !== ownRecord &&
+      isRequired(db, table, link.column) &&
+      localId(db, address) === undefined
+    );
   });
 }
 

@@ -13,6 +13,11 @@ export const customerActions: DomainActions = {
       const payment = { sale_id: sale.id, amount: 100, payment_method_id: till.methodId('cash') };
       return shop.call('payments.record', { customer_id: sale.customer_id!, ...payment });
     },
+    'give a customer points': ({ shop, any, int }) =>
+      shop.call('customers.adjustPoints', {
+        customer_id: any('customers', NAMED_CUSTOMERS).id,
+        points: int(1, 50),
+      }),
     'issue a gift card': ({ shop }) => shop.call('giftcards.issue', { amount: 100_000 }),
     'spend from any gift card': ({ till, any }) => {
       const product = any('products', GOODS);

@@ -23,6 +23,10 @@ export const purchasingActions: DomainActions = {
     },
     'receive part of an order': async (computer) =>
       buyerOf(computer.shop).receive(await orderOf(computer, `status <> 'received'`), [2, 5]),
+    'pay a supplier for an order': ({ shop, any }) => {
+      const { id, supplier_id } = any('purchase_orders', `status <> 'draft'`);
+      return shop.call('suppliers.pay', { supplier_id, purchase_order_id: id, amount: 100 });
+    },
     'return goods of an order': async (computer) => {
       const received = 'id IN (SELECT purchase_order_id FROM goods_receipts)';
       return buyerOf(computer.shop).sendBack(await orderOf(computer, received), [1, 1]);

@@ -20,13 +20,16 @@ export const readyToWearActions: DomainActions = {
         id: computer.any('preorders', `status = 'ready'`).id,
         part: 'balance',
       }),
-    'consign stock and settle a part of it': async ({ shop, any }) => {
-      const { consignment, lines } = await shop.call('rtw.sendConsignment', {
+    'consign stock': ({ shop, any }) =>
+      shop.call('rtw.sendConsignment', {
         partner_customer_id: any('customers', NAMED_CUSTOMERS).id,
-        lines: [{ product_id: any('products', GOODS).id, quantity: 3 }],
-      });
+        lines: [{ product_id: any('products', GOODS).id, quantity: 5 }],
+      }),
+    'settle a part of a consignment': async ({ shop, any }) => {
+      const { id } = any('consignments', `status = 'open'`);
+      const { lines } = await shop.call('rtw.consignment', { id });
       await shop.call('rtw.settleConsignment', {
-        id: consignment.id,
+        id,
         lines: [{ line_id: lines[0]!.id, sold: 1, returned: 1 }],
       });
     },

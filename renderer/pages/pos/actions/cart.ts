@@ -3,8 +3,10 @@ import { number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
-import type { Item, SoldVariant } from '../sale/lines.ts';
+import type { Item, SaleLine, SoldVariant } from '../sale/lines.ts';
+import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
+import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';
 import { ask, changeSale, closeSheet, openSheet, reportFailure, run, type Till, warn } from './till.ts';
@@ -107,6 +109,26 @@ export function removeLine(till: Till, key: string): void {
 
 export function selectLine(till: Till, key: string | null): void {
   changeSale(till, (sale) => sales.selectLine(sale, key));
+}
+
+/** False when it would take a line below its minimum price. */
+export function giveDiscount(
+  till: Till,
+  target: DiscountTarget,
+  mode: DiscountMode,
+  value: number,
+  reason: string | null,
+): boolean {
+  const { sale, rules } = till.getState();
+  const discounted = sales.applyDiscount(sale, target, mode, value, reason);
+  const { belowMinimum } = priceSale(discounted, rules);
+  if (belowMinimum) refuseBelowMinimum(till, belowMinimum);
+  else changeSale(till, () => discounted);
+  return !belowMinimum;
+}
+
+export function refuseBelowMinimum(till: Till, { name }: SaleLine): void {
+  warn(till, name, currentT().t('errors.sale_line.below_minimum_price'));
 }
 
 function canDiscountSale(till: Till): boolean {
