@@ -44,6 +44,13 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   await window.press('Book');
   await window.sees('Amina is booked at 14:30');
 
+  await window.page.locator('button[aria-label="Change: Amina"]').click();
+  await window.choose('With', '');
+  await window.press('Save');
+  await window.sees('Amina is booked at 14:30');
+  const [, amina] = await window.ask('appointments.day', { day: today() });
+  expect(amina).toMatchObject({ customer_name: 'Amina', staff_user_id: null, price: 4000 });
+
   // A cell with one button has that button's name, so `press` would click the cell.
   for (const step of ['Arrived', 'Done', 'Charge at till']) {
     await window.page.locator(`button[aria-label="${step}: Amina"]`).click();

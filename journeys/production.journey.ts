@@ -149,6 +149,8 @@ test('the tailor’s piece earnings are paid, less an advance', async () => {
   await house.press('Work out payroll');
   await house.sees('PAY-00001 · $30.00');
   await house.press('Pay and post');
+  await house.sees('No later run pays what is missing from this one.');
+  await house.page.keyboard.press('Enter');
   await house.sees('Payroll paid and posted');
   expect(await house.ask('workforce.adjustments')).toMatchObject([{ amount: 2000, outstanding: 0 }]);
 

@@ -3,7 +3,7 @@ import { tillOf } from '../../main/testing/till.ts';
 import { useApp } from '../core/app.ts';
 import type { call } from '../core/calls.ts';
 import type { ConfirmOptions, ToastMessage } from '../kit/index.ts';
-import { loadPriceRules } from '../pages/pos/actions/prices.ts';
+import { loadPrices } from '../pages/pos/actions/prices.ts';
 import { loadShift } from '../pages/pos/actions/register.ts';
 import { createTill } from '../pages/pos/actions/till.ts';
 
@@ -48,7 +48,7 @@ export async function openTill(shop: Shop, as: ShopPerson = 'owner') {
   till.subscribe(({ confirmation }) =>
     confirmation?.decide(cashier.confirmsPayment ? { print: false } : null),
   );
-  await Promise.all([loadShift(till), loadPriceRules(till)]);
+  await Promise.all([loadShift(till), loadPrices(till)]);
   till.setState({ ready: true });
 
   return {

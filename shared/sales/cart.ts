@@ -221,6 +221,29 @@ function lineGross(line: Omit<PricedLine, 'key'>): number {
   return roundMoney((line.unit_price + modifierTotal(line.modifiers)) * line.quantity);
 }
 
+/** What a line's goods cost after its own discounts, without their options and tax. */
+export function netOfGoods(
+  line: Pick<PricedLine, 'unit_price' | 'quantity' | 'discount_amount' | 'discount_percent'>,
+): number {
+  const gross = roundMoney(line.unit_price * line.quantity);
+  return gross - discountWithin(gross, line.discount_amount, line.discount_percent);
+}
+
+/**
+ * The first line that a discount given at the till takes below its product's minimum price. Promotions, points and
+ * what a customer group pays may go below: the owner set them. So may a line that is given away for a reason.
+ */
+export function discountedBelowMinimum<
+  Line extends PricedLine & Pick<CartLine, 'minimum_price' | 'is_comp' | 'promotion_id'>,
+>(lines: readonly Line[], { totals, ownDiscounts }: PricedCart): Line | undefined {
+  return lines.find((line, i) => {
+    if (line.minimum_price == null || line.is_comp || line.source) return false;
+    const { line_subtotal, discount_amount } = totals.lines[i]!;
+    const givenHere = discount_amount - (line.promotion_id ? ownDiscounts[i]! : 0);
+    return givenHere > 0 && line_subtotal - discount_amount < roundMoney(line.minimum_price * line.quantity);
+  });
+}
+
 /** An amount and a percentage off together, never below 0 and never more than there is. */
 function discountWithin(whole: number, amount?: number | null, percent?: number | null): number {
   const discount = (amount ?? 0) + (percent ? percentOf(whole, percent) : 0);
@@ -265,10 +288,10 @@ export type IncomingItem = Pick<CartLine, 'product_id' | 'variant_id' | 'unit_pr
 
 /**
  * Whether an added item raises this line's quantity instead of making a line of its own. It then sells at the
- * line's price, so two scale labels of one product stay apart, and nothing is added to what was given away.
+ * line's price, so two scale labels of one product stay apart, and a discount given by hand stays with its units.
  */
 export function canMergeInto(
-  line: IncomingItem & Pick<CartLine, 'source' | 'discount_amount' | 'is_comp'>,
+  line: IncomingItem & Pick<CartLine, 'source' | 'discount_amount' | 'discount_percent' | 'is_comp'>,
   item: IncomingItem,
 ): boolean {
   return (
@@ -280,6 +303,7 @@ export function canMergeInto(
     !line.note &&
     !item.note?.trim() &&
     !line.discount_amount &&
+    !line.discount_percent &&
     modifierSignature(line.modifiers) === modifierSignature(item.modifiers)
   );
 }

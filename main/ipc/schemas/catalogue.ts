@@ -115,7 +115,8 @@ export const catalogueSchemas = {
   'products.save': productInput,
   'products.delete': () => z.object({ id }),
   'products.byBarcode': () => z.object({ barcode: z.string().max(200), for_sale: flag }),
-  'products.options': () => z.object({ product_id: id }),
+  'products.options': () => z.object({ product_id: id, for_sale: flag }),
+  'products.inCart': () => z.object({ product_ids: z.array(id) }),
   'products.variants': () => z.object({ product_id: id }),
   'products.saveVariant': () =>
     z.object({

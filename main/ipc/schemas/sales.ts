@@ -101,11 +101,13 @@ export const salesSchemas = {
   'sales.setDueDate': () => z.object({ id, due_date: isoDate }),
   'sales.exportCsv': () => salesQuery.extend({ lines: z.boolean().optional() }).optional(),
 
+  'sales.discardCart': () => z.object({ total: money, items: z.number() }),
   'sales.hold': () => heldCart.extend({ reference: z.string().max(120).nullish() }),
   'sales.heldList': () => empty.optional(),
   'sales.resumeHeld': () => z.object({ id }),
   'sales.deleteHeld': () => z.object({ id }),
-  'layby.create': () => heldCart.extend({ deposit: money, payment_method_id: id, due_date: optDate }),
+  'layby.create': () =>
+    heldCart.extend({ deposit: money, payment_method_id: id, due_date: optDate, authorized_by: optionalId }),
   'layby.pay': () => z.object({ id, amount: money, payment_method_id: id }),
   'layby.cancel': () => z.object({ id, reason }),
 

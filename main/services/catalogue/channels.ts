@@ -20,7 +20,7 @@ import {
 import { findByBarcode, searchProducts } from './lookups.ts';
 import { getProduct, listProducts, readsEveryProduct } from './products.ts';
 import { deleteProduct, saveProduct } from './saveProduct.ts';
-import { listVariants, productOptions, saveVariant } from './variants.ts';
+import { cartGoods, listVariants, productOptions, saveVariant } from './variants.ts';
 
 export function registerCatalogHandlers(): void {
   const see = { permission: 'product.view' } as const;
@@ -39,6 +39,7 @@ export function registerCatalogHandlers(): void {
   serve('products.delete', remove, after(deleteProduct, done));
   serve('products.byBarcode', { permission: 'pos.use' }, findByBarcode);
   serve('products.options', see, productOptions);
+  serve('products.inCart', { permission: 'pos.use' }, cartGoods);
   serve('products.variants', see, listVariants);
   serve('products.saveVariant', edit, (ctx, variant) => {
     saveVariant(ctx, variant);

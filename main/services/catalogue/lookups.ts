@@ -7,6 +7,7 @@ import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
+import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
 import { SERVICE_SKUS } from '../tradeWork/serviceSkus.ts';
@@ -49,13 +50,14 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     const wholeCode = found.length > 0 && /^\S{6,}$/.test(text) && /\d/.test(text);
     add('p.name COLLATE NOCASE >= ? AND p.name COLLATE NOCASE < ?', text, text + LAST_CHARACTER);
     add('p.id IN (SELECT product_id FROM product_barcodes WHERE barcode = ?)', text);
-    add(HAS_VARIANT_CODE, text, text);
+    add(HAS_VARIANT_CODE, text);
     if (!wholeCode) add(MATCHES_SEARCH, fold(text));
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
     add(browsed ? `(p.selling_price > 0 OR ${IS_NO_MATERIAL})` : 'TRUE');
   }
-  return inOrder(found, readProducts(ctx, found));
+  const rows = inOrder(found, readProducts(ctx, found));
+  return search.for_sale ? withSellableStock(ctx, rows) : rows;
 }
 
 /** A workshop's cloth, buttons and made-up parts would bury what it sells. Their category and a search still show them. */
@@ -103,9 +105,15 @@ export function findByBarcode(
   ctx: ServiceContext,
   { barcode, for_sale }: ChannelData<'products.byBarcode'>,
 ): BarcodeMatch | null {
-  const code = barcode.trim();
+  const match = findCode(ctx, barcode.trim(), for_sale ? carriedAt(ctx) : ANY_OUTLET);
+  if (!match || !for_sale) return match;
+  const [product = match.product] = withSellableStock(ctx, [match.product]);
+  const [variant = null] = variantsWithSellableStock(ctx, match.variant ? [match.variant] : []);
+  return { ...match, product, variant };
+}
+
+function findCode(ctx: ServiceContext, code: string, carried: Condition): BarcodeMatch | null {
   if (!code) return null;
-  const carried = for_sale ? carriedAt(ctx) : ANY_OUTLET;
   const labelled = scaleLabel(ctx, code, carried);
   if (labelled) return labelled;
   const live = onlyActive(carried);

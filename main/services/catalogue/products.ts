@@ -129,7 +129,7 @@ function productsThatMatch(
   if (status === 'active') where('p.is_active = 1');
   if (status === 'inactive') where('p.is_active = 0');
   if (categoryId) where('p.category_id = ?', categoryId);
-  if (search) where(`(${MATCHES_SEARCH} OR ${HAS_VARIANT_CODE})`, fold(search), search, search);
+  if (search) where(`(${MATCHES_SEARCH} OR ${HAS_VARIANT_CODE})`, fold(search), search);
   if (gap) where(PRODUCT_GAPS[gap]);
   if (lowStock) {
     where(`p.track_stock = 1 AND p.reorder_level > 0 AND ${STOCK} < p.reorder_level + ${QUANTITY_EPSILON}`);

@@ -19,6 +19,7 @@ export interface CatalogueAnswers {
   'products.delete': { ok: true };
   'products.byBarcode': BarcodeMatch | null;
   'products.options': ProductOptions;
+  'products.inCart': CartGoods[];
   'products.variants': ProductVariant[];
   'products.saveVariant': ProductVariant[];
   'products.importBulk': ImportAnswer<ProductImportRow, ProductImportTotals>;
@@ -93,6 +94,9 @@ export type ProductOptions = {
   /** Quantities are in the unit that they were entered in. */
   components: { product_id: number; name: string; quantity: number; unit: string | null }[];
 };
+
+/** What the till charges and may sell now. Also of goods that are no longer on sale: they may have been promised. */
+export type CartGoods = { product: ProductListRow; variants: ProductVariant[] };
 
 /** What a scanned code stands for. */
 export type BarcodeMatch = {

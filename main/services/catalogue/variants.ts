@@ -9,9 +9,10 @@ import { audit } from '../audit/audit.ts';
 import { requireVariant } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
-import { readProduct, VARIANT_COLUMNS } from './productRows.ts';
+import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
+import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
-import type { ProductOptions, ProductVariant } from './records.ts';
+import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
 
 export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): ProductVariant[] {
   return ctx.db
@@ -22,12 +23,17 @@ export function listVariants(ctx: ServiceContext, { product_id }: { product_id: 
 }
 
 /** The variants and components that the till offers before the product goes into the cart. */
-export function productOptions(ctx: ServiceContext, { product_id }: { product_id: number }): ProductOptions {
-  const product = readProduct(ctx, product_id);
-  if (!product || product.deleted_at) throw notFound(msg('errors.missing.product'));
+export function productOptions(
+  ctx: ServiceContext,
+  { product_id, for_sale }: ChannelData<'products.options'>,
+): ProductOptions {
+  const stored = readProduct(ctx, product_id);
+  if (!stored || stored.deleted_at) throw notFound(msg('errors.missing.product'));
+  const active = listVariants(ctx, { product_id }).filter((variant) => variant.is_active);
+  const [product = stored] = for_sale ? withSellableStock(ctx, [stored]) : [];
   return {
     product,
-    variants: listVariants(ctx, { product_id }).filter((variant) => variant.is_active),
+    variants: for_sale ? variantsWithSellableStock(ctx, active) : active,
     components: recipeLines(ctx, product_id).map((line) => ({
       product_id: line.component_product_id,
       name: line.name,
@@ -35,6 +41,20 @@ export function productOptions(ctx: ServiceContext, { product_id }: { product_id
       unit: line.unit,
     })),
   };
+}
+
+/** The goods of a cart as they are now: what they cost, their tax, and how much of them the till can sell. */
+export function cartGoods(ctx: ServiceContext, { product_ids }: ChannelData<'products.inCart'>): CartGoods[] {
+  const variants = ctx.db
+    .prepare<ProductVariant>(
+      `SELECT ${VARIANT_COLUMNS} FROM product_variants v WHERE v.product_id IN (SELECT value FROM json_each(?))`,
+    )
+    .all(JSON.stringify(product_ids));
+  const ofProduct = Map.groupBy(variantsWithSellableStock(ctx, variants), ({ product_id }) => product_id);
+  return withSellableStock(ctx, readProducts(ctx, product_ids)).map((product) => ({
+    product,
+    variants: ofProduct.get(product.id) ?? [],
+  }));
 }
 
 /** Writes the whole variant: fields that are left out are cleared. */

@@ -70,9 +70,11 @@ export const STOCK_COST = 'COALESCE(NULLIF(v.cost_price, 0), p.cost_price)';
 export const GOODS_COST = `COALESCE(
   CASE WHEN p.product_type IN ('bundle', 'composite') THEN ${componentCost('p.id')} END, ${STOCK_COST})`;
 
-/** SQL for whether a text is the barcode or SKU of one of the variants of a product `p`. It takes the text twice. */
-export const HAS_VARIANT_CODE = `p.id IN (SELECT product_id FROM product_variants
-  WHERE deleted_at IS NULL AND (barcode = ? OR sku = ? COLLATE NOCASE))`;
+/** SQL for whether a text is the barcode or SKU of one of the variants of a product `p`. */
+export const HAS_VARIANT_CODE = `p.id IN (
+  SELECT v.product_id FROM (SELECT ? AS code) typed
+  JOIN product_variants v ON v.barcode = typed.code OR v.sku IN (typed.code, upper(typed.code))
+  WHERE v.deleted_at IS NULL)`;
 
 /** What one stock unit cost, also of goods that were deleted since: their pieces are still worth it. */
 export function stockCost(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): number {

@@ -47,7 +47,7 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
   if (query.search) {
     const code = query.search.trim();
     const [found, ...texts] = contains(query.search, { names: ['p.name'], others: ['p.sku', 'p.barcode'] });
-    where(`(${found} OR ${HAS_VARIANT_CODE})`, ...texts, code, code);
+    where(`(${found} OR ${HAS_VARIANT_CODE})`, ...texts, code);
   }
   const list: LargeList = { from: 'products p', conditions, params, id: 'p.id' };
   const { search, sort = '' } = query;

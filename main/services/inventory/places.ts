@@ -5,15 +5,28 @@ import { validOutlet } from '../settings/outlets.ts';
 
 /** Where stock lands when nobody names a warehouse: the person's outlet, else the branch's, else the business's. */
 export function defaultWarehouseId(ctx: ServiceContext): number {
+  return firstPlace(ctx, ctx.branchId, `is_default DESC, here AND purpose = 'selling' DESC`);
+}
+
+/**
+ * Where the tills take their goods from: the person's outlet, else the branch's selling point. The default mark decides
+ * between several, and where there is none.
+ */
+export function sellingPlaceId(ctx: ServiceContext): number {
+  const headOffice = 'SELECT id FROM branches WHERE is_default = 1 AND deleted_at IS NULL ORDER BY id';
+  const branchId = ctx.branchId ?? ctx.db.prepare<{ id: number }>(headOffice).get()?.id ?? null;
+  return firstPlace(ctx, branchId, `purpose = 'selling' DESC, is_default DESC`);
+}
+
+function firstPlace(ctx: ServiceContext, branchId: number | null, order: string): number {
   const outlet = validOutlet(ctx.db, ctx.branchId, ctx.user?.outlet_id);
   if (outlet) return outlet;
   const place = ctx.db
     .prepare<{ id: number }>(
       `SELECT id, COALESCE(branch_id = ?, 0) AS here FROM warehouses
-       WHERE is_active = 1 AND deleted_at IS NULL
-       ORDER BY here DESC, is_default DESC, here AND purpose = 'selling' DESC, id LIMIT 1`,
+       WHERE is_active = 1 AND deleted_at IS NULL ORDER BY here DESC, ${order}, id LIMIT 1`,
     )
-    .get(ctx.branchId);
+    .get(branchId);
   if (!place) throw new AppError('no_warehouse', msg('errors.inventory.no_warehouse_configured'));
   return place.id;
 }

@@ -5,7 +5,7 @@ import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { batchesToSell } from '../inventory/batches.ts';
 import { requireGoods } from '../inventory/goods.ts';
-import { stockPlaceId } from '../inventory/places.ts';
+import { sellingPlaceId, stockPlaceId } from '../inventory/places.ts';
 import { today } from '../settings/clock.ts';
 import type { BatchPlan } from './records.ts';
 
@@ -14,7 +14,7 @@ export function fefoPlan(
   ctx: ServiceContext,
   { lines, warehouse_id }: ChannelData<'pharmacy.fefoPlan'>,
 ): BatchPlan[] {
-  const warehouseId = stockPlaceId(ctx, warehouse_id);
+  const warehouseId = warehouse_id ? stockPlaceId(ctx, warehouse_id) : sellingPlaceId(ctx);
   return lines.map(({ product_id, variant_id, quantity }) => {
     const { product, variant, name } = requireGoods(ctx, { product_id, variant_id });
     const { allocations, shortfall } = product.track_batches

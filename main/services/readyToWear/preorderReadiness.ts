@@ -5,7 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { automaticChannels, remindClient } from '../atelier/reminders/send.ts';
 import { audit } from '../audit/audit.ts';
-import { defaultWarehouseId } from '../inventory/places.ts';
+import { sellingPlaceId } from '../inventory/places.ts';
 import { getSettings } from '../settings/settings.ts';
 import { itemName, OPEN_PREORDER, PREORDERS } from './preorders.ts';
 import type { Preorder } from './records.ts';
@@ -30,7 +30,7 @@ export function checkPreorders(ctx: ServiceContext, at = now()): number {
        WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND (o.branch_id IS NULL OR o.branch_id = ?) AND l.quantity > 0
        ORDER BY o.status = 'waiting', o.id`,
     )
-    .all(defaultWarehouseId(ctx), ctx.branchId);
+    .all(sellingPlaceId(ctx), ctx.branchId);
 
   const free = new Map<string, number>();
   const arrived: number[] = [];

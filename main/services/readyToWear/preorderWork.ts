@@ -4,13 +4,19 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { requireRow, updateRow } from '../../db/rows.ts';
+import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { depositsPaid } from '../sales/deposits.ts';
-import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import {
+  billedProduct,
+  depositBill,
+  ensureServiceProduct,
+  serviceLine,
+  workSearch,
+} from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { getPreorder, itemName, OPEN_PREORDER, openPreorder, PREORDERS } from './preorders.ts';
@@ -117,7 +123,7 @@ function workItem(preorder: Preorder): TradeWorkItem {
 /** The piece itself, at the price that was agreed. The till takes it out of stock like any other. */
 function styleLine(ctx: ServiceContext, preorder: Preorder, source: TradeSource): CartLine {
   const { product_id, variant_id, variant_name, quantity, unit_price } = preorder;
-  const style = requireRow(ctx, 'products', product_id, msg('errors.missing.style'));
+  const style = billedProduct(ctx, product_id);
   // A cart line's name has at most 200 characters.
   const name = (variant_name ? `${style.name} · ${variant_name}` : style.name).slice(0, 200);
   return serviceLine(product_id, 'preorder', name, quantity, unit_price, {

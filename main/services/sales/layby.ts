@@ -1,16 +1,23 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { type CartLine, priceCart } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { assertVisible } from '../users/visibility.ts';
+import { applyPromotionsAndCoupon, assertAboveMinimum } from './checkout/discounts.ts';
+import { priceLine } from './checkout/pricing.ts';
+import { promisedByHeldSale } from './checkout/promised.ts';
+import { type CheckoutInput, newRequest } from './checkout/request.ts';
 import { NO_SHIFT } from './deposits.ts';
 import { holdSale, laybyPaid, removeHeld, STANDING } from './held.ts';
 import type { HeldSale, SalesAnswers } from './records.ts';
@@ -25,19 +32,42 @@ export type Layby = HeldSale & { paid: number };
 
 export function createLayby(ctx: ServiceContext, input: ChannelData<'layby.create'>): Layby {
   requireUser(ctx);
-  const { deposit, payment_method_id, due_date, ...cart } = input;
+  const { deposit, payment_method_id, due_date, authorized_by, ...cart } = input;
   const customer = cart.customer_id ? findRow(ctx, 'customers', cart.customer_id) : undefined;
   if (!customer || customer.is_walk_in)
     throw invalid(msg('errors.layby.lay_kept_somebody_choose_customer_first'));
   if (deposit <= 0) throw invalid(msg('errors.layby.lay_starts_deposit'));
   if (deposit >= cart.total) throw invalid(msg('errors.layby.whole_price_sell_instead'));
   return ctx.db.transaction(() => {
-    const held = holdSale(ctx, cart);
+    const held = holdSale(ctx, { ...cart, lines: testedLines(ctx, { ...cart, authorized_by }, customer) });
     updateRow(ctx, 'held_sales', held.id, { layby: true, due_date: due_date || null }, false);
     takeMoney(ctx, held, deposit, payment_method_id);
     audit(ctx, 'layby.created', 'held_sale', held.id, null, { reference: held.reference, deposit });
     return requireLayby(ctx, held.id);
   });
+}
+
+/** The lines at prices and discounts that the customer can be promised: checkout's tests pass now, or nobody may. */
+function testedLines(
+  ctx: ServiceContext,
+  cart: Pick<CheckoutInput, 'lines' | 'customer_id' | 'authorized_by'>,
+  customer: Tables['customers'],
+): CartLine[] {
+  const goods = cart.lines.map((line) => ({ ...line, source: null }));
+  const request = newRequest(ctx, { ...cart, payments: [] }, customer, promisedByHeldSale(null));
+  const priced = applyPromotionsAndCoupon(
+    request,
+    goods.map((line) => priceLine(request, line)),
+  );
+  assertAboveMinimum(priced, priceCart(priced));
+  const tested = [
+    'unit_price',
+    'discount_amount',
+    'discount_percent',
+    'discount_reason',
+    'promotion_id',
+  ] as const;
+  return goods.map((line, i) => ({ ...line, ...pick(priced[i]!, tested) }));
 }
 
 /** The payment that completes a lay-by is taken by ringing it up, which also hands over the goods. */

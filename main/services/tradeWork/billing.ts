@@ -81,12 +81,12 @@ export function depositBill(
 
 export type BilledProduct = Tables['products'] & { tax_rate: number };
 
-/** A catalogue product that work is billed as, with its tax rate (0 when it has none). */
+/** A catalogue product that work is billed as, with its tax rate (0 when it has none). It may be deleted since. */
 export function billedProduct(ctx: ServiceContext, id: number): BilledProduct {
   const product = ctx.db
     .prepare<BilledProduct>(
       `SELECT p.*, COALESCE(t.rate, 0) AS tax_rate FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
-       WHERE p.id = ? AND p.deleted_at IS NULL`,
+       WHERE p.id = ?`,
     )
     .get(id);
   if (!product) throw notFound(msg('errors.missing.product'));

@@ -52,7 +52,8 @@ export default function AppointmentsPage() {
   const [slot, setSlot] = useState(USUAL_SLOT);
   const [detailsId, setDetailsId] = useState<number | null>(null);
   const columns = useDiaryColumns(diary.data);
-  const rowActions = useRowActions(setDetailsId);
+  const [changing, setChanging] = useState<DiaryAppointment>();
+  const rowActions = useRowActions(setDetailsId, setChanging);
   useAddressFlag('new', () => setBooking(true));
 
   const details = diary.data?.find(({ id }) => id === detailsId);
@@ -86,6 +87,15 @@ export default function AppointmentsPage() {
       />
       {booking && (
         <BookingDialog day={day} slot={slot} onBooked={setSlot} onClose={() => setBooking(false)} />
+      )}
+      {changing && (
+        <BookingDialog
+          day={day}
+          slot={slot}
+          stored={changing}
+          onBooked={setSlot}
+          onClose={() => setChanging(undefined)}
+        />
       )}
       {details && <DetailsDialog booking={details} onClose={() => setDetailsId(null)} />}
     </Page>
@@ -154,14 +164,18 @@ function useDiaryColumns(rows: readonly DiaryAppointment[] | null): ListColumn<D
   return columns.map((column) => ({ ...column, tone: ({ status }) => isCalledOff(status) && 'muted' }));
 }
 
-function useRowActions(showDetails: (id: number) => void): (booking: DiaryAppointment) => (Action | false)[] {
+function useRowActions(
+  showDetails: (id: number) => void,
+  change: (booking: DiaryAppointment) => void,
+): (booking: DiaryAppointment) => (Action | false)[] {
   const { t } = useT();
   const navigate = useNavigate();
   const { attempt } = useAttempt();
   const mayCharge = useApp((app) => app.can('sale.create'));
   const hasDetails = Boolean(useQuery('customFields.form', { module: 'appointments' }).data?.length);
 
-  return ({ id, appointment_no: ref, customer_name, status, price, sale_id }) => {
+  return (booking) => {
+    const { id, appointment_no: ref, customer_name, status, price, sale_id } = booking;
     // The next step's button takes the place of the one that was pressed, so a double click must count once.
     const step = (label: string, act: () => unknown): Action => ({
       label,
@@ -182,6 +196,10 @@ function useRowActions(showDetails: (id: number) => void): (booking: DiaryAppoin
         iconOnly: true,
         onClick: () => showDetails(id),
       },
+      // A fitting is moved on its order.
+      status === 'booked' &&
+        !booking.reference_type &&
+        step(t('trades.appointments.change'), () => change(booking)),
       status === 'booked' && move(t('common.actions.cancel'), 'cancelled'),
       status === 'booked' && move(t('trades.appointments.no_show'), 'no_show'),
       status === 'booked' && { ...move(t('trades.appointments.arrived'), 'arrived'), primary: true },

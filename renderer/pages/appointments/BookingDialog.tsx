@@ -1,12 +1,15 @@
+import type { DiaryAppointment } from '../../../main/services/appointments/records.ts';
+import { startOnShopClock } from '../../../shared/appointments/appointments.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, dotted, money } from '../../core/formatting.ts';
+import { businessZone, date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useApproval } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
+  DateField,
   Field,
   FormDialog,
   FormGrid,
@@ -29,6 +32,7 @@ type Slot = { time: string; minutes: string; staff_user_id: number | null };
 export const USUAL_SLOT: Slot = { time: '10:00', minutes: '30', staff_user_id: null };
 
 type Booking = Slot & {
+  day: string;
   name: string;
   customer_id: number | null;
   phone: string;
@@ -37,26 +41,57 @@ type Booking = Slot & {
   price: TypedAmount;
 };
 
-type Props = { day: string; slot: Slot; onBooked: (slot: Slot) => void; onClose: () => void };
+type Props = {
+  day: string;
+  slot: Slot;
+  /** One that is moved or given to somebody else, in place of a new one. */
+  stored?: DiaryAppointment;
+  onBooked: (slot: Slot) => void;
+  onClose: () => void;
+};
 
-export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
+export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
   const { t } = useT();
-  const staff = useApp((app) => app.users) ?? [];
-  const customFields = useCustomFields('appointments', null);
+  const people = useApp((app) => app.users) ?? [];
+  const staff = people.map(({ id, full_name }) => ({ value: id, label: full_name }));
+  // Whoever it was booked with may have left.
+  if (stored?.staff_user_id && !staff.some(({ value }) => value === stored.staff_user_id))
+    staff.push({ value: stored.staff_user_id, label: stored.staff_name ?? '—' });
+  const customFields = useCustomFields('appointments', stored?.uuid ?? null);
   const { withApproval, dialog } = useApproval();
   const form = useForm({
     initial: (): Booking => ({
-      ...slot,
-      name: '',
-      customer_id: null,
-      phone: '',
-      service: '',
-      product_id: null,
-      price: null,
+      ...(stored
+        ? {
+            time: startOnShopClock(stored.starts_at, businessZone()).time,
+            minutes: String(stored.duration_minutes),
+            staff_user_id: stored.staff_user_id,
+          }
+        : slot),
+      day,
+      name: stored?.customer_name ?? '',
+      customer_id: stored?.customer_id ?? null,
+      phone: stored?.phone ?? '',
+      service: stored?.service ?? '',
+      product_id: stored?.product_id ?? null,
+      price: stored?.price ?? null,
     }),
     customFields,
-    async save({ name, customer_id, phone, service, product_id, price, time, minutes, staff_user_id }) {
+    async save({
+      name,
+      customer_id,
+      phone,
+      service,
+      product_id,
+      price,
+      time,
+      minutes,
+      staff_user_id,
+      ...on
+    }) {
       const booking = {
+        id: stored?.id,
+        note: stored?.note,
         customer_id,
         customer_name: name,
         phone: phone || null,
@@ -64,12 +99,12 @@ export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
         product_id,
         price: price === null ? null : minorUnits(price),
         staff_user_id,
-        starts_at: `${day}T${time}:00`,
+        starts_at: `${on.day}T${time}:00`,
         duration_minutes: readNumber(minutes) || 30,
         custom_fields: customFields.payload(),
       };
       await withApproval((authorized_by) => call('appointments.save', { ...booking, authorized_by }));
-      onBooked({ time, minutes, staff_user_id });
+      if (!stored) onBooked({ time, minutes, staff_user_id });
       return { name: name.trim(), time };
     },
     done: (booked) => t('trades.appointments.booked', booked),
@@ -81,8 +116,12 @@ export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
     <>
       <FormDialog
         form={form}
-        title={t('trades.appointments.book_for', { day: date(day) })}
-        saveLabel={t('trades.appointments.book')}
+        title={
+          stored
+            ? t('trades.appointments.change_title', { name: stored.customer_name })
+            : t('trades.appointments.book_for', { day: date(day) })
+        }
+        saveLabel={t(stored ? 'common.actions.save' : 'trades.appointments.book')}
         canSave={form.values.name.trim() !== '' && form.values.service.trim() !== ''}
       >
         <FormGrid>
@@ -99,6 +138,7 @@ export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
             label={t('trades.appointments.price')}
             hint={t('trades.appointments.price_hint')}
           />
+          {stored && <DateField {...form.field('day')} required label={t('trades.appointments.day')} />}
           <TimeField {...form.field('time')} required label={t('trades.appointments.time')} />
           <NumberField {...form.field('minutes')} whole label={t('trades.appointments.minutes_label')} />
         </FormGrid>
@@ -107,10 +147,7 @@ export function BookingDialog({ day, slot, onBooked, onClose }: Props) {
             {...form.field('staff_user_id')}
             label={t('trades.appointments.with')}
             hint={t('trades.appointments.with_hint')}
-            options={[
-              { value: null, label: t('trades.appointments.anyone') },
-              ...staff.map(({ id, full_name }) => ({ value: id, label: full_name })),
-            ]}
+            options={[{ value: null, label: t('trades.appointments.anyone') }, ...staff]}
           />
         )}
         <CustomFields state={customFields} />

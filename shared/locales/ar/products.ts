@@ -115,7 +115,7 @@ export const products: Texts = {
   'products.form.markup': 'الربح على التكلفة {markup}%',
   'products.form.wholesale_price': 'سعر الجملة',
   'products.form.minimum_price': 'أقل سعر',
-  'products.form.minimum_price_hint': 'لا ينزل عنه أي خصم.',
+  'products.form.minimum_price_hint': 'لا ينزل عنه أي خصم يُمنح عند نقطة البيع.',
   'products.form.tax_rate': 'الضريبة',
   'products.form.no_tax': 'بلا ضريبة',
   'products.form.tax_inclusive': 'الأسعار شاملة الضريبة',

@@ -431,7 +431,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': 'حتى 12 مبلغًا بينها فواصل. اكتب الكسور بنقطة.',
   'settings.pos.quick_cash_too_many': 'أدخل {count} مبلغًا على الأكثر.',
   'settings.pos.scale_labels': 'قراءة ملصقات الميزان',
-  'settings.pos.scale_labels_hint': 'لباركود الميزان الذي يحمل السعر.',
+  'settings.pos.scale_labels_hint':
+    'لباركود الميزان الذي يحمل السعر. لا يُؤخذ السعر إلا لما تقبل وحدته الكسور أو يُسمح بتغيير سعره عند نقطة البيع.',
   'settings.pos.scale_prefix': 'بادئة ملصق الميزان',
   'settings.pos.scale_prefix_hint': 'الأرقام التي يبدأ بها باركود ميزانك.',
   'settings.pos.shift_note': 'كل عملية بيع تتبع وردية: يفتحها الكاشير قبل البيع ويعدّ الدرج لإغلاقها.',

@@ -327,6 +327,8 @@ export const trades: Texts = {
   'trades.appointments.no_show': 'لم يحضر',
   'trades.appointments.done': 'تم',
   'trades.appointments.book_for': 'حجز ليوم {day}',
+  'trades.appointments.change': 'تعديل',
+  'trades.appointments.change_title': 'تعديل حجز {name}',
   'trades.appointments.new_customer_hint': 'لا عميل مطابق. سيُسجل الحجز بهذا الاسم.',
   'trades.appointments.own_service_hint': 'لا خدمة مطابقة. سيُسجل الحجز بهذه الكلمات.',
   'trades.appointments.phone': 'الهاتف',

@@ -10,6 +10,7 @@ export const pos: Texts = {
   'pos.layouts.counter.summary': 'Más espacio para los botones, con las categorías arriba.',
   'pos.layouts.keypad.name': 'Teclado',
   'pos.layouts.keypad.summary': 'Un teclado numérico para cantidades y cobro rápido.',
+  'pos.display.practice': 'Práctica: no se vende nada',
   'pos.display.window_title': 'Pantalla del cliente',
   'pos.display.welcome': 'Le damos la bienvenida',
   'pos.display.serving': 'Atendiendo a {customer}',
@@ -329,6 +330,8 @@ export const pos: Texts = {
   'pos.shift_breakdown.comped': 'Sin cargo: {count}',
   'pos.shift_breakdown.unexplained': 'Sin motivo: {count}',
   'pos.shift_breakdown.refund': 'Reembolso {number}',
+  'pos.shift_breakdown.practised': 'Ventas de práctica · {count}',
+  'pos.shift_breakdown.discarded': 'Carritos descartados · {count}',
   'pos.shift_breakdown.void': 'Anulación {number}',
   'pos.shift_breakdown.no_reason': 'Sin motivo',
   'pos.shift_breakdown.account_payments': 'Pagos de cuentas a crédito',
@@ -601,6 +604,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Puede que la venta se haya guardado o no',
   'pos.till.checkout.no_answer_body':
     'Deje el carrito como está y complete el pago otra vez. Nunca se cobra dos veces.',
+  'pos.till.repriced.title': 'Los precios han cambiado',
+  'pos.till.repriced.line': '{name} cuesta ahora {after} en lugar de {before}',
   'pos.till.checkout.total_changed': 'El total ahora es {total}',
   'pos.till.checkout.check_again':
     'Un precio o una promoción acaba de cambiar. Revise el pago y complételo otra vez.',

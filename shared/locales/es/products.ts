@@ -111,7 +111,7 @@ export const products: Texts = {
   'products.form.markup': 'Recargo {markup}%',
   'products.form.wholesale_price': 'Precio al por mayor',
   'products.form.minimum_price': 'Precio mínimo',
-  'products.form.minimum_price_hint': 'Ningún descuento baja de aquí.',
+  'products.form.minimum_price_hint': 'Ningún descuento dado en la caja baja de aquí.',
   'products.form.tax_rate': 'Impuesto',
   'products.form.no_tax': 'Sin impuesto',
   'products.form.tax_inclusive': 'Los precios incluyen impuestos',

@@ -441,7 +441,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': 'Hasta 12 importes, separados por comas. Escriba los decimales con punto.',
   'settings.pos.quick_cash_too_many': 'Escriba como máximo {count} importes.',
   'settings.pos.scale_labels': 'Leer etiquetas de balanza',
-  'settings.pos.scale_labels_hint': 'Para códigos de barras de una balanza que llevan el precio.',
+  'settings.pos.scale_labels_hint':
+    'Para códigos de barras de una balanza que llevan el precio. El precio solo vale para productos cuya unidad admite decimales o cuyo precio puede cambiar la caja.',
   'settings.pos.scale_prefix': 'Prefijo de las etiquetas de balanza',
   'settings.pos.scale_prefix_hint': 'Los dígitos con que empiezan los códigos de barras de su balanza.',
   'settings.pos.shift_note':

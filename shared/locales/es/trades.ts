@@ -330,6 +330,8 @@ export const trades: Texts = {
   'trades.appointments.no_show': 'No vino',
   'trades.appointments.done': 'Hecho',
   'trades.appointments.book_for': 'Reservar para el {day}',
+  'trades.appointments.change': 'Cambiar',
+  'trades.appointments.change_title': 'Cambiar la reserva de {name}',
   'trades.appointments.new_customer_hint': 'Ningún cliente coincide. La cita llevará este nombre.',
   'trades.appointments.own_service_hint': 'Ningún servicio coincide. La cita llevará estas palabras.',
   'trades.appointments.phone': 'Teléfono',

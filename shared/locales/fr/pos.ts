@@ -10,6 +10,7 @@ export const pos: Texts = {
   'pos.layouts.counter.summary': 'Le plus de place aux tuiles, avec les catégories en haut.',
   'pos.layouts.keypad.name': 'Pavé numérique',
   'pos.layouts.keypad.summary': 'Un pavé pour les quantités et un paiement rapide.',
+  'pos.display.practice': 'Entraînement : rien n’est vendu',
   'pos.display.window_title': 'Afficheur client',
   'pos.display.welcome': 'Bienvenue',
   'pos.display.serving': 'Client : {customer}',
@@ -330,6 +331,8 @@ export const pos: Texts = {
   'pos.shift_breakdown.comped': 'Offerts : {count}',
   'pos.shift_breakdown.unexplained': 'Sans motif : {count}',
   'pos.shift_breakdown.refund': 'Remboursement {number}',
+  'pos.shift_breakdown.practised': 'Ventes d’entraînement · {count}',
+  'pos.shift_breakdown.discarded': 'Paniers abandonnés · {count}',
   'pos.shift_breakdown.void': 'Annulation {number}',
   'pos.shift_breakdown.no_reason': 'Aucun motif donné',
   'pos.shift_breakdown.account_payments': 'Paiements des clients à crédit',
@@ -604,6 +607,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'La vente a peut-être été enregistrée, peut-être pas',
   'pos.till.checkout.no_answer_body':
     'Laissez le panier tel quel et terminez le paiement à nouveau. Il n’est jamais encaissé deux fois.',
+  'pos.till.repriced.title': 'Les prix ont changé',
+  'pos.till.repriced.line': '{name} coûte maintenant {after} au lieu de {before}',
   'pos.till.checkout.total_changed': 'Le total est maintenant de {total}',
   'pos.till.checkout.check_again':
     'Un prix ou une promotion vient de changer. Vérifiez le paiement et terminez-le à nouveau.',

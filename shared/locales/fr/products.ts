@@ -110,7 +110,7 @@ export const products: Texts = {
   'products.form.markup': 'Marge sur coût {markup} %',
   'products.form.wholesale_price': 'Prix de gros',
   'products.form.minimum_price': 'Prix minimal',
-  'products.form.minimum_price_hint': 'Aucune remise ne descend en dessous.',
+  'products.form.minimum_price_hint': 'Aucune remise accordée en caisse ne descend en dessous.',
   'products.form.tax_rate': 'Taxe',
   'products.form.no_tax': 'Sans taxe',
   'products.form.tax_inclusive': 'Prix taxe comprise',

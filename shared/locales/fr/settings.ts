@@ -446,7 +446,8 @@ export const settings: Texts = {
     'Jusqu’à 12 montants, séparés par des virgules. Écrivez les décimales avec un point.',
   'settings.pos.quick_cash_too_many': 'Saisissez au plus {count} montants.',
   'settings.pos.scale_labels': 'Lire les étiquettes de balance',
-  'settings.pos.scale_labels_hint': 'Pour les codes-barres d’une balance qui contiennent le prix.',
+  'settings.pos.scale_labels_hint':
+    'Pour les codes-barres d’une balance qui contiennent le prix. Le prix ne vaut que pour les produits dont l’unité admet des décimales ou dont la caisse peut changer le prix.',
   'settings.pos.scale_prefix': 'Préfixe des étiquettes de balance',
   'settings.pos.scale_prefix_hint': 'Les chiffres par lesquels commencent les codes-barres de votre balance.',
   'settings.pos.shift_note':

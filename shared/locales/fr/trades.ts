@@ -334,6 +334,8 @@ export const trades: Texts = {
   'trades.appointments.no_show': 'Absent',
   'trades.appointments.done': 'Terminé',
   'trades.appointments.book_for': 'Prendre rendez-vous le {day}',
+  'trades.appointments.change': 'Modifier',
+  'trades.appointments.change_title': 'Modifier la réservation de {name}',
   'trades.appointments.new_customer_hint': 'Aucun client ne correspond. Le rendez-vous portera ce nom.',
   'trades.appointments.own_service_hint': 'Aucun service ne correspond. Le rendez-vous portera ces mots.',
   'trades.appointments.phone': 'Téléphone',

@@ -10,6 +10,7 @@ export const pos: Texts = {
   'pos.layouts.counter.summary': 'Mafi yawan wuri ga akwatuna, rukunoni a sama.',
   'pos.layouts.keypad.name': 'Lambobi',
   'pos.layouts.keypad.summary': 'Maɓallan lambobi don yawa da saurin biya.',
+  'pos.display.practice': 'Gwaji: ba a sayar da komai',
   'pos.display.window_title': 'Allon kwastoma',
   'pos.display.welcome': 'Barka da zuwa',
   'pos.display.serving': 'Ana yi wa {customer} ciniki',
@@ -330,6 +331,8 @@ export const pos: Texts = {
   'pos.shift_breakdown.comped': 'Na kyauta: {count}',
   'pos.shift_breakdown.unexplained': 'Babu dalili: {count}',
   'pos.shift_breakdown.refund': 'Mayar da kuɗi {number}',
+  'pos.shift_breakdown.practised': 'Cinikin gwaji · {count}',
+  'pos.shift_breakdown.discarded': 'Kwandunan da aka zubar · {count}',
   'pos.shift_breakdown.void': 'Sokewa {number}',
   'pos.shift_breakdown.no_reason': 'Ba a ba da dalili ba',
   'pos.shift_breakdown.account_payments': 'Biyan bashi',
@@ -597,6 +600,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Ba a tabbata ko an adana cinikin ba',
   'pos.till.checkout.no_answer_body':
     'Bar kwandon yadda yake ka sake gama biya. Ba a taɓa karɓar kuɗi sau biyu.',
+  'pos.till.repriced.title': 'Farashi ya canza',
+  'pos.till.repriced.line': '{name} yanzu {after} ne, ba {before} ba',
   'pos.till.checkout.total_changed': 'Jimla yanzu {total}',
   'pos.till.checkout.check_again': 'Farashi ko garaɓasa ya canja yanzun nan. Duba biyan ka sake gamawa.',
   'pos.till.checkout.mismatch':

@@ -108,7 +108,7 @@ export const products: Texts = {
   'products.form.markup': 'Ƙarin riba {markup}%',
   'products.form.wholesale_price': 'Farashin sari',
   'products.form.minimum_price': 'Mafi ƙarancin farashi',
-  'products.form.minimum_price_hint': 'Babu rangwamen da zai yi ƙasa da shi.',
+  'products.form.minimum_price_hint': 'Babu rangwamen da aka bayar a kan na’urar biya da zai yi ƙasa da shi.',
   'products.form.tax_rate': 'Haraji',
   'products.form.no_tax': 'Babu haraji',
   'products.form.tax_inclusive': 'Farashi ya haɗa da haraji',

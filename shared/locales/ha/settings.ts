@@ -440,7 +440,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': 'Har guda 12, da waƙafi a tsakaninsu. Rubuta kwabo da digo.',
   'settings.pos.quick_cash_too_many': 'Shigar da {count} kaɗai ko ƙasa.',
   'settings.pos.scale_labels': 'Karanta lakabin sikeli',
-  'settings.pos.scale_labels_hint': 'Don barkod ɗin sikeli masu ɗauke da farashi.',
+  'settings.pos.scale_labels_hint':
+    'Don barkod ɗin sikeli masu ɗauke da farashi. Ana karɓar farashin ne kawai ga kayan da awonsu ke da ɓangare, ko waɗanda ake iya canza farashinsu a wurin biya.',
   'settings.pos.scale_prefix': 'Farkon lakabin sikeli',
   'settings.pos.scale_prefix_hint': 'Lambobin da barkod ɗin sikelinka ke farawa da su.',
   'settings.pos.shift_note':

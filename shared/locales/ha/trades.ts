@@ -327,6 +327,8 @@ export const trades: Texts = {
   'trades.appointments.no_show': 'Bai zo ba',
   'trades.appointments.done': 'An gama',
   'trades.appointments.book_for': 'Yi alƙawari na {day}',
+  'trades.appointments.change': 'Canja',
+  'trades.appointments.change_title': 'Canja ajiyar {name}',
   'trades.appointments.new_customer_hint': 'Babu kwastoman da ya dace. Alƙawarin zai ɗauki wannan suna.',
   'trades.appointments.own_service_hint': 'Babu aikin da ya dace. Alƙawarin zai ɗauki waɗannan kalmomi.',
   'trades.appointments.phone': 'Waya',

@@ -104,7 +104,7 @@ export const products: Texts = {
   'products.form.markup': 'मार्कअप {markup}%',
   'products.form.wholesale_price': 'थोक दाम',
   'products.form.minimum_price': 'कम से कम दाम',
-  'products.form.minimum_price_hint': 'कोई छूट इससे नीचे नहीं जाएगी।',
+  'products.form.minimum_price_hint': 'काउंटर पर दी गई कोई छूट इससे नीचे नहीं जाएगी।',
   'products.form.tax_rate': 'टैक्स',
   'products.form.no_tax': 'टैक्स नहीं',
   'products.form.tax_inclusive': 'दाम में टैक्स शामिल है',

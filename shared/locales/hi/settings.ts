@@ -432,7 +432,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': 'ज़्यादा से ज़्यादा 12 रकमें, बीच में कॉमा लगाकर। दशमलव बिंदु से लिखें।',
   'settings.pos.quick_cash_too_many': 'ज़्यादा से ज़्यादा {count} रकमें लिखें।',
   'settings.pos.scale_labels': 'तराज़ू के लेबल पढ़ें',
-  'settings.pos.scale_labels_hint': 'तराज़ू के वे बारकोड जिनमें दाम लिखा होता है।',
+  'settings.pos.scale_labels_hint':
+    'तराज़ू के वे बारकोड जिनमें दाम लिखा होता है। दाम केवल उन्हीं उत्पादों का लिया जाता है जिनकी इकाई में दशमलव चलता है या जिनका दाम काउंटर पर बदला जा सकता है।',
   'settings.pos.scale_prefix': 'तराज़ू लेबल के शुरुआती अंक',
   'settings.pos.scale_prefix_hint': 'आपके तराज़ू के बारकोड जिन अंकों से शुरू होते हैं।',
   'settings.pos.shift_note':

@@ -324,6 +324,8 @@ export const trades: Texts = {
   'trades.appointments.no_show': 'नहीं आए',
   'trades.appointments.done': 'हो गया',
   'trades.appointments.book_for': '{day} की बुकिंग',
+  'trades.appointments.change': 'बदलें',
+  'trades.appointments.change_title': '{name} की बुकिंग बदलें',
   'trades.appointments.new_customer_hint': 'ऐसा कोई ग्राहक नहीं। बुकिंग इसी नाम से होगी।',
   'trades.appointments.own_service_hint': 'ऐसी कोई सर्विस नहीं। बुकिंग में यही शब्द लिखे जाएँगे।',
   'trades.appointments.phone': 'फोन',

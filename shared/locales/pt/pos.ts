@@ -10,6 +10,7 @@ export const pos: Texts = {
   'pos.layouts.counter.summary': 'Mais espaço para os quadros, com as categorias em cima.',
   'pos.layouts.keypad.name': 'Teclado',
   'pos.layouts.keypad.summary': 'Um teclado numérico para quantidades e pagamento rápido.',
+  'pos.display.practice': 'Treino: nada está a ser vendido',
   'pos.display.window_title': 'Ecrã do cliente',
   'pos.display.welcome': 'Bem-vindo',
   'pos.display.serving': 'A atender {customer}',
@@ -330,6 +331,8 @@ export const pos: Texts = {
   'pos.shift_breakdown.comped': '{count} sem custo',
   'pos.shift_breakdown.unexplained': '{count} sem motivo',
   'pos.shift_breakdown.refund': 'Reembolso {number}',
+  'pos.shift_breakdown.practised': 'Vendas de treino · {count}',
+  'pos.shift_breakdown.discarded': 'Carrinhos descartados · {count}',
   'pos.shift_breakdown.void': 'Anulação {number}',
   'pos.shift_breakdown.no_reason': 'Sem motivo indicado',
   'pos.shift_breakdown.account_payments': 'Pagamentos de contas de clientes',
@@ -603,6 +606,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'A venda pode ter sido guardada ou não',
   'pos.till.checkout.no_answer_body':
     'Deixe o carrinho como está e conclua o pagamento de novo. Nunca é cobrado duas vezes.',
+  'pos.till.repriced.title': 'Os preços mudaram',
+  'pos.till.repriced.line': '{name} custa agora {after} em vez de {before}',
   'pos.till.checkout.total_changed': 'O total agora é {total}',
   'pos.till.checkout.check_again':
     'Um preço ou uma promoção acabou de mudar. Verifique o pagamento e conclua-o de novo.',

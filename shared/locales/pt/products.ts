@@ -109,7 +109,7 @@ export const products: Texts = {
   'products.form.markup': 'Margem sobre o custo {markup}%',
   'products.form.wholesale_price': 'Preço por grosso',
   'products.form.minimum_price': 'Preço mínimo',
-  'products.form.minimum_price_hint': 'Nenhum desconto desce abaixo dele.',
+  'products.form.minimum_price_hint': 'Nenhum desconto dado no caixa desce abaixo dele.',
   'products.form.tax_rate': 'Imposto',
   'products.form.no_tax': 'Sem imposto',
   'products.form.tax_inclusive': 'Os preços incluem imposto',

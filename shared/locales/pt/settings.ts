@@ -445,7 +445,8 @@ export const settings: Texts = {
     'Até 12 valores, separados por vírgulas. Escreva as casas decimais com um ponto.',
   'settings.pos.quick_cash_too_many': 'Escreva no máximo {count} valores.',
   'settings.pos.scale_labels': 'Ler etiquetas de balança',
-  'settings.pos.scale_labels_hint': 'Para códigos de barras de uma balança que trazem o preço.',
+  'settings.pos.scale_labels_hint':
+    'Para códigos de barras de uma balança que trazem o preço. O preço só vale para produtos cuja unidade aceita decimais ou cujo preço o caixa pode mudar.',
   'settings.pos.scale_prefix': 'Prefixo da etiqueta de balança',
   'settings.pos.scale_prefix_hint': 'Os algarismos com que começam os códigos de barras da sua balança.',
   'settings.pos.shift_note':

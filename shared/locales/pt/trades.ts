@@ -330,6 +330,8 @@ export const trades: Texts = {
   'trades.appointments.no_show': 'Faltou',
   'trades.appointments.done': 'Feito',
   'trades.appointments.book_for': 'Marcar para {day}',
+  'trades.appointments.change': 'Alterar',
+  'trades.appointments.change_title': 'Alterar a marcação de {name}',
   'trades.appointments.new_customer_hint': 'Nenhum cliente corresponde. A marcação fica com este nome.',
   'trades.appointments.own_service_hint': 'Nenhum serviço corresponde. A marcação fica com estas palavras.',
   'trades.appointments.phone': 'Telefone',

@@ -10,6 +10,7 @@ export const pos: Texts = {
   'pos.layouts.counter.summary': 'Nafasi kubwa zaidi ya vigae, makundi yakiwa juu.',
   'pos.layouts.keypad.name': 'Vitufe vya namba',
   'pos.layouts.keypad.summary': 'Vitufe vya namba kwa idadi na malipo ya haraka.',
+  'pos.display.practice': 'Mazoezi: hakuna kinachouzwa',
   'pos.display.window_title': 'Skrini ya Mteja',
   'pos.display.welcome': 'Karibu',
   'pos.display.serving': 'Anahudumiwa {customer}',
@@ -330,6 +331,8 @@ export const pos: Texts = {
   'pos.shift_breakdown.comped': 'Za bure: {count}',
   'pos.shift_breakdown.unexplained': 'Bila sababu: {count}',
   'pos.shift_breakdown.refund': 'Rejesho la pesa {number}',
+  'pos.shift_breakdown.practised': 'Mauzo ya mazoezi · {count}',
+  'pos.shift_breakdown.discarded': 'Vikapu vilivyotupwa · {count}',
   'pos.shift_breakdown.void': 'Ubatilishaji {number}',
   'pos.shift_breakdown.no_reason': 'Hakuna sababu iliyotolewa',
   'pos.shift_breakdown.account_payments': 'Malipo ya madeni',
@@ -599,6 +602,8 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Huenda mauzo yamehifadhiwa au la',
   'pos.till.checkout.no_answer_body':
     'Acha kikapu kilivyo na ukamilishe malipo tena. Hayatozwi mara mbili kamwe.',
+  'pos.till.repriced.title': 'Bei zimebadilika',
+  'pos.till.repriced.line': '{name} sasa ni {after} badala ya {before}',
   'pos.till.checkout.total_changed': 'Jumla sasa ni {total}',
   'pos.till.checkout.check_again': 'Bei au ofa imebadilika sasa hivi. Angalia malipo na uyakamilishe tena.',
   'pos.till.checkout.mismatch':

@@ -109,7 +109,7 @@ export const products: Texts = {
   'products.form.markup': 'Nyongeza {markup}%',
   'products.form.wholesale_price': 'Bei ya jumla',
   'products.form.minimum_price': 'Bei ya chini',
-  'products.form.minimum_price_hint': 'Hakuna punguzo linaloshuka chini yake.',
+  'products.form.minimum_price_hint': 'Hakuna punguzo linalotolewa kwenye kaunta linaloshuka chini yake.',
   'products.form.tax_rate': 'Kodi',
   'products.form.no_tax': 'Bila kodi',
   'products.form.tax_inclusive': 'Bei zina kodi ndani',

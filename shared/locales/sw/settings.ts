@@ -439,7 +439,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': 'Hadi kiasi 12, vikitenganishwa kwa koma. Andika desimali kwa nukta.',
   'settings.pos.quick_cash_too_many': 'Weka kiasi {count} tu au chini.',
   'settings.pos.scale_labels': 'Soma lebo za mizani',
-  'settings.pos.scale_labels_hint': 'Kwa misimbopau ya mizani yenye bei.',
+  'settings.pos.scale_labels_hint':
+    'Kwa misimbopau ya mizani yenye bei. Bei hukubaliwa tu kwa bidhaa ambazo kipimo chake kinaruhusu desimali, au ambazo bei yake inaweza kubadilishwa kwenye kaunta.',
   'settings.pos.scale_prefix': 'Mwanzo wa lebo ya mizani',
   'settings.pos.scale_prefix_hint': 'Tarakimu ambazo misimbopau ya mizani yako huanza nazo.',
   'settings.pos.shift_note':

@@ -330,6 +330,8 @@ export const trades: Texts = {
   'trades.appointments.no_show': 'Hakufika',
   'trades.appointments.done': 'Imekamilika',
   'trades.appointments.book_for': 'Panga kwa {day}',
+  'trades.appointments.change': 'Badilisha',
+  'trades.appointments.change_title': 'Badilisha nafasi ya {name}',
   'trades.appointments.new_customer_hint': 'Hakuna mteja anayelingana. Miadi itabeba jina hili.',
   'trades.appointments.own_service_hint': 'Hakuna huduma inayolingana. Miadi itabeba maneno haya.',
   'trades.appointments.phone': 'Simu',

@@ -101,7 +101,7 @@ export const products: Texts = {
   'products.form.markup': '加价率 {markup}%',
   'products.form.wholesale_price': '批发价',
   'products.form.minimum_price': '最低售价',
-  'products.form.minimum_price_hint': '折后价不会低于此价。',
+  'products.form.minimum_price_hint': '收银台给的折扣不会低于此价。',
   'products.form.tax_rate': '税',
   'products.form.no_tax': '不收税',
   'products.form.tax_inclusive': '价格含税',

@@ -427,7 +427,8 @@ export const settings: Texts = {
   'settings.pos.quick_cash_hint': '最多 12 个金额，用逗号分隔，小数用点号。',
   'settings.pos.quick_cash_too_many': '最多输入 {count} 个金额。',
   'settings.pos.scale_labels': '识别电子秤标签',
-  'settings.pos.scale_labels_hint': '用于电子秤打印的含价格条码。',
+  'settings.pos.scale_labels_hint':
+    '用于电子秤打印的含价格条码。仅对单位允许小数或收银台可改价的商品采用标签价格。',
   'settings.pos.scale_prefix': '电子秤条码前缀',
   'settings.pos.scale_prefix_hint': '电子秤条码开头的数字。',
   'settings.pos.shift_note': '每笔销售都归属于一个班次：收银员销售前开班，清点钱箱后交班。',

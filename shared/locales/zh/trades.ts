@@ -321,6 +321,8 @@ export const trades: Texts = {
   'trades.appointments.no_show': '爽约',
   'trades.appointments.done': '完成',
   'trades.appointments.book_for': '登记 {day} 的预约',
+  'trades.appointments.change': '更改',
+  'trades.appointments.change_title': '更改 {name} 的预约',
   'trades.appointments.new_customer_hint': '没有匹配的顾客，预约将使用此姓名。',
   'trades.appointments.own_service_hint': '没有匹配的服务，预约将使用此文字。',
   'trades.appointments.phone': '电话',

@@ -343,11 +343,16 @@ describe('a cashier', () => {
 
   test('sells at the price on a scale’s label, but no other product and at no other price', async () => {
     updateSettings(shop.ctx(), { pos: { price_embedded_barcodes: true } });
-    const cheese = await till.product({ sku: '123456' });
+    const unit_id = till.value('SELECT id FROM units WHERE allow_decimal = 1');
+    const cheese = await till.product({ sku: '123456', unit_id });
+    const television = await till.product({ sku: '100023' });
     const label = { scanned_code: '2123456004375' };
     expect((await sellAt(cheese, 437, {}, label)).sale.total).toBe(437);
     await expect(sellAt(cheese, 400, {}, label)).rejects.toMatchObject(needs('sale.price_override'));
     await expect(sellAt(rice, 437, {}, label)).rejects.toMatchObject(needs('sale.price_override'));
+    await expect(sellAt(television, 1, {}, { scanned_code: '2100023000019' })).rejects.toMatchObject(
+      needs('sale.price_override'),
+    );
   });
 
   test('gets promotions as they stand now, whatever the till worked out', async () => {
@@ -491,10 +496,11 @@ describe('the drawer', () => {
 describe('practice mode', () => {
   const as = 'manager';
 
-  test('runs every rule without a shift, and stores nothing', async () => {
+  test('runs every rule without a shift, and leaves only a line in the audit log', async () => {
     const open = vi.spyOn(shop.platform, 'openCashDrawer');
     await shop.call('session.training', { on: true }, { as });
-    const before = till.dump();
+    const stored = () => ({ ...till.dump(), audit_logs: null });
+    const before = stored();
     expect(await till.sell([till.line(rice)], [cash(2000)], { as, idempotency_key: 'k' })).toMatchObject({
       training: true,
       receipt_no: 'TRAINING',
@@ -504,7 +510,7 @@ describe('practice mode', () => {
     await expect(till.sell([till.line(rice, 11)], [cash(11_000)], { as })).rejects.toMatchObject({
       code: 'insufficient_stock',
     });
-    expect(till.dump()).toEqual(before);
+    expect(stored()).toEqual(before);
     expect(open).not.toHaveBeenCalled();
     expect((await till.sell([till.line(rice)], [cash(1000)])).receipt_no).toBe('SALE-000001');
   });

@@ -6,14 +6,10 @@ import { audit } from '../../audit/audit.ts';
 import { requireShift } from '../../cash/drawer.ts';
 import { may } from '../../customFields/kinds.ts';
 import { saveValuesForId } from '../../customFields/saveValues.ts';
-import { defaultWarehouseId } from '../../inventory/places.ts';
 import { markFulfilled } from '../../quotes/fulfilment.ts';
-import { assertCarried } from '../../settings/outlets.ts';
-import { getSettings } from '../../settings/settings.ts';
 import { type PreparedTrade, prepareTradeLines, settleTrade } from '../../tradeWork/till.ts';
 import { assertVisible } from '../../users/visibility.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
-import { requirePermissionOrAuth } from '../approvals.ts';
 import { closeHeldSale, type Layby, laybyToCollect } from '../layby.ts';
 import { readSale, saleItems, salePayments } from '../queries.ts';
 import type { CheckoutResult } from '../records.ts';
@@ -21,7 +17,8 @@ import { applyPromotionsAndCoupon, totalsAfterDiscounts } from './discounts.ts';
 import { paidEarlier, settlePayment } from './payment.ts';
 import { postSaleJournal, updateCustomerAccount } from './posting.ts';
 import { priceLine } from './pricing.ts';
-import type { CheckoutInput, CheckoutRequest, Customer } from './request.ts';
+import { promisedByHeldSale, promisedByQuote } from './promised.ts';
+import { type CheckoutInput, type CheckoutRequest, type Customer, newRequest } from './request.ts';
 import { insertSale, recordLines, recordPayments } from './saleRows.ts';
 
 /**
@@ -48,24 +45,12 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     ? null
     : requireShift(ctx, msg('errors.sales.open_your_shift_before_making_sales'));
   const trade = billTradeWork(ctx, input);
-  for (const line of trade.lines) if (!line.source) assertCarried(ctx, line.product_id);
-  const warehouseId = defaultWarehouseId(ctx);
   const layby = laybyToCollect(ctx, input.held_sale_id);
   const customer = chooseCustomer(ctx, input.customer_id ?? trade.customer_id, layby);
 
-  // The cashier answers for what is given away, unless a check relied on a supervisor.
-  let givenAwayBy = requireUser(ctx).id;
-  const request: CheckoutRequest = {
-    ctx,
-    input,
-    settings: getSettings(ctx.db),
-    warehouseId,
-    customer,
-    registered: customer && !customer.is_walk_in ? customer : null,
-    requireRight(permission, what) {
-      givenAwayBy = requirePermissionOrAuth(ctx, permission, input.authorized_by, what)?.id ?? givenAwayBy;
-    },
-  };
+  const held = input.held_sale_id ? findRow(ctx, 'held_sales', input.held_sale_id) : null;
+  const promised = input.invoice_id ? promisedByQuote(ctx, input.invoice_id) : promisedByHeldSale(held);
+  const request = newRequest(ctx, input, customer, promised);
 
   const priced = trade.lines.map((line) => priceLine(request, line));
   const lines = applyPromotionsAndCoupon(request, priced);
@@ -73,9 +58,15 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   const totals = totalsAfterDiscounts(request, lines, trade, layby);
   const payment = settlePayment(request, totals.total, paidEarlier(ctx, trade, layby));
 
-  const sale = insertSale(request, { shiftId: shift?.id, trade, totals, payment, givenAwayBy });
+  const sale = insertSale(request, {
+    shiftId: shift?.id,
+    trade,
+    totals,
+    payment,
+    givenAwayBy: request.givenAwayBy,
+  });
   saveValuesForId(ctx, 'sales', sale.id, input.custom_fields, { creating: true });
-  recordLines(request, sale, lines, totals, givenAwayBy);
+  recordLines(request, sale, lines, totals, request.givenAwayBy);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);
   postSaleJournal(ctx, sale, totals, payment);

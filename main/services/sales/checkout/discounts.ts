@@ -1,8 +1,14 @@
 import { applyPromotions, couponProblem } from '../../../../shared/catalogue/promotions.ts';
 import { pointsValue } from '../../../../shared/customers/loyalty.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
-import { type CartTotals, type PricedCart, priceCart } from '../../../../shared/sales/cart.ts';
+import {
+  type CartTotals,
+  discountedBelowMinimum,
+  type PricedCart,
+  priceCart,
+} from '../../../../shared/sales/cart.ts';
 import { invalid } from '../../../errors.ts';
 import { applicablePromotions, exhaustedPromotions } from '../../catalogue/promotions/promotions.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -47,19 +53,28 @@ export function totalsAfterDiscounts(
 ): SaleTotals {
   const { input } = request;
   if (givesOrderDiscount(input)) request.requireRight('sale.discount', 'Applying discounts');
-  const { totals, ownDiscounts, pointsDiscounts } = priceCart(lines, {
+  const priced = priceCart(lines, {
     orderDiscountAmount: Math.max(roundMoney(input.order_discount_amount ?? 0), 0),
     orderDiscountPercent: input.order_discount_percent,
     pointsValue: valueOfRedeemedPoints(request),
     work: trade.bills.map(({ bill }) => bill),
     laybyPaid: layby?.paid,
   });
+  assertAboveMinimum(lines, priced);
+  const { totals, ownDiscounts, pointsDiscounts } = priced;
   const points_discount = pointsDiscounts.reduce((sum, discount) => sum + discount, 0);
   const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
   if (Math.max(totals.total + totals.discount_total + points_discount, cost_total) > LARGEST_AMOUNT) {
     throw invalid(msg('errors.sales.amount_too_large'));
   }
   return { ...totals, ownDiscounts, pointsDiscounts, points_discount, cost_total };
+}
+
+export function assertAboveMinimum(lines: readonly SaleLine[], priced: PricedCart): void {
+  const below = discountedBelowMinimum(lines, priced);
+  if (!below) return;
+  const err = english('errors.sale_line.below_minimum_price');
+  throw invalid(msg('errors.sales.line_name_err', { line_name: below.name, err }));
 }
 
 export function loyaltyIsOn({ ctx, settings }: CheckoutRequest): boolean {

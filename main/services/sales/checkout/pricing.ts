@@ -6,7 +6,6 @@ import type { CartLine } from '../../../../shared/sales/cart.ts';
 import { validateLinePrice, validateQuantity } from '../../../../shared/sales/lineProblems.ts';
 import type { TradeSource } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { findRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid, notFound } from '../../../errors.ts';
 import { findByBarcode } from '../../catalogue/lookups.ts';
@@ -16,6 +15,8 @@ import { groupPrice } from '../../customers/groupPrices.ts';
 import { batchFor } from '../../inventory/batches.ts';
 import { costOf } from '../../inventory/goods.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
+import { assertCarried } from '../../settings/outlets.ts';
+import { type PromisedTerms, usePromise } from './promised.ts';
 import type { CheckoutRequest } from './request.ts';
 
 const PRODUCT_COLUMNS = [
@@ -69,6 +70,8 @@ export type SaleLine = {
   serials: readonly string[];
   source: TradeSource | null;
   staff_user_id: number | null;
+  /** None where the price was agreed earlier. */
+  minimum_price: number | null;
 };
 
 /** `base` is this customer's price for this variant and batch; `shelf` is what anybody pays. */
@@ -77,13 +80,14 @@ type CataloguePrices = { base: number; shelf: number; cost: number };
 /** Reads the line's product again, and checks its price, quantity and discount, the rules before the rights. */
 export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   const { ctx } = request;
-  const product = productOnSale(ctx, sent);
+  const fromTable = sent.source?.kind === 'restaurant_order';
+  const promise = sent.source ? 'price' : usePromise(sent, request.promised);
+  const product = productToSell(ctx, sent, promise);
   assertPrescribedIfRestricted(ctx, product, sent);
   const prices = cataloguePrices(request, product, sent);
 
   // A table's options were checked and priced when they were ordered, and come from its fresh bill. By now one may be
   // sold out or dearer, and the guests must still be able to pay what the bill says.
-  const fromTable = sent.source?.kind === 'restaurant_order';
   const chosen = sent.modifiers ?? [];
   const enforce = moduleEnabled(ctx.db, 'restaurant');
   const modifiers = fromTable ? [...chosen] : resolveModifiers(ctx, product, chosen, { enforce });
@@ -112,15 +116,21 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     serials: sent.serials ?? [],
     source: sent.source ?? null,
     staff_user_id: sent.staff_user_id ?? null,
+    minimum_price: promise === null || promise === 'goods' ? product.minimum_price : null,
   };
 
-  assertValidPrice(line);
+  const ownPrice =
+    line.unit_price !== prices.base &&
+    line.unit_price !== prices.shelf &&
+    !confirmedByScaleLabel(ctx, line, sent.scanned_code);
+  assertValidPrice(line, ownPrice);
   if (!share) assertWholeUnits(line);
-  const changed = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
-  if (changed || changesTax(line)) {
+  // Agreed by whoever took the order or began the lay-by, with the rights that it took.
+  const settled = fromTable || promise === 'tested_price';
+  if ((ownPrice && !settled && lowersPrice(line, prices)) || changesTax(line)) {
     request.requireRight('sale.price_override', 'Changing item prices');
   }
-  if (line.discount_amount > 0 || line.discount_percent > 0) {
+  if (!settled && (line.discount_amount > 0 || line.discount_percent > 0)) {
     request.requireRight('sale.discount', 'Applying discounts');
   }
   if (line.is_comp && !line.discount_reason) {
@@ -130,14 +140,20 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
 }
 
 const SELECT_PRODUCT = `
-  SELECT ${PRODUCT_COLUMNS.map((column) => `p.${column}`).join(', ')}, t.rate AS tax_rate,
+  SELECT ${PRODUCT_COLUMNS.map((column) => `p.${column}`).join(', ')}, p.deleted_at, t.rate AS tax_rate,
     u.allow_decimal AS unit_allow_decimal, u.abbreviation AS unit_abbreviation
   FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id LEFT JOIN units u ON u.id = p.unit_id
-  WHERE p.id = ? AND p.deleted_at IS NULL`;
+  WHERE p.id = ?`;
 
-function productOnSale(ctx: ServiceContext, sent: CartLine): Product {
-  const product = ctx.db.prepare<Product>(SELECT_PRODUCT).get(sent.product_id);
-  if (!product) throw notFound(msg('errors.missing.product_line_raw_name', { raw_name: sent.name }));
+/** What was promised can be sold although it is deleted, off sale or not carried here any more. */
+function productToSell(ctx: ServiceContext, sent: CartLine, promise: PromisedTerms | null): Product {
+  const product = ctx.db
+    .prepare<Product & { deleted_at: string | null }>(SELECT_PRODUCT)
+    .get(sent.product_id);
+  if (!product || (product.deleted_at && !promise))
+    throw notFound(msg('errors.missing.product_line_raw_name', { raw_name: sent.name }));
+  if (promise) return product;
+  assertCarried(ctx, product.id);
   if (!product.is_active)
     throw invalid(msg('errors.sales.p_name_not_available_sale', { p_name: product.name }));
   return product;
@@ -157,7 +173,10 @@ function cataloguePrices(
   let base = product.selling_price;
   let cost = costOf(ctx, product);
   if (variant_id) {
-    const variant = findRow(ctx, 'product_variants', variant_id);
+    // A deleted one may have been promised, and is offered nowhere else.
+    const variant = ctx.db
+      .prepare<Tables['product_variants']>('SELECT * FROM product_variants WHERE id = ?')
+      .get(variant_id);
     if (variant?.product_id !== product.id) throw notFound(msg('errors.missing.product_variant'));
     // A variant without a price of its own sells at its product's, as the till shows it.
     base = variant.selling_price || base;
@@ -184,8 +203,8 @@ function handDiscount(sent: CartLine) {
   };
 }
 
-function assertValidPrice({ name, quantity, unit_price, product }: SaleLine): void {
-  const err = validateLinePrice({ quantity, unit_price, minimum_price: product.minimum_price });
+function assertValidPrice({ name, quantity, unit_price, minimum_price }: SaleLine, ownPrice: boolean): void {
+  const err = validateLinePrice({ quantity, unit_price, minimum_price: ownPrice ? minimum_price : null });
   if (err) throw invalid(msg('errors.sales.line_name_err', { line_name: name, err }));
 }
 
@@ -195,8 +214,7 @@ function assertWholeUnits({ name, quantity, product }: SaleLine): void {
 }
 
 /** A product that allows price changes may be sold for more, never for less. */
-function changesPrice({ unit_price, product }: SaleLine, { base, shelf }: CataloguePrices): boolean {
-  if (unit_price === base || unit_price === shelf) return false;
+function lowersPrice({ unit_price, product }: SaleLine, { base }: CataloguePrices): boolean {
   return !product.allow_price_override || unit_price < base;
 }
 
@@ -208,12 +226,17 @@ function changesTax({ source, tax_rate, tax_inclusive, product }: SaleLine): boo
   );
 }
 
-/** A scale prints the price into the barcode, so reading the label again confirms it. */
+/**
+ * A scale prints the price into the barcode, so reading the label again confirms it. Only for goods that are weighed or
+ * whose price may change at the till: any six-digit code makes a label, and anybody can print one.
+ */
 function confirmedByScaleLabel(
   ctx: ServiceContext,
   line: SaleLine,
   code: string | null | undefined,
 ): boolean {
+  const { product } = line;
+  if (!product.allow_price_override && !product.unit_allow_decimal) return false;
   const label = code ? findByBarcode(ctx, { barcode: code, for_sale: true }) : null;
   return (
     label?.scale?.kind === 'price' &&

@@ -130,8 +130,10 @@ export function recordLines(
     insertRow(ctx, 'sale_items', item, false);
     // Its options' ingredients leave the stock at their own cost.
     const ownCost = line.cost_price - ingredientCost(ctx, line.modifiers);
-    deductStock(ctx, product, { ...line, cost_price: ownCost }, stockSale);
-    depleteIngredients(ctx, line, stockSale);
+    // What the guests have eaten is gone, whatever the stock on record says.
+    const eaten = { ...stockSale, allowNegative: allowNegative || source?.kind === 'restaurant_order' };
+    deductStock(ctx, product, { ...line, cost_price: ownCost }, eaten);
+    depleteIngredients(ctx, line, eaten);
     if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
       const { variant_id, serials } = line;
       const sold = { product_id: product.id, variant_id, serials, quantity, name };

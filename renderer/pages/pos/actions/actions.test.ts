@@ -1,18 +1,21 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { insertRow } from '../../../../main/db/rows.ts';
 import { openShop, type Shop } from '../../../../main/testing/shop.ts';
 import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/till.ts';
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
 import { applyDiscount, setLineSerials } from '../sale/sale.ts';
-import { addChosen, chooseCustomer, removeLine, setLineVariant } from './cart.ts';
+import { addChosen, chooseCustomer, giveDiscount, removeLine, setLineVariant } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
 import { putCartAside, returnToCart } from './leftCart.ts';
-import { loadPriceRules } from './prices.ts';
+import { loadPrices } from './prices.ts';
 import { closeShift } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { answerTo, changeSale, type Till } from './till.ts';
 import { loadQuote, loadWork } from './work.ts';
+
+const TEA = { name: 'Tea', barcode: 'TEA-1' };
 
 let shop: Shop;
 let desk: Desk;
@@ -24,7 +27,7 @@ beforeEach(async () => {
   shop = openShop({ modules: ['promotions', 'layby', 'serials'] });
   desk = tillOf(shop);
   await desk.openShifts(['cashier']);
-  tea = await desk.product({ name: 'Tea', barcode: 'TEA-1' });
+  tea = await desk.product(TEA);
   await desk.product({ name: 'Jam', barcode: 'JAM-1', selling_price: 400 });
   screen = await openTill(shop, 'cashier');
   till = screen.till;
@@ -131,6 +134,56 @@ test('a group’s price comes and goes with its customer, also after the sale wa
   expect(screen.total()).toBe(2000);
 });
 
+describe('a price and a tax that change under a cart', () => {
+  const change = async () => {
+    const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 10 });
+    await desk.product({ ...TEA, id: tea.id, selling_price: 1200, tax_rate_id, tax_inclusive: false });
+  };
+  const said = () => screen.seen.toasts.flatMap(({ body }) => (String(body).includes('not') ? [body] : []));
+
+  test('hold for a parked sale, which a cashier can pay alone', async () => {
+    await scan(till, 'TEA-1');
+    await holdSale(till);
+    await change();
+    await resumeHeld(till, (await heldList())[0]!);
+    expect([screen.total(), said()]).toEqual([1320, ['Tea costs $12.00 now, not $10.00']]);
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
+  });
+
+  test('are shown before an open cart is paid', async () => {
+    await scan(till, 'TEA-1');
+    await change();
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.total(), till.getState().sheet]).toEqual([0, 1320, { kind: 'pay' }]);
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
+  });
+
+  test.each([
+    [1200, 1000],
+    [800, 800],
+  ])('a lay-by of 1000 whose goods cost %i by now is collected for %i', async (price, total) => {
+    await scan(till, 'TEA-1');
+    await choose(await desk.customer());
+    await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+    await desk.product({ ...TEA, id: tea.id, selling_price: price });
+    await resumeHeld(till, (await heldList())[0]!);
+    expect([screen.total(), till.getState().priced.due]).toEqual([total, total - 300]);
+    await openPay(till);
+    await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: total - 300 }]);
+    expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
+  });
+});
+
+test('a discount that takes a line below its minimum price is refused when it is given', async () => {
+  await desk.product({ ...TEA, id: tea.id, minimum_price: 900 });
+  await scan(till, 'TEA-1');
+  expect(giveDiscount(till, 'order', 'percent', 20, null)).toBe(false);
+  expect(screen.lastToast()).toMatchObject({ title: 'Tea', body: expect.stringContaining('minimum') });
+  expect([giveDiscount(till, 'order', 'percent', 10, null), screen.total()]).toEqual([true, 900]);
+});
+
 describe('holding', () => {
   beforeEach(() => scan(till, 'TEA-1'));
 
@@ -188,7 +241,7 @@ describe('holding', () => {
   test('a lay-by is never worth less than was paid on it, and can be collected for nothing more', async () => {
     await resumedLayby();
     await shop.call('promotions.save', { name: 'Clearance', kind: 'percentage', value: 80 });
-    await loadPriceRules(till);
+    await loadPrices(till);
     expect([screen.total(), till.getState().priced.due]).toEqual([300, 0]);
     await openPay(till);
     await complete(till, []);

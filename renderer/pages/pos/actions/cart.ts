@@ -3,8 +3,10 @@ import { number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
-import type { Item, SoldVariant } from '../sale/lines.ts';
+import type { Item, SaleLine, SoldVariant } from '../sale/lines.ts';
+import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
+import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';
 import { ask, changeSale, closeSheet, openSheet, reportFailure, run, type Till, warn } from './till.ts';
@@ -109,6 +111,26 @@ export function selectLine(till: Till, key: string | null): void {
   changeSale(till, (sale) => sales.selectLine(sale, key));
 }
 
+/** False when it would take a line below its minimum price. */
+export function giveDiscount(
+  till: Till,
+  target: DiscountTarget,
+  mode: DiscountMode,
+  value: number,
+  reason: string | null,
+): boolean {
+  const { sale, rules } = till.getState();
+  const discounted = sales.applyDiscount(sale, target, mode, value, reason);
+  const { belowMinimum } = priceSale(discounted, rules);
+  if (belowMinimum) refuseBelowMinimum(till, belowMinimum);
+  else changeSale(till, () => discounted);
+  return !belowMinimum;
+}
+
+export function refuseBelowMinimum(till: Till, { name }: SaleLine): void {
+  warn(till, name, currentT().t('errors.sale_line.below_minimum_price'));
+}
+
 function canDiscountSale(till: Till): boolean {
   return till.host.app().can('sale.discount') && !sales.isDepositCart(till.getState().sale);
 }
@@ -143,7 +165,7 @@ export async function createCustomer(
   }
 }
 
-/** An unpaid sale has no record, so nothing is sent. */
+/** An unpaid sale has no record. Only the audit log hears of it. */
 export async function voidSale(till: Till): Promise<void> {
   if (till.getState().sale.lines.length === 0) return;
   const { t } = currentT();
@@ -153,14 +175,25 @@ export async function voidSale(till: Till): Promise<void> {
       message: t('pos.till.confirm.void_message'),
       confirmLabel: t('pos.till.confirm.void_action'),
     });
-    if (agreed) startNextSale(till);
+    if (!agreed) return;
+    noteDiscardedCart(till);
+    startNextSale(till);
   });
+}
+
+/** The cashier does not wait for it, and it stops nobody. */
+function noteDiscardedCart(till: Till): void {
+  const { sale, priced } = till.getState();
+  const items = sales.itemCount(sale);
+  if (items === 0 || till.host.app().training) return;
+  till.host.call('sales.discardCart', { total: priced.totals.total, items }).catch(() => {});
 }
 
 /** Takes a step that leaves the till, after asking if a cart would be lost. */
 export function leaveTill(till: Till, then: () => unknown): Promise<void> {
   return run(till, currentT().t('common.state.did_not_work'), async () => {
     if (!(await agreesToLeave(till))) return;
+    noteDiscardedCart(till);
     changeSale(till, sales.clearSale);
     await then();
   });

@@ -8,8 +8,9 @@ import { errorCode, errorMessage } from '../../../core/refusals.ts';
 import type { PricedSale } from '../sale/pricing.ts';
 import { lineWithoutSerials } from '../sale/sale.ts';
 import { quickMethod, sumOfTenders, type TillTender } from '../sale/tenders.ts';
+import { refuseBelowMinimum } from './cart.ts';
 import { callOffLayby } from './held.ts';
-import { loadPriceRules, startNextSale } from './prices.ts';
+import { loadPrices, startNextSale } from './prices.ts';
 import { printReceipt } from './printing.ts';
 import { finishScans } from './queue.ts';
 import { checkRegister, loadShift, withApproval } from './register.ts';
@@ -35,6 +36,10 @@ function canPay(till: Till): boolean {
   const unnumbered = till.host.app().moduleOn('serials') && lineWithoutSerials(sale);
   if (unnumbered) {
     openSheet(till, { kind: 'lineSerials', lineKey: unnumbered.key });
+    return false;
+  }
+  if (priced.belowMinimum) {
+    refuseBelowMinimum(till, priced.belowMinimum);
     return false;
   }
   if (!sale.held || priced.paidEarlier <= priced.totals.total) return true;
@@ -92,11 +97,11 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
   });
 }
 
-/** A promotion may have started, ended or run out since the cart was priced. */
+/** A price, a tax or a promotion may have changed since the cart was priced. */
 async function totalStillHolds(till: Till): Promise<boolean> {
   const total = () => till.getState().priced.totals.total;
   const shown = total();
-  await loadPriceRules(till);
+  await loadPrices(till);
   if (total() === shown) return true;
   const { t } = currentT();
   openSheet(till, { kind: 'pay' });
@@ -183,7 +188,13 @@ function finish(till: Till, done: DoneSale, tenders: readonly TillTender[]): voi
   host.playCue('transaction');
   const paid = sumOfTenders(tenders.filter(({ method }) => method.kind !== 'credit'));
   host
-    .call('display.push', { state: 'paid', total: totalOf(result), paid, change: result.change_due })
+    .call('display.push', {
+      state: 'paid',
+      total: totalOf(result),
+      paid,
+      change: result.change_due,
+      practice: Boolean(host.app().training),
+    })
     .catch(() => {});
   if (done.printed) void printReceipt(till, result);
   const opensDrawer = tenders.some(({ method }) => method.opens_drawer);

@@ -3,9 +3,9 @@ import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { resumeSale } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
-import { changeSaleAndPrices, completeLines, startNextSale } from './prices.ts';
+import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
-import { loadShift, withPracticeNote } from './register.ts';
+import { loadShift, withApproval, withPracticeNote } from './register.ts';
 import { requestLines } from './requests.ts';
 import { ask, changeSale, closeSheet, reportFailure, run, type Till, warn } from './till.ts';
 
@@ -103,8 +103,7 @@ export function resumeHeld(till: Till, { id, reference }: HeldSaleRow): Promise<
     if (sale.held?.id === id) return closeSheet(till);
     if (sale.lines.length > 0 && !(await parkCart(till))) return;
     const resumed = await till.host.call('sales.resumeHeld', { id });
-    const lines = await completeLines(till, resumed.lines);
-    await changeSaleAndPrices(till, (now) => resumeSale(now, { ...resumed, lines }));
+    await changeSaleAndPrices(till, (now) => resumeSale(now, resumed));
     closeSheet(till);
     till.host.notify({ title: t('pos.till.held.resumed', { reference }), level: 'success' });
   });
@@ -152,7 +151,11 @@ export function startLayby(till: Till, payment: LaybyPayment): Promise<void> {
   return run(till, t('pos.till.layby.failed'), async () => {
     if (!(await confirmLaybyMoney(till, t('pos.till.confirm_money.layby_start_title'), payment))) return;
     const request = { ...cartToKeep(till), deposit: amount, payment_method_id, due_date };
-    const { reference } = await till.host.sendOnce('layby.create', request);
+    const started = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
+      till.host.sendOnce('layby.create', { ...request, authorized_by }),
+    );
+    if (!started) return;
+    const { reference } = started;
     void loadShift(till);
     await deleteResumedRecord(till);
     startNextSale(till);

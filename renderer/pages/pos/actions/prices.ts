@@ -1,17 +1,45 @@
+import type { CartGoods } from '../../../../main/services/catalogue/records.ts';
 import { couponProblem } from '../../../../shared/catalogue/promotions.ts';
 import { say } from '../../../../shared/i18n/say.ts';
+import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
-import { type SaleLine, withCatalogue } from '../sale/lines.ts';
+import type { SaleLine } from '../sale/lines.ts';
 import { type PriceRules, priceSale } from '../sale/pricing.ts';
-import { clearSale, type Sale, type SaleCustomer } from '../sale/sale.ts';
+import { clearSale, type PriceChange, type Sale, type SaleCustomer, withGoods } from '../sale/sale.ts';
 import { changeSale, type Till } from './till.ts';
 
-/** Asks what applies to the sale's customer right now. After a failure the last rules stay: checkout has the final say. */
-export async function loadPriceRules(till: Till): Promise<void> {
-  const { customer } = till.getState().sale;
-  const rules = await readPriceRules(till, customer).catch(() => null);
-  const { sale } = till.getState();
-  if (rules && sale.customer?.id === customer?.id) till.setState({ rules, priced: priceSale(sale, rules) });
+/**
+ * Asks what the sale's goods cost right now, for its customer, and says what that changed. After a failure the last
+ * prices stay: checkout has the final say.
+ */
+export async function loadPrices(till: Till): Promise<void> {
+  const { customer, lines } = till.getState().sale;
+  const [rules, goods] = await Promise.all([
+    readPriceRules(till, customer).catch(() => null),
+    readGoods(till, lines).catch(() => []),
+  ]);
+  const now = till.getState();
+  const { sale, repriced } = withGoods(now.sale, goods);
+  const current = rules && sale.customer?.id === customer?.id ? rules : now.rules;
+  till.setState({ sale, rules: current, priced: priceSale(sale, current) });
+  if (repriced.length > 0) sayPriceChanges(till, repriced);
+}
+
+function readGoods({ host }: Till, lines: readonly SaleLine[]): Promise<CartGoods[]> {
+  const product_ids = [...new Set(lines.map((line) => line.product_id))];
+  return product_ids.length > 0 ? host.call('products.inCart', { product_ids }) : Promise.resolve([]);
+}
+
+function sayPriceChanges({ host }: Till, changes: readonly PriceChange[]): void {
+  const { t } = currentT();
+  const lines = changes.map(({ name, before, after }) =>
+    t('pos.till.repriced.line', { name, before: money(before), after: money(after) }),
+  );
+  host.notify({
+    title: t('pos.till.repriced.title'),
+    body: [...new Set(lines)].join('\n'),
+    level: 'warning',
+  });
 }
 
 async function readPriceRules({ host }: Till, customer: SaleCustomer | null): Promise<PriceRules> {
@@ -30,7 +58,7 @@ async function readPriceRules({ host }: Till, customer: SaleCustomer | null): Pr
 /** For a change that may bring another customer, who has other prices. */
 export function changeSaleAndPrices(till: Till, change: (sale: Sale) => Sale): Promise<void> {
   changeSale(till, change);
-  return loadPriceRules(till);
+  return loadPrices(till);
 }
 
 export function startNextSale(till: Till): void {
@@ -45,17 +73,6 @@ export function setCoupon(till: Till, code: string | null): string | null {
   if (problem) return say(problem, currentT());
   changeSale(till, (now) => ({ ...now, couponCode }));
   return null;
-}
-
-/** A line whose product can't be read stays as it is; checkout will say what is wrong with it. */
-export async function completeLines({ host }: Till, lines: readonly SaleLine[]): Promise<SaleLine[]> {
-  const read = async (product_id: number) =>
-    [product_id, await host.call('products.options', { product_id }).catch(() => null)] as const;
-  const products = new Map(await Promise.all([...new Set(lines.map((line) => line.product_id))].map(read)));
-  return lines.map((line) => {
-    const options = products.get(line.product_id);
-    return options ? withCatalogue(line, options) : line;
-  });
 }
 
 /** Quotes and bills only name their customer, but prices depend on the group and the tier. */

@@ -8,7 +8,13 @@ type CheckoutRequest = ChannelInput<'sales.checkout'>;
 
 export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines'] {
   return lines.map(
-    ({ product: _product, collection_id: _collection, track_serials: _numbered, ...line }) => ({
+    ({
+      product: _product,
+      collection_id: _collection,
+      track_serials: _numbered,
+      laid_by: _promised,
+      ...line
+    }) => ({
       ...line,
       modifiers: line.modifiers ? [...line.modifiers] : undefined,
       discount_amount: line.discount_amount ?? 0,

@@ -89,7 +89,10 @@ async function asSerial(till: Till, code: string): Promise<boolean> {
   const units = await call('serials.lookup', { serial: code }).catch(() => []);
   const unit = units.find((found) => found.status === 'in_stock' && found.serial === serial);
   if (!unit) return false;
-  const { product, variants } = await call('products.options', { product_id: unit.product_id });
+  const { product, variants } = await call('products.options', {
+    product_id: unit.product_id,
+    for_sale: true,
+  });
   const variant = variants.find(({ id }) => id === unit.variant_id);
   await add(till, { product, variant, serials: [serial] });
   return true;

@@ -11,7 +11,7 @@ import { currentT } from '../../../core/language.ts';
 import { isPosError } from '../../../core/refusals.ts';
 import * as sales from '../sale/sale.ts';
 import { refuse } from './cart.ts';
-import { changeSaleAndPrices, completeCustomer, completeLines } from './prices.ts';
+import { changeSaleAndPrices, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
 import { closeSheet, openSheet, run, type Till } from './till.ts';
 
@@ -28,6 +28,7 @@ const WORK_MODULES: readonly ModuleKey[] = [
   'appointments',
   'pharmacy',
   'restaurant',
+  'production',
 ];
 
 export function offersWork({ moduleOn, can }: Pick<AppState, 'moduleOn' | 'can'>): boolean {
@@ -88,11 +89,8 @@ async function billIntoCart(till: Till, { kind, id, part, amount }: WorkRequest)
     part,
     ...(part === 'deposit' && { amount }),
   });
-  const [lines, customer] = await Promise.all([
-    completeLines(till, bill.lines),
-    completeCustomer(till, bill),
-  ]);
-  await changeSaleAndPrices(till, (sale) => sales.loadWork(sale, { ...bill, lines }, customer));
+  const customer = await completeCustomer(till, bill);
+  await changeSaleAndPrices(till, (sale) => sales.loadWork(sale, bill, customer));
   return bill;
 }
 
@@ -106,11 +104,8 @@ export function loadQuote(till: Till, id: number): Promise<void> {
   const { t } = currentT();
   return run(till, t('pos.till.quote.load_failed'), async () => {
     const quote = await till.host.call('invoices.toCart', { id });
-    const [lines, customer] = await Promise.all([
-      completeLines(till, quote.lines),
-      completeCustomer(till, quote),
-    ]);
-    await changeSaleAndPrices(till, (sale) => sales.loadQuote(sale, { ...quote, lines }, customer));
+    const customer = await completeCustomer(till, quote);
+    await changeSaleAndPrices(till, (sale) => sales.loadQuote(sale, quote, customer));
     till.host.notify({ title: t('pos.till.quote.loaded', { number: quote.invoice_no }), level: 'success' });
   });
 }

@@ -8,7 +8,7 @@ import { useLive } from '../../../core/queries.ts';
 import { useUnsavedChanges } from '../../../kit/index.ts';
 import { useBeforeIdleSignOut } from '../../../shell/idle/beforeSignOut.ts';
 import { keepCart, putCartAside, returnToCart } from '../actions/leftCart.ts';
-import { loadPriceRules } from '../actions/prices.ts';
+import { loadPrices } from '../actions/prices.ts';
 import { loadShift } from '../actions/register.ts';
 import { type Till, type TillState, until } from '../actions/till.ts';
 import { loadQuote, loadWork, workInAddress } from '../actions/work.ts';
@@ -17,7 +17,7 @@ import { afterPaint } from './afterPaint.ts';
 
 /** Keeps the shift and the promotions fresh: after writes, and each minute, so that a happy hour starts on time. */
 export function useFreshTill(till: Till, menuReady: boolean): void {
-  const refresh = () => Promise.all([loadShift(till), loadPriceRules(till)]);
+  const refresh = () => Promise.all([loadShift(till), loadPrices(till)]);
   useLive(refresh);
   useEffect(() => void refresh(), [till]);
   useEffect(() => {
@@ -95,7 +95,8 @@ export function useCustomerDisplay(till: Till): void {
   useEffect(() => {
     let timer = 0;
     let shown = '';
-    const push = (state: CustomerDisplayState) => call('display.push', state).catch(() => {});
+    const push = (state: CustomerDisplayState) =>
+      call('display.push', { ...state, practice: Boolean(till.host.app().training) }).catch(() => {});
     function update() {
       const state = till.getState();
       const next = state.sheet?.kind === 'done' ? null : displayState(state);

@@ -1,6 +1,6 @@
-import type { ProductListRow, ProductOptions } from '../../../../main/services/catalogue/records.ts';
+import type { CartGoods, ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import { goodsCost, goodsName, goodsPrice, isSet } from '../../../../shared/catalogue/goods.ts';
-import type { CartLine } from '../../../../shared/sales/cart.ts';
+import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 
 /** How products become cart lines. */
@@ -32,6 +32,11 @@ export type SaleLine = CartLine & {
   collection_id?: number | null;
   product?: ProductBasics;
   track_serials?: boolean;
+  /** What the lay-by promised. Today's price holds where it is lower. */
+  laid_by?: Pick<
+    CartLine,
+    'unit_price' | 'discount_amount' | 'discount_percent' | 'discount_reason' | 'is_comp'
+  >;
 };
 
 const LONGEST_NAME = 200;
@@ -100,7 +105,7 @@ export function newLine(key: string, item: Item, quantity: number): SaleLine {
 /** A quote that named no variant promised its price for any of them. */
 export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
   const { name, unit_price, cost_price = 0 } = line;
-  const quoted = line.base_price == null && !line.variant_id;
+  const quoted = line.base_price == null && !line.variant_id && !line.laid_by;
   return {
     ...line,
     ...nameAndPrice(line.product ?? { name, selling_price: unit_price, cost_price }, variant),
@@ -108,21 +113,46 @@ export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
     variant_id: variant.id,
     available: variant.stock_on_hand ?? null,
     scanned_code: null,
+    laid_by: undefined,
     serials: undefined,
   };
 }
 
 /**
- * Completes a line that was held, quoted or billed with what checkout will read from the catalogue. Without its
- * category and collection, the till would miss promotions that checkout gives.
+ * The line with its goods as the catalogue has them now. Trade work, quotes and scale labels keep their price, and
+ * goods keep the tax of today. Without its category and collection, the till would miss promotions that checkout gives.
  */
-export function withCatalogue(line: SaleLine, { product, variants }: ProductOptions): SaleLine {
+export function withCatalogue(line: SaleLine, { product, variants }: CartGoods): SaleLine {
   const variant = variants.find(({ id }) => id === line.variant_id);
-  return {
+  const completed = {
     ...line,
     ...catalogueFields(product, variant),
     ...(line.variant_id && !variant && { available: null }),
-    tax_rate: line.tax_rate ?? product.tax_rate ?? 0,
-    tax_inclusive: line.tax_inclusive ?? Boolean(product.tax_inclusive),
   };
+  const tax = { tax_rate: product.tax_rate ?? 0, tax_inclusive: Boolean(product.tax_inclusive) };
+  if (line.source) {
+    return {
+      ...completed,
+      tax_rate: line.tax_rate ?? tax.tax_rate,
+      tax_inclusive: line.tax_inclusive ?? tax.tax_inclusive,
+    };
+  }
+  const taxed = { ...completed, ...tax };
+  const price = goodsPrice(product, variant);
+  const today = { ...taxed, unit_price: price, base_price: price, minimum_price: product.minimum_price };
+  if (line.laid_by) {
+    const promised = { ...taxed, ...line.laid_by, base_price: null, minimum_price: null };
+    const cheaper = netOfGoods({ ...today, ...NO_DISCOUNT }) < netOfGoods(promised);
+    return cheaper ? { ...today, ...NO_DISCOUNT } : promised;
+  }
+  return line.base_price == null || line.scanned_code ? taxed : today;
+}
+
+const NO_DISCOUNT = { discount_amount: 0, discount_percent: 0, discount_reason: null, is_comp: false };
+
+/** A line of a lay-by. What a promotion took off when it began was promised as well. */
+export function laidByLine(line: SaleLine): SaleLine {
+  const { unit_price, discount_amount, discount_percent, discount_reason, is_comp } = line;
+  const laid_by = { unit_price, discount_amount, discount_percent, discount_reason, is_comp };
+  return { ...line, promotion_id: null, base_price: null, minimum_price: null, laid_by };
 }

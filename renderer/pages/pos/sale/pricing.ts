@@ -1,6 +1,6 @@
 import type { PromotionRecord } from '../../../../main/services/catalogue/promotions/records.ts';
 import { applyPromotions } from '../../../../shared/catalogue/promotions.ts';
-import { type CartTotals, priceCart } from '../../../../shared/sales/cart.ts';
+import { type CartTotals, discountedBelowMinimum, priceCart } from '../../../../shared/sales/cart.ts';
 import { discountAmount } from '../sheets/discount.ts';
 import type { SaleLine } from './lines.ts';
 import { isDepositCart, type Sale } from './sale.ts';
@@ -36,6 +36,8 @@ export type PricedSale = {
   /** What is left to pay. */
   due: number;
   taxes: readonly { rate: number; amount: number }[];
+  /** The first line that a discount takes below its minimum price. Checkout would refuse it. */
+  belowMinimum: SaleLine | undefined;
 };
 
 const WALK_IN_TIER = 'standard';
@@ -49,8 +51,9 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
   const plain = priceCart(lines, terms);
   const { mode = 'amount', value = 0 } = sale.orderDiscount ?? {};
   const orderDiscount = discountAmount(mode, value, plain.discountable);
-  const { totals } =
+  const priced =
     orderDiscount > 0 ? priceCart(lines, { ...terms, orderDiscountAmount: orderDiscount }) : plain;
+  const { totals } = priced;
 
   const agreed = sum(sale.work, ({ bill }) => bill.prior_discount);
   const deposits = sum(sale.work, ({ bill }) => bill.deposit_credit);
@@ -66,6 +69,7 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
     paidEarlier,
     due: Math.max(0, totals.total - paidEarlier),
     taxes: taxes(lines, totals),
+    belowMinimum: discountedBelowMinimum(lines, priced),
   };
 }
 
@@ -101,7 +105,7 @@ function withOffers({ lines, customer, couponCode }: Sale, rules: PriceRules): S
   });
 }
 
-/** Variants, scale labels, trade work and quotes (which have no base price) keep their own price. */
+/** Variants, scale labels, trade work, quotes and lay-bys (which have no base price) keep their own price. */
 function atShelfPrice(line: SaleLine): boolean {
   return line.base_price != null && !line.variant_id && !line.scanned_code && !line.source;
 }

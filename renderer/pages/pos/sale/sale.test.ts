@@ -31,12 +31,12 @@ const quantities = (sale: sales.Sale) => sale.lines.map((line) => line.quantity)
 
 describe('adding', () => {
   test.each([
-    ['a percent discount', 'percent', [2]],
-    ['an amount discount', 'amount', [1, 1]],
-    ['a give-away', 'comp', [1, 1]],
-  ] as const)('the same product after %s', (_, mode, expected) => {
+    ['a percent discount', 'percent'],
+    ['an amount discount', 'amount'],
+    ['a give-away', 'comp'],
+  ] as const)('the same product after %s stands apart', (_, mode) => {
     const discounted = sales.applyDiscount(saleOf({ product: tea }), 'line', mode, 10, 'Goodwill');
-    expect(quantities(add(discounted, { product: tea }))).toEqual(expected);
+    expect(quantities(add(discounted, { product: tea }))).toEqual([1, 1]);
   });
 
   test('weights add up without a rounding tail', () => {
@@ -56,6 +56,14 @@ describe('adding', () => {
     expect(quantities(saleOf({ product: product({ stock_on_hand: 0, product_type: 'bundle' }) }))).toEqual([
       1,
     ]);
+  });
+
+  test('what stands on several lines leaves the same shelf', () => {
+    const noted = sales.setLineNote(saleOf({ product: tea, quantity: 2 }), 'line-1', 'Gift');
+    const full = add(noted, { product: tea });
+    const refused = { refused: { reason: 'stock', name: 'Tea', ceiling: 3 } };
+    expect(sales.addProduct(full, { product: tea }, RULES)).toEqual(refused);
+    expect(sales.setLineQuantity(full, 'line-1', 3, RULES)).toEqual(refused);
   });
 
   test('a typed quantity multiplies the next item once, and waits when it does not fit the unit', () => {

@@ -1,3 +1,4 @@
+import type { CartGoods } from '../../../../main/services/catalogue/records.ts';
 import type { CustomerRow } from '../../../../main/services/customers/records.ts';
 import type { QuoteCart } from '../../../../main/services/quotes/records.ts';
 import type { ResumedSale } from '../../../../main/services/sales/records.ts';
@@ -9,7 +10,16 @@ import { canMergeInto } from '../../../../shared/sales/cart.ts';
 import { validateQuantity } from '../../../../shared/sales/lineProblems.ts';
 import { type TradeSource, tradeSourceKey } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
-import { type Item, newLine, type SaleLine, type SoldVariant, stockCeiling, withVariant } from './lines.ts';
+import {
+  type Item,
+  laidByLine,
+  newLine,
+  type SaleLine,
+  type SoldVariant,
+  stockCeiling,
+  withCatalogue,
+  withVariant,
+} from './lines.ts';
 
 /** The sale being rung up and every change to it, as pure functions. Nothing here draws, asks or sends. */
 
@@ -135,16 +145,28 @@ export function addProduct(
         ...(serials && { serials: [...(same.serials ?? []), ...serials] }),
       }
     : added;
-  const refused = aboveStock(line, line.quantity, rules);
+  const refused = aboveStock(sale, line, line.quantity, rules);
   if (refused) return { refused };
 
   const next = same ? replaceLine(sale, line) : { ...sale, lines: [...sale.lines, line] };
   return { sale: { ...next, linesMade: sale.linesMade + 1, selected: line.key } };
 }
 
-function aboveStock(line: SaleLine, quantity: number, rules: StockRules): Refusal | null {
+/** The same goods may stand on several lines, and all of them leave the same shelf. */
+function aboveStock({ lines }: Sale, line: SaleLine, quantity: number, rules: StockRules): Refusal | null {
   const ceiling = stockCeiling(line, rules.allowNegativeStock);
-  return ceiling !== null && quantity > ceiling ? { reason: 'stock', name: line.name, ceiling } : null;
+  const total = lines.reduce(
+    (sum, other) =>
+      other.key !== line.key &&
+      other.product_id === line.product_id &&
+      (other.variant_id || null) === (line.variant_id || null)
+        ? sum + other.quantity
+        : sum,
+    quantity,
+  );
+  return ceiling !== null && tidyQuantity(total) > ceiling
+    ? { reason: 'stock', name: line.name, ceiling }
+    : null;
 }
 
 function replaceLine(sale: Sale, changed: SaleLine): Sale {
@@ -167,7 +189,7 @@ export function setLineQuantity(sale: Sale, key: string, wanted: number, rules: 
   const { name, serials } = line;
   const quantity = tidyQuantity(wanted);
   // A resumed line may be above today's stock, and must still be able to come down.
-  const refused = quantity > line.quantity && aboveStock(line, quantity, rules);
+  const refused = quantity > line.quantity && aboveStock(sale, line, quantity, rules);
   if (refused) return { refused };
 
   if (serials?.length) {
@@ -185,7 +207,7 @@ export function setLineVariant(sale: Sale, key: string, variant: SoldVariant, ru
   const line = editableLine(sale, key);
   if (!line) return { sale };
   const changed = withVariant(line, variant);
-  const refused = aboveStock(changed, changed.quantity, rules);
+  const refused = aboveStock(sale, changed, changed.quantity, rules);
   return refused ? { refused } : { sale: replaceLine(sale, changed) };
 }
 
@@ -244,6 +266,8 @@ export function applyDiscount(
       discount_amount: mode === 'amount' ? value : 0,
       is_comp: mode === 'comp',
       discount_reason: reason,
+      // The price stays as promised, and the discount is the cashier's.
+      laid_by: undefined,
     });
   }
   if (mode === 'comp' || isDepositCart(sale)) return sale;
@@ -305,30 +329,52 @@ export function resumeSale(sale: Sale, resumed: ResumedSale): Sale {
   const layby = Boolean(resumed.layby);
   const customer = registered(resumed.customer);
   return {
-    ...startWith(sale, resumed.lines.map(unpriced)),
+    ...startWith(sale, resumed.lines.map(layby ? laidByLine : unpriced)),
     customer,
     held: { id, reference, layby, paid: layby ? paid : 0, customer: layby ? customer : null },
     carriedAnswers: resumed.custom_fields,
   };
 }
 
-/** Held lines were priced for that day and that customer. */
+/** Held lines were priced for that day and that customer. `withGoods` then brings today's prices. */
 function unpriced(line: SaleLine): SaleLine {
+  const price = line.base_price ?? line.unit_price;
   return {
     ...line,
-    unit_price: line.base_price ?? line.unit_price,
+    unit_price: price,
+    base_price: price,
     ...(line.promotion_id && { promotion_id: null, discount_amount: 0, discount_percent: 0 }),
   };
 }
 
-/** The quote's lines already hold their shares of its order discount. */
-export function loadQuote(
-  sale: Sale,
-  quote: Omit<QuoteCart, 'lines'> & { lines: readonly SaleLine[] },
-  customer: SaleCustomer | null,
-): Sale {
+export type PriceChange = { name: string; before: number; after: number };
+
+/** The sale with its goods as they are now, and what that changed in its prices. Lines that stay as they are stay the same objects. */
+export function withGoods(sale: Sale, goods: readonly CartGoods[]): { sale: Sale; repriced: PriceChange[] } {
+  const ofProduct = new Map(goods.map((one) => [one.product.id, one]));
+  const lines = sale.lines.map((line) => {
+    const current = ofProduct.get(line.product_id);
+    const fresh = current ? withCatalogue(line, current) : line;
+    return JSON.stringify(fresh) === JSON.stringify(line) ? line : fresh;
+  });
+  const repriced = lines.flatMap(({ name, unit_price }, index) => {
+    const before = sale.lines[index]!.unit_price;
+    return before === unit_price ? [] : { name, before, after: unit_price };
+  });
   return {
-    ...startWith(sale, quote.lines),
+    sale: lines.some((line, index) => line !== sale.lines[index]) ? { ...sale, lines } : sale,
+    repriced,
+  };
+}
+
+/** The quote's lines already hold their shares of its order discount. */
+export function loadQuote(sale: Sale, quote: QuoteCart, customer: SaleCustomer | null): Sale {
+  return {
+    // They were agreed, so a discount on the quote may have gone below the minimum price.
+    ...startWith(
+      sale,
+      quote.lines.map((line) => ({ ...line, minimum_price: null })),
+    ),
     customer: registered(customer),
     quote: { id: quote.invoice_id, no: quote.invoice_no },
     carriedAnswers: quote.custom_fields,

@@ -143,7 +143,7 @@ function EditableLine(props: LineSheetProps) {
 
 function Variations({ line, allowNegativeStock, onVariant }: LineSheetProps) {
   const { t } = useT();
-  const options = useQuery('products.options', { product_id: line.product_id }).data;
+  const options = useQuery('products.options', { product_id: line.product_id, for_sale: true }).data;
   if (!options || options.variants.length === 0) return null;
   return (
     <section className="sheet-section">

@@ -7,21 +7,21 @@ import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { ModifierSheet } from '../../../features/modifiers/index.ts';
-import { addChosen, removeLine, setLineChoice, setLineQuantity, setLineVariant } from '../actions/cart.ts';
+import {
+  addChosen,
+  giveDiscount,
+  removeLine,
+  setLineChoice,
+  setLineQuantity,
+  setLineVariant,
+} from '../actions/cart.ts';
 import { openPay } from '../actions/checkout.ts';
 import { setCoupon } from '../actions/prices.ts';
 import { changeSale, openSheet } from '../actions/till.ts';
 import { workLabel } from '../actions/work.ts';
 import { useCanDiscount } from '../cart/parts.tsx';
 import { type Item, nameAndPrice } from '../sale/lines.ts';
-import {
-  applyDiscount,
-  billOf,
-  removeDiscount,
-  serialsInCart,
-  setLineNote,
-  setLineSerials,
-} from '../sale/sale.ts';
+import { billOf, removeDiscount, serialsInCart, setLineNote, setLineSerials } from '../sale/sale.ts';
 import {
   DiscountSheet,
   LineSheet,
@@ -38,7 +38,7 @@ type Closes = { onClose: () => void };
 
 export function Variants({ item, onClose }: Closes & { item: Item }) {
   const till = useTill();
-  const { data, loading } = useQuery('products.options', { product_id: item.product.id });
+  const { data, loading } = useQuery('products.options', { product_id: item.product.id, for_sale: true });
   return (
     <OptionsSheet
       options={data}
@@ -212,8 +212,7 @@ export function Discount({ target, onClose }: Closes & { target: 'line' | 'order
       coupon={sale.couponCode}
       onCoupon={coupons ? (code) => setCoupon(till, code) : undefined}
       onApply={(...discount) => {
-        changeSale(till, (now) => applyDiscount(now, ...discount));
-        onClose();
+        if (giveDiscount(till, ...discount)) onClose();
       }}
       onRemove={(from) => {
         changeSale(till, (now) => removeDiscount(now, from));

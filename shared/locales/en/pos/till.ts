@@ -52,6 +52,8 @@ export const posTill = {
   'pos.till.checkout.no_answer': 'The sale may or may not have been saved',
   'pos.till.checkout.no_answer_body':
     'Leave the cart as it is and complete the payment again. It is never charged twice.',
+  'pos.till.repriced.title': 'Prices have changed',
+  'pos.till.repriced.line': '{name} costs {after} now, not {before}',
   'pos.till.checkout.total_changed': 'The total is now {total}',
   'pos.till.checkout.check_again':
     'A price or promotion has just changed. Check the payment and complete it again.',

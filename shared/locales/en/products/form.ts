@@ -21,7 +21,7 @@ export const productForm = {
   'products.form.markup': 'Markup {markup}%',
   'products.form.wholesale_price': 'Wholesale price',
   'products.form.minimum_price': 'Minimum price',
-  'products.form.minimum_price_hint': 'No discount goes below it.',
+  'products.form.minimum_price_hint': 'No discount given at the till goes below it.',
   'products.form.tax_rate': 'Tax',
   'products.form.no_tax': 'No tax',
   'products.form.tax_inclusive': 'Prices include tax',

@@ -29,7 +29,8 @@ export const settingsTill = {
   'settings.pos.quick_cash_hint': 'Up to 12 amounts, with commas between them. Write decimals with a point.',
   'settings.pos.quick_cash_too_many': 'Enter at most {count} amounts.',
   'settings.pos.scale_labels': 'Read scale labels',
-  'settings.pos.scale_labels_hint': 'For barcodes from a weighing scale that carry the price.',
+  'settings.pos.scale_labels_hint':
+    'For barcodes from a weighing scale that carry the price. A price is taken only for goods whose unit allows decimals, or whose price the till may change.',
   'settings.pos.scale_prefix': 'Scale label prefix',
   'settings.pos.scale_prefix_hint': 'The digits that your scale’s barcodes start with.',
   'settings.pos.shift_note':

@@ -18,6 +18,8 @@ export const tradesAppointments = {
   'trades.appointments.no_show': 'No-show',
   'trades.appointments.done': 'Done',
   'trades.appointments.book_for': 'Book for {day}',
+  'trades.appointments.change': 'Change',
+  'trades.appointments.change_title': 'Change the booking of {name}',
   'trades.appointments.new_customer_hint': 'No customer matches. The booking will carry this name.',
   'trades.appointments.own_service_hint': 'No service matches. The booking will carry these words.',
   'trades.appointments.phone': 'Phone',

@@ -1,0 +1,51 @@
+import { tidyQuantity } from '../../../shared/quantity.ts';
+import type { ServiceContext } from '../../context.ts';
+import { today } from '../settings/clock.ts';
+import { sellingPlaceId } from './places.ts';
+
+type Level = { product_id: number; variant_id: number; quantity: number };
+
+/**
+ * Puts what the till can sell into rows that show stock: the unexpired goods in the warehouse that checkout takes them
+ * from. The same rules as `deductStock`, for many products at once.
+ */
+export function withSellableStock<
+  Row extends { id: number; stock_on_hand: number; variants_on_hand: number },
+>(ctx: ServiceContext, products: readonly Row[]): Row[] {
+  const levels = Map.groupBy(sellableLevels(ctx, products), ({ product_id }) => product_id);
+  return products.map((product) => {
+    const own = levels.get(product.id) ?? [];
+    const sum = (some: readonly Level[]) =>
+      tidyQuantity(some.reduce((all, { quantity }) => all + quantity, 0));
+    return {
+      ...product,
+      stock_on_hand: sum(own.filter(({ variant_id }) => !variant_id)),
+      variants_on_hand: sum(own.filter(({ variant_id }) => variant_id)),
+    };
+  });
+}
+
+/** The same for variants. */
+export function variantsWithSellableStock<
+  Row extends { id: number; product_id: number; stock_on_hand: number },
+>(ctx: ServiceContext, variants: readonly Row[]): Row[] {
+  const products = variants.map((variant) => ({ id: variant.product_id }));
+  const levels = new Map(sellableLevels(ctx, products).map((level) => [level.variant_id, level.quantity]));
+  return variants.map((variant) => ({ ...variant, stock_on_hand: levels.get(variant.id) ?? 0 }));
+}
+
+function sellableLevels(ctx: ServiceContext, products: readonly { id: number }[]): Level[] {
+  if (products.length === 0) return [];
+  return ctx.db
+    .prepare<Level>(
+      `SELECT l.product_id, l.variant_id, ROUND(CASE WHEN p.track_batches = 1 THEN MIN(l.quantity, (
+           SELECT TOTAL(b.quantity) FROM product_batches b
+           WHERE b.product_id = l.product_id AND b.warehouse_id = l.warehouse_id
+             AND b.variant_id IS NULLIF(l.variant_id, 0) AND b.quantity > 0 AND b.deleted_at IS NULL
+             AND (p.track_expiry = 0 OR COALESCE(b.expiry_date, '') = '' OR b.expiry_date >= ?)))
+         ELSE l.quantity END, 6) AS quantity
+       FROM inventory_levels l JOIN products p ON p.id = l.product_id
+       WHERE l.product_id IN (SELECT value FROM json_each(?)) AND l.warehouse_id = ?`,
+    )
+    .all(today(ctx), JSON.stringify(products.map(({ id }) => id)), sellingPlaceId(ctx));
+}

@@ -1,0 +1,60 @@
+import { roundMoney } from '../../../../shared/money.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { parseJson } from '../../../json.ts';
+
+/** A line of the held sale, the lay-by or the quote that a sale rings up. */
+type PromisedLine = Pick<
+  CartLine,
+  'product_id' | 'variant_id' | 'quantity' | 'unit_price' | 'discount_amount' | 'discount_percent'
+>;
+
+export type Promised = {
+  /** Their quantities are what is left of the promise. */
+  lines: PromisedLine[];
+  /** A parked sale only keeps its goods; its prices are today's. */
+  withPrices: boolean;
+  /** Creating a lay-by tested its prices and discounts. A quote's were typed, so whoever sells below needs the right. */
+  tested: boolean;
+};
+
+export type PromisedTerms = 'goods' | 'price' | 'tested_price';
+
+export function promisedByHeldSale(held: { cart_json: string; layby: number } | null | undefined): Promised {
+  const layby = Boolean(held?.layby);
+  const lines = parseJson(held?.cart_json);
+  return { lines: Array.isArray(lines) ? lines : [], withPrices: layby, tested: layby };
+}
+
+export function promisedByQuote({ db }: ServiceContext, quoteId: number): Promised {
+  const lines = db
+    .prepare<PromisedLine>(
+      `SELECT product_id, variant_id, quantity, unit_price, discount_amount FROM invoice_items WHERE invoice_id = ?`,
+    )
+    .all(quoteId);
+  return { lines, withPrices: true, tested: false };
+}
+
+/**
+ * What was promised of these goods: them alone, or also the price that they are sold at now. Each promise is used up
+ * once. What was promised can be paid whatever became of the product since.
+ */
+export function usePromise(line: CartLine, { lines, withPrices, tested }: Promised): PromisedTerms | null {
+  const same = lines.filter(
+    (one) =>
+      one.product_id === line.product_id &&
+      // A quote that named no variant promised any of them.
+      (!one.variant_id || one.variant_id === line.variant_id) &&
+      line.quantity <= one.quantity,
+  );
+  const kept = withPrices && same.find((one) => netOfUnit(line) >= netOfUnit(one));
+  const used = kept || same[0];
+  if (!used) return null;
+  used.discount_amount = roundMoney((used.discount_amount ?? 0) * (1 - line.quantity / used.quantity));
+  used.quantity = tidyQuantity(used.quantity - line.quantity);
+  if (!kept) return 'goods';
+  return tested ? 'tested_price' : 'price';
+}
+
+const netOfUnit = (line: PromisedLine) => roundMoney(netOfGoods(line) / line.quantity);
