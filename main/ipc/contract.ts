@@ -603,6 +603,7 @@ const GROUPS = {
     'void',
     'refund',
     'saveCustomFields',
+    'discardCart',
     'hold',
     'heldList',
     'resumeHeld',

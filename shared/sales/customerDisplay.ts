@@ -36,6 +36,8 @@ export type CustomerDisplayState = {
   paid_earlier?: number;
   paid?: number;
   change?: number;
+  /** The cashier practises: nothing here is sold. */
+  practice?: boolean;
 };
 
 /** Nothing is going on. A paid sale is never quiet: its thanks stay until the till sends something else. */

@@ -38,6 +38,7 @@ export const appSchemas = {
       paid_earlier: money.optional(),
       paid: money.optional(),
       change: money.optional(),
+      practice: z.boolean().optional(),
     }),
   'display.current': () => empty,
   'display.storeMedia': media,

@@ -17,6 +17,7 @@ const newCard = () =>
     expires_at: calendarDay.or(z.literal('')).nullish(),
     note,
     custom_fields: customFieldValues.optional(),
+    authorized_by: optionalId,
   });
 
 export const giftCardSchemas = {
@@ -27,8 +28,14 @@ export const giftCardSchemas = {
       .optional(),
   'giftcards.history': () => z.object({ id }),
   'giftcards.issue': () =>
-    newCard().extend({ code: code.max(40).nullish(), customer_id: optionalId, sale_id: optionalId }),
-  'giftcards.topUp': () => z.object({ id, amount, note }),
+    newCard().extend({
+      code: code.max(40).nullish(),
+      customer_id: optionalId,
+      sale_id: optionalId,
+      into_drawer: z.boolean().optional(),
+    }),
+  'giftcards.topUp': () =>
+    z.object({ id, amount, note, into_drawer: z.boolean().optional(), authorized_by: optionalId }),
   'giftcards.void': () => z.object({ id, reason: z.string().max(2000) }),
   'giftcards.saveFields': () => z.object({ id, custom_fields: customFieldValues.optional() }),
   'giftcards.issueBatch': () =>

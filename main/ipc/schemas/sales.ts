@@ -101,6 +101,7 @@ export const salesSchemas = {
   'sales.setDueDate': () => z.object({ id, due_date: isoDate }),
   'sales.exportCsv': () => salesQuery.extend({ lines: z.boolean().optional() }).optional(),
 
+  'sales.discardCart': () => z.object({ total: money, items: z.number() }),
   'sales.hold': () => heldCart.extend({ reference: z.string().max(120).nullish() }),
   'sales.heldList': () => empty.optional(),
   'sales.resumeHeld': () => z.object({ id }),

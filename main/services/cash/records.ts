@@ -52,6 +52,9 @@ export type ShiftReport = DrawerFigures & {
   byMethod: TenderTotal[];
   sales: { count: number; total: number; discounts: number; tax: number };
   voided: { count: number; total: number };
+  /** What was rung up and left no sale: practice, and carts that were thrown away. */
+  practised: { count: number; total: number };
+  discarded: { count: number; total: number };
   movements: CashMovement[];
   /** Discounts and comps by the person who gave them. `unexplained` counts the lines without a reason. */
   givenAway: { name: string; lines: number; amount: number; comps: number; unexplained: number }[];

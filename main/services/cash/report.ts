@@ -47,6 +47,8 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
        FROM sales WHERE shift_id = ? AND status <> 'voided'`,
     )[0]!,
     voided: { count: voidList.length, total: voidList.reduce((sum, sale) => sum + sale.amount, 0) },
+    practised: cartsWithoutSale(ctx, shift, 'sale.practised'),
+    discarded: cartsWithoutSale(ctx, shift, 'sale.cart_discarded'),
     voidList,
     movements: all<CashMovement>('SELECT * FROM cash_movements WHERE shift_id = ? ORDER BY id'),
     givenAway: all<Row<'givenAway'>>(
@@ -85,6 +87,20 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     ),
     deposits: shiftDeposits(ctx, shiftId),
   };
+}
+
+/** Only the audit log knows of them. */
+function cartsWithoutSale(
+  { db }: ServiceContext,
+  { user_id, opened_at, closed_at }: ShiftRow,
+  action: string,
+): { count: number; total: number } {
+  return db
+    .prepare<{ count: number; total: number }>(
+      `SELECT COUNT(*) AS count, COALESCE(SUM(after_json ->> 'total'), 0) AS total FROM audit_logs
+       WHERE action = ? AND +user_id = ? AND +created_at BETWEEN ? AND ?`,
+    )
+    .get(action, user_id, opened_at, closed_at ?? '9999')!;
 }
 
 function visibleShift(ctx: ServiceContext, id: number): ShiftRow {

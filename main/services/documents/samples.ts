@@ -135,6 +135,8 @@ function shiftReport({ business, paper, now, unit, currency, t, T }: Sample): st
     cashOut: 0,
     refunds: 0,
     voided: { count: 0, total: 0 },
+    practised: { count: 0, total: 0 },
+    discarded: { count: 0, total: 0 },
     deposits: { count: 0, total: 0, byMethod: [] },
     movements: [],
     categoriesSold: [],

@@ -15,6 +15,7 @@ import { cardTerms } from './cards.ts';
 import { randomBody, randomCode } from './codes.ts';
 import { type Holder, notifyHolders } from './holderMessages.ts';
 import { insertCard } from './movements.ts';
+import { requireCardRight } from './payment.ts';
 import type { BatchIssueResult, ListedBatch } from './records.ts';
 
 type BatchRequest = ChannelData<'giftcards.issueBatch'>;
@@ -25,6 +26,7 @@ const HOLDERS = 'SELECT id, name, email, phone FROM customers WHERE deleted_at I
 /** Issues a card to each chosen customer, or a counted stack of unassigned cards: all of them, or none. */
 export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIssueResult {
   const user = requireUser(ctx);
+  requireCardRight(ctx, request.authorized_by);
   const { mode, customer_group_id, note, notify } = request;
   const { kind, amount } = cardTerms(request);
   const prefix = cleanPrefix(request.prefix ?? '') || DEFAULT_PREFIX[kind];

@@ -14,6 +14,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { findRaw, normaliseCode, randomCode } from './codes.ts';
 import { insertCard, moveValue } from './movements.ts';
+import { payForCard } from './payment.ts';
 import type { CardHistory, GiftCard, GiftCardTransaction, ListedCard } from './records.ts';
 
 const LISTED_CARD = `
@@ -92,6 +93,7 @@ export function issueCard(ctx: ServiceContext, input: ChannelData<'giftcards.iss
       note: input.note,
       issued_sale_id: sale_id,
     });
+    payForCard(ctx, input, { id, code, amount });
     audit(ctx, 'giftcard.issued', 'gift_card', id, null, { code, kind, amount });
     saveValuesForId(ctx, 'gift_cards', id, input.custom_fields, { creating: true });
     return requireCard(ctx, id);
@@ -109,6 +111,7 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
     const card = requireCard(ctx, input.id);
     if (card.status === 'void') throw invalid(msg('errors.giftcards.card_been_cancelled'));
     if (card.kind === 'voucher') throw invalid(msg('errors.giftcards.voucher_issued_one_value_not_topped'));
+    payForCard(ctx, input, { ...card, amount });
     audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code: card.code, amount });
     return moveValue(ctx, card, { type: 'topup', amount, note: input.note }, { status: 'active' });
   });

@@ -157,7 +157,8 @@ describe('paying', () => {
 test('a cashier takes anybody’s card, but sees and changes only their own', async () => {
   const cashier = { as: 'cashier' } as const;
   const { id, code } = await issue();
-  const own = await shop.call('giftcards.issue', { amount: 100 }, cashier);
+  await shop.call('cash.openShift', { opening_float: 0 }, cashier);
+  const own = await shop.call('giftcards.issue', { amount: 100, into_drawer: true }, cashier);
   await check({ code });
   expect((await shop.call('giftcards.list', undefined, cashier)).rows).toMatchObject([{ id: own.id }]);
   for (const verb of ['history', 'topUp', 'void', 'saveFields'] as const) {
@@ -187,4 +188,21 @@ test('the check of the database finds a balance that differs from its movements'
   shop.db.exec('UPDATE gift_cards SET balance = balance + 1');
   expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('balance of gift_cards')]);
   shop.db.exec('UPDATE gift_cards SET balance = balance - 1');
+});
+
+test('a cashier makes a card only of money in their drawer, or with a supervisor', async () => {
+  const as = { as: 'cashier' } as const;
+  const card = { amount: 5000 };
+  await expect(shop.call('giftcards.issue', card, as)).rejects.toMatchObject({
+    code: 'authorization_required',
+  });
+  const paid = { ...card, into_drawer: true };
+  await expect(shop.call('giftcards.issue', paid, as)).rejects.toMatchObject({ code: 'no_shift' });
+  await shop.call('cash.openShift', { opening_float: 0 }, as);
+  const { id } = await shop.call('giftcards.issue', paid, as);
+  await expect(shop.call('giftcards.topUp', { id, amount: 100 }, as)).rejects.toMatchObject({
+    code: 'authorization_required',
+  });
+  const { report } = await shop.call('cash.currentShift', undefined, as);
+  expect(report?.expectedCash).toBe(5000);
 });

@@ -16,7 +16,7 @@ import { depositDocument, receiptContact, receiptDocument } from './receipts/doc
 import { reprintReceipt } from './receipts/printer.ts';
 import { sendSaleReceipt } from './receipts/sending.ts';
 import { refundSale } from './refunds.ts';
-import { checkoutAtTill, setTraining } from './till.ts';
+import { checkoutAtTill, discardCart, setTraining } from './till.ts';
 import { voidSale } from './voids.ts';
 
 const sell = { permission: 'sale.create' } as const;
@@ -65,6 +65,7 @@ export function registerSalesHandlers(): void {
   serve('deposits.get', view, (ctx, { id }) => getDeposit(ctx, id));
   serve('deposits.forWork', view, depositsForWork);
 
+  serve('sales.discardCart', sell, after(discardCart, done));
   serve('sales.hold', sell, holdSale);
   serve('sales.heldList', sell, listHeld);
   serve('sales.resumeHeld', sell, resumeHeld);

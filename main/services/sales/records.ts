@@ -24,6 +24,7 @@ export interface SalesAnswers {
   'sales.setDueDate': SaleWithNames;
   'sales.exportCsv': SavedCsv;
 
+  'sales.discardCart': { ok: true };
   'sales.hold': HeldSale;
   'sales.heldList': HeldSaleRow[];
   'sales.resumeHeld': ResumedSale;

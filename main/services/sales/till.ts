@@ -3,6 +3,7 @@ import { cartPaymentKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { checkout } from './checkout/checkout.ts';
 import type { CheckoutInput } from './checkout/request.ts';
@@ -62,9 +63,17 @@ function trainingCheckout(ctx: ServiceContext, input: CheckoutInput): CheckoutRe
     });
   } catch (error) {
     if (!(error instanceof PracticeRollback)) throw error;
+    const { total } = error.result.sale;
+    audit(ctx, 'sale.practised', 'sale', null, null, { total, items: input.lines.length });
     const receipt_no = PRACTICE_RECEIPT_NO;
     return { ...error.result, sale: { ...error.result.sale, receipt_no }, receipt_no, training: true };
   }
+}
+
+/** An unpaid cart has no record, but a customer may have paid for what the display showed. */
+export function discardCart(ctx: ServiceContext, cart: ChannelData<'sales.discardCart'>): void {
+  requireUser(ctx);
+  audit(ctx, 'sale.cart_discarded', 'sale', null, null, cart);
 }
 
 /** Practice belongs to the person, not the computer, and ends when they sign out or in. */

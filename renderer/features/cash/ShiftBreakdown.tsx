@@ -27,6 +27,16 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
             value={money(voided.total)}
           />
         )}
+        {(['practised', 'discarded'] as const).map(
+          (what) =>
+            report[what].count > 0 && (
+              <BreakdownLine
+                key={what}
+                label={t(`pos.shift_breakdown.${what}`, { count: report[what].count })}
+                value={money(report[what].total)}
+              />
+            ),
+        )}
       </BreakdownSection>
 
       <ProductsSold products={report.productsSold} />

@@ -3,7 +3,7 @@ import { type CustomerDisplayState, isQuiet } from '../../../shared/sales/custom
 import { useApp } from '../../core/app.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
-import { BrandMark } from '../../kit/index.ts';
+import { BrandMark, Notice } from '../../kit/index.ts';
 
 type Props = { shown: CustomerDisplayState };
 
@@ -19,6 +19,11 @@ export function SaleView({ shown }: Props) {
           {shown.customer && <p>{t('pos.display.serving', { customer: shown.customer })}</p>}
         </div>
       </header>
+      {shown.practice && !isQuiet(shown) && (
+        <Notice tone="warn">
+          <strong>{t('pos.display.practice')}</strong>
+        </Notice>
+      )}
       {isQuiet(shown) ? (
         <Welcome />
       ) : shown.state === 'paid' ? (

@@ -6,6 +6,7 @@ import { useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
   Button,
@@ -36,6 +37,7 @@ export function BulkIssueModal({ open, onClose }: { open: boolean; onClose: () =
   const translator = useT();
   const { t } = translator;
   const sendOnce = useOnce();
+  const { withApproval, dialog } = useApproval();
   const groups = useQuery('customerGroups.list', undefined, { enabled: open }).data ?? [];
   const customFields = useCustomFields('gift_cards', null, open);
   const picks = usePicks<{ id: number }>(open);
@@ -47,10 +49,13 @@ export function BulkIssueModal({ open, onClose }: { open: boolean; onClose: () =
     untracked: fieldNames(INITIAL_BATCH),
     customFields,
     save: (values) =>
-      sendOnce('giftcards.issueBatch', {
-        ...batchRequest(values, pickedIds),
-        custom_fields: customFields.payload(),
-      }),
+      withApproval((authorized_by) =>
+        sendOnce('giftcards.issueBatch', {
+          ...batchRequest(values, pickedIds),
+          custom_fields: customFields.payload(),
+          authorized_by,
+        }),
+      ),
     failed: t('sales.gift_cards.toast.issue_failed'),
     onSaved: setResult,
   });
@@ -66,67 +71,70 @@ export function BulkIssueModal({ open, onClose }: { open: boolean; onClose: () =
   // The form's own `onClose` would also close the dialog after issuing, before the result is shown.
   const closable = { ...form, close: onClose, requestClose: async () => void (form.busy || onClose()) };
   return (
-    <FormDialog
-      form={closable}
-      size="lg"
-      title={t('sales.gift_cards.batch.title')}
-      description={t('sales.gift_cards.batch.description')}
-      saveLabel={t('sales.gift_cards.batch.issue')}
-      canSave={isComplete(form.values, pickedIds.length)}
-      enterSaves={false}
-      actions={<strong className="batch-summary num">{value > 0 && <bdi>{summary}</bdi>}</strong>}
-    >
-      <FormGrid>
-        <KindField {...form.field('kind')} />
-        <MoneyField
-          {...form.field('amount')}
-          required
-          autoFocus
-          label={t('sales.gift_cards.batch.value_each')}
-        />
-        <ExpiryField {...form.field('expires_at')} />
-        <TextField
-          name="prefix"
-          value={prefix}
-          onChange={(typed) => form.set({ prefix: cleanPrefix(typed) })}
-          label={t('sales.gift_cards.batch.prefix')}
-          hint={t('sales.gift_cards.batch.prefix_hint')}
-          placeholder={DEFAULT_PREFIX[kind]}
-        />
-      </FormGrid>
-      <Segmented
-        {...form.field('mode')}
-        aria-label={t('sales.gift_cards.batch.column.for')}
-        options={[
-          { value: 'customers', label: t('sales.gift_cards.batch.mode_customers') },
-          { value: 'unassigned', label: t('sales.gift_cards.batch.mode_unassigned') },
-        ]}
-      />
-      {mode === 'customers' ? (
-        <AudienceFields form={form} groups={groups} picks={picks} />
-      ) : (
+    <>
+      <FormDialog
+        form={closable}
+        size="lg"
+        title={t('sales.gift_cards.batch.title')}
+        description={t('sales.gift_cards.batch.description')}
+        saveLabel={t('sales.gift_cards.batch.issue')}
+        canSave={isComplete(form.values, pickedIds.length)}
+        enterSaves={false}
+        actions={<strong className="batch-summary num">{value > 0 && <bdi>{summary}</bdi>}</strong>}
+      >
         <FormGrid>
-          <NumberField
-            {...form.field('count')}
+          <KindField {...form.field('kind')} />
+          <MoneyField
+            {...form.field('amount')}
             required
-            min={1}
-            max={MAX_BATCH}
-            label={t('sales.gift_cards.batch.count')}
-            hint={t('sales.gift_cards.batch.count_hint', { max: MAX_BATCH })}
+            autoFocus
+            label={t('sales.gift_cards.batch.value_each')}
           />
-          <SelectField
-            {...form.field('groupId')}
-            label={t('sales.gift_cards.issue_modal.who')}
-            options={[{ id: null, name: null }, ...groups].map(({ id, name }) => ({
-              value: id,
-              label: groupOrAnyone(translator, name),
-            }))}
+          <ExpiryField {...form.field('expires_at')} />
+          <TextField
+            name="prefix"
+            value={prefix}
+            onChange={(typed) => form.set({ prefix: cleanPrefix(typed) })}
+            label={t('sales.gift_cards.batch.prefix')}
+            hint={t('sales.gift_cards.batch.prefix_hint')}
+            placeholder={DEFAULT_PREFIX[kind]}
           />
         </FormGrid>
-      )}
-      <NoteField {...form.field('note')} />
-      <CustomFields state={customFields} />
-    </FormDialog>
+        <Segmented
+          {...form.field('mode')}
+          aria-label={t('sales.gift_cards.batch.column.for')}
+          options={[
+            { value: 'customers', label: t('sales.gift_cards.batch.mode_customers') },
+            { value: 'unassigned', label: t('sales.gift_cards.batch.mode_unassigned') },
+          ]}
+        />
+        {mode === 'customers' ? (
+          <AudienceFields form={form} groups={groups} picks={picks} />
+        ) : (
+          <FormGrid>
+            <NumberField
+              {...form.field('count')}
+              required
+              min={1}
+              max={MAX_BATCH}
+              label={t('sales.gift_cards.batch.count')}
+              hint={t('sales.gift_cards.batch.count_hint', { max: MAX_BATCH })}
+            />
+            <SelectField
+              {...form.field('groupId')}
+              label={t('sales.gift_cards.issue_modal.who')}
+              options={[{ id: null, name: null }, ...groups].map(({ id, name }) => ({
+                value: id,
+                label: groupOrAnyone(translator, name),
+              }))}
+            />
+          </FormGrid>
+        )}
+        <NoteField {...form.field('note')} />
+        <CustomFields state={customFields} />
+      </FormDialog>
+      {dialog}
+    </>
   );
 }
 

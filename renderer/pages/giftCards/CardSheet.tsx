@@ -9,8 +9,10 @@ import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import {
   Button,
+  Checkbox,
   Columns,
   Drawer,
   List,
@@ -114,10 +116,14 @@ function CardActions({ card: { id, code, kind, balance } }: { card: CardHistory 
   const sendOnce = useOnce();
   const { attempt, busy } = useAttempt();
   const [typed, setTyped] = useState<TypedAmount>(null);
+  const [intoDrawer, setIntoDrawer] = useState(() => !useApp.getState().can('customer.credit'));
+  const { withApproval, dialog } = useApproval();
   const amount = Number(typed);
 
   async function topUp() {
-    const toppedUp = await attempt(() => sendOnce('giftcards.topUp', { id, amount }), {
+    const send = (authorized_by?: number) =>
+      sendOnce('giftcards.topUp', { id, amount, into_drawer: intoDrawer, authorized_by });
+    const toppedUp = await attempt(() => withApproval(send), {
       done: t('sales.gift_cards.sheet.topped_up'),
       failed: t('sales.gift_cards.sheet.top_up_failed'),
     });
@@ -143,6 +149,7 @@ function CardActions({ card: { id, code, kind, balance } }: { card: CardHistory 
       <span className="push" />
       {kind === 'gift' && (
         <div className="card-top-up">
+          <Checkbox label={t('sales.gift_cards.into_drawer')} checked={intoDrawer} onChange={setIntoDrawer} />
           <MoneyInput
             value={typed}
             onChange={setTyped}
@@ -154,6 +161,7 @@ function CardActions({ card: { id, code, kind, balance } }: { card: CardHistory 
           </Button>
         </div>
       )}
+      {dialog}
     </>
   );
 }

@@ -1,9 +1,11 @@
 import type { GiftCard } from '../../../main/services/giftCards/records.ts';
 import type { CardKind } from '../../../shared/giftCards/giftCards.ts';
+import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useApproval } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { type ChosenCustomer, CustomerChoice } from '../../features/quickCreate/index.ts';
 import {
@@ -12,6 +14,7 @@ import {
   MoneyField,
   SelectField,
   TextField,
+  ToggleField,
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
@@ -27,29 +30,35 @@ const INITIAL = {
   customer: null as ChosenCustomer | null,
   groupId: null as number | null,
   expires_at: '',
+  into_drawer: false,
 };
 
 /** Issues one card. It stays mounted with the page, so that it keeps its values between openings. */
 export function IssueModal({ open, onClose }: { open: boolean; onClose: () => void }) {
   const { t } = useT();
   const sendOnce = useOnce();
+  const { withApproval, dialog } = useApproval();
   const groups = useQuery('customerGroups.list', undefined, { enabled: open }).data ?? [];
   const customFields = useCustomFields('gift_cards', null, open);
   const form = useForm<typeof INITIAL, GiftCard>({
-    initial: () => INITIAL,
+    initial: () => ({ ...INITIAL, into_drawer: !useApp.getState().can('customer.credit') }),
     untracked: fieldNames(INITIAL),
     customFields,
-    save: ({ kind, amount, code, expires_at, note, holder, customer, groupId }) =>
-      sendOnce('giftcards.issue', {
-        kind,
-        amount: Number(amount),
-        code: code.trim() || null,
-        expires_at: expires_at || null,
-        note: note.trim() || null,
-        customer_id: holder === 'customer' ? customer?.id : null,
-        customer_group_id: holder === 'group' ? groupId : null,
-        custom_fields: customFields.payload(),
-      }),
+    save: ({ kind, amount, code, expires_at, note, holder, customer, groupId, into_drawer }) =>
+      withApproval((authorized_by) =>
+        sendOnce('giftcards.issue', {
+          into_drawer,
+          authorized_by,
+          kind,
+          amount: Number(amount),
+          code: code.trim() || null,
+          expires_at: expires_at || null,
+          note: note.trim() || null,
+          customer_id: holder === 'customer' ? customer?.id : null,
+          customer_group_id: holder === 'group' ? groupId : null,
+          custom_fields: customFields.payload(),
+        }),
+      ),
     done: ({ code, balance }) => ({
       title: t('sales.gift_cards.toast.issued', { code }),
       body: t('sales.gift_cards.toast.issued_body', { amount: money(balance) }),
@@ -63,51 +72,55 @@ export function IssueModal({ open, onClose }: { open: boolean; onClose: () => vo
   const { amount, holder, customer, groupId } = form.values;
   const holderChosen = { anyone: true, customer: customer !== null, group: groupId !== null }[holder];
   return (
-    <FormDialog
-      form={form}
-      size="sm"
-      title={t('sales.gift_cards.issue_modal.title')}
-      saveLabel={t('sales.gift_cards.issue')}
-      canSave={Number(amount) > 0 && holderChosen}
-      enterSaves={false}
-    >
-      <KindField {...form.field('kind')} />
-      <SelectField
-        {...form.field('holder')}
-        label={t('sales.gift_cards.issue_modal.who')}
-        options={[
-          { value: 'anyone', label: t('sales.gift_cards.holder.anyone') },
-          { value: 'customer', label: t('sales.gift_cards.issue_modal.holder.customer') },
-          ...(groups.length > 0
-            ? [{ value: 'group' as const, label: t('sales.gift_cards.issue_modal.holder.group') }]
-            : []),
-        ]}
-      />
-      {holder === 'customer' && (
-        <Field name="customer" required label={t('sales.gift_cards.issue_modal.customer')}>
-          <CustomerChoice
-            {...form.field('customer')}
-            placeholder={t('sales.gift_cards.issue_modal.customer_search')}
-          />
-        </Field>
-      )}
-      {holder === 'group' && <GroupField {...form.field('groupId')} groups={groups} />}
-      <MoneyField
-        {...form.field('amount')}
-        required
-        autoFocus
-        label={t('sales.gift_cards.issue_modal.value')}
-      />
-      <TextField
-        {...form.field('code')}
-        maxLength={40}
-        label={t('sales.gift_cards.issue_modal.code')}
-        hint={t('sales.gift_cards.issue_modal.code_hint')}
-        placeholder={t('sales.gift_cards.issue_modal.code_placeholder')}
-      />
-      <ExpiryField {...form.field('expires_at')} />
-      <NoteField {...form.field('note')} />
-      <CustomFields state={customFields} />
-    </FormDialog>
+    <>
+      <FormDialog
+        form={form}
+        size="sm"
+        title={t('sales.gift_cards.issue_modal.title')}
+        saveLabel={t('sales.gift_cards.issue')}
+        canSave={Number(amount) > 0 && holderChosen}
+        enterSaves={false}
+      >
+        <KindField {...form.field('kind')} />
+        <SelectField
+          {...form.field('holder')}
+          label={t('sales.gift_cards.issue_modal.who')}
+          options={[
+            { value: 'anyone', label: t('sales.gift_cards.holder.anyone') },
+            { value: 'customer', label: t('sales.gift_cards.issue_modal.holder.customer') },
+            ...(groups.length > 0
+              ? [{ value: 'group' as const, label: t('sales.gift_cards.issue_modal.holder.group') }]
+              : []),
+          ]}
+        />
+        {holder === 'customer' && (
+          <Field name="customer" required label={t('sales.gift_cards.issue_modal.customer')}>
+            <CustomerChoice
+              {...form.field('customer')}
+              placeholder={t('sales.gift_cards.issue_modal.customer_search')}
+            />
+          </Field>
+        )}
+        {holder === 'group' && <GroupField {...form.field('groupId')} groups={groups} />}
+        <MoneyField
+          {...form.field('amount')}
+          required
+          autoFocus
+          label={t('sales.gift_cards.issue_modal.value')}
+        />
+        <TextField
+          {...form.field('code')}
+          maxLength={40}
+          label={t('sales.gift_cards.issue_modal.code')}
+          hint={t('sales.gift_cards.issue_modal.code_hint')}
+          placeholder={t('sales.gift_cards.issue_modal.code_placeholder')}
+        />
+        <ToggleField {...form.field('into_drawer')} label={t('sales.gift_cards.into_drawer')} />
+        <ExpiryField {...form.field('expires_at')} />
+        <NoteField {...form.field('note')} />
+        <CustomFields state={customFields} />
+      </FormDialog>
+      {dialog}
+    </>
   );
 }

@@ -609,6 +609,7 @@ export const errors: Texts = {
   'errors.giftcards.batch_no_customers': 'لا عملاء لمنحهم بطاقة.',
   'errors.giftcards.batch_too_many': 'أنشئ {max} بطاقة على الأكثر في المرة.',
   'errors.giftcards.card_already_cancelled': 'أُلغيت هذه البطاقة من قبل.',
+  'errors.giftcards.needs_money_or_approval': 'ضع المال في درجك، أو اطلب من المشرف الموافقة على البطاقة.',
   'errors.giftcards.card_been_cancelled': 'أُلغيت هذه البطاقة.',
   'errors.giftcards.card_belongs_owner_name_select_them':
     'هذه البطاقة للعميل {owner_name}. اختره عميلًا لاستخدامها.',

@@ -203,6 +203,7 @@ export const sales: Texts = {
   'sales.gift_cards.issue_modal.group': 'مجموعة العملاء',
   'sales.gift_cards.issue_modal.choose_group': 'اختر مجموعة…',
   'sales.gift_cards.issue_modal.value': 'القيمة',
+  'sales.gift_cards.into_drawer': 'مدفوع نقدًا في درجي',
   'sales.gift_cards.issue_modal.code': 'الرمز',
   'sales.gift_cards.issue_modal.code_hint': 'اتركه فارغًا لرمز عشوائي.',
   'sales.gift_cards.issue_modal.code_placeholder': 'اقرأ رمز بطاقة مطبوعة أو اكتبه',

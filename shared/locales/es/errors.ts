@@ -691,6 +691,8 @@ export const errors: Texts = {
   'errors.giftcards.batch_no_customers': 'No hay clientes a quienes dar una tarjeta.',
   'errors.giftcards.batch_too_many': 'Cree como máximo {max} tarjetas a la vez.',
   'errors.giftcards.card_already_cancelled': 'Esta tarjeta ya estaba cancelada.',
+  'errors.giftcards.needs_money_or_approval':
+    'Ingrese el dinero en su cajón o pida a un supervisor que apruebe la tarjeta.',
   'errors.giftcards.card_been_cancelled': 'Esta tarjeta está cancelada.',
   'errors.giftcards.card_belongs_owner_name_select_them':
     'Esta tarjeta es de {owner_name}. Elíjalo como cliente para usarla.',

@@ -9,6 +9,7 @@ export const finance: Texts = {
   'finance.memo.deposit': 'Anticipo {number}',
   'finance.memo.trade_deposit_refund': '{trade}: anticipo reembolsado {number}',
   'finance.memo.trade_deposit_kept': '{trade}: anticipo retenido {number}',
+  'finance.memo.gift_card_sold': 'Tarjeta regalo {number}',
   'finance.memo.layby': 'Apartado {number}',
   'finance.memo.layby_ended': 'Apartado {number} cancelado',
   'finance.memo.layby_payment': 'Pago del apartado {number}',

@@ -208,6 +208,7 @@ export const sales: Texts = {
   'sales.gift_cards.issue_modal.group': 'Grupo de clientes',
   'sales.gift_cards.issue_modal.choose_group': 'Elija un grupo…',
   'sales.gift_cards.issue_modal.value': 'Valor',
+  'sales.gift_cards.into_drawer': 'Pagado en efectivo en mi cajón',
   'sales.gift_cards.issue_modal.code': 'Código',
   'sales.gift_cards.issue_modal.code_hint': 'Déjelo vacío para un código al azar.',
   'sales.gift_cards.issue_modal.code_placeholder': 'Escanee o escriba el código de una tarjeta impresa',

@@ -711,6 +711,8 @@ export const errors: Texts = {
   'errors.giftcards.batch_no_customers': 'Il n’y a aucun client à qui donner une carte.',
   'errors.giftcards.batch_too_many': 'Créez au plus {max} cartes à la fois.',
   'errors.giftcards.card_already_cancelled': 'Cette carte a déjà été annulée.',
+  'errors.giftcards.needs_money_or_approval':
+    'Encaissez l’argent dans votre tiroir-caisse, ou faites approuver la carte par un superviseur.',
   'errors.giftcards.card_been_cancelled': 'Cette carte a été annulée.',
   'errors.giftcards.card_belongs_owner_name_select_them':
     'Cette carte appartient à {owner_name}. Choisissez ce client pour l’utiliser.',

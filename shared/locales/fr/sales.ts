@@ -209,6 +209,7 @@ export const sales: Texts = {
   'sales.gift_cards.issue_modal.group': 'Groupe de clients',
   'sales.gift_cards.issue_modal.choose_group': 'Choisir un groupe…',
   'sales.gift_cards.issue_modal.value': 'Valeur',
+  'sales.gift_cards.into_drawer': 'Payé en espèces dans mon tiroir-caisse',
   'sales.gift_cards.issue_modal.code': 'Code',
   'sales.gift_cards.issue_modal.code_hint': 'Laissez vide pour un code au hasard.',
   'sales.gift_cards.issue_modal.code_placeholder': 'Scannez ou tapez le code d’une carte imprimée',

@@ -664,6 +664,8 @@ export const errors: Texts = {
   'errors.giftcards.batch_no_customers': 'Babu kwastomomin da za a ba kati.',
   'errors.giftcards.batch_too_many': 'Yi katuna {max} mafi yawa a lokaci ɗaya.',
   'errors.giftcards.card_already_cancelled': 'An riga an soke wannan kati.',
+  'errors.giftcards.needs_money_or_approval':
+    'Saka kuɗin a aljihun tebur ɗinka, ko mai kulawa ya amince da katin.',
   'errors.giftcards.card_been_cancelled': 'An soke wannan kati.',
   'errors.giftcards.card_belongs_owner_name_select_them':
     'Wannan kati na {owner_name} ne. Zaɓe shi a matsayin kwastoma don amfani da shi.',

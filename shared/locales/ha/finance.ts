@@ -9,6 +9,7 @@ export const finance: Texts = {
   'finance.memo.deposit': 'Kafin alƙalami {number}',
   'finance.memo.trade_deposit_refund': '{trade}: an mayar da kafin alƙalami {number}',
   'finance.memo.trade_deposit_kept': '{trade}: an riƙe kafin alƙalami {number}',
+  'finance.memo.gift_card_sold': 'Katin kyauta {number}',
   'finance.memo.layby': 'Ajiyar kaya {number}',
   'finance.memo.layby_ended': 'An soke ajiyar kaya {number}',
   'finance.memo.layby_payment': 'Biyan ajiyar kaya {number}',

@@ -204,6 +204,7 @@ export const sales: Texts = {
   'sales.gift_cards.issue_modal.group': 'Rukunin kwastomomi',
   'sales.gift_cards.issue_modal.choose_group': 'Zaɓi rukuni…',
   'sales.gift_cards.issue_modal.value': 'Daraja',
+  'sales.gift_cards.into_drawer': 'An biya tsabar kuɗi cikin aljihun tebur ɗina',
   'sales.gift_cards.issue_modal.code': 'Lamba',
   'sales.gift_cards.issue_modal.code_hint': 'Bar shi babu komai, manhaja za ta yi lambar.',
   'sales.gift_cards.issue_modal.code_placeholder': 'Sikan ko rubuta lambar katin da aka buga',

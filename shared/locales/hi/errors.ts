@@ -609,6 +609,7 @@ export const errors: Texts = {
   'errors.giftcards.batch_no_customers': 'कार्ड देने के लिए कोई ग्राहक नहीं है।',
   'errors.giftcards.batch_too_many': 'एक बार में ज़्यादा से ज़्यादा {max} कार्ड बनाएँ।',
   'errors.giftcards.card_already_cancelled': 'यह कार्ड पहले ही रद्द हो चुका है।',
+  'errors.giftcards.needs_money_or_approval': 'पैसा अपने दराज़ में लें, या सुपरवाइज़र से कार्ड मंज़ूर कराएँ।',
   'errors.giftcards.card_been_cancelled': 'यह कार्ड रद्द है।',
   'errors.giftcards.card_belongs_owner_name_select_them':
     'यह कार्ड {owner_name} का है। चलाने के लिए ग्राहक में उन्हें चुनें।',

@@ -202,6 +202,7 @@ export const sales: Texts = {
   'sales.gift_cards.issue_modal.group': 'ग्राहक ग्रुप',
   'sales.gift_cards.issue_modal.choose_group': 'ग्रुप चुनें…',
   'sales.gift_cards.issue_modal.value': 'कितने का',
+  'sales.gift_cards.into_drawer': 'नकद मेरे दराज़ में लिया',
   'sales.gift_cards.issue_modal.code': 'कोड',
   'sales.gift_cards.issue_modal.code_hint': 'खाली छोड़ें तो कोड अपने आप बनेगा।',
   'sales.gift_cards.issue_modal.code_placeholder': 'छपे कार्ड का कोड स्कैन करें या लिखें',

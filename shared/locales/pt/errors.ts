@@ -691,6 +691,8 @@ export const errors: Texts = {
   'errors.giftcards.batch_no_customers': 'Não há clientes a quem dar um cartão.',
   'errors.giftcards.batch_too_many': 'Crie no máximo {max} cartões de cada vez.',
   'errors.giftcards.card_already_cancelled': 'Este cartão já foi cancelado.',
+  'errors.giftcards.needs_money_or_approval':
+    'Coloque o dinheiro na sua gaveta ou peça a um supervisor que aprove o cartão.',
   'errors.giftcards.card_been_cancelled': 'Este cartão foi cancelado.',
   'errors.giftcards.card_belongs_owner_name_select_them':
     'Este cartão é de {owner_name}. Escolha essa pessoa como cliente para o usar.',

@@ -205,6 +205,7 @@ export const sales: Texts = {
   'sales.gift_cards.issue_modal.group': 'Grupo de clientes',
   'sales.gift_cards.issue_modal.choose_group': 'Escolha um grupo…',
   'sales.gift_cards.issue_modal.value': 'Valor',
+  'sales.gift_cards.into_drawer': 'Pago em dinheiro para a minha gaveta',
   'sales.gift_cards.issue_modal.code': 'Código',
   'sales.gift_cards.issue_modal.code_hint': 'Deixe vazio para um código ao acaso.',
   'sales.gift_cards.issue_modal.code_placeholder': 'Leia ou escreva o código de um cartão impresso',

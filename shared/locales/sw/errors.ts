@@ -674,6 +674,7 @@ export const errors: Texts = {
   'errors.giftcards.batch_no_customers': 'Hakuna wateja wa kupewa kadi.',
   'errors.giftcards.batch_too_many': 'Tengeneza kadi {max} tu au chini kwa mara moja.',
   'errors.giftcards.card_already_cancelled': 'Kadi hii tayari imebatilishwa.',
+  'errors.giftcards.needs_money_or_approval': 'Weka pesa kwenye droo yako, au msimamizi aidhinishe kadi.',
   'errors.giftcards.card_been_cancelled': 'Kadi hii imebatilishwa.',
   'errors.giftcards.card_belongs_owner_name_select_them':
     'Kadi hii ni ya {owner_name}. Mchague kama mteja ili kuitumia.',

@@ -205,6 +205,7 @@ export const sales: Texts = {
   'sales.gift_cards.issue_modal.group': 'Kundi la wateja',
   'sales.gift_cards.issue_modal.choose_group': 'Chagua kundi…',
   'sales.gift_cards.issue_modal.value': 'Thamani',
+  'sales.gift_cards.into_drawer': 'Imelipwa taslimu kwenye droo yangu',
   'sales.gift_cards.issue_modal.code': 'Msimbo',
   'sales.gift_cards.issue_modal.code_hint': 'Acha wazi upate msimbo wa bahati nasibu.',
   'sales.gift_cards.issue_modal.code_placeholder': 'Skani au andika msimbo wa kadi iliyochapishwa',

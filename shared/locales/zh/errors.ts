@@ -581,6 +581,7 @@ export const errors: Texts = {
   'errors.giftcards.batch_no_customers': '没有可以发卡的顾客。',
   'errors.giftcards.batch_too_many': '每次最多发 {max} 张卡。',
   'errors.giftcards.card_already_cancelled': '此卡已经取消。',
+  'errors.giftcards.needs_money_or_approval': '请将款项收入您的钱箱，或由主管批准此卡。',
   'errors.giftcards.card_been_cancelled': '此卡已取消。',
   'errors.giftcards.card_belongs_owner_name_select_them': '此卡属于{owner_name}。使用时请选择该顾客。',
   'errors.giftcards.card_nothing_left': '此卡没有余额。',

@@ -202,6 +202,7 @@ export const sales: Texts = {
   'sales.gift_cards.issue_modal.group': '顾客分组',
   'sales.gift_cards.issue_modal.choose_group': '选择分组…',
   'sales.gift_cards.issue_modal.value': '面值',
+  'sales.gift_cards.into_drawer': '现金已收入我的钱箱',
   'sales.gift_cards.issue_modal.code': '号码',
   'sales.gift_cards.issue_modal.code_hint': '留空则随机生成。',
   'sales.gift_cards.issue_modal.code_placeholder': '扫描或输入实体卡号码',

@@ -114,13 +114,17 @@ function shiftFacts({ shift, clock, t, ltr, T }: Report): HtmlContent {
   ]);
 }
 
-function sales({ sales, voided, byMethod, money, T }: Report): HtmlContent {
+function sales({ sales, voided, practised, discarded, byMethod, money, T }: Report): HtmlContent {
   return table('figures', [
     row(T('printing.shift.sales'), sales.count),
     row(T('printing.shift.takings'), money(sum(byMethod, (method) => method.amount))),
     row(T('printing.shift.discounts'), money(sales.discounts)),
     row(T('printing.shift.tax'), money(sales.tax)),
     voided.count > 0 && row(T('printing.shift.voided', { count: voided.count }), money(voided.total)),
+    practised.count > 0 &&
+      row(T('pos.shift_breakdown.practised', { count: practised.count }), money(practised.total)),
+    discarded.count > 0 &&
+      row(T('pos.shift_breakdown.discarded', { count: discarded.count }), money(discarded.total)),
   ]);
 }
 

@@ -2,6 +2,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { audit } from '../../audit/audit.ts';
 import { storedCustomer } from '../../customers/customers.ts';
 import { may } from '../../customFields/kinds.ts';
 import { renderDepositReceiptHtml, renderDepositReceiptText } from '../../documents/receipt/deposit.ts';
@@ -13,11 +14,15 @@ import type { ReceiptContact, SalesAnswers } from '../records.ts';
 import { depositContext, receiptContext } from './context.ts';
 import { awaitsFirstReceipt } from './printer.ts';
 
+/** Whatever the window asks for, a second receipt says what it is: it could serve the next customer as a first. */
 export function receiptDocument(
   ctx: ServiceContext,
   { id, ...options }: ChannelData<'sales.receiptHtml'>,
 ): SalesAnswers['sales.receiptHtml'] {
-  return { html: renderReceiptHtml(receiptContext(ctx, id, options)) };
+  const isFirst = awaitsFirstReceipt(ctx, 'sale', id);
+  const context = receiptContext(ctx, id, { ...options, copyLabel: isFirst ? options.copyLabel : 'REPRINT' });
+  if (!isFirst) audit(ctx, 'sale.reprinted', 'sale', id);
+  return { html: renderReceiptHtml(context) };
 }
 
 /** Without the right to reprint, a person gets only the first receipt of the deposit they have just taken. */

@@ -165,7 +165,7 @@ export async function createCustomer(
   }
 }
 
-/** An unpaid sale has no record, so nothing is sent. */
+/** An unpaid sale has no record. Only the audit log hears of it. */
 export async function voidSale(till: Till): Promise<void> {
   if (till.getState().sale.lines.length === 0) return;
   const { t } = currentT();
@@ -175,14 +175,25 @@ export async function voidSale(till: Till): Promise<void> {
       message: t('pos.till.confirm.void_message'),
       confirmLabel: t('pos.till.confirm.void_action'),
     });
-    if (agreed) startNextSale(till);
+    if (!agreed) return;
+    noteDiscardedCart(till);
+    startNextSale(till);
   });
+}
+
+/** The cashier does not wait for it, and it stops nobody. */
+function noteDiscardedCart(till: Till): void {
+  const { sale, priced } = till.getState();
+  const items = sales.itemCount(sale);
+  if (items === 0 || till.host.app().training) return;
+  till.host.call('sales.discardCart', { total: priced.totals.total, items }).catch(() => {});
 }
 
 /** Takes a step that leaves the till, after asking if a cart would be lost. */
 export function leaveTill(till: Till, then: () => unknown): Promise<void> {
   return run(till, currentT().t('common.state.did_not_work'), async () => {
     if (!(await agreesToLeave(till))) return;
+    noteDiscardedCart(till);
     changeSale(till, sales.clearSale);
     await then();
   });

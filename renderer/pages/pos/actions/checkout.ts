@@ -188,7 +188,13 @@ function finish(till: Till, done: DoneSale, tenders: readonly TillTender[]): voi
   host.playCue('transaction');
   const paid = sumOfTenders(tenders.filter(({ method }) => method.kind !== 'credit'));
   host
-    .call('display.push', { state: 'paid', total: totalOf(result), paid, change: result.change_due })
+    .call('display.push', {
+      state: 'paid',
+      total: totalOf(result),
+      paid,
+      change: result.change_due,
+      practice: Boolean(host.app().training),
+    })
     .catch(() => {});
   if (done.printed) void printReceipt(till, result);
   const opensDrawer = tenders.some(({ method }) => method.opens_drawer);

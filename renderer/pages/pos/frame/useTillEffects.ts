@@ -95,7 +95,8 @@ export function useCustomerDisplay(till: Till): void {
   useEffect(() => {
     let timer = 0;
     let shown = '';
-    const push = (state: CustomerDisplayState) => call('display.push', state).catch(() => {});
+    const push = (state: CustomerDisplayState) =>
+      call('display.push', { ...state, practice: Boolean(till.host.app().training) }).catch(() => {});
     function update() {
       const state = till.getState();
       const next = state.sheet?.kind === 'done' ? null : displayState(state);

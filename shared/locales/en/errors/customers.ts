@@ -22,6 +22,8 @@ export const errorsCustomers = {
   'errors.giftcards.batch_no_customers': 'There are no customers to give a card to.',
   'errors.giftcards.batch_too_many': 'Make at most {max} cards at a time.',
   'errors.giftcards.card_already_cancelled': 'This card has already been cancelled.',
+  'errors.giftcards.needs_money_or_approval':
+    'Take the money into your drawer, or have a supervisor approve the card.',
   'errors.giftcards.card_been_cancelled': 'This card has been cancelled.',
   'errors.giftcards.card_belongs_owner_name_select_them':
     'This card belongs to {owner_name}. Select them as the customer to use it.',

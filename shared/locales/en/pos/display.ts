@@ -1,4 +1,5 @@
 export const posDisplay = {
+  'pos.display.practice': 'Practice: nothing is being sold',
   'pos.display.window_title': 'Customer Display',
   'pos.display.welcome': 'Welcome',
   'pos.display.serving': 'Serving {customer}',

@@ -23,6 +23,8 @@ export const posShiftBreakdown = {
   'pos.shift_breakdown.comped': '{count} free of charge',
   'pos.shift_breakdown.unexplained': '{count} without a reason',
   'pos.shift_breakdown.refund': 'Refund {number}',
+  'pos.shift_breakdown.practised': 'Practice sales · {count}',
+  'pos.shift_breakdown.discarded': 'Carts thrown away · {count}',
   'pos.shift_breakdown.void': 'Void {number}',
   'pos.shift_breakdown.no_reason': 'No reason given',
   'pos.shift_breakdown.account_payments': 'Payments on account',

@@ -39,6 +39,7 @@ export const salesGiftCards = {
   'sales.gift_cards.issue_modal.group': 'Customer group',
   'sales.gift_cards.issue_modal.choose_group': 'Choose a group…',
   'sales.gift_cards.issue_modal.value': 'Value',
+  'sales.gift_cards.into_drawer': 'Paid in cash into my drawer',
   'sales.gift_cards.issue_modal.code': 'Code',
   'sales.gift_cards.issue_modal.code_hint': 'Leave it empty for a random code.',
   'sales.gift_cards.issue_modal.code_placeholder': 'Scan or type a printed card’s code',

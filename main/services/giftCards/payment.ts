@@ -1,0 +1,37 @@
+import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
+import type { ServiceContext } from '../../context.ts';
+import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { requireApprover } from '../users/supervisors.ts';
+import { maySee } from '../users/visibility.ts';
+
+export type CardPayment = {
+  /** The customer pays in cash, which the person's drawer then expects. */
+  into_drawer?: boolean;
+  authorized_by?: number | null;
+};
+
+/**
+ * A card is money. Whoever makes or loads one by hand puts the money into their drawer in the same step, or needs the
+ * right to give credit, or a supervisor. What the program issues itself doesn't come here.
+ */
+export function payForCard(
+  ctx: ServiceContext,
+  { into_drawer, authorized_by }: CardPayment,
+  { id, code, amount }: { id: number; code: string; amount: number },
+): void {
+  if (into_drawer) {
+    const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
+    const reason = english('finance.memo.gift_card_sold', { number: code });
+    const reference = { reference_type: 'gift_card', reference_id: id };
+    addCashMovement(ctx, { ...reference, shift_id: shift.id, kind: 'cash_in', amount, reason });
+  } else requireCardRight(ctx, authorized_by);
+}
+
+export function requireCardRight(ctx: ServiceContext, authorizedBy: number | null | undefined): void {
+  if (maySee(ctx, 'customer.credit')) return;
+  requireApprover(ctx, 'customer.credit', authorizedBy, {
+    needed: msg('errors.giftcards.needs_money_or_approval'),
+    notAllowed: msg('errors.sales.user_not_allowed_approve_action'),
+  });
+}
