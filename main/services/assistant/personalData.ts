@@ -84,19 +84,20 @@ export function peopleInMemo(text: string): Person[] {
 
 /**
  * Finds those whom a text may name: all suppliers and staff, and the customers whose names start like one of its words.
- * Old records go on naming those who were deleted.
+ * Deleted people are among them, as old records go on naming them.
  */
 export function directory(db: NodeSqliteDriver): (text: string) => Person[] {
   const others = db
     .prepare<Person>(
       `SELECT name, 'supplier' AS kind FROM suppliers
-       UNION ALL SELECT full_name, 'staff' FROM users`,
+       UNION ALL SELECT full_name, 'staff' FROM users
+       UNION ALL SELECT name, 'customer' FROM customers WHERE deleted_at IS NOT NULL AND is_walk_in = 0`,
     )
     .all();
   const customers = db.prepare<Person>(
     `SELECT c.name, 'customer' AS kind FROM json_each(?) start CROSS JOIN customers c
      ON c.name COLLATE NOCASE BETWEEN start.value AND start.value || char(1114111)
-     WHERE c.is_walk_in = 0 AND c.id > 0`,
+     WHERE c.is_walk_in = 0 AND c.deleted_at IS NULL AND c.id > 0`,
   );
   return (text) => {
     // Both cases, as SQLite knows only those of A to Z.
