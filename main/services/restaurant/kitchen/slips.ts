@@ -1,10 +1,10 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { notFound } from '../../../errors.ts';
+import { documentDates } from '../../documents/letterhead.ts';
 import { renderKitchenTicket, renderMoveSlip } from '../../documents/slips/kitchen.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
-import { getSettings } from '../../settings/settings.ts';
 import type { KitchenDocument, MovedOrder } from '../records.ts';
 import { findDisplayTicket } from './tickets.ts';
 
@@ -18,7 +18,7 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
     items,
     paper,
     documentTranslator(ctx.db),
-    getSettings(ctx.db).timezone,
+    documentDates(ctx.db),
   );
   return { ticket_id: ticketId, ticket_no, station, station_id, html };
 }
@@ -27,6 +27,6 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
 export function moveSlips(ctx: ServiceContext, moved: MovedOrder): KitchenDocument[] {
   if (moved.tickets.every((ticket) => ticket.status === 'completed')) return [];
   const paper = documentPaper(ctx, 'kitchen');
-  const html = renderMoveSlip(moved, paper, documentTranslator(ctx.db), getSettings(ctx.db).timezone);
+  const html = renderMoveSlip(moved, paper, documentTranslator(ctx.db), documentDates(ctx.db));
   return [{ ticket_id: 0, ticket_no: `MOVE-${moved.order_no}`, station: null, station_id: null, html }];
 }
