@@ -118,6 +118,12 @@ const reported = (figure: string) =>
 const CONSIGNED = `iif((SELECT ROUND(TOTAL(qty_sent - qty_sold - qty_returned), 6) FROM consignment_lines
   WHERE consignment_id = own.id) > 0, 'open', 'settled')`;
 
+const RECOVERIES = `payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery`;
+/** Two computers can recover from one advance or loan before they hear of each other. */
+const RECOVERED = `MIN(own.amount, MAX(own.recovered, (
+  SELECT COALESCE(SUM(recovery.value ->> 'amount'), 0) FROM ${RECOVERIES} JOIN payroll_runs r ON r.id = l.run_id
+  WHERE l.user_id = own.user_id AND recovery.value ->> 'uuid' = own.uuid AND r.status = 'posted')))`;
+
 const DISHES = `(SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price
     + (SELECT TOTAL(value ->> 'price') FROM json_each(modifiers_json)))))
   FROM restaurant_order_items WHERE order_id = own.id AND status <> 'cancelled')`;
@@ -476,7 +482,13 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['done']], with: 'finished_at minutes earnings' },
   },
   payroll_adjustments: {
-    edited: 'user_id kind amount reason entry_date payroll_run_id installment recovered',
+    edited: 'user_id kind amount reason entry_date payroll_run_id installment',
+    only: "kind IN ('advance', 'loan')",
+    sums: { recovered: RECOVERED },
+    from: {
+      payroll_runs: `SELECT a.id FROM ${RECOVERIES} JOIN payroll_adjustments a ON a.uuid = recovery.value ->> 'uuid'
+        WHERE l.run_id IN ids`,
+    },
   },
   payroll_runs: {
     edited:

@@ -1,5 +1,4 @@
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { insertRow, type RowData, updateRow } from '../../db/rows.ts';
 import type { CardMovementType, GiftCard } from './records.ts';
 
@@ -55,13 +54,4 @@ export function moveValue(
 
 function movement(ctx: ServiceContext, card_id: number, balance_after: number, change: Movement): void {
   insertRow(ctx, 'gift_card_transactions', { ...change, card_id, balance_after, user_id: ctx.user?.id });
-}
-
-/** After the card or one of its movements arrived by sync: two tills may have spent from it at the same time. */
-export function recomputeGiftCardBalance(db: NodeSqliteDriver, cardId: number): void {
-  db.prepare(
-    `UPDATE gift_cards SET balance =
-       (SELECT COALESCE(SUM(amount), 0) FROM gift_card_transactions WHERE card_id = gift_cards.id AND deleted_at IS NULL)
-     WHERE id = ?`,
-  ).run(cardId);
 }

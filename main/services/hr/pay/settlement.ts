@@ -1,7 +1,6 @@
 import type { CountedRecord } from '../../../../shared/hr/payroll/payLine.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
-import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
 import type { RunDetail } from './records.ts';
@@ -62,23 +61,4 @@ export function settle(ctx: ServiceContext, payroll_run_id: number, settlement: 
   for (const { id } of settlement.adjustments) updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id });
   for (const { id, recovered } of settlement.recoveries)
     updateRow(ctx, 'payroll_adjustments', id, { payroll_run_id, recovered });
-}
-
-const RECOVERIES = `payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery`;
-
-/**
- * Two computers can recover from one advance or loan before they hear of each other. So when a run or an adjustment
- * arrives, what is recovered is added up from all paid runs.
- */
-export function addUpRecoveries(db: NodeSqliteDriver, arrived: { run_id: number } | { id: number }): void {
-  const [which, id] =
-    'id' in arrived
-      ? ['id = ?', arrived.id]
-      : [`uuid IN (SELECT recovery.value ->> 'uuid' FROM ${RECOVERIES} WHERE l.run_id = ?)`, arrived.run_id];
-  db.prepare(
-    `UPDATE payroll_adjustments AS a SET recovered = MIN(amount, MAX(recovered, (
-       SELECT COALESCE(SUM(recovery.value ->> 'amount'), 0) FROM ${RECOVERIES} JOIN payroll_runs r ON r.id = l.run_id
-       WHERE l.user_id = a.user_id AND recovery.value ->> 'uuid' = a.uuid AND r.status = 'posted')))
-     WHERE kind IN ('advance', 'loan') AND ${which}`,
-  ).run(id);
 }

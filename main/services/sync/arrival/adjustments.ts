@@ -4,7 +4,6 @@ import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
-import { addUpRecoveries } from '../../hr/pay/settlement.ts';
 import { startFromSetCost, weighArrivedMovement } from '../../inventory/averageCost.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { voidUnpaidLines } from '../../pharmacy/register.ts';
@@ -66,8 +65,6 @@ type Written = { id: number; row: SqlRow; isNew: boolean };
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
-  payroll_adjustments: (db, { id }) => addUpRecoveries(db, { id }),
-  payroll_runs: (db, { id }) => addUpRecoveries(db, { run_id: id }),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
   // A product's first batch sets the flag without sending the product.
   product_batches(db, { id, row, isNew }) {

@@ -48,11 +48,13 @@ export function applyChange(ctx: ServiceContext, arriving: SyncChange, changed: 
   // A waiting outbox entry is replaced by the record's deletion, which is then all that other devices hear of it.
   // Its sales and movements still name it, so a deletion that carries the whole record is stored like an edit.
   const carriesRecord = !deletes || change.payload.uuid === change.entity_uuid;
-  const incomplete = carriesRecord && missingDependency(db, change);
   if (local && isEarlier(db, local, change)) {
-    if (carriesRecord && !incomplete) addFromEarlierCopy(ctx, entity, change, local, changed);
+    if (carriesRecord) addFromEarlierCopy(ctx, entity, change, local, changed);
     shareLocalAnswer(ctx, entity, local);
-  } else if (incomplete && !(deletes && local)) {
+    return;
+  }
+  const incomplete = carriesRecord && missingDependency(db, change);
+  if (incomplete && !(deletes && local)) {
     writeState(db, deferredKey, JSON.stringify(arriving));
   } else if (carriesRecord && !incomplete) {
     writeRecord(ctx, entity, change, local, changed);
@@ -131,6 +133,8 @@ function addFromEarlierCopy(
   const { payload } = change;
   const lines = children.filter(({ merges, grows }) => merges || grows);
   if (isBeingWorkedOn(db, table, local.id) || !(lines.length > 0 || isFurther(table, payload, local))) return;
+  // The later copy is sent as well, and then its reader adds what is missing here.
+  if (missingDependency(db, change)) return;
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
   let differs = mergeState(table, local, row, true);
