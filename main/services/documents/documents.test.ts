@@ -50,10 +50,7 @@ it('words a document in its language, with the shop’s texts escaped', () => {
 it('shows moments in the business’s zone, and due dates unmoved', () => {
   const currency = { symbol: '$', decimals: 2, locale: 'en-GB', timeZone: 'America/Los_Angeles' };
   const { dateTime } = docWords(null, currency);
-  expect([dateTime('2026-03-01T02:00:00Z'), dateTime('soon')]).toEqual([
-    '28/02/2026, 18:00:00',
-    'soon',
-  ]);
+  expect([dateTime('2026-03-01T02:00:00Z'), dateTime('soon')]).toEqual(['28/02/2026, 18:00:00', 'soon']);
   expect(dueDay({ currency }, '2026-03-01T02:00:00Z')).toBe('01/03/2026');
 });
 

@@ -10,7 +10,7 @@ export type PaymentReceiptContext = Letterhead & { payment: PaymentDetail; copyL
 
 /** The receipt for a payment on account, on the paper of the shop's receipts. */
 export function renderPaymentReceiptHtml(ctx: PaymentReceiptContext): string {
-  const { payment, settings, currency } = ctx;
+  const { payment, settings } = ctx;
   const words = wording(ctx);
   const { T, ltr, money, dateTime } = words;
 

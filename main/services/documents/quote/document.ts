@@ -11,7 +11,7 @@ import { quoteCss } from './style.ts';
 
 /** The quote as a pro-forma invoice, in the design of the shop's receipts. */
 export function renderInvoiceHtml(ctx: DocumentContext): string {
-  const { invoice, customer, settings, currency } = ctx;
+  const { invoice, customer, settings } = ctx;
   const words = wording(ctx);
   const { T, ltr } = words;
   const { label, note } = statusNote(words, invoice);
@@ -20,10 +20,7 @@ export function renderInvoiceHtml(ctx: DocumentContext): string {
   const head = letterHead(ctx, words, T('printing.invoice.title'), [
     line('strong', ltr(invoice.invoice_no)),
     line('muted', T('printing.invoice.issued', { date: day(words, invoice.issue_date) })),
-    line(
-      'muted',
-      T('printing.invoice.valid_until', { date: day(words, invoice.valid_until) }),
-    ),
+    line('muted', T('printing.invoice.valid_until', { date: day(words, invoice.valid_until) })),
     line('stamp', closed && label),
   ]);
   const parties = line('parties', [
@@ -121,11 +118,9 @@ function itemTable({ items, settings }: DocumentContext, { T, ltr, money, deduct
 }
 
 function totalRows(ctx: DocumentContext, words: Wording): HtmlContent {
-  const { invoice, payment, currency } = ctx;
+  const { invoice, payment } = ctx;
   const { T, money, deduction } = words;
-  const dueBy =
-    payment?.due_date &&
-    T('printing.invoice.due_by', { date: day(words, payment.due_date) });
+  const dueBy = payment?.due_date && T('printing.invoice.due_by', { date: day(words, payment.due_date) });
   return [
     row(T('printing.invoice.subtotal'), money(invoice.subtotal)),
     invoice.discount_total !== 0 && row(T('printing.invoice.discount'), deduction(invoice.discount_total)),
