@@ -13,7 +13,7 @@ import { runReport } from './runReport.ts';
 
 let shop: Shop;
 let customerId: number;
-const period = { from: '2025-01-01', to: '2999-12-31' };
+const period = { from: '2024-12-01', to: '2999-12-31' };
 
 beforeAll(async () => {
   shop = openShop({ modules: MODULE_KEYS });

@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import type { ReportParams } from '../../../shared/reports/report.ts';
+import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -53,3 +54,57 @@ it.each(DAYS)('keeps a day of %s together in every report and list', async (time
   expect(await shop.call('staff.hours', period)).toMatchObject([{ shifts: 2 }]);
   expect(till.value('SELECT COUNT(*) FROM journal_entries WHERE entry_date <> ?', day)).toBe(0);
 });
+
+it.each([
+  ['America/Sao_Paulo', '2026-04-01T00:30:00Z', '2026-04-01T03:01:00Z'],
+  ['Asia/Shanghai', '2026-03-31T01:00:00Z', '2026-03-31T23:00:00Z'],
+])('lets what ends today hold until midnight in %s, and no longer', async (timezone, evening, morning) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(evening) });
+  shop = openShop({ type: 'gym', modules: ['promotions', 'gym_pro'] });
+  updateSettings(shop.ctx(), { timezone });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const lastDay = '2026-03-31';
+  const tea = await till.product();
+  await shop.call('promotions.save', {
+    name: 'Today only',
+    kind: 'percentage',
+    value: 50,
+    product_id: tea.id,
+    starts_at: lastDay,
+    ends_at: lastDay,
+  });
+  const milk = await till.product({ opening_stock: 0, track_batches: true, track_expiry: true });
+  await shop.call('products.saveBatch', {
+    product_id: milk.id,
+    batch_no: 'B1',
+    quantity: 5,
+    expiry_date: lastDay,
+  });
+  const customer_id = await till.customer();
+  addRow(shop.db, 'gym_memberships', {
+    customer_id,
+    plan_name: 'Monthly',
+    starts_on: '2026-03-02',
+    ends_on: lastDay,
+    status: 'active',
+  });
+  const { invoice } = await shop.call('invoices.save', {
+    customer_id,
+    issue_date: '2026-03-02',
+    valid_until: lastDay,
+    lines: [{ product_id: tea.id, quantity: 1 }],
+  });
+
+  const holds = async () => [
+    (await till.sell([till.line(tea)], [till.pay('cash', 1000)])).sale.total === 500,
+    await till.sell([till.line(milk)], [till.pay('cash', 1000)]).then(...yesOrNo),
+    (await shop.call('gym.members', {}))[0]!.standing === 'expiring',
+    await shop.call('invoices.toCart', { id: invoice.id }).then(...yesOrNo),
+  ];
+  expect(await holds()).toEqual([true, true, true, true]);
+  vi.setSystemTime(new Date(morning));
+  expect(await holds()).toEqual([false, false, false, false]);
+});
+
+const yesOrNo = [() => true, () => false] as const;
