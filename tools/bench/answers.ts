@@ -46,6 +46,16 @@ async function benchBank(shop: Shop): Promise<BenchRow[]> {
   const ask = () =>
     shop.call('finance.unreconciled', { up_to: statement_date, part: { page: 1, pageSize: 100 } });
   const { opening, all } = await measureAnswer(rows, 'opening the bank tab', 1500, ask);
+  const cash = (await shop.call('accounting.accounts', { balances: false })).find(
+    ({ code }) => code === '1000',
+  );
+  await measureAnswer(rows, 'opening the cash ledger of this month', 1500, () =>
+    shop.call('accounting.accountLedger', {
+      accountId: cash!.id,
+      from: `${statement_date.slice(0, 7)}-01`,
+      part: { pageSize: 100 },
+    }),
+  );
   const name = `reconciling ${all!.lines} lines`;
   const began = performance.now();
   const stall = await longestStall(() =>

@@ -14,6 +14,8 @@ import { compareWithFloor, LONGEST_STALL, median, openFloorConnection, timeRead 
 import { seller, slowestScanDuring } from './selling.ts';
 
 const QUICK = 200;
+/** Where the limit cuts a report off, its totals are added up over all of it. */
+const QUICK_WITH_TOTALS = 500;
 const to = today();
 const YEAR = { from: addDays(to, -364), to };
 
@@ -125,17 +127,21 @@ async function benchQuickReports(shop: Shop, sell: () => Promise<unknown>): Prom
   const rows: BenchRow[] = [];
   for (const { key } of REPORT_DEFINITIONS.filter((report) => !(report.key in FLOORS))) {
     const times: number[] = [];
+    let limit = QUICK;
     for (let round = 0; round < 3; round++) {
       await sell();
       const began = performance.now();
-      await run(shop, key);
+      const { meta } = await run(shop, key);
       times.push(performance.now() - began);
+      if (meta.truncated) limit = QUICK_WITH_TOTALS;
     }
-    rows.push({ name: `${key}, a year`, value: median(times), unit: 'ms', limit: QUICK });
+    rows.push({ name: `${key}, a year`, value: median(times), unit: 'ms', limit });
   }
   const takings = tillOf(shop).value(`SELECT SUM(total) FROM sales WHERE ${SALES}`);
   strictEqual((await run(shop, 'sales_daily')).totals?.gross, takings);
-  return rows.sort((a, b) => b.value - a.value).filter(({ value }, place) => place < 5 || value > QUICK);
+  return rows
+    .sort((a, b) => b.value - a.value)
+    .filter(({ value, limit = QUICK }, place) => place < 5 || value > limit);
 }
 
 async function benchAgainstFloors(
