@@ -37,6 +37,7 @@ export type ErrorCode =
   | 'duplicate'
   | 'feature_off'
   | 'forbidden'
+  | 'held_sale_gone'
   | 'in_approvals'
   | 'in_use'
   | 'insufficient_balance'

@@ -3,6 +3,7 @@ import type { NodeSqliteDriver } from './driver.ts';
 /** Columns that joined the migration of their table when some databases had run it already. */
 const LATER_COLUMNS: readonly { table: string; column: string; type: string; fill?: string }[] = [
   { table: 'sale_items', column: 'own_discount', type: 'INTEGER NOT NULL DEFAULT 0' },
+  { table: 'held_sales', column: 'order_type', type: 'TEXT' },
   { table: 'journal_lines', column: 'posted_as', type: 'TEXT' },
   { table: 'dispense_records', column: 'dispense_order_id', type: 'INTEGER' },
   { table: 'woo_links', column: 'stock_hash', type: 'TEXT' },

@@ -1563,6 +1563,7 @@ export type Tables = {
     cart_json: string;
     total: number;
     created_at: string;
+    order_type: string | null;
     layby: number;
     due_date: string | null;
     custom_fields_json: string | null;

@@ -39,6 +39,7 @@ const heldCart = z.object({
   lines: z.array(cartLine),
   customer_id: optionalId,
   total: money.min(0),
+  order_type: z.string().max(60).nullish(),
   custom_fields: customFieldValues.optional(),
 });
 

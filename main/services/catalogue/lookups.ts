@@ -1,5 +1,6 @@
 import { parseEmbeddedBarcode } from '../../../shared/catalogue/embeddedBarcode.ts';
 import { fold } from '../../../shared/fold.ts';
+import { SERVICE_SKUS } from '../../../shared/tradeWork/serviceSkus.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
 import { filters } from '../../db/filters.ts';
@@ -10,7 +11,6 @@ import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
 import { carriedAt } from '../settings/outlets.ts';
 import { getSettings } from '../settings/settings.ts';
-import { SERVICE_SKUS } from '../tradeWork/serviceSkus.ts';
 import { MATCHES_SEARCH, readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import type { BarcodeMatch, ProductListRow, ProductVariant } from './records.ts';
 

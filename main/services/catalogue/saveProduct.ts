@@ -212,12 +212,20 @@ function replaceBarcodes(
     if (barcode.trim()) add.run(id, barcode.trim(), pack_quantity);
 }
 
-/** A product that was ever sold is deactivated instead of deleted. */
+/** Sold once, or still to be made, handed over or settled. */
+const IS_IN_USE = `SELECT 1 WHERE EXISTS (SELECT 1 FROM sale_items WHERE product_id = ?1)
+  OR EXISTS (SELECT 1 FROM preorders WHERE product_id = ?1 AND status IN ('waiting', 'ready') AND deleted_at IS NULL)
+  OR EXISTS (SELECT 1 FROM production_batches
+    WHERE product_id = ?1 AND status NOT IN ('completed', 'cancelled') AND deleted_at IS NULL)
+  OR EXISTS (SELECT 1 FROM consignment_lines l JOIN consignments c ON c.id = l.consignment_id
+    WHERE l.product_id = ?1 AND c.status = 'open' AND c.deleted_at IS NULL)`;
+
+/** A product that is in use is deactivated instead of deleted. */
 export function deleteProduct(ctx: ServiceContext, { id }: { id: number }): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
     storedProduct(ctx, id);
-    if (ctx.db.prepare('SELECT 1 FROM sale_items WHERE product_id = ? LIMIT 1').get(id)) {
+    if (ctx.db.prepare(IS_IN_USE).get(id)) {
       updateRow(ctx, 'products', id, { is_active: false });
       audit(ctx, 'product.deactivated', 'product', id);
     } else {

@@ -45,6 +45,7 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
       total,
       customer_id: input.customer_id,
       user_id: user.id,
+      order_type: input.order_type,
       cart_json: JSON.stringify(input.lines),
       custom_fields_json: answered ? JSON.stringify(input.custom_fields) : null,
       created_at: now(),

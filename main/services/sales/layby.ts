@@ -5,7 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
-import { invalid, notFound, requireUser } from '../../errors.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
@@ -137,6 +137,9 @@ export function laybyToCollect(ctx: ServiceContext, heldId: number | null | unde
   const held = findRow(ctx, 'held_sales', heldId);
   if (held) assertVisible(ctx, 'sale', held.user_id);
   const wasLayby = ctx.db.prepare('SELECT 1 FROM layby_payments WHERE held_sale_id = ?').get(heldId);
+  // Another till rang it up: the same goods would be sold twice.
+  if (!held && !wasLayby)
+    throw new AppError('held_sale_gone', msg('errors.sales.held_sale_gone'), undefined, 409);
   return wasLayby ? requireLayby(ctx, heldId) : null;
 }
 

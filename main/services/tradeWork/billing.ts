@@ -4,6 +4,7 @@ import { searchWords } from '../../../shared/fold.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
+import type { ServiceSku } from '../../../shared/tradeWork/serviceSkus.ts';
 import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { likeAnywhere } from '../../db/like.ts';
@@ -11,7 +12,6 @@ import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { TradeBill } from './records.ts';
-import type { ServiceSku } from './serviceSkus.ts';
 
 /** A cart line for a service charge or a deposit: no stock, no cost and, unless `extra` has one, no tax. */
 export function serviceLine(

@@ -1,10 +1,19 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { SERVICE_SKUS } from '../../../shared/tradeWork/serviceSkus.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import { Quantity } from '../../features/stock/index.ts';
-import { Badge, filter, type ListColumn, ProductThumb, useAddress, useFilters } from '../../kit/index.ts';
+import {
+  Badge,
+  filter,
+  type ListColumn,
+  ProductThumb,
+  Tag,
+  useAddress,
+  useFilters,
+} from '../../kit/index.ts';
 import { isLow } from './productData.ts';
 
 export function useProductFilters() {
@@ -43,6 +52,10 @@ export function useProductFilters() {
   });
 }
 
+/** The program adds these itself, and each bill sets their price. */
+const billsWork = ({ sku, is_gym_plan }: ProductListRow) =>
+  Boolean(is_gym_plan) || SERVICE_SKUS.some((own) => own === sku);
+
 export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<ProductListRow> | false)[] {
   const { t } = useT();
   const countsStock = useApp((app) => app.moduleOn('inventory'));
@@ -56,7 +69,12 @@ export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<
     {
       title: t('products.table.name'),
       field: 'name',
-      sub: (row) => row.is_active === 0 && <Badge>{t('products.table.inactive')}</Badge>,
+      sub: (row) => (
+        <>
+          {row.is_active === 0 && <Badge>{t('products.table.inactive')}</Badge>}
+          {billsWork(row) && <Tag>{t('products.table.bills_work')}</Tag>}
+        </>
+      ),
     },
     {
       title: t('products.table.sku_barcode'),

@@ -36,6 +36,7 @@ export const products: Texts = {
     '{count, plural, zero {لا منتجات} one {منتج واحد} two {منتجان} few {# منتجات} many {# منتجًا} other {# منتج}}',
   'products.table.picture': 'الصورة',
   'products.table.name': 'الاسم',
+  'products.table.bills_work': 'لفوترة الأعمال',
   'products.table.inactive': 'غير نشط',
   'products.table.sku_barcode': 'الرمز',
   'products.table.category': 'الفئة',

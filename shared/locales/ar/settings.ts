@@ -1555,6 +1555,8 @@ export const settings: Texts = {
   'settings.branches.warehouses.purpose.processing.label': 'تحضير',
   'settings.branches.warehouses.purpose.processing.hint':
     'مطبخ أو قسم إنتاج أو ورشة تحفظ مخزونًا تستهلكه في الصنع.',
+  'settings.branches.warehouses.no_selling_point':
+    'ليس لدى {branch} نقطة بيع أخرى، وستبيع صناديقه من مستودع آخر.',
   'settings.branches.warehouses.toast.saved': 'حُفظ المستودع',
   'settings.branches.warehouses.switch_title': 'عدة مستودعات',
   'settings.branches.warehouses.switch_description': 'اتركه متوقفًا إذا كان كل فرع يحفظ مخزونه في مكان واحد.',

@@ -544,6 +544,7 @@ export const pos: Texts = {
   'pos.done.on_account': '{amount} quedaron a crédito del {customer}.',
   'pos.done.practice_note': 'Fue una práctica. No se guardó nada, ni se movieron existencias o dinero.',
   'pos.done.deliver': 'Enviar a domicilio',
+  'pos.done.delivery_name': '¿Para quién es?',
   'pos.done.delivery_address': 'Dirección de entrega',
   'pos.done.delivery_address_placeholder': 'Calle, número y ciudad',
   'pos.done.rider': 'Repartidor',
@@ -604,6 +605,9 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Puede que la venta se haya guardado o no',
   'pos.till.checkout.no_answer_body':
     'Deje el carrito como está y complete el pago otra vez. Nunca se cobra dos veces.',
+  'pos.till.give_back.title': 'Devuelva primero {amount}',
+  'pos.till.give_back.message': 'Se cobró como pago parcial de esta venta.',
+  'pos.till.give_back.done': 'Devuelto',
   'pos.till.repriced.title': 'Los precios han cambiado',
   'pos.till.repriced.line': '{name} cuesta ahora {after} en lugar de {before}',
   'pos.till.checkout.total_changed': 'El total ahora es {total}',

@@ -36,6 +36,7 @@ export const products: Texts = {
   'products.page.exported_count': '{count, plural, one {# producto} other {# productos}}',
   'products.table.picture': 'Imagen',
   'products.table.name': 'Nombre',
+  'products.table.bills_work': 'Factura trabajos',
   'products.table.inactive': 'Inactivo',
   'products.table.sku_barcode': 'Código',
   'products.table.category': 'Categoría',

@@ -1632,6 +1632,8 @@ export const settings: Texts = {
   'settings.branches.warehouses.purpose.processing.label': 'Elaboración',
   'settings.branches.warehouses.purpose.processing.hint':
     'Una cocina, planta o taller con existencias que consume al producir.',
+  'settings.branches.warehouses.no_selling_point':
+    '{branch} no tiene otro punto de venta. Sus cajas venderían desde otro almacén.',
   'settings.branches.warehouses.toast.saved': 'Almacén guardado',
   'settings.branches.warehouses.switch_title': 'Varios almacenes',
   'settings.branches.warehouses.switch_description':

@@ -545,6 +545,7 @@ export const pos: Texts = {
   'pos.done.on_account': '{amount} mis sur le compte du {customer}.',
   'pos.done.practice_note': 'C’était un entraînement. Rien n’a été enregistré, ni stock ni argent n’a bougé.',
   'pos.done.deliver': 'Envoyer en livraison',
+  'pos.done.delivery_name': 'Pour qui est-ce ?',
   'pos.done.delivery_address': 'Adresse de livraison',
   'pos.done.delivery_address_placeholder': 'Rue, numéro et ville',
   'pos.done.rider': 'Livreur',
@@ -607,6 +608,9 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'La vente a peut-être été enregistrée, peut-être pas',
   'pos.till.checkout.no_answer_body':
     'Laissez le panier tel quel et terminez le paiement à nouveau. Il n’est jamais encaissé deux fois.',
+  'pos.till.give_back.title': 'Rendez d’abord {amount}',
+  'pos.till.give_back.message': 'Ce montant a été pris en paiement partiel de cette vente.',
+  'pos.till.give_back.done': 'Rendu',
   'pos.till.repriced.title': 'Les prix ont changé',
   'pos.till.repriced.line': '{name} coûte maintenant {after} au lieu de {before}',
   'pos.till.checkout.total_changed': 'Le total est maintenant de {total}',

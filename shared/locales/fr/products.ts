@@ -36,6 +36,7 @@ export const products: Texts = {
   'products.page.exported_count': '{count, plural, one {# produit} other {# produits}}',
   'products.table.picture': 'Image',
   'products.table.name': 'Nom',
+  'products.table.bills_work': 'Facture les travaux',
   'products.table.inactive': 'Inactif',
   'products.table.sku_barcode': 'Code',
   'products.table.category': 'Catégorie',

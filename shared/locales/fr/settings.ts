@@ -1646,6 +1646,8 @@ export const settings: Texts = {
   'settings.branches.warehouses.purpose.processing.label': 'Transformation',
   'settings.branches.warehouses.purpose.processing.hint':
     'Une cuisine, un atelier ou une production qui garde du stock pour fabriquer.',
+  'settings.branches.warehouses.no_selling_point':
+    '{branch} n’a pas d’autre point de vente. Ses caisses vendraient depuis un autre entrepôt.',
   'settings.branches.warehouses.toast.saved': 'Entrepôt enregistré',
   'settings.branches.warehouses.switch_title': 'Plusieurs entrepôts',
   'settings.branches.warehouses.switch_description':

@@ -542,6 +542,7 @@ export const pos: Texts = {
   'pos.done.on_account': 'An sa {amount} a bashin {customer}.',
   'pos.done.practice_note': 'Wannan gwaji ne. Ba a adana komai ba, kuma kaya da kuɗi ba su motsa ba.',
   'pos.done.deliver': 'A kai wa kwastoma',
+  'pos.done.delivery_name': 'Na wane ne?',
   'pos.done.delivery_address': 'Adireshin kaiwa',
   'pos.done.delivery_address_placeholder': 'Titi, lamba da gari',
   'pos.done.rider': 'Mai kaiwa',
@@ -600,6 +601,9 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Ba a tabbata ko an adana cinikin ba',
   'pos.till.checkout.no_answer_body':
     'Bar kwandon yadda yake ka sake gama biya. Ba a taɓa karɓar kuɗi sau biyu.',
+  'pos.till.give_back.title': 'Ka fara mayar da {amount}',
+  'pos.till.give_back.message': 'An karɓe shi a matsayin wani ɓangare na biyan wannan sayarwa.',
+  'pos.till.give_back.done': 'An mayar',
   'pos.till.repriced.title': 'Farashi ya canza',
   'pos.till.repriced.line': '{name} yanzu {after} ne, ba {before} ba',
   'pos.till.checkout.total_changed': 'Jimla yanzu {total}',

@@ -36,6 +36,7 @@ export const products: Texts = {
   'products.page.exported_count': '{count, plural, one {kaya #} other {kaya #}}',
   'products.table.picture': 'Hoto',
   'products.table.name': 'Suna',
+  'products.table.bills_work': 'Na caji aiki',
   'products.table.inactive': 'Ba a sayarwa',
   'products.table.sku_barcode': 'Lamba',
   'products.table.category': 'Rukuni',

@@ -1600,6 +1600,8 @@ export const settings: Texts = {
   'settings.branches.warehouses.purpose.processing.label': 'Wurin sarrafawa',
   'settings.branches.warehouses.purpose.processing.hint':
     'Kicin, wurin samarwa ko na aiki da ke ajiye kayan da yake amfani da su.',
+  'settings.branches.warehouses.no_selling_point':
+    '{branch} ba shi da wani wurin sayarwa. Wuraren biyansa za su sayar daga wani rumbu.',
   'settings.branches.warehouses.toast.saved': 'An adana sito',
   'settings.branches.warehouses.switch_title': 'Sito da yawa',
   'settings.branches.warehouses.switch_description':

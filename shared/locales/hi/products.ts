@@ -35,6 +35,7 @@ export const products: Texts = {
   'products.page.exported_count': '{count, plural, one {# प्रोडक्ट} other {# प्रोडक्ट}}',
   'products.table.picture': 'तस्वीर',
   'products.table.name': 'नाम',
+  'products.table.bills_work': 'काम का बिल',
   'products.table.inactive': 'बंद',
   'products.table.sku_barcode': 'कोड',
   'products.table.category': 'कैटेगरी',

@@ -1547,6 +1547,8 @@ export const settings: Texts = {
   'settings.branches.warehouses.purpose.processing.label': 'बनाने की जगह',
   'settings.branches.warehouses.purpose.processing.hint':
     'किचन, प्रोडक्शन या वर्कशॉप, जहाँ रखा स्टॉक चीज़ें बनाने में खर्च होता है।',
+  'settings.branches.warehouses.no_selling_point':
+    '{branch} में कोई और बिक्री केंद्र नहीं है। उसके काउंटर किसी दूसरे गोदाम से बेचेंगे।',
   'settings.branches.warehouses.toast.saved': 'गोदाम सेव हुआ',
   'settings.branches.warehouses.switch_title': 'कई गोदाम',
   'settings.branches.warehouses.switch_description': 'हर ब्रांच का स्टॉक एक ही जगह रहता हो तो इसे बंद रखें।',

@@ -547,6 +547,7 @@ export const pos: Texts = {
   'pos.done.on_account': '{amount} ficaram na conta do {customer}.',
   'pos.done.practice_note': 'Isto foi um treino. Nada foi guardado, e nem stock nem dinheiro mudaram.',
   'pos.done.deliver': 'Enviar para entrega',
+  'pos.done.delivery_name': 'Para quem é?',
   'pos.done.delivery_address': 'Morada de entrega',
   'pos.done.delivery_address_placeholder': 'Rua, número e localidade',
   'pos.done.rider': 'Estafeta',
@@ -606,6 +607,9 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'A venda pode ter sido guardada ou não',
   'pos.till.checkout.no_answer_body':
     'Deixe o carrinho como está e conclua o pagamento de novo. Nunca é cobrado duas vezes.',
+  'pos.till.give_back.title': 'Devolva primeiro {amount}',
+  'pos.till.give_back.message': 'Foi recebido como pagamento parcial desta venda.',
+  'pos.till.give_back.done': 'Devolvido',
   'pos.till.repriced.title': 'Os preços mudaram',
   'pos.till.repriced.line': '{name} custa agora {after} em vez de {before}',
   'pos.till.checkout.total_changed': 'O total agora é {total}',

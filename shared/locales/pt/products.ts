@@ -36,6 +36,7 @@ export const products: Texts = {
   'products.page.exported_count': '{count, plural, =0 {# produtos} one {# produto} other {# produtos}}',
   'products.table.picture': 'Imagem',
   'products.table.name': 'Nome',
+  'products.table.bills_work': 'Fatura trabalhos',
   'products.table.inactive': 'Inativo',
   'products.table.sku_barcode': 'Código',
   'products.table.category': 'Categoria',

@@ -1619,6 +1619,8 @@ export const settings: Texts = {
   'settings.branches.warehouses.purpose.processing.label': 'Transformação',
   'settings.branches.warehouses.purpose.processing.hint':
     'Uma cozinha, produção ou oficina que guarda stock para fazer coisas com ele.',
+  'settings.branches.warehouses.no_selling_point':
+    '{branch} não tem outro ponto de venda. Os seus caixas venderiam a partir de outro armazém.',
   'settings.branches.warehouses.toast.saved': 'Armazém guardado',
   'settings.branches.warehouses.switch_title': 'Vários armazéns',
   'settings.branches.warehouses.switch_description':

@@ -855,6 +855,8 @@ export const errors: Texts = {
   'errors.sales.not_enough_unexpired_stock_p_name':
     'Stoki ya {p_name} ambayo haijaisha muda haitoshi: zimebaki {picked}.',
   'errors.sales.not_phone_number_whatsapp_reach': 'Hiyo si namba ya simu ambayo WhatsApp inaweza kuifikia.',
+  'errors.sales.held_sale_gone':
+    'Mauzo haya yamelipwa au kufutwa kwingine kwa sasa. Kulipa tena kutafanya mauzo mapya.',
   'errors.sales.nothing_hold': 'Hakuna cha kuweka kando.',
   'errors.sales.only_cash_taken_another_currency': 'Taslimu tu ndiyo hupokelewa kwa sarafu nyingine.',
   'errors.sales.open_your_shift_before_making_sales': 'Fungua zamu yako kabla ya kuuza.',

@@ -544,6 +544,7 @@ export const pos: Texts = {
   'pos.done.practice_note':
     'Haya yalikuwa mazoezi. Hakuna kilichohifadhiwa, na hakuna stoki wala pesa iliyobadilika.',
   'pos.done.deliver': 'Tuma kwa usafirishaji',
+  'pos.done.delivery_name': 'Ni ya nani?',
   'pos.done.delivery_address': 'Anwani ya kupeleka',
   'pos.done.delivery_address_placeholder': 'Mtaa, namba na mji',
   'pos.done.rider': 'Dereva',
@@ -602,6 +603,9 @@ export const pos: Texts = {
   'pos.till.checkout.no_answer': 'Huenda mauzo yamehifadhiwa au la',
   'pos.till.checkout.no_answer_body':
     'Acha kikapu kilivyo na ukamilishe malipo tena. Hayatozwi mara mbili kamwe.',
+  'pos.till.give_back.title': 'Rudisha {amount} kwanza',
+  'pos.till.give_back.message': 'Ilichukuliwa kama malipo ya sehemu ya mauzo haya.',
+  'pos.till.give_back.done': 'Imerudishwa',
   'pos.till.repriced.title': 'Bei zimebadilika',
   'pos.till.repriced.line': '{name} sasa ni {after} badala ya {before}',
   'pos.till.checkout.total_changed': 'Jumla sasa ni {total}',

@@ -36,6 +36,7 @@ export const products: Texts = {
   'products.page.exported_count': '{count, plural, one {Bidhaa #} other {Bidhaa #}}',
   'products.table.picture': 'Picha',
   'products.table.name': 'Jina',
+  'products.table.bills_work': 'Hutoza kazi',
   'products.table.inactive': 'Haitumiki',
   'products.table.sku_barcode': 'Msimbo',
   'products.table.category': 'Kundi',

@@ -1609,6 +1609,8 @@ export const settings: Texts = {
   'settings.branches.warehouses.purpose.processing.label': 'Utengenezaji',
   'settings.branches.warehouses.purpose.processing.hint':
     'Jiko, karakana au sehemu ya uzalishaji yenye stoki inayotumika kutengeneza vitu.',
+  'settings.branches.warehouses.no_selling_point':
+    '{branch} haina sehemu nyingine ya kuuzia. Kaunta zake zingeuza kutoka ghala jingine.',
   'settings.branches.warehouses.toast.saved': 'Ghala limehifadhiwa',
   'settings.branches.warehouses.switch_title': 'Maghala kadhaa',
   'settings.branches.warehouses.switch_description':

@@ -35,6 +35,7 @@ export const products: Texts = {
   'products.page.exported_count': '{count, plural, other {# 种商品}}',
   'products.table.picture': '图片',
   'products.table.name': '名称',
+  'products.table.bills_work': '用于工单计费',
   'products.table.inactive': '停售',
   'products.table.sku_barcode': '编码',
   'products.table.category': '分类',

@@ -1505,6 +1505,7 @@ export const settings: Texts = {
   'settings.branches.warehouses.purpose.selling.hint': '收银台从这里出货：店面、吧台。待售库存发到这里。',
   'settings.branches.warehouses.purpose.processing.label': '加工点',
   'settings.branches.warehouses.purpose.processing.hint': '厨房、生产车间或工坊，存放制作时消耗的库存。',
+  'settings.branches.warehouses.no_selling_point': '{branch}没有其他销售点，其收银台将从其他仓库销售。',
   'settings.branches.warehouses.toast.saved': '仓库已保存',
   'settings.branches.warehouses.switch_title': '多仓库',
   'settings.branches.warehouses.switch_description': '如果每家分店的库存都放在一处，请保持关闭。',

@@ -126,6 +126,7 @@ CREATE TABLE held_sales (
   user_id INTEGER REFERENCES users(id),
   cart_json TEXT NOT NULL,
   total INTEGER NOT NULL DEFAULT 0,
-  created_at TEXT NOT NULL
+  created_at TEXT NOT NULL,
+  order_type TEXT
 );
 `;

@@ -12,7 +12,7 @@ import { putCartAside, returnToCart } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
 import { closeShift } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
-import { answerTo, changeSale, type Till } from './till.ts';
+import { answerTo, changeSale, closeSheet, type Till } from './till.ts';
 import { loadQuote, loadWork } from './work.ts';
 
 const TEA = { name: 'Tea', barcode: 'TEA-1' };
@@ -195,6 +195,44 @@ describe('holding', () => {
     await scan(till, 'TEA-1');
     await holdSale(till);
     expect(await heldList()).toMatchObject([{ reference: first!.reference, total: 2000 }, { total: 400 }]);
+  });
+
+  test('the order type is kept with the sale', async () => {
+    changeSale(till, (sale) => ({ ...sale, orderType: 'Takeaway' }));
+    await holdSale(till);
+    changeSale(till, (sale) => ({ ...sale, orderType: 'Dine-in' }));
+    await resumeHeld(till, (await heldList())[0]!);
+    expect(till.getState().sale.orderType).toBe('Takeaway');
+  });
+
+  test('a held sale that was rung up at another till is not sold again without a word', async () => {
+    await holdSale(till);
+    const [held] = await heldList();
+    await resumeHeld(till, held!);
+    await shop.call('sales.deleteHeld', { id: held!.id });
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.cart()]).toEqual([0, ['1 × Tea']]);
+    expect(screen.lastToast()?.body).toContain('makes a new sale');
+    await payNow(till, 'cash');
+    expect(saleCount()).toBe(1);
+  });
+
+  test('part payments outlast the payment sheet, and are given back before their cart goes', async () => {
+    const method = till.host.app().payment_methods![0]!;
+    await openPay(till);
+    till.setState({ tenders: [{ method, amount: 500 }] });
+    closeSheet(till);
+    await payNow(till, 'card');
+    expect(till.getState()).toMatchObject({ sheet: { kind: 'pay' }, tenders: [{ amount: 500 }] });
+    screen.cashier.agrees = false;
+    await holdSale(till);
+    expect([screen.cart(), screen.seen.questions.at(-1)?.title]).toEqual([
+      ['1 × Tea'],
+      'Give back $5.00 first',
+    ]);
+    screen.cashier.agrees = true;
+    await holdSale(till);
+    expect([screen.cart(), till.getState().tenders]).toEqual([[], []]);
   });
 
   test('a discount on the whole sale is not dropped without asking', async () => {

@@ -1,11 +1,12 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
-import { number } from '../../../core/formatting.ts';
+import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { storedText } from '../../../core/refusals.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 import type { Item, SaleLine, SoldVariant } from '../sale/lines.ts';
 import { priceSale } from '../sale/pricing.ts';
 import * as sales from '../sale/sale.ts';
+import { sumOfTenders } from '../sale/tenders.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { checkRegister } from './register.ts';
@@ -104,7 +105,10 @@ export function setLineChoice(till: Till, key: string, { modifiers, note, quanti
 }
 
 export function removeLine(till: Till, key: string): void {
-  if (!till.getState().busy) changeSale(till, (sale) => sales.removeLine(sale, key));
+  if (till.getState().busy) return;
+  const taken = takenSoFar(till);
+  changeSale(till, (sale) => sales.removeLine(sale, key));
+  if (taken > 0 && takenSoFar(till) === 0) warn(till, ...giveBackText(taken));
 }
 
 export function selectLine(till: Till, key: string | null): void {
@@ -165,6 +169,22 @@ export async function createCustomer(
   }
 }
 
+const takenSoFar = (till: Till) =>
+  sumOfTenders(till.getState().tenders.filter(({ method }) => method.kind !== 'credit'));
+
+function giveBackText(taken: number): [title: string, message: string] {
+  const { t } = currentT();
+  return [t('pos.till.give_back.title', { amount: money(taken) }), t('pos.till.give_back.message')];
+}
+
+/** Asks before part payments would be forgotten with their cart. */
+export async function agreesToGiveBack(till: Till): Promise<boolean> {
+  const taken = takenSoFar(till);
+  if (taken === 0) return true;
+  const [title, message] = giveBackText(taken);
+  return ask(till, { title, message, confirmLabel: currentT().t('pos.till.give_back.done') });
+}
+
 /** An unpaid sale has no record. Only the audit log hears of it. */
 export async function voidSale(till: Till): Promise<void> {
   if (till.getState().sale.lines.length === 0) return;
@@ -175,7 +195,7 @@ export async function voidSale(till: Till): Promise<void> {
       message: t('pos.till.confirm.void_message'),
       confirmLabel: t('pos.till.confirm.void_action'),
     });
-    if (!agreed) return;
+    if (!agreed || !(await agreesToGiveBack(till))) return;
     noteDiscardedCart(till);
     startNextSale(till);
   });
@@ -208,5 +228,5 @@ export async function agreesToLeave(till: Till): Promise<boolean> {
     message: t('pos.cashier.leave_message', { count }),
     confirmLabel: t('pos.cashier.leave_confirm'),
   };
-  return count === 0 || ask(till, question);
+  return count === 0 || ((await ask(till, question)) && agreesToGiveBack(till));
 }

@@ -56,11 +56,12 @@ export async function openPay(till: Till): Promise<void> {
 /** Payment with one key. It still passes through the confirmation. */
 export async function payNow(till: Till, kind: 'cash' | 'card', amount?: number): Promise<void> {
   if (!(await finishScans(till)) || !canPay(till)) return;
-  const { sale, priced } = till.getState();
+  const { sale, priced, tenders } = till.getState();
   const method = quickMethod(till.host.app().payment_methods ?? [], kind);
   const { due } = priced;
   // A scan that was still on its way may have raised what is due above the key's amount.
-  if (sale.held?.paid || !method || (amount ?? due) < due) return openSheet(till, { kind: 'pay' });
+  if (sale.held?.paid || tenders.length > 0 || !method || (amount ?? due) < due)
+    return openSheet(till, { kind: 'pay' });
   await complete(till, due > 0 ? [{ method, amount: amount ?? due }] : []);
 }
 
@@ -135,6 +136,9 @@ async function handleFailure(till: Till, failure: unknown): Promise<null> {
   const { t } = currentT();
   if (errorCode(failure) === 'work_changed') {
     await offerWorkReload(till, errorMessage(failure));
+  } else if (errorCode(failure) === 'held_sale_gone') {
+    changeSale(till, (sale) => ({ ...sale, held: null }));
+    reportFailure(till, t('pos.till.checkout.failed'), failure);
   } else if (!wasRefused(failure)) {
     changeSale(till, (sale) => ({ ...sale, unanswered: true }));
     const body = `${errorMessage(failure)}\n${t('pos.till.checkout.no_answer_body')}`;

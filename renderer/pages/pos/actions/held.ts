@@ -3,6 +3,7 @@ import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { resumeSale } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
+import { agreesToGiveBack } from './cart.ts';
 import { changeSaleAndPrices, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
 import { loadShift, withApproval, withPracticeNote } from './register.ts';
@@ -36,6 +37,7 @@ export async function parkCart(till: Till): Promise<boolean> {
     warn(till, t('pos.work.not_held_title'), t('pos.work.not_held_body'));
     return false;
   }
+  if (!(await agreesToGiveBack(till))) return false;
   if (held?.layby) {
     // Its record still stands, with the money paid on it.
     host.notify({ title: t('pos.till.layby.put_back', { reference: held.reference }), level: 'info' });
@@ -62,6 +64,7 @@ function cartToKeep(till: Till) {
   return {
     lines: requestLines(priced.lines),
     customer_id: sale.customer?.id,
+    order_type: sale.orderType,
     total: priced.totals.total,
     custom_fields: till.saleFields?.payload(),
   };
@@ -141,7 +144,8 @@ function confirmLaybyMoney(till: Till, title: string, { amount, payment_method_i
 export function prepareLayby(till: Till): Promise<void> {
   return run(till, currentT().t('pos.till.layby.failed'), async () => {
     if (mayBeSold(till)) return;
-    if (await agreesToLoseExtras(till)) till.setState({ sheet: { kind: 'layby', held: null } });
+    if ((await agreesToGiveBack(till)) && (await agreesToLoseExtras(till)))
+      till.setState({ sheet: { kind: 'layby', held: null } });
   });
 }
 

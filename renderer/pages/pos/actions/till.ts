@@ -61,7 +61,7 @@ export type TillState = {
   /** The shift and the modifier menu have arrived. Scans wait for it. */
   ready: boolean;
   sheet: OpenSheet | null;
-  /** The part payments of the open payment sheet. */
+  /** The part payments that were taken for this cart. */
   tenders: readonly TillTender[];
   confirmation: { summary: PaymentSummary; decide(decision: PaymentDecision | null): void } | null;
   /** An action is under way, from its first question to its last request. Only one runs at a time. */
@@ -121,7 +121,9 @@ export function createTill(host: TillHost, orderType: string | null = null): Til
 export function changeSale(till: Till, change: (sale: Sale) => Sale): void {
   till.setState((state) => {
     const sale = change(state.sale);
-    return { sale, priced: priceSale(sale, state.rules) };
+    // Part payments last as long as their cart.
+    const tenders = sale.serial === state.sale.serial ? state.tenders : [];
+    return { sale, tenders, priced: priceSale(sale, state.rules) };
   });
 }
 
@@ -130,7 +132,7 @@ export function openSheet(till: Till, sheet: OpenSheet): void {
 }
 
 export function closeSheet(till: Till): void {
-  till.setState({ sheet: null, tenders: [] });
+  till.setState({ sheet: null });
 }
 
 /** Runs an action unless another is under way, which makes a double press harmless. A failure gets this title. */

@@ -1,6 +1,7 @@
 import { ScanLine } from 'lucide-react';
 import { type ComponentType, memo, useDeferredValue, useEffect, useRef } from 'react';
 
+import { computeCartTotals } from '../../../../shared/sales/cart.ts';
 import { useT } from '../../../core/language.ts';
 import { Icon } from '../../../kit/index.ts';
 import { Motif } from '../../../theme/Motif.tsx';
@@ -59,20 +60,24 @@ export function CartLines({ Row, emptyTitle, emptyHint }: CartLinesProps) {
   );
 }
 
+/** What the customer would have paid, tax included, as the line's total is. */
+const withoutDiscount = (line: SaleLine) =>
+  computeCartTotals([{ ...line, discount_amount: 0, discount_percent: 0 }]).total;
+
 type RowsProps = Pick<CartLinesProps, 'Row'> & { sale: Sale; priced: PricedSale; stay: boolean };
 
 /** A cart that was sold is hidden at once, and its rows are taken down once the change due is on the screen. */
 const Rows = memo(
   ({ Row, sale, priced: { lines, totals } }: RowsProps) => {
     const rows = lines.map((line, index) => {
-      const { line_total = 0, line_subtotal = 0, discount_amount = 0 } = totals.lines[index] ?? {};
+      const { line_total = 0, discount_amount = 0 } = totals.lines[index] ?? {};
       const bill = billOf(sale, line);
       return (
         <Row
           key={line.key}
           line={line}
           total={line_total}
-          was={discount_amount > 0 ? line_subtotal : null}
+          was={discount_amount > 0 ? withoutDiscount(line) : null}
           selected={line.key === sale.selected}
           work={bill ? workLabel(bill) : null}
         />

@@ -128,6 +128,7 @@ function Delivery({ saleId, contact }: { saleId: number; contact: SaleCustomer |
   const { t } = useT();
   const [open, setOpen] = useState(false);
   const [address, setAddress] = useState(contact?.address ?? '');
+  const [name, setName] = useState('');
   const [rider, setRider] = useState('');
   const [created, setCreated] = useState(false);
   const fields = useCustomFields('deliveries', null, open);
@@ -137,6 +138,7 @@ function Delivery({ saleId, contact }: { saleId: number; contact: SaleCustomer |
     if (busy || created || !fields.validate()) return;
     const delivery = {
       sale_id: saleId,
+      contact_name: name.trim() || null,
       address: address.trim() || null,
       phone: contact?.phone ?? null,
       rider: rider.trim() || null,
@@ -162,9 +164,14 @@ function Delivery({ saleId, contact }: { saleId: number; contact: SaleCustomer |
       }}
     >
       <h3>{t('pos.done.deliver')}</h3>
+      {!contact && (
+        <Field label={t('pos.done.delivery_name')}>
+          <Input autoFocus maxLength={200} value={name} onChange={(event) => setName(event.target.value)} />
+        </Field>
+      )}
       <Field label={t('pos.done.delivery_address')}>
         <Input
-          autoFocus
+          autoFocus={Boolean(contact)}
           placeholder={t('pos.done.delivery_address_placeholder')}
           value={address}
           onChange={(event) => setAddress(event.target.value)}

@@ -331,6 +331,7 @@ export function resumeSale(sale: Sale, resumed: ResumedSale): Sale {
   return {
     ...startWith(sale, resumed.lines.map(layby ? laidByLine : unpriced)),
     customer,
+    orderType: resumed.order_type ?? sale.orderType,
     held: { id, reference, layby, paid: layby ? paid : 0, customer: layby ? customer : null },
     carriedAnswers: resumed.custom_fields,
   };

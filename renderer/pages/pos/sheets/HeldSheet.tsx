@@ -19,6 +19,7 @@ export type HeldSheetProps = {
   /** Whether a registered customer is chosen. */
   canLayby?: boolean;
   onPayLayby?: (held: HeldSaleRow) => void;
+  /** Without it a lay-by can't be called off here. */
   onCancelLayby?: (held: HeldSaleRow) => void;
   onClose: () => void;
 };
@@ -87,7 +88,7 @@ function HeldRow(props: HeldSheetProps & { sale: HeldSaleRow; takesFocus: boolea
   const { t } = useT();
   const { reference } = sale;
   const layby = Boolean(sale.layby);
-  const remove = (layby && props.onCancelLayby) || props.onDelete;
+  const remove = layby ? props.onCancelLayby : props.onDelete;
 
   function describe(): string {
     if (!layby) {
@@ -125,12 +126,14 @@ function HeldRow(props: HeldSheetProps & { sale: HeldSaleRow; takesFocus: boolea
       >
         {t(layby ? 'pos.picker.held.collect' : 'pos.picker.held.resume')}
       </Button>
-      <IconButton
-        icon={Trash2}
-        label={t(layby ? 'pos.picker.held.call_off' : 'pos.picker.held.delete', { reference })}
-        disabled={busy}
-        onClick={() => remove(sale)}
-      />
+      {remove && (
+        <IconButton
+          icon={Trash2}
+          label={t(layby ? 'pos.picker.held.call_off' : 'pos.picker.held.delete', { reference })}
+          disabled={busy}
+          onClick={() => remove(sale)}
+        />
+      )}
     </li>
   );
 }

@@ -116,7 +116,13 @@ export function RegisterSheet(props: RegisterSheetProps) {
           {mode === 'close' && report && (
             <CountStatus expected={report.expectedCash} counted={typed ? amount : null} />
           )}
-          <NumberPad size={isMovement ? 54 : 60} value={text} onChange={setText} />
+          <NumberPad
+            size={isMovement ? 54 : 60}
+            value={text}
+            onChange={setText}
+            // Without a float it could be the second press on "Open a shift".
+            onEnter={mode === 'open' && typed && ready ? () => props.onOpenShift(amount) : undefined}
+          />
           {mode === 'close' && report && <ShiftBreakdown report={report} movements />}
         </Step>
       )}

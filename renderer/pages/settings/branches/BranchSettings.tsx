@@ -107,6 +107,7 @@ function WarehousesCard({ branches }: { branches: readonly BranchRow[] }) {
         <WarehouseDialog
           warehouse={edited.warehouse}
           branches={branches}
+          warehouses={warehouses.data ?? []}
           onClose={() => setEdited(undefined)}
         />
       )}

@@ -4,7 +4,15 @@ import { refreshBootstrapSoon } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
-import { FormDialog, optionsOf, SelectField, TextField, ToggleField, useForm } from '../../../kit/index.ts';
+import {
+  FormDialog,
+  Notice,
+  optionsOf,
+  SelectField,
+  TextField,
+  ToggleField,
+  useForm,
+} from '../../../kit/index.ts';
 
 const WAREHOUSE_PURPOSES = ['store', 'selling', 'processing'] as const;
 
@@ -13,9 +21,14 @@ export function purposeOf(warehouse?: WarehouseRow) {
   return WAREHOUSE_PURPOSES.find((purpose) => purpose === (warehouse?.purpose || 'store'));
 }
 
-type WarehouseDialogProps = { warehouse?: WarehouseRow; branches: readonly BranchRow[]; onClose: () => void };
+type WarehouseDialogProps = {
+  warehouse?: WarehouseRow;
+  branches: readonly BranchRow[];
+  warehouses: readonly WarehouseRow[];
+  onClose: () => void;
+};
 
-export function WarehouseDialog({ warehouse, branches, onClose }: WarehouseDialogProps) {
+export function WarehouseDialog({ warehouse, branches, warehouses, onClose }: WarehouseDialogProps) {
   const { t } = useT();
   const customFields = useCustomFields('warehouses', warehouse?.uuid ?? null);
   const isDefault = Boolean(warehouse?.is_default);
@@ -41,7 +54,16 @@ export function WarehouseDialog({ warehouse, branches, onClose }: WarehouseDialo
     onSaved: refreshBootstrapSoon,
     onClose,
   });
-  const { purpose } = form.values;
+  const { purpose, branch_id } = form.values;
+  const lastSellingPoint =
+    purposeOf(warehouse) === 'selling' &&
+    !warehouses.some(
+      (other) =>
+        other.id !== warehouse?.id &&
+        other.branch_id === warehouse?.branch_id &&
+        purposeOf(other) === 'selling',
+    );
+  const leavesNone = lastSellingPoint && (purpose !== 'selling' || branch_id !== warehouse?.branch_id);
   return (
     <FormDialog
       form={form}
@@ -82,6 +104,11 @@ export function WarehouseDialog({ warehouse, branches, onClose }: WarehouseDialo
         label={t('settings.branches.warehouses.field.is_default')}
         hint={isDefault && t('settings.branches.warehouses.field.is_default_hint')}
       />
+      {leavesNone && (
+        <Notice tone="warn">
+          {t('settings.branches.warehouses.no_selling_point', { branch: warehouse?.branch_name ?? '' })}
+        </Notice>
+      )}
       <CustomFields state={customFields} />
     </FormDialog>
   );

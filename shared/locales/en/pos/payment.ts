@@ -69,6 +69,7 @@ export const posPayment = {
   'pos.done.on_account': '{amount} was put on the {customer}’s account.',
   'pos.done.practice_note': 'This was practice. Nothing was saved, and no stock or money moved.',
   'pos.done.deliver': 'Send out for delivery',
+  'pos.done.delivery_name': 'Who is it for?',
   'pos.done.delivery_address': 'Delivery address',
   'pos.done.delivery_address_placeholder': 'Street, number and town',
   'pos.done.rider': 'Rider',

@@ -52,6 +52,9 @@ export const posTill = {
   'pos.till.checkout.no_answer': 'The sale may or may not have been saved',
   'pos.till.checkout.no_answer_body':
     'Leave the cart as it is and complete the payment again. It is never charged twice.',
+  'pos.till.give_back.title': 'Give back {amount} first',
+  'pos.till.give_back.message': 'It was taken as a part payment for this sale.',
+  'pos.till.give_back.done': 'Given back',
   'pos.till.repriced.title': 'Prices have changed',
   'pos.till.repriced.line': '{name} costs {after} now, not {before}',
   'pos.till.checkout.total_changed': 'The total is now {total}',

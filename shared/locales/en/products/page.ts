@@ -34,6 +34,7 @@ export const productsPage = {
   'products.page.exported_count': '{count, plural, one {# product} other {# products}}',
   'products.table.picture': 'Picture',
   'products.table.name': 'Name',
+  'products.table.bills_work': 'Bills work',
   'products.table.inactive': 'Inactive',
   'products.table.sku_barcode': 'Code',
   'products.table.category': 'Category',

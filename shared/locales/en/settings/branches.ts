@@ -35,6 +35,8 @@ export const settingsBranches = {
   'settings.branches.warehouses.purpose.processing.label': 'Processing',
   'settings.branches.warehouses.purpose.processing.hint':
     'A kitchen, production floor or workshop that keeps stock it uses up in making things.',
+  'settings.branches.warehouses.no_selling_point':
+    '{branch} has no other selling point. Its tills would sell from another warehouse.',
   'settings.branches.warehouses.toast.saved': 'Warehouse saved',
   'settings.branches.warehouses.switch_title': 'Several warehouses',
   'settings.branches.warehouses.switch_description':
