@@ -135,10 +135,31 @@ function deleteItem(ctx: ServiceContext, kind: ListKind, id: number): void {
   ctx.db.transaction(() => {
     const item = ctx.db.prepare<{ name: string }>(`SELECT name FROM ${table} WHERE id = ?`).get(id);
     if (!item) throw itemNotFound(kind);
-    const { changes } = ctx.db.prepare(`UPDATE products SET ${link} = NULL WHERE ${link} = ?`).run(id);
+    const products = ctx.db
+      .prepare<{ id: number }>(`UPDATE products SET ${link} = NULL WHERE ${link} = ? RETURNING id`)
+      .all(id);
+    ctx.db
+      .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
+      .run(unlinkedKey(table, id), JSON.stringify(products.map((product) => product.id)));
     updateRow(ctx, table, id, { deleted_at: now() });
-    audit(ctx, `${kind}.deleted`, kind, id, { name: item.name }, { [unlinked]: changes });
+    audit(ctx, `${kind}.deleted`, kind, id, { name: item.name }, { [unlinked]: products.length });
   });
+}
+
+/** This computer's note of the products that a deleted category or brand had. */
+const unlinkedKey = (table: string, id: number) => `unlinked:${table}:${id}`;
+
+/** Gives a restored category or brand back the products that it had, except those that got another one meanwhile. */
+export function relinkProducts({ db }: ServiceContext, restored: string, id: number): void {
+  const list = Object.values(LISTS).find(({ table }) => table === restored);
+  if (!list) return;
+  const key = unlinkedKey(restored, id);
+  const products = `SELECT value FROM json_each((SELECT value FROM sync_state WHERE key = ?))`;
+  db.prepare(`UPDATE products SET ${list.link} = ? WHERE ${list.link} IS NULL AND id IN (${products})`).run(
+    id,
+    key,
+  );
+  db.prepare('DELETE FROM sync_state WHERE key = ?').run(key);
 }
 
 function itemNotFound(kind: ListKind) {

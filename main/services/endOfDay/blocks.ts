@@ -99,19 +99,23 @@ export function summaryBlocks(report: EndOfDaySummary, words: Translator): Block
       [w('refunds'), w('returns_line', { count: returns.count, amount: money(returns.total) })],
       [w('voids_line', { count: returns.voids, amount: money(returns.voided_total) }), ''],
     ]),
-    shifts: block(
-      'shifts',
-      report.shifts.map(({ name, closed_at, expected, counted, difference }) => [
-        name,
-        closed_at
-          ? w('shift_line', {
-              expected: money(expected),
-              counted: money(counted),
-              difference: money(difference),
-            })
-          : w('shift_open'),
-      ]),
-    ),
+    shifts: block('shifts', [
+      ...report.shifts.map(
+        ({ name, closed_at, expected, counted, difference }): BlockRow => [
+          name,
+          closed_at
+            ? w('shift_line', {
+                expected: money(expected),
+                counted: money(counted),
+                difference: money(difference),
+              })
+            : w('shift_open'),
+        ],
+      ),
+      ...report.cash_outside_shifts.map(
+        ({ name, amount }): BlockRow => [name, w('cash_outside_shift', { amount: money(amount) })],
+      ),
+    ]),
   };
   const sales = block('sales', [
     ...amounts(summary, 'net'),

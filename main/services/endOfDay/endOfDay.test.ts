@@ -193,3 +193,16 @@ it('records a run without recipients, and one that fails', async () => {
   ]);
   expect(outbox()).toEqual([]);
 });
+
+it('names whoever took cash that no drawer expects', async () => {
+  const customer_id = await till.customer();
+  addRow(shop.db, 'customer_payments', {
+    customer_id,
+    amount: 50_000,
+    payment_method_id: till.methodId('cash'),
+    user_id: shop.ctx('manager').user!.id,
+    created_at: '2026-03-05T10:00:00.000Z',
+  });
+  expect(build().cash_outside_shifts).toEqual([{ name: 'Musa Manager', amount: 50_000 }]);
+  expect(renderEndOfDay(build(), shop.app.documentTranslator()).text).toContain('that no shift expects');
+});

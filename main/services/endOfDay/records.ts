@@ -37,6 +37,8 @@ export type EndOfDayFigures = {
     'expected' | 'counted' | 'difference',
     number | null
   >)[];
+  /** Paid on account to people without an open drawer, so that no shift expects it. */
+  cash_outside_shifts: { name: string; amount: number }[];
 };
 
 export type EndOfDaySummary = EndOfDayFigures & {

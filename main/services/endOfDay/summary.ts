@@ -78,6 +78,12 @@ export function buildEndOfDay(
       WHERE h.opened_at < ${day.window.end} AND (h.closed_at IS NULL OR h.closed_at >= ${day.window.start}) AND ${day.live('h')}
       ORDER BY h.opened_at`,
     ),
+    cash_outside_shifts: select(
+      ctx,
+      sql`SELECT COALESCE(${userName('p.user_id')}, '') AS name, SUM(p.amount) AS amount
+      FROM customer_payments p JOIN payment_methods m ON m.id = p.payment_method_id
+      WHERE ${day.made('p')} AND p.shift_id IS NULL AND m.kind = 'cash' GROUP BY p.user_id ORDER BY amount DESC`,
+    ),
   };
   const checks = reconcile(ctx, day, figures, { at, syncs });
   return {

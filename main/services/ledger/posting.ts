@@ -10,7 +10,7 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { accountByCode, accountMapping, mappedCode } from './mapping.ts';
 import type { JournalLine } from './records.ts';
 
-/** The only writer of the journal. An entry is never edited or deleted: a correction is another entry. */
+/** The only writer of the journal. An entry is never edited: a correction is another entry. */
 
 /** `account` is a posting role or the code of any account. An absent amount counts as 0. */
 export type JournalPostingLine = { account: string; debit?: number; credit?: number };

@@ -54,6 +54,21 @@ describe('the recycle bin', () => {
     assertConsistent(shop.db);
   });
 
+  it('gives a category back its products, except one that was moved meanwhile', async () => {
+    const category = (name: string) => addRow(shop.db, 'categories', { name });
+    const [groceries, drinks] = [category('Groceries'), category('Drinks')];
+    const [rice, juice] = [
+      await till.product({ category_id: groceries }),
+      await till.product({ category_id: groceries }),
+    ];
+    await shop.call('categories.delete', { id: groceries });
+    shop.db.prepare('UPDATE products SET category_id = ? WHERE id = ?').run(drinks, juice.id);
+    await shop.call('records.restore', { entity: 'categories', id: groceries });
+    const categoryOf = ({ id }: { id: number }) =>
+      till.value('SELECT category_id FROM products WHERE id = ?', id);
+    expect([rice, juice].map(categoryOf)).toEqual([groceries, drinks]);
+  });
+
   it('brings a customer and a supplier back where they are chosen', async () => {
     const customer = await till.customer({ name: 'Bola' });
     const { id: supplier } = await shop.call('suppliers.save', { name: 'Mill' });

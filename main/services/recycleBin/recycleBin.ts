@@ -5,6 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { relinkProducts } from '../catalogue/lists.ts';
 import { dropAnswers } from '../customFields/lifecycle.ts';
 import type { DeletedRecord } from './records.ts';
 
@@ -54,6 +55,7 @@ export function restoreRecord(ctx: ServiceContext, { entity, id }: ChannelData<'
       deleted_at: null,
       ...(SWITCHED_ON.has(entity) && { is_active: true }),
     });
+    relinkProducts(ctx, kind.table, id);
     audit(ctx, `${kind.table}.restored`, kind.table, id, null, { name });
   });
 }

@@ -26,6 +26,11 @@ test('numbers follow each other and skip those that are taken, also by deleted r
   expect(listNumbering(ctx).find(({ key }) => key === 'supplier')).toMatchObject({ next_value: 5 });
 });
 
+test('a series without a prefix is the bare number', () => {
+  updateSettings(ctx, { numbering: { sale: { yearly: false, prefix: '', padding: 6 } } });
+  expect(nextDocumentNumber(ctx, 'sale')).toBe('000001');
+});
+
 test('a number is free again when its record is not written', () => {
   expect(() =>
     database.db.transaction(() => {

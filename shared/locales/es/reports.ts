@@ -155,6 +155,7 @@ export const reports: Texts = {
   'reports.eod.returns_line': 'Devoluciones: {count}, {amount}',
   'reports.eod.voids_line': 'Ventas anuladas: {count}, {amount}',
   'reports.eod.shifts': 'Turnos',
+  'reports.eod.cash_outside_shift': '{amount} en efectivo que ningún turno espera',
   'reports.eod.shift_open': 'aún abierto',
   'reports.eod.shift_line': 'esperado {expected}, contado {counted}, diferencia {difference}',
   'reports.eod.checks': 'Comprobaciones',

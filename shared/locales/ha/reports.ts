@@ -154,6 +154,7 @@ export const reports: Texts = {
   'reports.eod.returns_line': 'Kayan da aka dawo da su: {count}, {amount}',
   'reports.eod.voids_line': 'Cinikin da aka soke: {count}, {amount}',
   'reports.eod.shifts': 'Shifti',
+  'reports.eod.cash_outside_shift': '{amount} tsabar kuɗi da babu aikin da ke tsammani',
   'reports.eod.shift_open': 'a buɗe har yanzu',
   'reports.eod.shift_line': 'ya kamata {expected}, an ƙidaya {counted}, bambanci {difference}',
   'reports.eod.checks': 'Bincike',

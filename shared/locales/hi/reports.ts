@@ -152,6 +152,7 @@ export const reports: Texts = {
   'reports.eod.returns_line': '{count} वापसी, {amount}',
   'reports.eod.voids_line': '{count} रद्द बिक्री, {amount}',
   'reports.eod.shifts': 'शिफ्ट',
+  'reports.eod.cash_outside_shift': '{amount} नकद, जो किसी शिफ़्ट में नहीं गिना गया',
   'reports.eod.shift_open': 'अभी चालू',
   'reports.eod.shift_line': 'होना चाहिए {expected}, गिना {counted}, फर्क {difference}',
   'reports.eod.checks': 'जांच',

@@ -154,6 +154,7 @@ export const reports: Texts = {
   'reports.eod.returns_line': 'Zilizorudishwa {count}, {amount}',
   'reports.eod.voids_line': 'Mauzo yaliyobatilishwa {count}, {amount}',
   'reports.eod.shifts': 'Zamu',
+  'reports.eod.cash_outside_shift': '{amount} taslimu ambazo hakuna zamu inayozitarajia',
   'reports.eod.shift_open': 'bado iko wazi',
   'reports.eod.shift_line': 'inatarajiwa {expected}, iliyohesabiwa {counted}, tofauti {difference}',
   'reports.eod.checks': 'Ukaguzi',

@@ -42,6 +42,7 @@ export const reportsEod = {
   'reports.eod.returns_line': '{count} returns, {amount}',
   'reports.eod.voids_line': '{count} voided sales, {amount}',
   'reports.eod.shifts': 'Shifts',
+  'reports.eod.cash_outside_shift': '{amount} in cash that no shift expects',
   'reports.eod.shift_open': 'still open',
   'reports.eod.shift_line': 'expected {expected}, counted {counted}, difference {difference}',
   'reports.eod.checks': 'Checks',
