@@ -17,7 +17,7 @@ import { queueMessage } from '../../messages/outbox.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { pushFor } from '../../notifications/push.ts';
 import { Masker } from '../masker.ts';
-import { directory } from '../personalData.ts';
+import { codesOfGoods, directory } from '../personalData.ts';
 import type { DailyBrief, SentBrief } from '../records.ts';
 import { relayFor } from '../relay.ts';
 import { briefFigures } from './figures.ts';
@@ -78,7 +78,7 @@ async function composeBrief(app: AppContext, date: string) {
 async function storeBrief(app: AppContext, date: string): Promise<void> {
   const { figures, title, body } = await composeBrief(app, date);
   const relay = relayFor(app);
-  const masker = new Masker({}, directory(app.db));
+  const masker = new Masker({}, directory(app.db), codesOfGoods(app.db));
   const summary =
     relay &&
     (await summariseBrief(relay, masker, figures, app.settings(), app.documentTranslator().locale).catch(
