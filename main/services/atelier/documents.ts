@@ -65,7 +65,7 @@ export function workOrdersHtml(
         sketch: line.sketch_path && inlineImage(uploads().pathOf(line.sketch_path)),
       };
     });
-  return renderWorkOrders(sheets, null, t, currency.timeZone);
+  return renderWorkOrders(sheets, null, t, currency);
 }
 
 function fabricText(t: Translator, line: OrderLineDetail): string {
@@ -96,5 +96,5 @@ export function measurementCardHtml(ctx: ServiceContext, versionId: number): str
     version,
     values: version.values,
   };
-  return renderMeasurementCard(card, documentPaper(ctx, 'fashion'), t, currency.timeZone);
+  return renderMeasurementCard(card, documentPaper(ctx, 'fashion'), t, currency);
 }

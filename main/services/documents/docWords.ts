@@ -10,8 +10,9 @@ import { type DocumentCurrency, fmt } from './format.ts';
 
 /** A stored moment or day. */
 type Moment = string | Date;
-/** `locale` is the business's, which only English documents follow. */
-type DateWriter = (value: Moment, locale?: string) => string;
+type DateWriter = (value: Moment) => string;
+/** The business's locale, which only English documents follow, and its time zone. */
+export type DocumentDates = { locale?: string; timeZone?: TimeZone };
 
 export type DocWords = {
   t: Translator;
@@ -34,14 +35,14 @@ export type DocWords = {
 const DATE = { year: 'numeric', month: 'numeric', day: 'numeric' } as const;
 const TIME = { hour: 'numeric', minute: 'numeric', second: 'numeric' } as const;
 
-/** The wording kit of a document. Pass the business's time zone wherever moments are shown. */
-export function docWords(translator?: Translator | null, timeZone?: TimeZone): DocWords {
+/** The wording kit of a document. Pass `dates` wherever days or moments are shown. */
+export function docWords(translator?: Translator | null, dates: DocumentDates = {}): DocWords {
   const t = translator ?? createTranslator({ lang: 'en' });
   const rtl = t.dir === 'rtl';
   const writer =
     (style: Intl.DateTimeFormatOptions): DateWriter =>
-    (value, locale) =>
-      formatMoment(value, dateLocale(t, locale), style, timeZone);
+    (value) =>
+      formatMoment(value, dateLocale(t, dates.locale), style, dates.timeZone);
   return {
     t,
     rtl,
@@ -64,9 +65,9 @@ export type Wording = DocWords & {
   deduction(amount: number): string;
 };
 
-/** The kit of a document's context, in the business's time zone and currency. */
+/** The kit of a document's context, with the business's dates and currency. */
 export function wording({ t, currency }: WordingContext): Wording {
-  const words = docWords(t, currency.timeZone);
+  const words = docWords(t, currency);
   return {
     ...words,
     money: (amount) => words.ltr(fmt(amount, currency)),
@@ -81,7 +82,7 @@ export function receiptMoment(value: Moment, { locale, timeZone }: DocumentCurre
 
 /** A due date as a day of the calendar, which no time zone moves. */
 export function dueDay(ctx: WordingContext, day: string): string {
-  return wording(ctx).date(day.slice(0, 10), ctx.currency.locale);
+  return wording(ctx).date(day.slice(0, 10));
 }
 
 /** English documents write dates the business's way; the others in their own language, with the digits 0-9. */

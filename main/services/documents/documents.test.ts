@@ -44,16 +44,13 @@ it('words a document in its language, with the shop’s texts escaped', () => {
   );
   const arabic = docWords(createTranslator({ lang: 'ar' }));
   expect([ltr('$5'), arabic.ltr('$5')]).toEqual(['$5', '\u2066$5\u2069']);
-  expect(arabic.date('2026-03-01', 'en-GB')).toContain('2026');
+  expect(arabic.date('2026-03-01')).toContain('2026');
 });
 
 it('shows moments in the business’s zone, and due dates unmoved', () => {
   const currency = { symbol: '$', decimals: 2, locale: 'en-GB', timeZone: 'America/Los_Angeles' };
-  const { dateTime } = docWords(null, currency.timeZone);
-  expect([dateTime('2026-03-01T02:00:00Z', 'en-GB'), dateTime('soon')]).toEqual([
-    '28/02/2026, 18:00:00',
-    'soon',
-  ]);
+  const { dateTime } = docWords(null, currency);
+  expect([dateTime('2026-03-01T02:00:00Z'), dateTime('soon')]).toEqual(['28/02/2026, 18:00:00', 'soon']);
   expect(dueDay({ currency }, '2026-03-01T02:00:00Z')).toBe('01/03/2026');
 });
 

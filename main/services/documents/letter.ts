@@ -39,12 +39,8 @@ export function contactLines({ address, phone, email }: Contact, { ltr }: DocWor
 }
 
 /** The calendar day of a stored day or moment, which no time zone moves. */
-export function day(
-  { date }: DocWords,
-  value: string | null | undefined,
-  locale: string | undefined,
-): string {
-  return value ? date(value.slice(0, 10), locale) : '—';
+export function day({ date }: DocWords, value: string | null | undefined): string {
+  return value ? date(value.slice(0, 10)) : '—';
 }
 
 /** `margin` and `textSize` are those of a sheet. */

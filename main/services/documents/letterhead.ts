@@ -1,6 +1,7 @@
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -20,9 +21,14 @@ export type Letterhead = {
   branch: string | null;
 };
 
+/** How documents write dates, for those that name no money. */
+export function documentDates(db: NodeSqliteDriver) {
+  const { locale, timezone } = getSettings(db);
+  return { locale, timeZone: timezone || undefined };
+}
+
 export function letterhead({ db, branchId }: ServiceContext): Letterhead {
-  const { business_name, receipt, branding, currency_symbol, decimal_places, locale, timezone } =
-    getSettings(db);
+  const { business_name, receipt, branding, currency_symbol, decimal_places } = getSettings(db);
   const organization = db
     .prepare<Tables['organizations']>('SELECT * FROM organizations ORDER BY id LIMIT 1')
     .get();
@@ -33,7 +39,7 @@ export function letterhead({ db, branchId }: ServiceContext): Letterhead {
       : { name: business_name },
     settings: { ...receipt, logo_path: inlineImage(receipt.logo_path) },
     branding: { logo_path: inlineImage(branding.logo_path), show_on_receipt: branding.show_on_receipt },
-    currency: { symbol: currency_symbol, decimals: decimal_places, locale, timeZone: timezone || undefined },
+    currency: { symbol: currency_symbol, decimals: decimal_places, ...documentDates(db) },
     branch:
       db.prepare<{ name: string }>('SELECT name FROM branches WHERE id = ?').get(branchId)?.name ?? null,
   };

@@ -182,7 +182,8 @@ describe('tickets', () => {
       expect.arrayContaining([
         'AWAITING APPROVAL',
         'Device | Phone Acme X1',
-        expect.stringMatching(/^Promised \| .*(12|00?)[:.]30/),
+        'Received | 02/03/2026, 00:30:00',
+        'Promised | 02/03/2026',
         'Parts | $20.00',
         'Labour | $10.00',
         'Deposit | $0.00',

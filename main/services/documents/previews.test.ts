@@ -55,6 +55,7 @@ it('shows a document on the paper that an unsaved choice leads to', async () => 
 it('prints a shift’s report on the clock of the shop, and with its head once receipts have a layout', async () => {
   await shop.call('settings.update', {
     timezone: 'Asia/Tokyo',
+    locale: 'en-GB',
     currency_symbol: '$',
     receipt: { address: '1 Market Road' },
   });
@@ -68,7 +69,7 @@ it('prints a shift’s report on the clock of the shop, and with its head once r
   expect(plain.slice(0, 2)).toEqual(['Corner Shop', 'Shift report']);
   expect(plain).toEqual(
     expect.arrayContaining([
-      'Opened | 08:30',
+      'Opened | 02/03/2026 · 08:30',
       'Cash out | $-3.00',
       'Cash refunds | $0.00',
       'Expected in drawer | $47.00',

@@ -66,7 +66,7 @@ function kitchenTicket({ paper, now, currency, t, T }: Sample): string {
     },
     { name: T('printing.sample.side'), quantity: 1 },
   ];
-  return renderKitchenTicket(ticket, items, paper, t, currency.timeZone);
+  return renderKitchenTicket(ticket, items, paper, t, currency);
 }
 
 function jobCard({ business, paper, now, unit, currency, t, T }: Sample): string {

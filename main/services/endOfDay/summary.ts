@@ -3,7 +3,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { EndOfDayConfig } from '../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../context.ts';
 import { percent, select, selectOne } from '../reports/query.ts';
-import { categoryName, lookUp, type Sql, sql, userName } from '../reports/sql.ts';
+import { categoryName, lookUp, PAYMENTS_MADE, type Sql, sql, userName } from '../reports/sql.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type Moment, reconcile, worstStatus } from './checks.ts';
 import { type Day, dayOf } from './day.ts';
@@ -49,7 +49,7 @@ export function buildEndOfDay(
     ).map((row) => ({ ...row, share: percent(row.revenue, summary.net) })),
     payments: select(
       ctx,
-      sql`SELECT m.name, COUNT(*) AS count, SUM(p.amount) AS amount
+      sql`SELECT m.name, ${PAYMENTS_MADE} AS count, SUM(p.amount) AS amount
       FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id CROSS JOIN payment_methods m ON m.id = p.payment_method_id
       WHERE ${day.sales} GROUP BY m.id ORDER BY amount DESC`,
     ),

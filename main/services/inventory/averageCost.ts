@@ -112,7 +112,10 @@ function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number
  */
 export function weighArrivedMovement(db: NodeSqliteDriver, movement: SqlRow): void {
   const moved = movement as unknown as Moved & { created_at: string };
-  const { product_id, variant_id } = movement;
+  const { product_id, variant_id, unit_cost = null } = movement;
+  // Nearly every movement comes at the cost that this computer has too.
+  const known = db.prepare('SELECT 1 FROM products WHERE id = ? AND cost_price = ?');
+  if (unit_cost === null || (!variant_id && known.get(product_id, unit_cost))) return;
   for (const [table, id] of [
     ['product_variants', variant_id],
     ['products', product_id],

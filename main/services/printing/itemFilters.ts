@@ -3,6 +3,7 @@
 import { joinShares } from '../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
+import { documentDates } from '../documents/letterhead.ts';
 import {
   type KitchenTicketHead,
   renderItemSlip,
@@ -12,7 +13,6 @@ import {
 } from '../documents/slips/kitchen.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import type { PrinterProfile } from '../settings/records.ts';
-import { getSettings } from '../settings/settings.ts';
 import { documentPaper } from './documentPaper.ts';
 
 /** Answers null when no item is in the categories. */
@@ -83,5 +83,5 @@ function filterOf<Item extends Categorised>(
 
 function slipSettings(ctx: ServiceContext, printer: PrinterProfile) {
   const paper = documentPaper(ctx, 'kitchen', { printer });
-  return [paper, documentTranslator(ctx.db), getSettings(ctx.db).timezone] as const;
+  return [paper, documentTranslator(ctx.db), documentDates(ctx.db)] as const;
 }

@@ -49,7 +49,7 @@ export function reminderValues(
       decimals: decimal_places,
       locale,
     }),
-    due_date: due ? docWords(t).date(due.slice(0, 10), locale) : '—',
+    due_date: due ? docWords(t, { locale }).date(due.slice(0, 10)) : '—',
     business: business_name,
     sale_id: anchor?.id ?? null,
   };

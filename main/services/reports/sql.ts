@@ -91,3 +91,6 @@ export function categoryName(id: string): Sql {
 export function minutesBetween(start: string, end: string): Sql {
   return new Sql(`(unixepoch(${end}) - unixepoch(${start})) / 60.0`);
 }
+
+/** How many payments `p` were made. A return takes a deposit off its sale as a payment below 0. */
+export const PAYMENTS_MADE = sql`COUNT(*) FILTER (WHERE p.amount > 0)`;

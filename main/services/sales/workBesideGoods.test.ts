@@ -116,6 +116,20 @@ describe('a returned part of the work', () => {
     },
   );
 
+  test('counts as one payment in the reports, also once its deposit is held again', async () => {
+    const { sold } = await collected(5000);
+    await till.refund(sold, [1, 1]);
+    const day = { from: today(), to: today() };
+    expect((await shop.call('reports.run', { key: 'sales_list', params: day })).rows).toMatchObject([
+      { methods: 'Paid as deposit, Cash' },
+    ]);
+    const { rows } = await shop.call('reports.run', { key: 'sales_by_payment', params: day });
+    expect(rows).toMatchObject([
+      { method: 'Cash', count: 1, amount: 5000 },
+      { method: 'Paid as deposit', count: 1, amount: 0 },
+    ]);
+  });
+
   test('first lowers what the sale still owes', async () => {
     await open({ type: 'fashion_design' });
     const lines = [4000, 6000].map((unit_price) => ({ garment_type: 'Gown', unit_price }));

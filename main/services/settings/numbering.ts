@@ -104,7 +104,7 @@ function isTaken(db: NodeSqliteDriver, kind: string, number: string): boolean {
 
 /** The series in their own order, with the values that the next number starts from. */
 export function listNumbering(ctx: ServiceContext): NumberingRow[] {
-  const year = new Date().getFullYear();
+  const year = Number(today(ctx).slice(0, 4));
   const counters = new Map(
     ctx.db
       .prepare<{ counter: string; next_value: number }>(

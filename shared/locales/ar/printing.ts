@@ -150,6 +150,8 @@ export const printing: Texts = {
   'printing.receipt.paid': 'المدفوع',
   'printing.receipt.per_unit': 'لكل {unit}',
   'printing.receipt.prices_include_tax': 'الأسعار شاملة الضريبة',
+  'printing.receipt.includes_tax': 'شامل ضريبة',
+  'printing.receipt.includes_tax_rate': 'شامل ضريبة {rate}%',
   'printing.receipt.returned': 'أُرجع {qty}',
   'printing.receipt.returns': 'المُرجع: {list}',
   'printing.receipt.sample': 'نموذج',

@@ -148,6 +148,8 @@ export const printing: Texts = {
   'printing.receipt.paid': 'Pagado',
   'printing.receipt.per_unit': 'por {unit}',
   'printing.receipt.prices_include_tax': 'Precios con impuestos incluidos',
+  'printing.receipt.includes_tax': 'incluye impuestos',
+  'printing.receipt.includes_tax_rate': 'incluye impuesto {rate}%',
   'printing.receipt.returned': 'Devuelto: {qty}',
   'printing.receipt.returns': 'Devuelto: {list}',
   'printing.receipt.sample': 'EJEMPLO',

@@ -149,6 +149,8 @@ export const printing: Texts = {
   'printing.receipt.paid': 'Payé',
   'printing.receipt.per_unit': 'par {unit}',
   'printing.receipt.prices_include_tax': 'Prix taxe comprise',
+  'printing.receipt.includes_tax': 'dont taxe',
+  'printing.receipt.includes_tax_rate': 'dont taxe {rate} %',
   'printing.receipt.returned': '{qty} en retour',
   'printing.receipt.returns': 'Retourné : {list}',
   'printing.receipt.sample': 'EXEMPLE',

@@ -149,6 +149,8 @@ export const printing: Texts = {
   'printing.receipt.paid': 'An biya',
   'printing.receipt.per_unit': 'kowane {unit}',
   'printing.receipt.prices_include_tax': 'Farashi ya haɗa da haraji',
+  'printing.receipt.includes_tax': 'ya haɗa da haraji',
+  'printing.receipt.includes_tax_rate': 'ya haɗa da haraji {rate}%',
   'printing.receipt.returned': 'an dawo da {qty}',
   'printing.receipt.returns': 'An dawo da: {list}',
   'printing.receipt.sample': 'MISALI',

@@ -148,6 +148,8 @@ export const printing: Texts = {
   'printing.receipt.paid': 'मिले',
   'printing.receipt.per_unit': 'प्रति {unit}',
   'printing.receipt.prices_include_tax': 'दाम में टैक्स शामिल है',
+  'printing.receipt.includes_tax': 'टैक्स शामिल',
+  'printing.receipt.includes_tax_rate': 'टैक्स {rate}% शामिल',
   'printing.receipt.returned': '{qty} वापस',
   'printing.receipt.returns': 'वापस: {list}',
   'printing.receipt.sample': 'नमूना',

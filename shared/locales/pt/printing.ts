@@ -148,6 +148,8 @@ export const printing: Texts = {
   'printing.receipt.paid': 'Pago',
   'printing.receipt.per_unit': 'por {unit}',
   'printing.receipt.prices_include_tax': 'Os preços incluem imposto',
+  'printing.receipt.includes_tax': 'inclui imposto',
+  'printing.receipt.includes_tax_rate': 'inclui imposto {rate}%',
   'printing.receipt.returned': 'Devolvido: {qty}',
   'printing.receipt.returns': 'Devolvido: {list}',
   'printing.receipt.sample': 'EXEMPLO',

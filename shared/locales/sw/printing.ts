@@ -148,6 +148,8 @@ export const printing: Texts = {
   'printing.receipt.paid': 'Imelipwa',
   'printing.receipt.per_unit': 'kwa {unit}',
   'printing.receipt.prices_include_tax': 'Bei zina kodi ndani',
+  'printing.receipt.includes_tax': 'pamoja na kodi',
+  'printing.receipt.includes_tax_rate': 'pamoja na kodi {rate}%',
   'printing.receipt.returned': 'Zimerudishwa {qty}',
   'printing.receipt.returns': 'Zimerudishwa: {list}',
   'printing.receipt.sample': 'MFANO',

@@ -148,6 +148,8 @@ export const printing: Texts = {
   'printing.receipt.paid': '已付',
   'printing.receipt.per_unit': '每 {unit}',
   'printing.receipt.prices_include_tax': '价格含税',
+  'printing.receipt.includes_tax': '含税',
+  'printing.receipt.includes_tax_rate': '含税 {rate}%',
   'printing.receipt.returned': '退货 {qty}',
   'printing.receipt.returns': '已退货：{list}',
   'printing.receipt.sample': '样张',

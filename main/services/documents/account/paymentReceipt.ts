@@ -10,7 +10,7 @@ export type PaymentReceiptContext = Letterhead & { payment: PaymentDetail; copyL
 
 /** The receipt for a payment on account, on the paper of the shop's receipts. */
 export function renderPaymentReceiptHtml(ctx: PaymentReceiptContext): string {
-  const { payment, settings, currency } = ctx;
+  const { payment, settings } = ctx;
   const words = wording(ctx);
   const { T, ltr, money, dateTime } = words;
 
@@ -23,7 +23,7 @@ export function renderPaymentReceiptHtml(ctx: PaymentReceiptContext): string {
   return accountPage(words, payment.receipt_no, settings.paper_width, [
     letterHead(ctx, words, T('printing.payment.title'), [
       line('strong', ltr(payment.receipt_no)),
-      line('muted', typed(dateTime(payment.created_at, currency.locale))),
+      line('muted', typed(dateTime(payment.created_at))),
       line('strong', copyLabelText(words.t, ctx.copyLabel)),
     ]),
     line('label', T('printing.payment.received_from')),

@@ -43,7 +43,7 @@ export function renderStatementText(ctx: StatementContext, position = 0): string
       T('printing.statement.text_line', {
         receipt: sale.receipt_no,
         amount: fmt(sale.balance_due, currency),
-        due: day(words, sale.due_date, currency.locale),
+        due: day(words, sale.due_date),
       }),
     ),
   ].join('\n');
@@ -56,7 +56,7 @@ export function statusLabel({ t, tk }: Translator, status: string): string {
 function statementOf(customer: StatementCustomer, ctx: StatementContext, words: Wording): HtmlContent {
   const { T, ltr, money } = words;
   const { open, payments, ageing } = customer;
-  const dayOf = (value: string | null) => day(words, value, ctx.currency.locale);
+  const dayOf = (value: string | null) => day(words, value);
 
   const openSales = columnTable('sales', open, [
     {

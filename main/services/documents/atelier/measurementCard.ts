@@ -1,8 +1,7 @@
-import type { TimeZone } from '../../../../shared/days.ts';
 import { type HtmlContent, html } from '../../../../shared/html.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
-import { type DocWords, docWords } from '../docWords.ts';
+import { type DocumentDates, type DocWords, docWords } from '../docWords.ts';
 import { dotted, line, typed } from '../page.ts';
 import { head, heading, page, qrCode } from './page.ts';
 
@@ -24,9 +23,9 @@ export function renderMeasurementCard(
   { house, client, profile, garment, version, values }: MeasurementCardInput,
   paper?: PaperSize | null,
   t?: Translator | null,
-  timeZone?: TimeZone,
+  dates?: DocumentDates,
 ): string {
-  const words = docWords(t, timeZone);
+  const words = docWords(t, dates);
   const { T, ltr, date } = words;
   const details = dotted(
     garment && typed(garment),

@@ -1,11 +1,10 @@
-import type { TimeZone } from '../../../../shared/days.ts';
 import { type HtmlContent, html, rawHtml } from '../../../../shared/html.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { barcodeProblem } from '../../../../shared/printing/barcodes/symbologies.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import { renderBarcode } from '../barcode.ts';
 import { columnTable } from '../columns.ts';
-import { type DocWords, docWords } from '../docWords.ts';
+import { type DocumentDates, type DocWords, docWords } from '../docWords.ts';
 import { dotted, line, pages, typed } from '../page.ts';
 import { type Measurement, measurementGrid } from './measurementCard.ts';
 import { bold, head, heading, page, priorityLabel, qrCode } from './page.ts';
@@ -48,9 +47,9 @@ export function renderWorkOrders(
   workOrders: readonly WorkOrderInput[],
   paper?: PaperSize | null,
   t?: Translator | null,
-  timeZone?: TimeZone,
+  dates?: DocumentDates,
 ): string {
-  const words = docWords(t, timeZone);
+  const words = docWords(t, dates);
   const [first] = workOrders;
   const title =
     first && workOrders.length === 1

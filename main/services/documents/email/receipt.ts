@@ -1,6 +1,7 @@
 import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
 import { type DocWords, docWords } from '../docWords.ts';
 import { fmt, maskReference } from '../format.ts';
+import { receiptAmounts } from '../receipt/amounts.ts';
 import { depositsPaid, unitsSold } from '../receipt/parts.ts';
 import type { EmailBlock, EmailFact, EmailTotal } from './content.ts';
 import { dates, emailBrand, present, saleLinesTable } from './parts.ts';
@@ -17,6 +18,12 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
   const moment = dateTime(sale.created_at);
   const firstName = customer?.name.trim().split(/\s/)[0];
   const deposits = depositsPaid(ctx);
+  const { items, subtotal, taxIncluded } = receiptAmounts(ctx);
+  const tax = sale.tax_total !== 0 &&
+    settings.tax_display !== 'none' && {
+      label: T(taxIncluded ? 'printing.receipt.includes_tax' : 'printing.receipt.tax'),
+      value: money(sale.tax_total),
+    };
 
   const facts = present<EmailFact>([
     [T('notifications.email.receipt_no'), receipt_no],
@@ -26,14 +33,18 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
     customer && [T('printing.receipt.customer'), customer.name],
   ]);
   const totals = present<EmailTotal>([
-    { label: T('printing.receipt.subtotal'), value: money(sale.subtotal) },
+    { label: T('printing.receipt.subtotal'), value: money(subtotal) },
     sale.discount_total !== 0 && {
       label: T('printing.receipt.discount'),
       value: `−${money(sale.discount_total)}`,
     },
-    sale.tax_total !== 0 &&
-      settings.tax_display !== 'none' && { label: T('printing.receipt.tax'), value: money(sale.tax_total) },
+    sale.points_discount !== 0 && {
+      label: T('sales.list.detail.points'),
+      value: `−${money(sale.points_discount)}`,
+    },
+    !taxIncluded && tax,
     { label: T('notifications.email.total'), value: money(sale.total), strong: true },
+    taxIncluded && tax,
     deposits !== 0 && { label: T('printing.receipt.deposits_paid'), value: `−${money(deposits)}` },
   ]);
   const dueBy = sale.due_date ? ` · ${T('printing.receipt.due_by', { date: day(sale.due_date) })}` : '';
@@ -63,7 +74,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
       { facts },
       {
         title: T('printing.receipt.items'),
-        table: saleLinesTable(t, ctx.items, money),
+        table: saleLinesTable(t, items, money),
         totals,
       },
       payments.length > 0 && { title: T('printing.receipt.payment'), facts: payments },

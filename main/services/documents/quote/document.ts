@@ -11,19 +11,16 @@ import { quoteCss } from './style.ts';
 
 /** The quote as a pro-forma invoice, in the design of the shop's receipts. */
 export function renderInvoiceHtml(ctx: DocumentContext): string {
-  const { invoice, customer, settings, currency } = ctx;
+  const { invoice, customer, settings } = ctx;
   const words = wording(ctx);
   const { T, ltr } = words;
-  const { label, note } = statusNote(words, invoice, currency.locale);
+  const { label, note } = statusNote(words, invoice);
   const closed = invoice.effective_status !== 'draft' && invoice.effective_status !== 'sent';
 
   const head = letterHead(ctx, words, T('printing.invoice.title'), [
     line('strong', ltr(invoice.invoice_no)),
-    line('muted', T('printing.invoice.issued', { date: day(words, invoice.issue_date, currency.locale) })),
-    line(
-      'muted',
-      T('printing.invoice.valid_until', { date: day(words, invoice.valid_until, currency.locale) }),
-    ),
+    line('muted', T('printing.invoice.issued', { date: day(words, invoice.issue_date) })),
+    line('muted', T('printing.invoice.valid_until', { date: day(words, invoice.valid_until) })),
     line('stamp', closed && label),
   ]);
   const parties = line('parties', [
@@ -65,10 +62,9 @@ export function renderInvoiceHtml(ctx: DocumentContext): string {
 export function statusNote(
   words: DocWords,
   { effective_status, valid_until, receipt_no, cancel_reason }: DocumentContext['invoice'],
-  locale: string | undefined,
 ): { label: string; note: string } {
   const { T, ltr } = words;
-  const date = day(words, valid_until, locale);
+  const date = day(words, valid_until);
   switch (effective_status) {
     case 'fulfilled':
       return {
@@ -122,11 +118,9 @@ function itemTable({ items, settings }: DocumentContext, { T, ltr, money, deduct
 }
 
 function totalRows(ctx: DocumentContext, words: Wording): HtmlContent {
-  const { invoice, payment, currency } = ctx;
+  const { invoice, payment } = ctx;
   const { T, money, deduction } = words;
-  const dueBy =
-    payment?.due_date &&
-    T('printing.invoice.due_by', { date: day(words, payment.due_date, currency.locale) });
+  const dueBy = payment?.due_date && T('printing.invoice.due_by', { date: day(words, payment.due_date) });
   return [
     row(T('printing.invoice.subtotal'), money(invoice.subtotal)),
     invoice.discount_total !== 0 && row(T('printing.invoice.discount'), deduction(invoice.discount_total)),

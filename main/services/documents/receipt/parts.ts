@@ -11,11 +11,13 @@ import { dueDay, receiptMoment, type Wording, wording, workHeading } from '../do
 import { fmt, maskReference, modifierSummary, qty, taxByRate } from '../format.ts';
 import { businessContact, resolveReceiptLogo } from '../letterhead.ts';
 import { dotted, line, row, typed } from '../page.ts';
+import { type ReceiptAmounts, receiptAmounts } from './amounts.ts';
 import { receiptCodeValues, renderReceiptCodeHtml } from './code.ts';
 import { type AppliedLayout, layoutOf, rollWidths } from './layout.ts';
 
 /** A receipt's context with everything that is worked out once for it. */
 export type ReceiptParts = ReceiptContext &
+  ReceiptAmounts &
   Wording &
   AppliedLayout & {
     design: ReceiptDesign;
@@ -31,6 +33,7 @@ export function receiptParts(ctx: ReceiptContext): ReceiptParts {
   const applied = layoutOf(settings);
   return {
     ...ctx,
+    ...receiptAmounts(ctx),
     ...wording(ctx),
     ...applied,
     design: receiptDesign(settings),
@@ -128,11 +131,14 @@ export function lineFacts(item: ReceiptItem, { design, prices, money, ltr, T }: 
 
 // Totals and payments
 
-function taxLines({ sale, items, settings, money, T }: ReceiptParts): Html[] {
+function taxLines({ sale, items, settings, taxIncluded, money, T }: ReceiptParts): Html[] {
   if (settings.tax_display === 'none' || sale.tax_total === 0) return [];
   const rates = settings.tax_display === 'breakdown' ? taxByRate(items) : [];
-  if (rates.length === 0) return [row(T('printing.receipt.tax'), money(sale.tax_total))];
-  return rates.map(({ rate, amount }) => row(T('printing.receipt.tax_rate', { rate }), money(amount)));
+  const [all, each] = taxIncluded
+    ? (['printing.receipt.includes_tax', 'printing.receipt.includes_tax_rate'] as const)
+    : (['printing.receipt.tax', 'printing.receipt.tax_rate'] as const);
+  if (rates.length === 0) return [row(T(all), money(sale.tax_total))];
+  return rates.map(({ rate, amount }) => row(T(each, { rate }), money(amount)));
 }
 
 /** What was paid on the sale's work before it was handed over. */
@@ -141,15 +147,19 @@ export function depositsPaid({ work }: ReceiptContext): number {
 }
 
 export function totalRows(parts: ReceiptParts): HtmlContent {
-  const { sale, on, money, deduction, T } = parts;
+  const { sale, subtotal, taxIncluded, on, money, deduction, T } = parts;
   const deposits = depositsPaid(parts);
   return [
-    on('subtotal') && row(T('printing.receipt.subtotal'), money(sale.subtotal)),
+    on('subtotal') && row(T('printing.receipt.subtotal'), money(subtotal)),
     on('discounts') &&
       sale.discount_total !== 0 &&
       row(T('printing.receipt.discount'), deduction(sale.discount_total)),
-    on('tax') && taxLines(parts),
+    on('discounts') &&
+      sale.points_discount !== 0 &&
+      row(T('sales.list.detail.points'), deduction(sale.points_discount)),
+    on('tax') && !taxIncluded && taxLines(parts),
     on('total') && row(T('printing.receipt.total'), money(sale.total), 'grand'),
+    on('tax') && taxIncluded && taxLines(parts),
     deposits !== 0 && row(T('printing.receipt.deposits_paid'), deduction(deposits)),
     deposits !== 0 && row(T('printing.receipt.still_owing'), money(Math.max(0, sale.balance_due))),
   ];

@@ -188,13 +188,13 @@ it('shows deposits that were paid earlier under the total, apart from any discou
     ...receipt.items[0]!,
     ...{ source_kind: 'repair_job', source_id: 4, source_part: 'balance' },
     ...{ name: 'Screen', sku: null, quantity: 1, unit_price: 5000 },
-    ...{ discount_amount: 1000, tax_amount: 0, line_total: 4000 },
+    ...{ own_discount: 0, discount_amount: 1000, tax_amount: 0, line_total: 4000 },
   };
   const sale = { subtotal: 5000, discount_total: 1000, tax_total: 0, total: 4000 };
   const work = { kind: 'repair_job', id: 4, part: 'balance', ref: 'JOB-4', deposits_paid: 2000 } as const;
   const paid: ReceiptContext = { ...withSale(receipt, sale), items: [item], work: [work] };
   const lines = printed(paid).join('\n');
-  expect(lines).toContain('Job JOB-4 · balance\nScreen | 1 | $50.00 | $40.00');
+  expect(lines).toContain('Job JOB-4 · balance\nScreen | 1 | $50.00 | $50.00');
   expect(lines).toContain(
     'Subtotal | $50.00\nDiscount | −$10.00\nTOTAL | $40.00\nDeposits paid | −$20.00\nStill owing | $0.00',
   );

@@ -3,6 +3,7 @@ import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording } from '../docWords.ts';
 import { fmt, maskReference, modifierSummary, qty } from '../format.ts';
+import { receiptAmounts } from './amounts.ts';
 import { receiptCodeCaption, receiptCodeSettings, receiptCodeValue, receiptCodeValues } from './code.ts';
 import { depositsPaid, workHeadings } from './parts.ts';
 
@@ -33,7 +34,7 @@ export function renderReceiptText(ctx: ReceiptContext): string {
 
 function itemLines(ctx: ReceiptContext, { money }: Wording): Line[] {
   const headingOf = workHeadings(ctx);
-  return ctx.items.flatMap((item) => {
+  return receiptAmounts(ctx).items.flatMap((item) => {
     const modifiers = modifierSummary(item.modifiers_json, money);
     const each = item.quantity ? roundHalfUp(item.line_total / item.quantity) : item.line_total;
     return [
@@ -50,6 +51,7 @@ function itemLines(ctx: ReceiptContext, { money }: Wording): Line[] {
 function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
   const { sale, payments, currency } = ctx;
   const deposits = depositsPaid(ctx);
+  const { taxIncluded } = receiptAmounts(ctx);
   const minus = (amount: number) => ltr(`-${fmt(amount, currency)}`);
   const method = (payment: SalePayment) =>
     [
@@ -63,8 +65,10 @@ function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
       .join(' ');
   return [
     sale.discount_total > 0 && `${T('printing.receipt.discount')}: ${minus(sale.discount_total)}`,
-    sale.tax_total > 0 && `${T('printing.receipt.tax')}: ${money(sale.tax_total)}`,
+    sale.points_discount > 0 && `${T('sales.list.detail.points')}: ${minus(sale.points_discount)}`,
+    sale.tax_total > 0 && !taxIncluded && `${T('printing.receipt.tax')}: ${money(sale.tax_total)}`,
     `${T('printing.receipt.total')}: ${money(sale.total)}`,
+    sale.tax_total > 0 && taxIncluded && `${T('printing.receipt.includes_tax')}: ${money(sale.tax_total)}`,
     deposits > 0 && `${T('printing.receipt.deposits_paid')}: ${minus(deposits)}`,
     deposits > 0 && `${T('printing.receipt.still_owing')}: ${money(Math.max(0, sale.balance_due))}`,
     ...payments.map(

@@ -103,13 +103,14 @@ function sum<Row>(rows: readonly Row[], of: (row: Row) => number): number {
   return rows.reduce((total, each) => total + of(each), 0);
 }
 
-function shiftFacts({ shift, clock, t, ltr, T }: Report): HtmlContent {
+function shiftFacts({ shift, clock, date, t, ltr, T }: Report): HtmlContent {
+  const moment = (at: string | null) => dotted(at && typed(date(at)), clock(at));
   const duration = shiftDurationIn(t, shift.opened_at, shift.closed_at, new Date());
   return table('facts', [
     row(T('printing.shift.shift'), ltr(`#${shift.id}`)),
     row(T('printing.shift.cashier'), typed(shift.cashier_name || '—')),
-    row(T('printing.shift.opened'), clock(shift.opened_at)),
-    row(T('printing.shift.closed'), clock(shift.closed_at)),
+    row(T('printing.shift.opened'), moment(shift.opened_at)),
+    row(T('printing.shift.closed'), moment(shift.closed_at)),
     row(T(shift.closed_at ? 'printing.shift.duration' : 'printing.shift.open_for'), typed(duration)),
   ]);
 }

@@ -34,7 +34,7 @@ export function renderJobCard(
   t?: Translator | null,
 ): string {
   const words = wording({ t, currency });
-  const { T, ltr, money, dateTime } = words;
+  const { T, ltr, money, date, dateTime } = words;
   const status = words.t.tk(`business.status.${job.status}`, {}, job.status.replaceAll('_', ' '));
   const head = [ticketHead(organization, job.job_no, words), line('muted', status.toUpperCase())];
   const facts = table('facts', [
@@ -43,7 +43,7 @@ export function renderJobCard(
     job.serial_no && row(T('printing.job.serial'), ltr(job.serial_no)),
     job.imei && row('IMEI', ltr(job.imei)),
     row(T('printing.ticket.received'), typed(dateTime(job.received_at))),
-    job.promised_at && row(T('printing.job.promised'), typed(dateTime(job.promised_at))),
+    job.promised_at && row(T('printing.job.promised'), typed(date(job.promised_at))),
     job.technician_name && row(T('printing.job.technician'), typed(job.technician_name)),
   ]);
   const box = (caption: string, text: string) => line('box', [line('strong', caption), typed(text)]);

@@ -1,11 +1,10 @@
-/** The slips that tell a kitchen, a bar or a counter what to make. Pass the business's time zone. */
+/** The slips that tell a kitchen, a bar or a counter what to make. Pass the business's dates. */
 
-import type { TimeZone } from '../../../../shared/days.ts';
 import { type Html, type HtmlContent, html } from '../../../../shared/html.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { hasCount, lineName } from '../../../../shared/restaurant/tableOrder.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
-import { docWords } from '../docWords.ts';
+import { type DocumentDates, docWords } from '../docWords.ts';
 import { modifierSummary, qty } from '../format.ts';
 import { dotted, line, table, typed } from '../page.ts';
 import { base } from './base.ts';
@@ -48,9 +47,9 @@ export function renderKitchenTicket(
   items: readonly KitchenTicketItem[],
   paper?: PaperSize | null,
   t?: Translator | null,
-  timeZone?: TimeZone,
+  dates?: DocumentDates,
 ): string {
-  const words = docWords(t, timeZone);
+  const words = docWords(t, dates);
   const { T, ltr, time } = words;
   const head = [
     line('brand', typed(ticket.station || T('printing.ticket.kitchen'))),
@@ -84,9 +83,9 @@ export function renderMoveSlip(
   move: TableMove,
   paper?: PaperSize | null,
   t?: Translator | null,
-  timeZone?: TimeZone,
+  dates?: DocumentDates,
 ): string {
-  const words = docWords(t, timeZone);
+  const words = docWords(t, dates);
   const { T, ltr, time } = words;
   const tables = { from: move.from_table || T('printing.move.counter'), to: move.to_table };
   const body = line('centre', [
@@ -111,9 +110,9 @@ export function renderItemSlip(
   heading: string,
   paper?: PaperSize | null,
   t?: Translator | null,
-  timeZone?: TimeZone,
+  dates?: DocumentDates,
 ): string {
-  const words = docWords(t, timeZone);
+  const words = docWords(t, dates);
   const head = [
     line('brand', typed(heading)),
     line('big', words.ltr(sale.receipt_no)),

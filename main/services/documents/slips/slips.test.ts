@@ -6,8 +6,8 @@ import { renderDepositReceiptHtml, renderDepositReceiptText } from '../receipt/d
 import { renderItemSlip, renderKitchenTicket, renderMoveSlip } from './kitchen.ts';
 
 const AT = '2026-03-01T09:05:00.000Z';
-const ZONE = 'Africa/Lagos';
-const LOCAL_TIME = expect.stringMatching(/^10[:.]05/);
+const DATES = { locale: 'en-GB', timeZone: 'Africa/Lagos' };
+const LOCAL_TIME = '10:05:00';
 
 it('tells the kitchen what to make, on the clock of the shop', () => {
   const items = [
@@ -21,7 +21,7 @@ it('tells the kitchen what to make, on the clock of the shop', () => {
     { name: 'Pizza', quantity: 0.5, share_label: '½ share', modifiers_json: '{', seat: 0 },
   ];
   expect(
-    linesOf(renderKitchenTicket({ ticket_no: 'KT-1', order_id: 9, created_at: AT }, items, 58, null, ZONE)),
+    linesOf(renderKitchenTicket({ ticket_no: 'KT-1', order_id: 9, created_at: AT }, items, 58, null, DATES)),
   ).toEqual([
     'KITCHEN',
     'KT-1',
@@ -38,11 +38,11 @@ it('tells the kitchen what to make, on the clock of the shop', () => {
 it('announces a move, and lists a counter’s share of a sale', () => {
   expect(
     linesOf(
-      renderMoveSlip({ order_no: 'O-1', to_table: 'Table 4', waiter_name: 'Sam', at: AT }, 80, null, ZONE),
+      renderMoveSlip({ order_no: 'O-1', to_table: 'Table 4', waiter_name: 'Sam', at: AT }, 80, null, DATES),
     ),
   ).toEqual(['MOVED', 'Counter → Table 4', 'Order O-1 · Sam', LOCAL_TIME]);
   const sale = { receipt_no: 'S-1', created_at: AT, note: 'No bag' };
-  expect(linesOf(renderItemSlip(sale, [{ name: 'Wine', quantity: 1 / 3 }], 'Bar', 80, null, ZONE))).toEqual([
+  expect(linesOf(renderItemSlip(sale, [{ name: 'Wine', quantity: 1 / 3 }], 'Bar', 80, null, DATES))).toEqual([
     'Bar',
     'S-1',
     LOCAL_TIME,

@@ -6,13 +6,14 @@ import {
   defaultBoxes,
   fitStack,
   fitTextToBox,
+  LINE,
   scaledBarHeight,
   scaledSize,
 } from '../../../../shared/labels/fitting.ts';
 import type { LabelBlock, LabelField, LabelTemplate } from '../../../../shared/labels/template.ts';
 import { labelWarning } from '../../../../shared/labels/warnings.ts';
 import { barcodeProblem } from '../../../../shared/printing/barcodes/symbologies.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
+import { roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import { type DocumentCurrency, fmt } from '../../documents/format.ts';
 import { type BarcodeRoom, drawBarcode, type NoteWarning } from './barcode.ts';
 import type { LabelItem } from './records.ts';
@@ -107,7 +108,7 @@ function textBlock(
   size: number,
   lines: number,
 ): Html {
-  return html`<div class="t" style="font-size:${size}pt;font-weight:${weight};text-align:${align};-webkit-line-clamp:${lines}">${text}</div>`;
+  return html`<div class="t" style="font-size:${size}pt;font-weight:${weight};text-align:${align};max-height:${roundTo(lines * LINE + 0.05, 2)}em">${text}</div>`;
 }
 
 /** A code that the symbology can't carry is printed as text, so that the product still gets its label. */

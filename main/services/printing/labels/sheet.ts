@@ -139,6 +139,8 @@ html{background:#d4d4d8}body{padding:4mm 0}
 
 /**
  * Guides are outlines, because a border would take room from the lines and move the boxes of the free layout.
+ * Lines without room go into a second column, out of sight: clipping the height would cut the tails and lower dots of
+ * the last line, which hang out of it.
  * `font-size-adjust` gives a wider substitute font the digit width of Arial, or the end of a price would be cut off.
  */
 function sheetCss(template: LabelTemplate, page: LabelGeometry, { alignment, bare }: SheetOptions): string {
@@ -156,7 +158,7 @@ body{margin:0;color:#000;font-family:'Helvetica Neue',Arial,sans-serif;font-size
 display:flex;flex-direction:column;justify-content:space-between;outline-offset:-.2mm${guides ? ';outline:.2mm dashed #999' : ''}}
 .lbl>*{flex:none}
 .lbl>:only-child:not(.fb){margin-block:auto}
-.t{display:-webkit-box;-webkit-box-orient:vertical;line-height:${LINE};overflow:hidden;overflow-wrap:anywhere;unicode-bidi:plaintext}
+.t{columns:1;column-fill:auto;overflow-x:clip;line-height:${LINE};overflow-wrap:anywhere;unicode-bidi:plaintext}
 .b{display:flex;justify-content:center}
 .lbl>.b{margin-inline:-${padding}mm}
 .b svg{max-width:100%;height:auto}

@@ -1,5 +1,5 @@
 import { percent, type ReportQueries, select, sum } from '../query.ts';
-import { customerName, lookUp, optional, sql, userName } from '../sql.ts';
+import { customerName, lookUp, optional, PAYMENTS_MADE, sql, userName } from '../sql.ts';
 import { countedSales, NEWEST_SALE_FIRST, saleHour } from './conditions.ts';
 
 const PROFIT = sql`s.total - s.tax_total - s.cost_total`;
@@ -28,7 +28,7 @@ export const salesQueries: ReportQueries = {
         ${userName('s.user_id')} AS cashier, s.status, s.discount_total AS discount, s.tax_total AS tax, s.total,
         s.balance_due, ${PROFIT} AS profit,
         (SELECT group_concat(m.name, ', ') FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
-         WHERE p.sale_id = s.id) AS methods
+         WHERE p.sale_id = s.id AND p.amount > 0) AS methods
       FROM sales s WHERE ${countedSales(q)} ORDER BY ${NEWEST_SALE_FIRST} LIMIT ${q.limit}`,
     ),
 
@@ -44,7 +44,8 @@ export const salesQueries: ReportQueries = {
     const rows = select<{ amount: number }>(
       ctx,
       sql`SELECT p.payment_method_id,
-        ${lookUp('payment_methods', 'p.payment_method_id')} AS method, COUNT(*) AS count, SUM(p.amount) AS amount
+        ${lookUp('payment_methods', 'p.payment_method_id')} AS method, ${PAYMENTS_MADE} AS count,
+        SUM(p.amount) AS amount
       FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id
       WHERE ${countedSales(q)} ${optional(['+p.payment_method_id = ?', q.paymentMethodId])}
       GROUP BY p.payment_method_id ORDER BY amount DESC`,

@@ -1,10 +1,10 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { notFound } from '../../../errors.ts';
+import { documentDates } from '../../documents/letterhead.ts';
 import { renderKitchenTicket, renderMoveSlip } from '../../documents/slips/kitchen.ts';
 import { documentTranslator } from '../../i18n/translatorFor.ts';
 import { documentPaper } from '../../printing/documentPaper.ts';
-import { getSettings } from '../../settings/settings.ts';
 import type { KitchenDocument, MovedOrder } from '../records.ts';
 import { findDisplayTicket } from './tickets.ts';
 
@@ -13,13 +13,7 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
   if (!ticket) throw notFound(msg('errors.modules.kitchen_ticket_no_longer_exists'));
   const { ticket_no, station, station_id, items } = ticket;
   const paper = documentPaper(ctx, 'kitchen', { station });
-  const html = renderKitchenTicket(
-    ticket,
-    items,
-    paper,
-    documentTranslator(ctx.db),
-    getSettings(ctx.db).timezone,
-  );
+  const html = renderKitchenTicket(ticket, items, paper, documentTranslator(ctx.db), documentDates(ctx.db));
   return { ticket_id: ticketId, ticket_no, station, station_id, html };
 }
 
@@ -27,6 +21,6 @@ export function ticketSlip(ctx: ServiceContext, ticketId: number): KitchenDocume
 export function moveSlips(ctx: ServiceContext, moved: MovedOrder): KitchenDocument[] {
   if (moved.tickets.every((ticket) => ticket.status === 'completed')) return [];
   const paper = documentPaper(ctx, 'kitchen');
-  const html = renderMoveSlip(moved, paper, documentTranslator(ctx.db), getSettings(ctx.db).timezone);
+  const html = renderMoveSlip(moved, paper, documentTranslator(ctx.db), documentDates(ctx.db));
   return [{ ticket_id: 0, ticket_no: `MOVE-${moved.order_no}`, station: null, station_id: null, html }];
 }

@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
+import { insertRow } from '../../../db/rows.ts';
+import { linesOf } from '../../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type Till, tillOf } from '../../../testing/till.ts';
 import { updateSettings } from '../../settings/settings.ts';
@@ -48,6 +50,38 @@ test('a receipt shows the cash that was handed over beside the change', async ()
     400, 2000, 1400,
   ]);
 });
+
+test.each([
+  [
+    'with tax included',
+    true,
+    ['Lamp | 1 | $38.00 | $34.20', 'Discount −$3.80', 'Mug | 1 | $10.00 | $10.00', '---'],
+    ['Subtotal | $48.00', 'Discount | −$8.22', 'TOTAL | $39.78', 'includes tax | $7.44'],
+  ],
+  [
+    'with tax added',
+    false,
+    ['Lamp | 1 | $38.00 | $42.07', 'Discount −$3.80', 'Mug | 1 | $10.00 | $12.30', '---'],
+    ['Subtotal | $48.00', 'Discount | −$8.22', 'Tax | $9.15', 'TOTAL | $48.93'],
+  ],
+])(
+  'a receipt %s adds up, with the discount on the sale only under its lines',
+  async (_, tax_inclusive, lines, totals) => {
+    updateSettings(shop.ctx(), { currency_symbol: '$' });
+    const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 23 });
+    const goods = { tax_rate_id, tax_inclusive };
+    const lamp = await till.product({ ...goods, name: 'Lamp', selling_price: 3800 });
+    const mug = await till.product({ ...goods, name: 'Mug', selling_price: 1000 });
+    const { sale } = await till.sell(
+      [till.line(lamp, 1, { discount_percent: 10 }), till.line(mug)],
+      [till.pay('cash', 5000)],
+      { order_discount_amount: 442 },
+    );
+    const printed = linesOf((await shop.call('sales.receiptHtml', { id: sale.id })).html);
+    const first = printed.indexOf(lines[0]!);
+    expect(printed.slice(first, first + 8)).toEqual([...lines, ...totals]);
+  },
+);
 
 describe('a reprint', () => {
   test('goes to the printer asked for, and a printer that is off is told, not refused', async () => {

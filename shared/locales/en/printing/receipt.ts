@@ -32,6 +32,8 @@ export const printingReceipt = {
   'printing.receipt.paid': 'Paid',
   'printing.receipt.per_unit': 'per {unit}',
   'printing.receipt.prices_include_tax': 'Prices include tax',
+  'printing.receipt.includes_tax': 'includes tax',
+  'printing.receipt.includes_tax_rate': 'includes tax {rate}%',
   'printing.receipt.returned': '{qty} returned',
   'printing.receipt.returns': 'Returned: {list}',
   'printing.receipt.sample': 'SAMPLE',
