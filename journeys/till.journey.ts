@@ -99,8 +99,10 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await dialogs('The till is closed');
   await press('Enter');
   await dialogs('Open a shift');
+  // A second press must not open it with an empty drawer.
+  await press('Enter');
   await type('100');
-  await tabToAndPress('Open shift');
+  await press('Enter');
   await till.sees('$100.00 in the drawer');
 
   await scanner.scan(JAM, '0000000000000', TEA);

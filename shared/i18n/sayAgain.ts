@@ -87,10 +87,24 @@ export function sayAgain(translator: Speaker, text: string): string {
     ]);
     return translator.tk(key, Object.fromEntries(params));
   }
-  const join = JOINS.find((sign) => text.includes(sign));
+  const join = joinOf(text);
   if (!join) return text;
   const parts = text.split(join);
   return parts.map((part) => sayAgain(translator, part)).join(join);
+}
+
+const joinOf = (text: string) => JOINS.find((sign) => text.includes(sign));
+
+export type FoundText = { key: string; values: Readonly<Record<string, string>> };
+
+/** Which of these English texts stand in a text, alone or joined, and what fills their places. */
+export function findTexts(keys: ReadonlySet<string>, text: string): FoundText[] {
+  for (const { key, matches } of englishTexts().patterns) {
+    const values = keys.has(key) && matches.exec(text)?.groups;
+    if (values) return [{ key, values }];
+  }
+  const join = joinOf(text);
+  return join ? text.split(join).flatMap((part) => findTexts(keys, part)) : [];
 }
 
 function sayValue(translator: Speaker, name: string, value: string): string {

@@ -44,11 +44,15 @@ function numberOf(value: unknown): number {
   return Number.isFinite(number) ? number : 0;
 }
 
-/** Projects a daily measure some days ahead: a straight trend, shaped by the usual week when it is known. */
+/**
+ * Projects a daily measure some days ahead: a straight trend, shaped by the usual week when it is known. `skip` leaves
+ * out the first days after the history, such as today, which is not over.
+ */
 export function forecastDaily(
   history: readonly HistoryPoint[],
   horizon: number,
   end?: string | null,
+  skip = 0,
 ): DailyForecast {
   const series = fillDays(history, end);
   const n = series.length;
@@ -80,7 +84,8 @@ export function forecastDaily(
   const squares = series.reduce((sum, { date, value }, x) => sum + (value - fitted(x, date)) ** 2, 0);
   const spread = Math.sqrt(squares / Math.max(1, n - (hasTrend ? 2 : 1)));
 
-  const points = Array.from({ length: ahead }, (_, i): ForecastPoint => {
+  const points = Array.from({ length: ahead }, (_, place): ForecastPoint => {
+    const i = skip + place;
     const date = addDays(last.date, i + 1);
     const value = hasTrend ? fitted(n + i, date) : mean * factorOf(date);
     const halfWidth = Z80 * spread * Math.sqrt(1 + (i + 1) / n);

@@ -1,6 +1,13 @@
 import { isPlainObject } from '../../../shared/settings/merge.ts';
 import { foldName, namePattern } from '../../names.ts';
-import { isHiddenKey, type Person, type PersonKind, personKindOf, scrubContacts } from './personalData.ts';
+import {
+  isHiddenKey,
+  type Person,
+  type PersonKind,
+  peopleInMemo,
+  personKindOf,
+  scrubContacts,
+} from './personalData.ts';
 
 export type MaskState = { names: Record<string, string>; counts: Partial<Record<PersonKind, number>> };
 /** Further fields that hold a person's name in one result. */
@@ -50,6 +57,7 @@ export class Masker {
     const withAliases = mapTexts(data, (text, key) => {
       const kind = kindOf(key);
       if (kind) return this.alias(text, kind);
+      for (const person of peopleInMemo(text)) this.alias(person.name, person.kind);
       texts.push(text);
       return text;
     });

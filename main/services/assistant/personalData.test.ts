@@ -11,6 +11,7 @@ import { type calls, says } from '../../testing/cloud/ai.ts';
 import { startCloud } from '../../testing/cloud/index.ts';
 import { addReportRows } from '../../testing/reportRows.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { AI_TOOLS } from './tools/index.ts';
 
@@ -58,6 +59,13 @@ test('no name, phone number or address reaches the relay from any tool, any repo
       addRow(shop.db, 'supplier_payments', { supplier_id: 1, note, amount: 5000, created_at: now() });
     shop.db.exec(`UPDATE appointments SET status = 'done'`);
     await shop.call('crm.saveSegment', { name: 'Everybody' });
+    const changed = { address: `${MARK}가`, contact_person: `${MARK}가`, username: `${MARK}가` };
+    addRow(shop.db, 'audit_logs', {
+      user_id: 1,
+      created_at: now(),
+      action: 'customer.update',
+      after_json: JSON.stringify(changed),
+    });
     markPersonalData(shop);
     await shop.call('ai.saveSettings', {
       features: { brief: true, anomalies: true, forecasting: true, marketing: true },
@@ -137,6 +145,37 @@ test('a question names nobody, however many customers came since', async () => {
         ],
       },
     ]);
+  } finally {
+    await cloud.close();
+    shop.close();
+  }
+});
+
+test('the memos of old payments name nobody who was deleted or renamed since', async () => {
+  const shop = openShop({ modules: ['ai_assistant', 'accounting'] });
+  const cloud = await startCloud();
+  try {
+    const assistant = await switchOnAssistant(shop, cloud);
+    const till = tillOf(shop);
+    await till.openShifts();
+    const tea = await till.product();
+    const customers = [];
+    for (const name of ['Adaeze Zvokoro', 'Bola Renamed']) {
+      const id = await till.customer({ name });
+      await till.sell([till.line(tea)], [till.pay('credit', 1000)], { customer_id: id });
+      await shop.call('payments.record', { customer_id: id, ...till.pay('cash', 1000) });
+      customers.push(id);
+    }
+    await shop.call('customers.delete', { id: customers[0]! });
+    shop.db.prepare(`UPDATE customers SET name = 'Bola Married' WHERE id = ?`).run(customers[1]!);
+    const { replies } = await assistant.useTools([
+      ['run_report', { report: 'cash_movement' }],
+      ['run_report', { report: 'general_ledger' }],
+    ]);
+    const sent = JSON.stringify(replies);
+    expect(sent).toMatch(/Customer payment: Customer \d/);
+    expect(sent).toMatch(/Customer payment Customer \d/);
+    expect(sent).not.toMatch(/Zvokoro|Renamed/);
   } finally {
     await cloud.close();
     shop.close();

@@ -1,5 +1,7 @@
 /** Which fields name a person, which never leave this computer, and how contact details look in free text. */
 
+import type { MessageKey } from '../../../shared/i18n/keys.ts';
+import { findTexts } from '../../../shared/i18n/sayAgain.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 
 export type PersonKind = 'customer' | 'supplier' | 'staff';
@@ -21,8 +23,9 @@ export function personKindOf(key: string): PersonKind | undefined {
   return PERSON_KEYS.find(([pattern]) => pattern.test(key))?.[1];
 }
 
+/** `details` sums up the changed fields of any record in one text, where their own names no longer protect them. */
 const HIDDEN_KEY =
-  /phone|mobile|whatsapp|e_?mail|address|tax_(id|no|number)|nhf_number|bank_account|birthday|anniversary|body_notes|emergency|signature|password|token|(^|_)(tin|pin)$|_path$/i;
+  /^details$|phone|mobile|whatsapp|e_?mail|address|tax_(id|no|number)|nhf_number|bank_account|birthday|anniversary|body_notes|emergency|signature|password|token|(^|_)(tin|pin)$|_path$/i;
 
 export function isHiddenKey(key: string): boolean {
   return HIDDEN_KEY.test(key);
@@ -50,12 +53,45 @@ export function scrubContacts(text: string): string {
 /** Where a name may start: at a word or a sign, and anywhere in scripts that put no space between words. */
 const NAME_START = /[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]|[\p{L}\p{M}\p{N}]{2,}|\S/gu;
 
-/** Finds those whom a text may name: all suppliers and staff, and the customers whose names start like one of its words. */
+/** The program's own memos whose `name` is a person's. */
+const MEMO_PEOPLE: ReadonlyMap<string, PersonKind> = new Map<MessageKey, PersonKind>([
+  ['finance.memo.customer_payment', 'customer'],
+  ['finance.memo.customer_paid_cash', 'customer'],
+  ['finance.memo.cheque_cleared', 'customer'],
+  ['finance.memo.cheque', 'supplier'],
+  ['finance.memo.cheque_bounced', 'supplier'],
+  ['finance.memo.cheque_cancelled', 'supplier'],
+  ['finance.memo.supplier_payment', 'supplier'],
+  ['finance.memo.sent_back_to', 'supplier'],
+  ['finance.memo.returned_to', 'supplier'],
+  ['finance.memo.consigned_to', 'supplier'],
+  ['finance.memo.back_from', 'supplier'],
+  ['finance.memo.loan', 'staff'],
+  ['finance.memo.advance', 'staff'],
+  ['finance.memo.leave_for', 'staff'],
+]);
+const MEMOS = new Set(MEMO_PEOPLE.keys());
+/** Tells "RET-000012 to Ada" from "5 to 10" and from two dates. */
+const DOCUMENT_NUMBER = /\p{L}.*-\d/u;
+
+/** Those whom one of the program's own memos names. It keeps the name that they had when it was written. */
+export function peopleInMemo(text: string): Person[] {
+  return findTexts(MEMOS, text).flatMap(({ key, values: { name, number } }) => {
+    const kind = MEMO_PEOPLE.get(key);
+    return kind && name && (number === undefined || DOCUMENT_NUMBER.test(number)) ? [{ name, kind }] : [];
+  });
+}
+
+/**
+ * Finds those whom a text may name: all suppliers and staff, and the customers whose names start like one of its words.
+ * Deleted people are among them, as old records go on naming them.
+ */
 export function directory(db: NodeSqliteDriver): (text: string) => Person[] {
   const others = db
     .prepare<Person>(
-      `SELECT name, 'supplier' AS kind FROM suppliers WHERE deleted_at IS NULL
-       UNION ALL SELECT full_name, 'staff' FROM users WHERE deleted_at IS NULL`,
+      `SELECT name, 'supplier' AS kind FROM suppliers
+       UNION ALL SELECT full_name, 'staff' FROM users
+       UNION ALL SELECT name, 'customer' FROM customers WHERE deleted_at IS NOT NULL AND is_walk_in = 0`,
     )
     .all();
   const customers = db.prepare<Person>(

@@ -159,3 +159,16 @@ test.each([
     ]);
   },
 );
+
+test('a ready piece is handed over although its style was deleted, which only takes it off sale', async () => {
+  await till.openShifts();
+  const { id } = await order();
+  await statuses();
+  await shop.call('products.delete', { id: product_id });
+  expect(
+    till.value('SELECT deleted_at IS NULL AND is_active = 0 FROM products WHERE id = ?', product_id),
+  ).toBe(1);
+  const { lines, due } = await shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
+  await till.sell(lines as Line[], [till.pay('cash', due)], { as: 'cashier' });
+  expect([await statuses(), till.stock({ id: product_id })]).toEqual([['collected'], 2]);
+});

@@ -229,6 +229,8 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
   async stale(call, { prices, identifiers }) {
     for (const [id, price] of Object.entries(prices)) {
       const product = await call('products.get', { id: Number(id) });
+      // The import skips its row and changes the others.
+      if (product.deleted_at) return `${product.name} has been deleted since this was drafted.`;
       if (product.selling_price !== price)
         return `The price of ${product.name} has changed since this was drafted.`;
       // Its old code may be another product's by now, which would get the price.

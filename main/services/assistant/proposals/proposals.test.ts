@@ -161,6 +161,24 @@ test('a draft fails when what it assumed has changed', async () => {
   expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price = 1250')).toBe(0);
 });
 
+test('a draft about a product that was deleted since fails, and changes nothing', async () => {
+  const changes = ['R-2', 'Rice'].map((product) => ({ product, new_price: 12.5 }));
+  const drafts = [
+    await draft('price_change', { changes }),
+    await draft('stock_adjustment', COUNT),
+    await draft('promotion', PROMOTION),
+    await draft('purchase_order', ORDER),
+  ];
+  await shop.call('products.delete', { id: rice.id });
+  const answers = [];
+  for (const one of drafts) answers.push(await approve(one));
+  expect(answers.map(({ kind, status }) => [kind, status])).toEqual(
+    drafts.map(({ kind }) => [kind, 'failed']),
+  );
+  expect(answers[0]!.error).toBe('Rice has been deleted since this was drafted.');
+  expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price = 1250')).toBe(0);
+});
+
 test('a price change with one failing row is not reported as approved', async () => {
   const card = await draft('price_change', {
     changes: [

@@ -60,6 +60,15 @@ export function unusualDays({ settings }: Pick<ToolContext, 'settings'>, { from,
   );
 }
 
+/** The days to learn from end yesterday: today is not over, and would pull the trend down. */
+export function finishedDays({ today }: ToolContext, count: number): Days {
+  return { from: addDays(today, -count), to: addDays(today, -1) };
+}
+
+export function projectFromTomorrow({ today }: ToolContext, history: DayValue[], ahead: number) {
+  return forecastDaily(history, ahead, addDays(today, -1), 1);
+}
+
 export const CAUTION =
   'An estimate from past trading; events, seasons and stock-outs it has not seen will move it.';
 
@@ -126,12 +135,12 @@ export const projectFigures: AiTool = {
   async run(ctx, input) {
     const { key, column, word, unit, spoken, write } = measureOf(ctx, input);
     const ahead = bounded(input.days_ahead, 1, 120, 30);
-    const days = { from: addDays(ctx.today, 1 - bounded(input.history_days, 14, 365, 90)), to: ctx.today };
+    const days = finishedDays(ctx, bounded(input.history_days, 14, 365, 90));
     const series = await dailySeries(ctx, column, days);
-    const forecast = forecastDaily(
+    const forecast = projectFromTomorrow(
+      ctx,
       series.length > 0 ? series : [{ date: days.from, value: 0 }],
       ahead,
-      ctx.today,
     );
     const { points } = forecast;
     const weeks = Array.from({ length: Math.ceil(points.length / 7) }, (_, week) =>

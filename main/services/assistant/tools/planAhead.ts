@@ -1,8 +1,7 @@
 import { addDays, WEEKDAY_NAMES, weekdayOf } from '../../../../shared/days.ts';
-import { forecastDaily } from '../../../../shared/insights/forecast.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { suggestReorders } from './businessFigures.ts';
-import { CAUTION, dailySeries, unusualDays } from './dailyFigures.ts';
+import { CAUTION, dailySeries, finishedDays, projectFromTomorrow, unusualDays } from './dailyFigures.ts';
 import { bounded } from './input.ts';
 import { moneyOf } from './shaping.ts';
 import { type AiTool, field, inputSchema, needs, partIsOn, type ToolContext } from './tool.ts';
@@ -23,11 +22,7 @@ export const planAhead: AiTool = {
     const { today } = ctx;
     const coming = { from: addDays(today, 1), to: addDays(today, ahead) };
     const forecast = async (column: string) =>
-      forecastDaily(
-        await dailySeries(ctx, column, { from: addDays(today, 1 - HISTORY_DAYS), to: today }),
-        ahead,
-        today,
-      );
+      projectFromTomorrow(ctx, await dailySeries(ctx, column, finishedDays(ctx, HISTORY_DAYS)), ahead);
     const takings = await forecast('gross');
     const sales = await forecast('transactions');
     const owed = await ctx.call('dashboard.summary', { from: today, to: today });

@@ -123,6 +123,24 @@ test('the look ahead and the customer groups come with their own switches, and h
   expect(assistant.offeredTools()).not.toContain('customer_groups');
 });
 
+test('a day that has only begun pulls no forecast down', async () => {
+  await shop.call('settings.update', { modules: { ai_marketing: true } });
+  await shop.call('ai.saveSettings', { features: { forecasting: true } });
+  shop.db.prepare('UPDATE sales SET sale_date = ?').run(addDays(today(), -400));
+  const tea = await till.product({ opening_stock: 14 });
+  for (let day = 1; day <= 14; day++) {
+    const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
+    shop.db.prepare('UPDATE sales SET sale_date = ? WHERE id = ?').run(addDays(today(), -day), sale.id);
+  }
+  const { history, projection } = (await assistant.useTool('project_figures')).data;
+  expect(history).toMatchObject({ days: 14, to: addDays(today(), -1) });
+  expect(projection).toMatchObject({ from: addDays(today(), 1), total: '$300.00' });
+  expect((await assistant.useTool('plan_ahead')).data).toMatchObject({
+    expected_takings: '$70.00',
+    expected_sales: { 0: { date: addDays(today(), 1), sales: 1 }, length: 7 },
+  });
+});
+
 test('a gift card’s code, which would spend it, stays here', async () => {
   addRow(shop.db, 'gift_cards', { code: 'ABCD-EFGH-JKLM', balance: 500 });
   const { data } = await assistant.useTool('gift_card_lookup', { code: 'JKLM' });

@@ -293,7 +293,8 @@ describe('holding', () => {
     removeLine(till, till.getState().sale.lines[0]!.key);
     screen.cashier.agrees = false;
     await openPay(till);
-    expect(screen.seen.questions.at(-1)?.message).toContain('less than was paid');
+    // Calling it off takes somebody who may refund.
+    expect(screen.lastToast()?.body).toContain('less than was paid');
     expect(till.getState().sheet).toBeNull();
   });
 });
