@@ -20,6 +20,14 @@ test.each([
   expect(new Masker({}, () => DIRECTORY).text(text)).toBe(masked);
 });
 
+test('an everyday word stays, also when somebody is called so', () => {
+  const masker = new Masker({}, () => customers('Cash', 'Will', 'Sunday', 'Will Obi', 'Rose'));
+  expect(masker.value({ customer: 'Cash' })).toEqual({ customer: 'Customer 1' });
+  expect(masker.text('How much cash will come in on Sunday from will obi and rose?')).toBe(
+    'How much cash will come in on Sunday from Customer 2 and Customer 3?',
+  );
+});
+
 test.each([
   'zoë.o+x@mail.example.ng',
   '+234 803 123 4567',

@@ -1,3 +1,4 @@
+import { MONTH_NAMES, WEEKDAY_NAMES } from '../../../shared/days.ts';
 import { isPlainObject } from '../../../shared/settings/merge.ts';
 import { foldName, namePattern } from '../../names.ts';
 import {
@@ -19,6 +20,10 @@ const LABEL = { customer: 'Customer', supplier: 'Supplier', staff: 'Staff' } as 
 const ALIAS = new RegExp(`(?:${Object.values(LABEL).join('|')}) \\d+`, 'g');
 const UNFINISHED_ALIAS = new RegExp(`(?:${Object.values(LABEL).join('|')}) \\d*$`);
 const SHORTEST_NAME = 3;
+/** Somebody may be called so, but a question without these words can't be understood. A longer name may hold them. */
+const EVERYDAY_WORDS = new Set(
+  [...WEEKDAY_NAMES, ...MONTH_NAMES, 'cash', 'credit', 'sale', 'sales', 'stock', 'will'].map(foldName),
+);
 
 /** Replaces names with aliases ("Customer 3") on the way to the relay, and puts them back on the way in. */
 export class Masker {
@@ -117,7 +122,9 @@ type NameFinder = (foldedText: string) => (Person & { folded: string })[];
 /** Finds the people whose name occurs in a text. They are grouped by their first letters, as there are thousands. */
 function nameFinder(people: readonly Person[]): NameFinder {
   const groups = Map.groupBy(
-    people.map(({ name, kind }) => ({ name, kind, folded: foldName(name.trim()) })),
+    people
+      .map(({ name, kind }) => ({ name, kind, folded: foldName(name.trim()) }))
+      .filter(({ folded }) => !EVERYDAY_WORDS.has(folded)),
     ({ folded }) => folded.slice(0, SHORTEST_NAME),
   );
   return (text) => {
