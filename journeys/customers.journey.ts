@@ -79,6 +79,9 @@ test('a new group gets a member, points and its own price', async () => {
   await dialogsClosed();
   await till.press('Open Bola Ade');
   await till.sees('14 days');
+  await till.press('Record a refusal');
+  await till.page.waitForFunction(`!document.body.innerText.includes('Record a refusal')`);
+  await till.press('Agrees to marketing messages');
   await till.press('Adjust');
   await till.fill('Points *', '1000');
   await till.fill('Reason *', 'Welcome');
@@ -94,4 +97,6 @@ test('a new group gets a member, points and its own price', async () => {
     { product_id: tea.id, price: 850 },
   ]);
   expect(await till.ask('customerGroups.list')).toMatchObject([{ customer_count: 1 }]);
+  const [bola] = await till.ask('customers.search', { q: 'Bola' });
+  expect(bola).toMatchObject({ marketing_consent: 1 });
 });

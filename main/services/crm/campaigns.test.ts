@@ -135,6 +135,16 @@ const draft = async (fields: Partial<ChannelInput<'crm.saveCampaign'>> = {}) => 
   return { ...campaign, id: (await shop.call('crm.saveCampaign', { ...campaign, ...fields })).id };
 };
 
+test('who may change customers records their answer, also without the CRM', async () => {
+  const id = await tillOf(shop).customer({ name: 'Ada' });
+  await shop.call('settings.update', { modules: { crm: false } });
+  await shop.call('crm.setConsent', { customer_id: id, consent: false }, { as: 'cashier' });
+  expect(await shop.call('customers.get', { id })).toMatchObject({
+    marketing_consent: 0,
+    marketing_consent_at: expect.any(String),
+  });
+});
+
 test('a campaign goes once, to the members who agreed and have an address', async () => {
   const name = '$& {name} {balance}';
   await customer(name, { email: 'ada@example.com' }, true);

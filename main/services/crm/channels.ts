@@ -28,7 +28,8 @@ export function registerCrmHandlers(): void {
   serve('crm.activities', view, listActivities);
   serve('crm.logActivity', manage, logActivity);
   serve('crm.completeActivity', manage, (ctx, { id }) => completeActivity(ctx, id));
-  serve('crm.setConsent', manage, after(setConsent, done));
+  // A shop without the CRM records the answer too: its other promotions respect it.
+  serve('crm.setConsent', { permission: ['crm.manage', 'customer.manage'] }, after(setConsent, done));
 
   // A rule on spending adds up every customer's sales, so members are counted and listed in a worker thread.
   serve('crm.segments', campaign, (ctx) => longRead(ctx, 'crm.segments'));

@@ -6,10 +6,10 @@ import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { beginningOf, endOf } from '../settings/clock.ts';
+import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { memberOf } from './members.ts';
 import type { DoorResult, GymCheckin } from './records.ts';
-import { inGoodStanding } from './standing.ts';
+import { inGoodStanding, standingAtDoor } from './standing.ts';
 
 /** A strict door refuses who is not in good standing; a lenient one lets them in with a warning. */
 type DoorRules = { strict: boolean; mayOverride: boolean };
@@ -28,7 +28,9 @@ export function checkIn(
   const { customer_id } = visit;
   const reason = visit.override_reason?.trim() || null;
   return ctx.db.transaction(() => {
-    const { standing, current } = memberOf(ctx, customer_id);
+    const member = memberOf(ctx, customer_id);
+    const { current } = member;
+    const standing = standingAtDoor(member, today(ctx));
     const outcome = outcomeAtDoor(standing, reason, rules);
     const id = insertRow(ctx, 'gym_checkins', {
       customer_id,

@@ -85,6 +85,23 @@ test.each([
   });
 });
 
+test('a membership opens no strict door before its first day, and loses no visit', async () => {
+  await join(14, { visit_limit: 5 });
+  expect(await checkIn()).toMatchObject({
+    admitted: false,
+    checkin: { outcome: 'refused', standing: 'none' },
+    member: { current: { starts_on: day(14), visits_used: 0 } },
+  });
+});
+
+test('a membership shows what the sale took for it', async () => {
+  const { id } = await shop.call('gym.createPending', { customer_id: amina, plan_id: (await savePlan()).id });
+  const { lines } = await shop.call('tradeWork.bill', { kind: 'gym_membership', id, part: 'full' });
+  const soap = till.line(await till.product(), 1);
+  await till.sell([...(lines as Line[]), soap], [till.pay('cash', 3000)], { order_discount_amount: 1000 });
+  expect((await member()).history).toMatchObject([{ price_paid: 2250 }]);
+});
+
 test('an unpaid membership opens no door, and holds back a second one', async () => {
   const sale = { customer_id: amina, plan_id: (await savePlan()).id };
   const { membership_no: ref } = await shop.call('gym.createPending', sale);

@@ -1,6 +1,6 @@
 import { daysBetween } from '../../../shared/days.ts';
 import type { Standing } from '../../../shared/gym/gym.ts';
-import type { GymMembership, MembershipRow } from './records.ts';
+import type { GymMember, GymMembership, MembershipRow } from './records.ts';
 
 /** A membership with fewer days than this to go is expiring. */
 export const EXPIRING_DAYS = 7;
@@ -20,6 +20,11 @@ export function inGoodStanding(standing: Standing): boolean {
 export function hydrate(membership: MembershipRow, day: string): GymMembership {
   const days_left = Math.max(0, daysBetween(day, membership.ends_on) + 1);
   return { ...membership, standing: standingOf(membership, day), days_left };
+}
+
+/** Before the first day of their membership the door knows a member as somebody without one. */
+export function standingAtDoor({ standing, current }: GymMember, day: string): Standing {
+  return current && current.starts_on > day && inGoodStanding(standing) ? 'none' : standing;
 }
 
 /** Paid for and not cancelled, whether or not it has run out. */

@@ -50,8 +50,10 @@ export const repairWork: TradeWorkProvider = {
     }
     if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));
     const source: TradeSource = { kind, id, part };
+    // A finished job may cost nothing, but a deposit on it has to be paid back first.
+    const free = job.labour_charge <= 0 && job.parts.length === 0;
+    if (free && (job.status !== 'ready' || deposit > 0)) throw invalid(msg('errors.repair.nothing_bill_job'));
     const lines = balanceLines(job, product, source);
-    if (lines.length === 0) throw invalid(msg('errors.repair.nothing_bill_job'));
     return {
       ...work,
       source,
@@ -139,5 +141,5 @@ function balanceLines(job: JobDetail, product: number, source: TradeSource): Car
   const parts = job.parts.map(({ id, name, quantity, unit_price }) =>
     serviceLine(product, `part-${id}`, name, quantity, unit_price, { source }),
   );
-  return job.labour_charge > 0 ? [labour, ...parts] : parts;
+  return job.labour_charge > 0 || parts.length === 0 ? [labour, ...parts] : parts;
 }

@@ -153,6 +153,18 @@ describe('at the till', () => {
     ]);
   });
 
+  test('a finished job that costs nothing is handed over, unless it holds a deposit', async () => {
+    const [{ id }, paid] = [await book(), await book(inCash(500))];
+    for (const job of [id, paid.id]) await move(job, 'ready');
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    expect(due).toBe(0);
+    await till.sell(lines as Line[], []);
+    expect(await shop.call('repair.get', { id })).toMatchObject({ status: 'collected' });
+    await expect(shop.call('tradeWork.bill', { kind, id: paid.id, part: 'balance' })).rejects.toMatchObject(
+      refusal('repair.nothing_bill_job'),
+    );
+  });
+
   test('a deposit above the final price is not swallowed', async () => {
     const { id, balance_due } = await book(inCash(2000));
     expect(balance_due).toBe(-2000);

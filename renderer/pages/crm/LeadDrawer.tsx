@@ -7,6 +7,7 @@ import { call } from '../../core/calls.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { MarketingConsent } from '../../features/customers/index.ts';
 import {
   Badge,
   Button,
@@ -18,7 +19,6 @@ import {
   Section,
   Stack,
   Stat,
-  Toggle,
   useAttempt,
   useConfirm,
 } from '../../kit/index.ts';
@@ -127,21 +127,7 @@ function LeadActions({ lead, onArchived }: { lead: CrmLead; onArchived: () => vo
 }
 
 function Consent({ customerId }: { customerId: number }) {
-  const { t } = useT();
-  const { attempt } = useAttempt();
   const enabled = useApp((app) => app.can('customer.view'));
   const customer = useQuery('customers.get', { id: customerId }, { enabled }).data;
-  if (!customer) return null;
-  return (
-    <Toggle
-      label={t('trades.crm.consent')}
-      hint={t('trades.crm.consent_hint')}
-      checked={customer.marketing_consent === 1}
-      onChange={(consent) =>
-        attempt(() => call('crm.setConsent', { customer_id: customerId, consent }), {
-          failed: t('common.state.did_not_work'),
-        })
-      }
-    />
-  );
+  return customer && <MarketingConsent customer={customer} />;
 }

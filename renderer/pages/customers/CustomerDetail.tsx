@@ -7,6 +7,7 @@ import { date, dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
+import { MarketingConsent } from '../../features/customers/index.ts';
 import { CustomFieldsView } from '../../features/customFields/index.ts';
 import { useRecordTitle } from '../../features/page/index.ts';
 import { RecordPaymentDialog } from '../../features/receivables/index.ts';
@@ -34,6 +35,7 @@ type Props = { id: number; onClose: () => void; onEdit: (customer: Customer) => 
 export function CustomerDetail({ id, onClose, onEdit }: Props) {
   const { t } = useT();
   const hasLoyalty = useApp((app) => app.moduleOn('loyalty'));
+  const mayChange = useApp((app) => app.can('customer.manage'));
   const query = useQuery('customers.get', { id });
   useRecordTitle(id, query.data?.name);
   const [paying, setPaying] = useState<{ saleId?: number } | null>(null);
@@ -59,6 +61,7 @@ export function CustomerDetail({ id, onClose, onEdit }: Props) {
           {(customer) => (
             <>
               <Summary customer={customer} />
+              {mayChange && !customer.is_walk_in && <MarketingConsent customer={customer} />}
               {!customer.is_walk_in && (
                 <CustomerAccount customerId={id} onPay={(saleId) => setPaying({ saleId })} />
               )}

@@ -71,18 +71,22 @@ export function Door() {
 
 function Result({ checkin: { outcome }, member: { name, current, standing }, admitted }: DoorResult) {
   const { t } = useT();
+  const notBegun = current !== null && current.starts_on > today();
   return (
     <div className="gym-result" data-outcome={outcome}>
       <Icon icon={admitted ? DoorOpen : UserX} size={40} />
       <Stack gap="xs">
         <Row>
           <h2>{name}</h2>
-          <StandingTag standing={standing} />
+          {!notBegun && <StandingTag standing={standing} />}
         </Row>
         <strong>{t(`trades.gym.outcome.${outcome}`)}</strong>
         <span>
           {current
-            ? t('trades.gym.until', { plan: current.plan_name, date: date(current.ends_on) })
+            ? t(notBegun ? 'trades.gym.from' : 'trades.gym.until', {
+                plan: current.plan_name,
+                date: date(notBegun ? current.starts_on : current.ends_on),
+              })
             : t('trades.gym.no_membership')}
         </span>
         {current?.visit_limit && (

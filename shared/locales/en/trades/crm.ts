@@ -61,6 +61,7 @@ export const tradesCrm = {
     'It leaves the pipeline and its figures for good. The customer and their follow-ups stay.',
   'trades.crm.consent': 'Agrees to marketing messages',
   'trades.crm.consent_hint': 'Campaigns go only to customers who have agreed.',
+  'trades.crm.record_refusal': 'Record a refusal',
 
   'trades.crm.activity': 'Activity',
   'trades.crm.no_activity': 'Nothing logged yet.',

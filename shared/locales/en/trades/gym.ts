@@ -22,6 +22,7 @@ export const tradesGym = {
   'trades.gym.door_lenient': 'Everybody is let in. You are warned when a membership is not running.',
   'trades.gym.check_in_failed': 'Could not check in',
   'trades.gym.until': '{plan}, until {date}',
+  'trades.gym.from': '{plan}, starts on {date}',
   'trades.gym.no_membership': 'No membership yet',
   'trades.gym.outcome.ok': 'Checked in',
   'trades.gym.outcome.warned': 'Let in, but they need to renew',

@@ -1,0 +1,1 @@
+export { MarketingConsent } from './MarketingConsent.tsx';
