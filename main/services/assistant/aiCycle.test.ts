@@ -92,6 +92,12 @@ test('a brief by push is on the bell too, also in a shop without any phone', asy
   expect(await bell('cashier')).toEqual([]);
 });
 
+test('a brief that reaches none of the people chosen is not counted as sent to anybody', async () => {
+  const { id } = shop.db.prepare<{ id: number }>(`SELECT id FROM users WHERE username = 'cashier'`).get()!;
+  await shop.call('ai.saveSettings', { brief: { channels: ['push'], user_ids: [id] } });
+  expect(await shop.call('ai.brief.sendNow')).toMatchObject({ queued: 0 });
+});
+
 test.each([
   [1030, 'That is about what a usual'],
   [1050, 'That is 5% above a usual'],

@@ -20,7 +20,7 @@ import {
   saveMaskState,
 } from './conversations.ts';
 import { Masker } from './masker.ts';
-import { directory } from './personalData.ts';
+import { codesOfGoods, directory } from './personalData.ts';
 import { proposalsByMessage } from './proposals/store.ts';
 import type { AiConversation, AiMessage, AssistantAnswers, ConversationRow } from './records.ts';
 import { dropStatusCache, NO_RELAY, newTurnId, type RelayPart, relayFor } from './relay.ts';
@@ -60,7 +60,7 @@ class AiEngine {
       if (this.running(conversationId))
         throw new AppError('ai_busy', msg('errors.ai.busy_here'), undefined, 409);
 
-      const masker = new Masker(maskState(conversation), directory(ctx.db));
+      const masker = new Masker(maskState(conversation), directory(ctx.db), codesOfGoods(ctx.db));
       const turnId = newTurnId('t');
       const parts: RelayPart[] = [{ type: 'text', text: masker.text(input.text) }];
       const add = (message: Pick<AiMessage, 'role' | 'content' | 'status'>, parts: RelayPart[]) =>

@@ -1,6 +1,8 @@
 import { isPlainObject } from '../../../shared/settings/merge.ts';
 import { foldName, namePattern } from '../../names.ts';
 import {
+  codePattern,
+  isCodeKey,
   isHiddenKey,
   type Person,
   type PersonKind,
@@ -23,12 +25,18 @@ export class Masker {
   #aliases: Map<string, string>;
   #counts: MaskState['counts'];
   #directory: (text: string) => Person[];
+  #codes: (text: string) => string[];
 
-  /** The directory gives those whom a text may name. */
-  constructor(state: Partial<MaskState> = {}, directory: (text: string) => Person[] = () => []) {
+  /** The directory gives those whom a text may name, and `codes` the codes of goods in it. */
+  constructor(
+    state: Partial<MaskState> = {},
+    directory: (text: string) => Person[] = () => [],
+    codes: (text: string) => string[] = () => [],
+  ) {
     this.#aliases = new Map(Object.entries(state.names ?? {}));
     this.#counts = { ...state.counts };
     this.#directory = directory;
+    this.#codes = codes;
   }
 
   snapshot(): MaskState {
@@ -54,14 +62,16 @@ export class Masker {
     const kindOf = (key: string) => (Object.hasOwn(peopleKeys, key) ? peopleKeys[key] : personKindOf(key));
     // People first: a note may mention somebody who is in a later row, and not in the directory.
     const texts: string[] = [];
+    const codes: string[] = [];
     const withAliases = mapTexts(data, (text, key) => {
       const kind = kindOf(key);
       if (kind) return this.alias(text, kind);
       for (const person of peopleInMemo(text)) this.alias(person.name, person.kind);
+      if (isCodeKey(key)) codes.push(text);
       texts.push(text);
       return text;
     });
-    const mask = this.#textMasker(texts.join('\n'));
+    const mask = this.#textMasker(texts.join('\n'), codes);
     return mapTexts(withAliases, (text, key) => (kindOf(key) ? text : mask(text)));
   }
 
@@ -80,7 +90,8 @@ export class Masker {
   }
 
   /** All names are replaced in one pass, so that somebody called "Staff" cannot spoil an alias. */
-  #textMasker(texts: string): (text: string) => string {
+  #textMasker(texts: string, codes: readonly string[] = []): (text: string) => string {
+    const kept = codePattern([...codes, ...this.#codes(texts)]);
     const known = nameFinder(
       this.#directory(texts).filter(({ name }) => name.trim().length >= SHORTEST_NAME),
     );
@@ -89,7 +100,7 @@ export class Masker {
     const finders = [met, known];
 
     return (original) => {
-      const text = scrubContacts(original);
+      const text = scrubContacts(original, kept);
       const folded = foldName(text);
       const present = finders.flatMap((find) => find(folded));
       if (present.length === 0) return text;

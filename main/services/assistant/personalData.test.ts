@@ -181,3 +181,24 @@ test('the memos of old payments name nobody who was deleted or renamed since', a
     shop.close();
   }
 });
+
+test('the codes of goods stay, and phone numbers beside them go', async () => {
+  const shop = openShop({ modules: ['ai_assistant'] });
+  const cloud = await startCloud();
+  try {
+    const assistant = await switchOnAssistant(shop, cloud);
+    const { id: product_id } = await tillOf(shop).product({ sku: '200000123456', barcode: '5012345678900' });
+    addRow(shop.db, 'product_serials', { product_id, serial: '352099001761481' });
+    addRow(shop.db, 'product_batches', { product_id, batch_no: '20261201-7' });
+    cloud.ai.play(says('Yes.'));
+    await assistant.ask('5012345678900 0803 123 4567, 352099001761481, batch 20261201-7 or 5012345678917?');
+    expect(cloud.ai.turns[0]!.messages).toMatchObject([
+      { content: [{ text: '5012345678900 , 352099001761481, batch 20261201-7 or ?' }] },
+    ]);
+    const { replies } = await assistant.useTools([['run_report', { report: 'stock_current' }]]);
+    expect(replies[0]!.content).toContain('"sku":"200000123456"');
+  } finally {
+    await cloud.close();
+    shop.close();
+  }
+});

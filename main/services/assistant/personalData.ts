@@ -43,11 +43,62 @@ function isPhoneNumber(figures: string): boolean {
   return digits >= 9 || (digits >= 7 && !PLAIN_AMOUNT.test(figures));
 }
 
-/** The text without its e-mail addresses and phone numbers. */
-export function scrubContacts(text: string): string {
-  return text
-    .replace(EMAIL_ADDRESS, '')
-    .replace(FIGURES, (found, kept?: string) => (kept || !isPhoneNumber(found) ? found : ''));
+/** The text without its e-mail addresses and phone numbers. What `codes` matches stays. */
+export function scrubContacts(text: string, codes?: RegExp): string {
+  const scrubbed = (part: string) =>
+    part.replace(FIGURES, (found, kept?: string) => (kept || !isPhoneNumber(found) ? found : ''));
+  const rest = text.replace(EMAIL_ADDRESS, '');
+  if (!codes) return scrubbed(rest);
+  return rest
+    .split(codes)
+    .map((part, place) => (place % 2 === 1 ? part : scrubbed(part)))
+    .join('');
+}
+
+const CODE_KEY = /(^|_)(sku|barcode|serial|serial_no|imei|batch_no)$/;
+
+/** Whether a field holds the code of goods, however much it looks like a phone number. */
+export function isCodeKey(key: string): boolean {
+  return CODE_KEY.test(key);
+}
+
+/** Shorter codes are never taken for a phone number, but may be a part of one. */
+const isLongCode = (code: string) => code.replace(/\P{Nd}/gu, '').length >= 7;
+
+/** Matches any of these codes as a whole, for `scrubContacts`. */
+export function codePattern(codes: readonly string[]): RegExp | undefined {
+  const long = [...new Set(codes)].filter(isLongCode).sort((a, b) => b.length - a.length);
+  if (long.length === 0) return;
+  return new RegExp(
+    String.raw`(?<![\p{L}\p{N}+])(${long.map(RegExp.escape).join('|')})(?![\p{L}\p{N}])`,
+    'iv',
+  );
+}
+
+/** Finds the codes of the business's goods that stand in a text. */
+export function codesOfGoods(db: NodeSqliteDriver): (text: string) => string[] {
+  return (text) => {
+    const written = (text.match(/[\p{L}\p{N}]+(?:[._/-][\p{L}\p{N}]+)*/gu) ?? []).filter(isLongCode);
+    if (written.length === 0) return [];
+    const from = (table: string, column: string) =>
+      `SELECT ${column} AS code FROM ${table} WHERE ${column} IN (SELECT value FROM json_each(?1))`;
+    return db
+      .prepare<{ code: string }>(
+        [
+          from('products', 'sku'),
+          from('products', 'barcode'),
+          from('product_barcodes', 'barcode'),
+          from('product_variants', 'sku'),
+          from('product_variants', 'barcode'),
+          from('product_serials', 'serial'),
+          from('product_batches', 'batch_no'),
+          from('repair_jobs', 'serial_no'),
+          from('repair_jobs', 'imei'),
+        ].join(' UNION '),
+      )
+      .all(JSON.stringify([...new Set(written)]))
+      .map(({ code }) => code);
+  };
 }
 
 /** Where a name may start: at a word or a sign, and anywhere in scripts that put no space between words. */

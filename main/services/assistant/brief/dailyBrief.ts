@@ -15,9 +15,9 @@ import type { AppContext } from '../../../host/context.ts';
 import { platform } from '../../../platform/platform.ts';
 import { queueMessage } from '../../messages/outbox.ts';
 import { notify } from '../../notifications/notifications.ts';
-import { pushFor } from '../../notifications/push.ts';
+import { pushFor, recipientsOf } from '../../notifications/push.ts';
 import { Masker } from '../masker.ts';
-import { directory } from '../personalData.ts';
+import { codesOfGoods, directory } from '../personalData.ts';
 import type { DailyBrief, SentBrief } from '../records.ts';
 import { relayFor } from '../relay.ts';
 import { briefFigures } from './figures.ts';
@@ -78,7 +78,7 @@ async function composeBrief(app: AppContext, date: string) {
 async function storeBrief(app: AppContext, date: string): Promise<void> {
   const { figures, title, body } = await composeBrief(app, date);
   const relay = relayFor(app);
-  const masker = new Masker({}, directory(app.db));
+  const masker = new Masker({}, directory(app.db), codesOfGoods(app.db));
   const summary =
     relay &&
     (await summariseBrief(relay, masker, figures, app.settings(), app.documentTranslator().locale).catch(
@@ -127,17 +127,20 @@ function queueBrief(
   const text = [summary, body].filter(Boolean).join('\n\n');
   if (channel === 'push') {
     notify(ctx, { kind: 'ai.brief', title, body: text, dedupe_key: `ai-brief:${date}`, push: false });
+    const chosen = to.user_ids.length > 0 ? to.user_ids : undefined;
     const { queued } = pushFor(ctx, {
       kind: 'ai.brief',
       title,
       body: summary || body.split('\n')[0],
-      user_ids: to.user_ids.length > 0 ? to.user_ids : undefined,
+      user_ids: chosen,
       route: '/',
       dedupe: `ai-brief:${date}`,
       exclude_actor: false,
     });
-    // Without a phone or browser to push to, it still reached the bell.
-    return queued || 1;
+    if (queued > 0) return queued;
+    // Without a phone or browser to push to, it still reached those who find it on their bell.
+    const onBell = recipientsOf(ctx, { kind: 'ai.brief', exclude_actor: false });
+    return onBell.filter((id) => !chosen || chosen.includes(id)).length;
   }
   const messages = (channel === 'email' ? to.emails : to.whatsapp).map((recipient) =>
     queueMessage(ctx, {
