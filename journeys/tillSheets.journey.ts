@@ -68,13 +68,18 @@ const focusOn = (name: string) =>
     )
     .toContain(name);
 
-/** A finger on the button of the topmost sheet that begins with this text. It must be in sight and 44 px high. */
+/** A finger on the button of the topmost sheet that begins with this text. It must be in sight, 44 px high and at rest. */
 async function tap(text: string) {
   const place = await till.page.waitForFunction(`
-    !document.querySelector('.sheet-layer:not([inert]) .sheet')?.getAnimations().length &&
-    [...document.querySelectorAll('button:enabled')]
-      .find((one) => !one.closest('[inert]') && (one.ariaLabel ?? one.textContent).startsWith(${JSON.stringify(text)}))
-      ?.getBoundingClientRect().toJSON()`);
+    (() => {
+      if (document.querySelector('.sheet-layer:not([inert]) .sheet')?.getAnimations().length) return null;
+      const place = [...document.querySelectorAll('button:enabled')]
+        .find((one) => !one.closest('[inert]') && (one.ariaLabel ?? one.textContent).startsWith(${JSON.stringify(text)}))
+        ?.getBoundingClientRect().toJSON();
+      const before = window.placeBefore;
+      window.placeBefore = JSON.stringify(place);
+      return window.placeBefore === before && place;
+    })()`);
   const { x, y, width, height } = (await place.jsonValue()) as BoundingBox;
   expect(Math.round(Math.min(width, height)), text).toBeGreaterThanOrEqual(44);
   await till.page.touchscreen.tap(x + width / 2, y + height / 2);

@@ -10,7 +10,7 @@ import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import { checkDispensable, fefoPlan, restrictedNames } from './batchPlan.ts';
 import { getOrder, orderLines, orderTotal, readOrders, requireUnpaidOrder } from './orders.ts';
 import type { DispenseOrder } from './records.ts';
-import { voidUnpaidLines, writeRegisterLines } from './register.ts';
+import { takeReturnsOffLines, voidUnpaidLines, writeRegisterLines } from './register.ts';
 
 const kind = 'dispense';
 
@@ -85,6 +85,8 @@ export const dispenseWork: TradeWorkProvider = {
     voidUnpaidLines(ctx.db, id);
     audit(ctx, 'pharmacy.dispense_reversed', 'dispense_order', id, null, { sale_id, by });
   },
+
+  returnPart: takeReturnsOffLines,
 };
 
 /** An order whose product is gone is still listed, with the total that it was written up at. */

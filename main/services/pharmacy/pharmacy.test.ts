@@ -92,7 +92,7 @@ test('two prescriptions and a plain line of one medicine each keep their own bat
   ]);
 
   await till.refund(sold, [0, 3, 1]);
-  expect(await registered()).toEqual([['P-2', 'B', 4]]);
+  expect(await registered()).toEqual([['P-2', 'B', 3]]);
   expect((await shop.call('pharmacy.orders')).rows).toMatchObject([
     { id: first.id, status: 'awaiting_payment' },
     { id: second.id, status: 'paid', receipt_no: sold.sale.receipt_no },
@@ -100,6 +100,25 @@ test('two prescriptions and a plain line of one medicine each keep their own bat
   await expect(shop.call('pharmacy.cancelOrder', { id: second.id })).rejects.toMatchObject({
     key: 'errors.pharmacy.order_already_paid',
   });
+});
+
+test('the register shows what stayed with the patient', async () => {
+  const [codeine, diazepam] = [await medicine({ A: [3, 10], B: [9, 20] }), await medicine({ C: [5, 10] })];
+  const { id } = await prepare(codeine, 4, {
+    prescription_no: 'P-1',
+    lines: [
+      { product_id: codeine.id, quantity: 4 },
+      { product_id: diazepam.id, quantity: 1 },
+    ],
+  });
+  const sold = await till.sell(await billed(id), [till.pay('cash', 5000)]);
+  await till.refund(sold, [2, 1]);
+  expect(await registered()).toEqual([
+    ['P-1', 'A', 1],
+    ['P-1', 'B', 1],
+  ]);
+  await till.refund(sold, [2, 0]);
+  expect(await registered()).toEqual([]);
 });
 
 test('the register is searched, sorted and narrowed to restricted medicines', async () => {
@@ -151,25 +170,27 @@ test('another computer bills the same medicine, and a return made elsewhere leav
     const [counter, desk] = business.shops as [Shop, Shop];
     const [counterTill, deskTill] = [tillOf(counter), tillOf(desk)];
     const { id: product_id } = await counterTill.product({ name: 'Zinc', track_stock: false });
-    await counter.call('pharmacy.prepare', { lines: [{ product_id, quantity: 1 }] });
+    await counter.call('pharmacy.prepare', { lines: [{ product_id, quantity: 2 }] });
     await business.settle();
 
     const lines = await billed(deskTill.value('SELECT id FROM dispense_orders'), desk);
     expect(lines[0]?.product_id).toBe(deskTill.value(`SELECT id FROM products WHERE name = 'Zinc'`));
     expect(lines[0]?.product_id).not.toBe(product_id);
     for (const each of [counterTill, deskTill]) await each.openShifts(['owner']);
-    await deskTill.sell(lines, [deskTill.pay('cash', 1000)]);
+    await deskTill.sell(lines, [deskTill.pay('cash', 2000)]);
     await business.settle();
     expect(await registered(desk)).toHaveLength(1);
 
-    await counter.call('sales.refund', {
-      sale_id: counterTill.value<number>('SELECT id FROM sales'),
-      items: [{ sale_item_id: counterTill.value('SELECT id FROM sale_items'), quantity: 1 }],
-      reason: 'Not wanted',
-      authorized_by: counterTill.personId('owner'),
-    });
-    await business.settle();
-    expect(await registered(desk)).toEqual([]);
+    for (const left of [[[null, null, 1]], []]) {
+      await counter.call('sales.refund', {
+        sale_id: counterTill.value<number>('SELECT id FROM sales'),
+        items: [{ sale_item_id: counterTill.value('SELECT id FROM sale_items'), quantity: 1 }],
+        reason: 'Not wanted',
+        authorized_by: counterTill.personId('owner'),
+      });
+      await business.settle();
+      expect(await registered(desk)).toEqual(left);
+    }
   } finally {
     await business.close();
   }

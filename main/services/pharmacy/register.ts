@@ -14,7 +14,7 @@ import {
 } from '../../db/largeLists.ts';
 import { likeAnywhere } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
-import { insertRow } from '../../db/rows.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -154,6 +154,50 @@ function stockTaken(ctx: ServiceContext, saleId: number, orderId: number): Taken
     if (left > 0) taken.push({ product_id, batch_id: null, quantity: left, is_restricted });
     return ours ? taken : [];
   });
+}
+
+/** Leaves on an order's lines what stayed with the patient. The batches that were taken first get their units back first. */
+export function takeReturnsOffLines(ctx: ServiceContext, orderId: number, saleId: number): void {
+  const kept = ctx.db
+    .prepare<{ product_id: number; quantity: number }>(
+      // An arrived return is not in the line's returned quantity yet.
+      `SELECT i.product_id, SUM(i.quantity - (
+         SELECT TOTAL(b.quantity) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
+         WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id)) AS quantity
+       FROM sale_items i WHERE i.sale_id = ? AND i.source_kind = 'dispense'
+         AND i.source_uuid = (SELECT uuid FROM dispense_orders WHERE id = ?)
+       GROUP BY i.product_id`,
+    )
+    .all(saleId, orderId);
+  const lines = ctx.db
+    .prepare<{ id: number; product_id: number; quantity: number }>(
+      `SELECT id, product_id, quantity FROM dispense_records
+       WHERE dispense_order_id = ? AND sale_id = ? AND voided_at IS NULL ORDER BY id`,
+    )
+    .all(orderId, saleId);
+  for (const { product_id, quantity } of kept) {
+    const ofProduct = lines.filter((line) => line.product_id === product_id);
+    let back = tidyQuantity(ofProduct.reduce((sum, line) => sum + line.quantity, 0) - quantity);
+    for (const line of ofProduct) {
+      const part = Math.min(back, line.quantity);
+      if (part <= 0) break;
+      back = tidyQuantity(back - part);
+      const left = tidyQuantity(line.quantity - part);
+      const change = left > 0 ? { quantity: left } : { voided_at: now() };
+      updateRow(ctx, 'dispense_records', line.id, change, false);
+    }
+  }
+}
+
+/** The same for returns that were made on another computer. */
+export function followArrivedReturns(ctx: ServiceContext, returnIds: ReadonlySet<number>): void {
+  const dispensed = ctx.db
+    .prepare<{ id: number; sale_id: number }>(
+      `SELECT DISTINCT o.id, o.sale_id FROM sale_returns r JOIN dispense_orders o ON o.sale_id = r.sale_id
+       WHERE r.id IN (SELECT value FROM json_each(?))`,
+    )
+    .all(JSON.stringify([...returnIds]));
+  for (const { id, sale_id } of dispensed) takeReturnsOffLines(ctx, id, sale_id);
 }
 
 /** Strikes out an order's lines when their sale no longer pays for it, here or on another computer. */

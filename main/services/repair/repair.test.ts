@@ -61,6 +61,16 @@ test('an edit changes only what it names', async () => {
   );
 });
 
+test('the job card names the estimate until there is a price, and only then a balance', async () => {
+  const { id } = await book({ ...inCash(3000), estimate: 9000 });
+  const card = async () => linesOf((await shop.call('repair.jobCardHtml', { id })).html).join('\n');
+  expect(await card()).toMatch(/Estimate\W+90\.00[\s\S]*Deposit\W+30\.00/);
+  expect(await card()).not.toContain('Balance');
+  await shop.call('repair.update', { id, labour_charge: 8000 });
+  expect(await card()).toMatch(/Balance\W+50\.00/);
+  expect(await card()).not.toContain('Estimate');
+});
+
 test('a job moves freely, goes to whoever starts on it, and is announced once', async () => {
   const { id } = await book();
   await shop.call('repair.setStatus', { id, status: 'repairing' }, { as: 'manager' });

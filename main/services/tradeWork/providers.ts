@@ -30,6 +30,8 @@ export type TradeWorkProvider = {
   settle(ctx: ServiceContext, id: number, part: TradeWorkPart, settlement: TradeSettlement): void;
   /** Undoes `settle`. Except for a deposit, it does nothing unless the work is linked to the reversed sale. */
   reverse(ctx: ServiceContext, id: number, part: TradeWorkPart, reversal: TradeReversal): void;
+  /** Some of what the sale sold for the work came back, and the rest stays sold. */
+  returnPart?(ctx: ServiceContext, id: number, saleId: number): void;
 };
 
 export type TradeSettlement = {

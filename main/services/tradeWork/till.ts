@@ -146,10 +146,14 @@ export function reverseTradeSale(
     )
     .all(JSON.stringify(returned), saleId);
   for (const work of sold) {
-    if (by === 'refund' && (work.quantity_left > 0 || !work.in_this_return)) continue;
+    if (by === 'refund' && !work.in_this_return) continue;
     const provider = findTradeProvider(work.kind);
     const id = provider && localWorkId(ctx, provider.kind, work.id, work.uuid);
     if (!provider || !id) continue;
+    if (by === 'refund' && work.quantity_left > 0) {
+      provider.returnPart?.(ctx, id, saleId);
+      continue;
+    }
     const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
     const reversal = { sale_id: saleId, receipt_id: null, amount: work.amount, by, paid_back };
     provider.reverse(ctx, id, work.part, reversal);

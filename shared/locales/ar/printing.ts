@@ -342,6 +342,7 @@ export const printing: Texts = {
   'printing.job.diagnosis': 'التشخيص',
   'printing.job.parts': 'القطع',
   'printing.job.labour': 'أجرة العمل',
+  'printing.job.estimate': 'التكلفة المقدرة',
   'printing.job.storage_note': 'قد تُحتسب رسوم تخزين على ما لا يُستلم خلال 90 يومًا.',
   'printing.deposit.title': 'إيصال عربون',
   'printing.deposit.number': 'رقم العربون',

@@ -339,6 +339,7 @@ export const printing: Texts = {
   'printing.job.diagnosis': 'Diagnóstico',
   'printing.job.parts': 'Repuestos',
   'printing.job.labour': 'Mano de obra',
+  'printing.job.estimate': 'Presupuesto',
   'printing.job.storage_note': 'Los artículos sin retirar en 90 días pueden tener un cargo por almacenaje.',
   'printing.deposit.title': 'Recibo de anticipo',
   'printing.deposit.number': 'N.º de anticipo',

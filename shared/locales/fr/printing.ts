@@ -339,6 +339,7 @@ export const printing: Texts = {
   'printing.job.diagnosis': 'Diagnostic',
   'printing.job.parts': 'Pièces détachées',
   'printing.job.labour': 'Main-d’œuvre',
+  'printing.job.estimate': 'Estimation',
   'printing.job.storage_note':
     'Les objets non retirés dans les 90 jours peuvent entraîner des frais de garde.',
   'printing.deposit.title': 'Reçu d’acompte',

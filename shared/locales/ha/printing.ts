@@ -339,6 +339,7 @@ export const printing: Texts = {
   'printing.job.diagnosis': 'Binciken matsala',
   'printing.job.parts': 'Kayan gyara',
   'printing.job.labour': 'Kuɗin aiki',
+  'printing.job.estimate': 'Kiyasi',
   'printing.job.storage_note': 'Ana iya karɓar kuɗin ajiya a kan kayan da ba a karɓa ba cikin kwanaki 90.',
   'printing.deposit.title': 'Rasitin kafin alƙalami',
   'printing.deposit.number': 'Lambar kafin alƙalami',

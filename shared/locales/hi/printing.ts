@@ -338,6 +338,7 @@ export const printing: Texts = {
   'printing.job.diagnosis': 'जांच',
   'printing.job.parts': 'पार्ट्स',
   'printing.job.labour': 'मज़दूरी',
+  'printing.job.estimate': 'अंदाज़ा खर्च',
   'printing.job.storage_note': '90 दिन में न ले जाने पर रखने का पैसा लग सकता है।',
   'printing.deposit.title': 'एडवांस की रसीद',
   'printing.deposit.number': 'एडवांस नं.',

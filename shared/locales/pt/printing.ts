@@ -338,6 +338,7 @@ export const printing: Texts = {
   'printing.job.diagnosis': 'Diagnóstico',
   'printing.job.parts': 'Peças',
   'printing.job.labour': 'Mão de obra',
+  'printing.job.estimate': 'Estimativa',
   'printing.job.storage_note': 'Os artigos não levantados em 90 dias podem ter custos de armazenagem.',
   'printing.deposit.title': 'Recibo de sinal',
   'printing.deposit.number': 'Sinal n.º',

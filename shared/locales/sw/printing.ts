@@ -339,6 +339,7 @@ export const printing: Texts = {
   'printing.job.diagnosis': 'Uchunguzi',
   'printing.job.parts': 'Spea',
   'printing.job.labour': 'Ufundi',
+  'printing.job.estimate': 'Makadirio',
   'printing.job.storage_note': 'Vitu visivyochukuliwa ndani ya siku 90 vinaweza kutozwa ada ya kuhifadhi.',
   'printing.deposit.title': 'Risiti ya malipo ya awali',
   'printing.deposit.number': 'Namba ya malipo ya awali',

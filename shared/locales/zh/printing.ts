@@ -338,6 +338,7 @@ export const printing: Texts = {
   'printing.job.diagnosis': '检测结果',
   'printing.job.parts': '配件',
   'printing.job.labour': '人工费',
+  'printing.job.estimate': '预估费用',
   'printing.job.storage_note': '超过 90 天未取，可能收取保管费。',
   'printing.deposit.title': '定金收据',
   'printing.deposit.number': '定金单号',

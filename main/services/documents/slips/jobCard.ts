@@ -20,7 +20,10 @@ export type PrintedRepairJob = TicketCustomer &
   Pick<Job, 'job_no' | 'status' | 'device_type' | 'received_at' | 'complaint'> &
   Pick<Job, 'parts_total' | 'labour_charge' | 'total' | 'deposit' | 'balance_due'> &
   Partial<
-    Pick<Job, 'brand' | 'model' | 'serial_no' | 'imei' | 'promised_at' | 'accessories' | 'diagnosis'>
+    Pick<
+      Job,
+      'brand' | 'model' | 'serial_no' | 'imei' | 'promised_at' | 'accessories' | 'diagnosis' | 'estimate'
+    >
   > & {
     technician_name?: string | null;
   };
@@ -60,7 +63,15 @@ export function renderJobCard(
     row(T('printing.job.parts'), money(job.parts_total)),
     row(T('printing.job.labour'), money(job.labour_charge)),
   ];
+  // A finished job may cost nothing. Before that, no total means that there is no price yet.
+  const priced = job.total > 0 || job.status === 'ready' || job.status === 'collected';
+  const amounts = priced
+    ? moneyTable(charges, job, words)
+    : table('money', [
+        job.estimate ? row(T('printing.job.estimate'), money(job.estimate), 'strong') : null,
+        row(T('printing.ticket.deposit'), money(job.deposit)),
+      ]);
   const body = html`${line('centre', head)}<hr>${facts}${boxes}${partsUsed && html`<hr>${partsUsed}`}
-<hr>${moneyTable(charges, job, words)}<hr>${line('centre muted', T('printing.job.storage_note'))}`;
+<hr>${amounts}<hr>${line('centre muted', T('printing.job.storage_note'))}`;
   return base(words, job.job_no, paper, body);
 }

@@ -6,7 +6,7 @@ import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { startFromSetCost, weighArrivedMovement } from '../../inventory/averageCost.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
-import { voidUnpaidLines } from '../../pharmacy/register.ts';
+import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
@@ -90,6 +90,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
 /** Follows a table's records once all changes of a transaction have been applied. */
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
   restaurant_orders: followArrivedOrders,
+  sale_returns: followArrivedReturns,
 };
 
 function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {

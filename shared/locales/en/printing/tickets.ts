@@ -30,5 +30,6 @@ export const printingTickets = {
   'printing.job.diagnosis': 'Diagnosis',
   'printing.job.parts': 'Parts',
   'printing.job.labour': 'Labour',
+  'printing.job.estimate': 'Estimate',
   'printing.job.storage_note': 'Items not collected within 90 days may incur storage charges.',
 } as const;
