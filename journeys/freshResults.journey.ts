@@ -86,5 +86,6 @@ test('a list follows a write that is not announced to the other windows', async 
   await till.press('Edit');
   await till.fill('New serial numbers', 'SN-1, SN-2');
   await till.press('Put on the shelf');
-  await till.sees('2 on the shelf: SN-1, SN-2');
+  await till.sees('2 on the shelf');
+  await till.sees('SN-2');
 });

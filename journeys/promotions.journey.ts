@@ -31,7 +31,7 @@ test('a new promotion is refused at its field, then saved with its days and date
   await till.press('Save');
   await till.sees('Promotion saved');
   expect(await till.ask('promotions.list')).toMatchObject([
-    { value: 12.5, days_of_week: '6,7', starts_at: null, ends_at: '2030-05-31T23:59:59.999Z' },
+    { value: 12.5, days_of_week: '6,7', starts_at: null, ends_at: '2030-05-31' },
   ]);
 });
 

@@ -43,11 +43,13 @@ beforeAll(async () => {
   await till.page.setViewport({ width: 1024, height: 640, hasTouch: true });
   await till.signIn();
 });
-beforeEach(async () => {
+/** A tap on the curtain in front of the till would be lost. */
+async function openTill() {
   await till.open('/pos');
   await till.page.waitForSelector('.tile');
   await till.page.waitForSelector('.till-curtain', { hidden: true });
-});
+}
+beforeEach(openTill);
 afterAll(async () => {
   await program?.close();
   shop?.close();
@@ -203,7 +205,7 @@ test('a custom field that is deleted or added meanwhile does not hold up the ope
     await sheetCloses();
   };
   const { uuid } = await till.ask('customFields.saveDefinition', field);
-  await till.open('/pos');
+  await openTill();
   await addTile('Mug');
   await till.ask('customFields.deleteDefinition', { uuid });
   await tap('Pay');

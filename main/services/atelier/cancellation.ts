@@ -8,7 +8,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
-import { issueCard } from '../giftCards/cards.ts';
+import { createCard } from '../giftCards/cards.ts';
 import { releaseDeposit } from '../sales/deposits.ts';
 import { approver } from './approval.ts';
 import { getOrder, openOrder } from './orders.ts';
@@ -33,7 +33,7 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
     const store_credit = refund_as === 'store_credit' ? paid - kept : 0;
 
     if (store_credit > 0)
-      issueCard(ctx, { amount: store_credit, customer_id, note: `Store credit from ${order_no}` });
+      createCard(ctx, { amount: store_credit, customer_id, note: `Store credit from ${order_no}` });
     if (refund > 0) recordRefund(ctx, order_id, refund, payment_method_id);
     releaseDeposit(ctx, {
       reference_type: 'atelier_order',

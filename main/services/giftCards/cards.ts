@@ -65,8 +65,17 @@ export function cardTerms(input: { kind?: string; amount: number }): { kind: Car
   return { kind: input.kind === 'voucher' ? 'voucher' : 'gift', amount };
 }
 
-/** Also issues store credit, inside the transaction that cancels the customer's order. */
+/** Issues a card by hand, which somebody has to pay for. */
 export function issueCard(ctx: ServiceContext, input: ChannelData<'giftcards.issue'>): GiftCard {
+  return ctx.db.transaction(() => {
+    const card = createCard(ctx, input);
+    payForCard(ctx, input, { ...card, amount: card.initial_balance });
+    return card;
+  });
+}
+
+/** Also makes the card for store credit, whose money the shop holds already. */
+export function createCard(ctx: ServiceContext, input: ChannelData<'giftcards.issue'>): GiftCard {
   requireUser(ctx);
   const { kind, amount } = cardTerms(input);
   const { customer_id, customer_group_id, sale_id } = input;
@@ -93,7 +102,6 @@ export function issueCard(ctx: ServiceContext, input: ChannelData<'giftcards.iss
       note: input.note,
       issued_sale_id: sale_id,
     });
-    payForCard(ctx, input, { id, code, amount });
     audit(ctx, 'giftcard.issued', 'gift_card', id, null, { code, kind, amount });
     saveValuesForId(ctx, 'gift_cards', id, input.custom_fields, { creating: true });
     return requireCard(ctx, id);

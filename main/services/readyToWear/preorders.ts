@@ -12,7 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
-import { issueCard } from '../giftCards/cards.ts';
+import { createCard } from '../giftCards/cards.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
@@ -127,7 +127,7 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
     const noShift = msg('errors.atelier.open_your_shift_before_paying_money');
 
     if (storeCredit > 0)
-      issueCard(ctx, { amount: storeCredit, customer_id, note: `Store credit from ${preorder_no}` });
+      createCard(ctx, { amount: storeCredit, customer_id, note: `Store credit from ${preorder_no}` });
     if (refund > 0) requireShift(ctx, noShift);
     releaseDeposit(ctx, {
       reference_type: 'preorder',
