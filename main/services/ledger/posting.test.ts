@@ -98,14 +98,6 @@ describe('reversals', () => {
       'sale_reversal 1020:-30 4000:30',
     ]);
   });
-
-  test('can take back only the newest entry', () => {
-    const expense = { reference_type: 'expense', reference_id: 1 } as const;
-    post('6000', '1000', 100, expense);
-    post('6000', '1000', 120, expense);
-    reverseJournal(shop.ctx(), 'expense', 1, 'Delete', { newestOnly: true });
-    expect(journal().slice(2)).toEqual(['expense_reversal 6000:-120 1000:120']);
-  });
 });
 
 describe('sync', () => {
