@@ -6,6 +6,7 @@ import { insertRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
+import { moneyText } from '../settings/moneyText.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { accountByCode, accountMapping, mappedCode } from './mapping.ts';
 import type { JournalLine } from './records.ts';
@@ -41,7 +42,7 @@ export function postJournal(ctx: ServiceContext, posting: JournalPosting): numbe
   const debits = lines.reduce((sum, line) => sum + line.debit, 0);
   const credits = lines.reduce((sum, line) => sum + line.credit, 0);
   if (debits !== credits) {
-    const sums = { debits: String(debits), credits: String(credits) };
+    const sums = { debits: moneyText(ctx.db, debits), credits: moneyText(ctx.db, credits) };
     throw invalid(msg('errors.accounting.journal_entry_not_balanced_debits_debits', sums));
   }
 
