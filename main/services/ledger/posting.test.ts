@@ -44,7 +44,7 @@ describe('posting', () => {
       { account: '1000', debit: 1000 },
       { account: '4000', credit: 999 },
     ];
-    expect(() => postJournal(shop.ctx(), { memo: 'Off', lines })).toThrow('debits 1000, credits 999');
+    expect(() => postJournal(shop.ctx(), { memo: 'Off', lines })).toThrow('debits $10.00, credits $9.99');
   });
 
   test.each(['9999', '1020', 'constructor'])(
