@@ -96,7 +96,9 @@ it('takes a return off the profit as the ledger does: without its tax, and with 
   for (const restock of [true, false]) {
     const sold = await till.sell([line()], [till.pay('cash', 1075)]);
     await till.refund(sold, [1], { restock });
-    shop.db.exec(`UPDATE sales SET sale_date = '${DAY}'; UPDATE sale_returns SET created_at = '${DAY}T10:00'`);
+    shop.db.exec(
+      `UPDATE sales SET sale_date = '${DAY}'; UPDATE sale_returns SET created_at = '${DAY}T10:00'`,
+    );
     profits.push(build().profit);
   }
   expect(profits).toMatchObject([

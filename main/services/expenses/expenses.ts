@@ -156,7 +156,7 @@ function standingEntry(ctx: ServiceContext, id: number) {
 /** Whether the ledger has these figures for the expense already. */
 function stands(ctx: ServiceContext, id: number, { entry_date, lines }: JournalPosting): boolean {
   const entry = standingEntry(ctx, id);
-  if (entry?.entry_date !== entry_date) return false;
+  if (!entry || entry.entry_date !== entry_date) return false;
   const posted = ctx.db
     .prepare<JournalPosting['lines'][number]>(
       'SELECT posted_as AS account, debit, credit FROM journal_lines WHERE entry_id = ?',

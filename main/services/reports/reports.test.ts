@@ -62,7 +62,14 @@ it('keeps cost and profit from people who may not see them', async () => {
   await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
   const ctx = shop.ctx('cashier');
   const user = { ...ctx.user!, permissions: ['reports.view', 'sale.view', 'sale.view_all'] };
-  for (const key of ['sales_daily', 'sales_list', 'sale_lines', 'sales_by_product', 'stock_current', 'fashion_revenue_style']) {
+  for (const key of [
+    'sales_daily',
+    'sales_list',
+    'sale_lines',
+    'sales_by_product',
+    'stock_current',
+    'fashion_revenue_style',
+  ]) {
     const result = runReport({ ...ctx, user }, key, always);
     expect(result.rows).toHaveLength(1);
     expect(JSON.stringify(result)).not.toMatch(/"(profit|cost|cost_price|margin|value)"/);

@@ -1,6 +1,10 @@
 import { useState } from 'react';
 
-import { isRecipientAddress, isRecipientNumber, MAX_RECIPIENTS } from '../../../shared/notifications/recipients.ts';
+import {
+  isRecipientAddress,
+  isRecipientNumber,
+  MAX_RECIPIENTS,
+} from '../../../shared/notifications/recipients.ts';
 import { useT } from '../../core/language.ts';
 import { Button, ChipRow, Field, type FieldBinding, Input, RemovableChip, Stack } from '../../kit/index.ts';
 

@@ -81,10 +81,7 @@ it('refuses a schedule without its day, its recipients or its report, and an id 
 it('sends the last finished day of a due report once, as nobody, and moves on past one that fails', async () => {
   const till = tillOf(shop);
   await till.openShifts(['owner']);
-  await till.sell(
-    [till.line(await till.product({ selling_price: 1250 }))],
-    [till.pay('cash', 1250)],
-  );
+  await till.sell([till.line(await till.product({ selling_price: 1250 }))], [till.pay('cash', 1250)]);
   const ids = [
     save({ params: { limit: 'many' } }),
     save({ whatsapp_numbers: ['123456'], params: { columns: ['date', 'gross'] } }),
