@@ -39,14 +39,14 @@ export const reportsEod = {
   'reports.eod.cashiers': 'By cashier',
   'reports.eod.products': 'Best sellers',
   'reports.eod.returns': 'Returns and voids',
-  'reports.eod.returns_line': '{count, plural, one {# return} other {# returns}}, {amount}',
-  'reports.eod.voids_line': '{count, plural, one {# voided sale} other {# voided sales}}, {amount}',
+  'reports.eod.returns_line': '{count} returns, {amount}',
+  'reports.eod.voids_line': '{count} voided sales, {amount}',
   'reports.eod.shifts': 'Shifts',
   'reports.eod.cash_outside_shift': '{amount} in cash that no shift expects',
   'reports.eod.shift_open': 'still open',
   'reports.eod.shift_line': 'expected {expected}, counted {counted}, difference {difference}',
   'reports.eod.checks': 'Checks',
-  'reports.eod.sales_count': '{count, plural, one {# sale} other {# sales}}',
+  'reports.eod.sales_count': '{count} sales',
   'reports.eod.none': 'Nothing recorded.',
   'reports.eod.footer': 'Sent by Zorvaline at {time}.',
 
@@ -63,11 +63,11 @@ export const reportsEod = {
   'reports.eod.check.splits_match.ok': 'The category and payment splits add up to the day’s total.',
   'reports.eod.check.no_sales.warning': 'No sales were recorded for this day.',
   'reports.eod.check.open_shifts.warning':
-    '{count, plural, one {# shift is} other {# shifts are}} still open, so these figures may still change.',
+    '{count} shift(s) are still open, so these figures may still change.',
   'reports.eod.check.cash_variance.warning':
-    '{count, plural, one {# closed shift} other {# closed shifts}} counted a different amount of cash than expected.',
+    '{count} closed shift(s) counted a different amount of cash than expected.',
   'reports.eod.check.unsent_here.warning':
-    '{count, plural, one {# sale or expense on this device has} other {# sales or expenses on this device have}} not reached the other devices yet.',
+    '{count} sale(s) or expense(s) on this device have not reached the other devices yet.',
   'reports.eod.check.others_missing.warning':
     'This device has not heard from the other devices for over two hours; their sales may be missing.',
   'reports.eod.check.channel_off_email.warning':
@@ -83,6 +83,6 @@ export const reportsEod = {
   'reports.eod.alert.nobody_body': 'Add an email address or a WhatsApp number to “{name}”.',
   'reports.eod.alert.channel_off_title': 'Some end-of-day recipients cannot be reached',
   'reports.eod.alert.channel_off_body':
-    '{count, plural, one {# recipient of “{name}” is} other {# recipients of “{name}” are}} on a channel that is not set up.',
+    '{count} recipient(s) of “{name}” are on a channel that is not set up.',
   'reports.eod.alert.delivery_title': 'A report could not be delivered to {recipient}',
 } as const;
