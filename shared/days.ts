@@ -166,8 +166,10 @@ export function localInstant(day: string, time: string, zone: TimeZone): number 
   return corrected + offsetAt(corrected, zone) < guess ? estimate : corrected;
 }
 
+/** Stands for "from the beginning" in a period. */
+export const FIRST_DAY = '1900-01-01';
 /** Stands for "without an end" in a period. ISO texts of later years no longer sort as texts. */
-const LAST_DAY = '9999-12-31';
+export const LAST_DAY = '9999-12-31';
 
 /** A local day as ISO texts: a record belongs to it when start <= its time < end. It may last 23 or 25 hours. */
 export function dayWindow(day: string, zone: TimeZone): { start: string; end: string } {

@@ -3,6 +3,7 @@ import type { PermissionCode } from '../permissions/catalog.ts';
 import type { ReportColumn } from './columns.ts';
 
 export const DEFAULT_ROW_LIMIT = 1000;
+/** On the screen. A file has every row. */
 export const MAX_ROW_LIMIT = 10_000;
 
 /** The parameter that each of the screen's filters sets, in the order of their chips. */

@@ -53,6 +53,30 @@ test('a bank account keeps only the last four digits of its number, also through
   });
 });
 
+test('a renumbered account keeps its bank account, its open cheques and whatever is posted there', async () => {
+  const account = (code: string) => till.value('SELECT id FROM accounts WHERE code = ?', code);
+  const renumber = (from: string, code: string) => {
+    const type = from === '1020' ? 'asset' : 'income';
+    return shop.call('accounting.saveAccount', { id: account(from), code, name: code, type });
+  };
+  await shop.call('accounting.saveAccount', { code: '4310', name: 'Rent received', type: 'income' });
+  await shop.call('accounting.saveMapping', { mapping: { 1010: '1020' } });
+  const rent = await record({ ...OTHER, counter_account: '4310' });
+  await renumber('1020', '1021');
+  await renumber('4310', '4311');
+  expect((await shop.call('accounting.mapping')).mapping).toEqual({ 1010: '1021' });
+
+  await shop.call('accounting.saveMapping', { mapping: {} });
+  for (const code of ['1021', '4311']) {
+    await expect(shop.call('accounting.deleteAccount', { id: account(code) })).rejects.toMatchObject({
+      key: 'errors.accounting.account_name_where_something_being_posted',
+    });
+  }
+  await shop.call('cheques.deposit', { id: rent.id, bank_account_id });
+  await shop.call('cheques.clear', { id: rent.id });
+  expect(till.ledger()).toEqual({ 1021: 500, 4311: -500 });
+});
+
 describe('a received cheque', () => {
   async function debtor(): Promise<number> {
     await till.openShifts(['owner']);

@@ -4,6 +4,7 @@ import { eodConfig } from '../../../shared/reports/endOfDay.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { profitAndLoss } from '../ledger/statements.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { getRun } from '../reports/schedules/runs.ts';
 import { dayOf } from '../settings/clock.ts';
@@ -86,6 +87,26 @@ it('counts the sales of the local day, the expenses dated on it, and only the ch
     expenses: { total: 300 },
   });
   expect(build({ top: 0 }).products).toHaveLength(1);
+});
+
+it('takes a return off the profit as the ledger does: without its tax, and with the cost of what is back in stock', async () => {
+  const lamp = await till.product({ cost_price: 500 });
+  const line = () => till.line(lamp, 1, { tax_rate: 7.5, tax_inclusive: false });
+  const profits = [];
+  for (const restock of [true, false]) {
+    const sold = await till.sell([line()], [till.pay('cash', 1075)]);
+    await till.refund(sold, [1], { restock });
+    shop.db.exec(
+      `UPDATE sales SET sale_date = '${DAY}'; UPDATE sale_returns SET created_at = '${DAY}T10:00'`,
+    );
+    profits.push(build().profit);
+  }
+  expect(profits).toMatchObject([
+    { net_revenue: 0, refunds: 1000, cost: 0, net_profit: 0 },
+    { net_revenue: 0, refunds: 2000, cost: 500, net_profit: -500 },
+  ]);
+  const today = dayOf(shop, Date.now());
+  expect(profitAndLoss(shop.ctx(), today, today).netProfit).toBe(-500);
 });
 
 it.each([

@@ -28,7 +28,7 @@ export type EndOfDayFigures = {
     by_category: Named<'count' | 'amount'>[];
     largest: { description: string; category: string; amount: number }[];
   };
-  /** Unlike the profit in `summary`, these take the day's refunds off. */
+  /** Unlike the profit in `summary`, these take off the day's refunds without their tax, and the cost of what came back. */
   profit: Figures<'net_revenue' | 'refunds' | 'cost' | 'gross_profit' | 'expenses' | 'net_profit'>;
   cashiers: Named<'transactions' | 'net'>[];
   products: Named<'quantity' | 'revenue'>[];

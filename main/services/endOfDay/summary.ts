@@ -30,8 +30,11 @@ export function buildEndOfDay(
   const summary = salesTotals(ctx, day);
   const expenses = expensesOf(ctx, day);
   const returns = returnsOf(ctx, day);
-  const net_revenue = summary.net - summary.tax - returns.total;
-  const gross_profit = net_revenue - summary.cost;
+  const undone = undoneByReturns(ctx, day);
+  const refunds = returns.total - undone.tax;
+  const net_revenue = summary.net - summary.tax - refunds;
+  const cost = summary.cost - undone.cost;
+  const gross_profit = net_revenue - cost;
   const figures: EndOfDayFigures = {
     summary,
     by_branch: all.length > 1 ? branches.map((branch) => branchFigures(ctx, day, branch)) : [],
@@ -57,8 +60,8 @@ export function buildEndOfDay(
     expenses,
     profit: {
       net_revenue,
-      refunds: returns.total,
-      cost: summary.cost,
+      refunds,
+      cost,
       gross_profit,
       expenses: expenses.total,
       net_profit: gross_profit - expenses.total,
@@ -174,6 +177,18 @@ function expensesOf(ctx: ServiceContext, day: Day): EndOfDayFigures['expenses'] 
       FROM ${categorised} ORDER BY e.amount DESC LIMIT 5`,
     ),
   };
+}
+
+/** The tax in the day's refunds, and the cost of the goods that are back in stock, as the ledger has them. */
+function undoneByReturns(ctx: ServiceContext, day: Day): { tax: number; cost: number } {
+  return selectOne(
+    ctx,
+    sql`SELECT TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '2100') AS tax,
+      TOTAL(l.debit - l.credit) FILTER (WHERE l.posted_as = '1200') AS cost
+    FROM sale_returns r
+    CROSS JOIN journal_entries e ON e.reference_type = 'sale_return' AND e.reference_id = r.id
+    CROSS JOIN journal_lines l ON l.entry_id = e.id WHERE ${day.made('r')}`,
+  );
 }
 
 function returnsOf(ctx: ServiceContext, day: Day): EndOfDayFigures['returns'] {

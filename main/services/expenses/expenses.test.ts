@@ -76,6 +76,24 @@ describe('an expense', () => {
     await expect(shop.call('expenses.delete', { id })).rejects.toMatchObject({ code: 'not_found' });
   });
 
+  test('is corrected in the month to which it belongs, and only when a figure changes', async () => {
+    const profits = async () => {
+      const months = ['2025-11', '2025-12'].map((month) => ({ from: `${month}-01`, to: `${month}-30` }));
+      const statements = months.map((month) => shop.call('accounting.profitLoss', month));
+      return (await Promise.all(statements)).map(({ netProfit }) => netProfit);
+    };
+    const rent = { amount: 1000, expense_date: '2025-11-03' };
+    const id = await spend(rent);
+    await spend({ id, ...rent, description: 'Shop rent' });
+    expect(till.value('SELECT COUNT(*) FROM journal_entries')).toBe(1);
+    await spend({ id, ...rent, amount: 900 });
+    expect(await profits()).toEqual([-900, 0]);
+    await spend({ id, ...rent, expense_date: '2025-12-03' });
+    expect(await profits()).toEqual([0, -1000]);
+    await shop.call('expenses.delete', { id });
+    expect(await profits()).toEqual([0, 0]);
+  });
+
   test('puts back into the drawer what it took out, not what it was corrected to', async () => {
     await shop.call('cash.openShift', { opening_float: 1000 });
     const id = await spend({ from_drawer: true });
@@ -126,6 +144,14 @@ describe('a category', () => {
     await spend({ category_id: POWER, amount: 5 });
     await spend();
     expect(till.ledger()).toEqual({ 6202: 200, 6203: 5, 1000: -205 });
+  });
+
+  test('follows its account to a new code', async () => {
+    await spend();
+    const id = till.value(`SELECT id FROM accounts WHERE code = '6201'`);
+    await shop.call('accounting.saveAccount', { id, code: '6150', name: 'Rent', type: 'expense' });
+    await spend();
+    expect(till.ledger()).toEqual({ 6150: 200, 1000: -200 });
   });
 
   test('beyond the range of codes posts to operating expenses', async () => {

@@ -1,3 +1,5 @@
+import { isDeepStrictEqual } from 'node:util';
+
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
@@ -9,7 +11,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { postJournal, reverseJournal } from '../ledger/posting.ts';
+import { type JournalPosting, postJournal, reverseEntries } from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -101,7 +103,7 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
       reference_id: id,
     });
   }
-  postExpense(ctx, { id, reference_no }, spending);
+  postJournal(ctx, postingOf(ctx, { id, reference_no }, spending));
   audit(ctx, 'expense.created', 'expense', id, null, { ...fields, reference_no, lines: lines.length });
   if (input.requisition_id) markSpent(ctx, input.requisition_id, id);
   return id;
@@ -113,30 +115,75 @@ function correctExpense(ctx: ServiceContext, stored: Expense, spending: Spending
   const { fields, lines } = spending;
   updateRow(ctx, 'expenses', id, fields);
   replaceLines(ctx, 'expense_items', id, lines);
-  reverseJournal(ctx, 'expense', id, english('finance.memo.expense_reverse', { number: reference_no }), {
-    newestOnly: true,
-  });
-  postExpense(ctx, stored, spending);
+  const posting = postingOf(ctx, stored, spending);
+  if (!stands(ctx, id, posting)) {
+    takeBack(ctx, id, english('finance.memo.expense_reverse', { number: reference_no }));
+    postJournal(ctx, posting);
+  }
   audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });
   return id;
 }
 
-function postExpense(
+function postingOf(
   ctx: ServiceContext,
   { id, reference_no }: Pick<Expense, 'id' | 'reference_no'>,
   { fields, category, lines, paidFrom }: Spending,
-): void {
+): JournalPosting {
   const parts = lines.length > 0 ? lines : [{ category_id: category.id, amount: fields.amount }];
   const debits = parts.map(({ category_id, amount }) => ({
     account: expenseAccount(ctx, requireCategory(ctx, category_id)),
     debit: amount,
   }));
-  postJournal(ctx, {
+  return {
     entry_date: fields.expense_date,
     memo: english('finance.memo.expense', { number: reference_no, category: category.name }),
     reference_type: 'expense',
     reference_id: id,
     lines: [...debits, { account: paidFrom, credit: fields.amount }],
+  };
+}
+
+/** The entry that stands for an expense: each edit took back the one before. */
+function standingEntry(ctx: ServiceContext, id: number) {
+  return ctx.db
+    .prepare<{ id: number; entry_date: string }>(
+      `SELECT id, entry_date FROM journal_entries WHERE reference_type = 'expense' AND reference_id = ?
+       ORDER BY id DESC LIMIT 1`,
+    )
+    .get(id);
+}
+
+/** Whether the ledger has these figures for the expense already. */
+function stands(ctx: ServiceContext, id: number, { entry_date, lines }: JournalPosting): boolean {
+  const entry = standingEntry(ctx, id);
+  if (!entry || entry.entry_date !== entry_date) return false;
+  const posted = ctx.db
+    .prepare<JournalPosting['lines'][number]>(
+      'SELECT posted_as AS account, debit, credit FROM journal_lines WHERE entry_id = ?',
+    )
+    .all(entry.id);
+  return isDeepStrictEqual(sumsByAccount(posted), sumsByAccount(lines));
+}
+
+function sumsByAccount(lines: JournalPosting['lines']): Map<string, number> {
+  const sums = new Map<string, number>();
+  for (const { account, debit = 0, credit = 0 } of lines) {
+    // Lines of zero are not stored.
+    if (debit !== credit) sums.set(account, (sums.get(account) ?? 0) + debit - credit);
+  }
+  return sums;
+}
+
+/** Reverses the standing entry on its own date, so that the month in which the expense was wrong comes right. */
+function takeBack(ctx: ServiceContext, id: number, memo: string): void {
+  const entry = standingEntry(ctx, id);
+  if (!entry) return;
+  const { entry_date } = entry;
+  reverseEntries(ctx, [entry.id], {
+    entry_date,
+    memo,
+    reference_type: 'expense_reversal',
+    reference_id: id,
   });
 }
 
@@ -147,9 +194,7 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
     const expense = requireExpense(ctx, id);
     const { amount, reference_no } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
-    reverseJournal(ctx, 'expense', id, english('finance.memo.expense_delete', { number: reference_no }), {
-      newestOnly: true,
-    });
+    takeBack(ctx, id, english('finance.memo.expense_delete', { number: reference_no }));
     refillDrawer(ctx, expense);
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });

@@ -7,7 +7,8 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { accountByCode, storedMapping } from './mapping.ts';
+import { isCodeInUse, replaceCode } from './accountCodes.ts';
+import { accountByCode } from './mapping.ts';
 import type { AccountWithBalance, ChartAccount } from './records.ts';
 import { accountTotals, balanceByNature, type LedgerReader } from './totals.ts';
 
@@ -108,6 +109,7 @@ function updateAccount(ctx: ServiceContext, id: number, account: AccountFields):
     throw codeTaken(account.code);
   }
   updateRow(ctx, 'accounts', id, account);
+  if (before.code !== account.code) replaceCode(ctx, before.code, account.code);
   audit(ctx, 'accounting.account_updated', 'account', id, before, account);
   return id;
 }
@@ -140,7 +142,7 @@ function assertUnused(ctx: ServiceContext, { id, code, name: account_name, is_sy
     const params = { account_name, used: String(used) };
     throw invalid(msg('errors.accounting.account_name_used_entries_posted_so', params));
   }
-  if (Object.values(storedMapping(ctx)).includes(code)) {
+  if (isCodeInUse(ctx, code)) {
     throw invalid(msg('errors.accounting.account_name_where_something_being_posted', { account_name }));
   }
 }

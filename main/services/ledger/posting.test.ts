@@ -44,7 +44,7 @@ describe('posting', () => {
       { account: '1000', debit: 1000 },
       { account: '4000', credit: 999 },
     ];
-    expect(() => postJournal(shop.ctx(), { memo: 'Off', lines })).toThrow('debits 1000, credits 999');
+    expect(() => postJournal(shop.ctx(), { memo: 'Off', lines })).toThrow('debits $10.00, credits $9.99');
   });
 
   test.each(['9999', '1020', 'constructor'])(
@@ -97,14 +97,6 @@ describe('reversals', () => {
       'sale_reversal 1000:-100 4000:100',
       'sale_reversal 1020:-30 4000:30',
     ]);
-  });
-
-  test('can take back only the newest entry', () => {
-    const expense = { reference_type: 'expense', reference_id: 1 } as const;
-    post('6000', '1000', 100, expense);
-    post('6000', '1000', 120, expense);
-    reverseJournal(shop.ctx(), 'expense', 1, 'Delete', { newestOnly: true });
-    expect(journal().slice(2)).toEqual(['expense_reversal 6000:-120 1000:120']);
   });
 });
 

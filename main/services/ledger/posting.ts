@@ -6,6 +6,7 @@ import { insertRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
+import { moneyText } from '../settings/moneyText.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { accountByCode, accountMapping, mappedCode } from './mapping.ts';
 import type { JournalLine } from './records.ts';
@@ -41,7 +42,7 @@ export function postJournal(ctx: ServiceContext, posting: JournalPosting): numbe
   const debits = lines.reduce((sum, line) => sum + line.debit, 0);
   const credits = lines.reduce((sum, line) => sum + line.credit, 0);
   if (debits !== credits) {
-    const sums = { debits: String(debits), credits: String(credits) };
+    const sums = { debits: moneyText(ctx.db, debits), credits: moneyText(ctx.db, credits) };
     throw invalid(msg('errors.accounting.journal_entry_not_balanced_debits_debits', sums));
   }
 
@@ -69,15 +70,13 @@ function accountsPostedTo(ctx: ServiceContext, record: NonNullable<JournalPostin
 
 /**
  * Undoes what a record posted: one mirror entry for each of its entries, dated today. The lines go onto the accounts
- * that they were stored on, whatever the mapping says by now. An expense posts anew with every edit and has only its
- * last entry standing, hence `newestOnly`. It is the caller's job not to undo a record twice.
+ * that they were stored on, whatever the mapping says by now. It is the caller's job not to undo a record twice.
  */
 export function reverseJournal(
   ctx: ServiceContext,
-  referenceType: 'sale' | 'deposit_receipt' | 'expense',
+  referenceType: 'sale' | 'deposit_receipt',
   referenceId: number,
   memo: string,
-  { newestOnly = false } = {},
 ): void {
   ctx.db.transaction(() => {
     const lines = ctx.db
@@ -89,7 +88,7 @@ export function reverseJournal(
       .all(referenceType, referenceId);
     const mirrors = [...Map.groupBy(lines, (line) => line.entry_id).values()];
     const heading = { memo, reference_type: `${referenceType}_reversal`, reference_id: referenceId } as const;
-    for (const mirror of newestOnly ? mirrors.slice(-1) : mirrors) insertEntry(ctx, heading, mirror);
+    for (const mirror of mirrors) insertEntry(ctx, heading, mirror);
   });
 }
 

@@ -1,27 +1,31 @@
 import { decimalText, roundMoney } from '../../../shared/money.ts';
+import { findReport } from '../../../shared/reports/catalogue/index.ts';
 import { chooseColumns, type ReportColumn } from '../../../shared/reports/columns.ts';
 import type { ReportParams, ReportResult, ReportValue } from '../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../context.ts';
 import { type CsvCell, csvText, phoneCell } from '../../platform/csv.ts';
 import { getSettings } from '../settings/settings.ts';
+import type { Days } from './records.ts';
 import { runReport } from './runReport.ts';
 
 export type ReportFile = Pick<ReportResult, 'title' | 'columns'> & {
   csv: string;
   rows: number;
   firstRows: ReportResult['rows'];
+  /** The days that it covers, unless it shows how things stand now. */
+  days: Days | null;
 };
 
 const FIRST_ROWS = 10;
 
-/** Runs a report and writes it as CSV, under the headings given by column key. A long read. */
+/** Runs a report and writes every row as CSV, under the headings given by column key. A long read. */
 export function reportFile(
   ctx: ServiceContext,
   key: string,
   params: ReportParams,
   headings: Readonly<Record<string, string>>,
 ): ReportFile {
-  const result = runReport(ctx, key, params, { totals: false });
+  const result = runReport(ctx, key, params, { totals: false, everyRow: true });
   const columns = chooseColumns(result.columns, params.columns).map((column) => ({
     ...column,
     label: headings[column.key] ?? column.label,
@@ -37,6 +41,7 @@ export function reportFile(
     csv,
     rows: result.rows.length,
     firstRows: result.rows.slice(0, FIRST_ROWS),
+    days: findReport(key)?.filters.includes('date') ? { from: result.meta.from, to: result.meta.to } : null,
   };
 }
 

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
+import { FIRST_DAY } from '../../../shared/days.ts';
 import { availableReports } from '../../../shared/reports/access.ts';
 import type { ReportParams } from '../../../shared/reports/report.ts';
 import { buyerOf } from '../../testing/buyer.ts';
@@ -61,7 +62,14 @@ it('keeps cost and profit from people who may not see them', async () => {
   await till.sell([till.line(await till.product())], [till.pay('cash', 1000)]);
   const ctx = shop.ctx('cashier');
   const user = { ...ctx.user!, permissions: ['reports.view', 'sale.view', 'sale.view_all'] };
-  for (const key of ['sales_daily', 'sales_list', 'sale_lines', 'sales_by_product', 'stock_current']) {
+  for (const key of [
+    'sales_daily',
+    'sales_list',
+    'sale_lines',
+    'sales_by_product',
+    'stock_current',
+    'fashion_revenue_style',
+  ]) {
     const result = runReport({ ...ctx, user }, key, always);
     expect(result.rows).toHaveLength(1);
     expect(JSON.stringify(result)).not.toMatch(/"(profit|cost|cost_price|margin|value)"/);
@@ -86,6 +94,27 @@ it('exports the chosen columns with plain amounts, disarms formulas, and audits 
   await shop.call('reports.exportCsv', request);
   expect(files[0]!.text).toBe(`\uFEFFProfit,Product\n-2.50,"'=cmd, now"`);
   expect(exports()).toBe(1);
+});
+
+it('exports every line of a period, and names the file after it', async () => {
+  const lines = [
+    { account: '1000', debit: 1 },
+    { account: '4000', credit: 1 },
+  ];
+  await shop.call('accounting.postManual', { memo: 'Takings', entry_date: '2026-02-03', lines });
+  shop.db.exec(`INSERT INTO journal_lines (entry_id, account_id, debit, credit)
+    WITH RECURSIVE n (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM n WHERE n < 10000)
+    SELECT entry_id, account_id, 0, 0 FROM journal_lines, n WHERE debit = 1`);
+  const files = recordSavedFiles(shop);
+  const params = { from: '2026-02-01', to: '2026-02-28' };
+  expect(await shop.call('reports.exportCsv', { key: 'journal_entries', params })).toMatchObject({
+    rows: 10_002,
+  });
+  await shop.call('reports.exportCsv', { key: 'journal_entries', params: { ...params, from: FIRST_DAY } });
+  expect(files.map(({ name }) => name)).toEqual([
+    'journal_entries-from-2026-02-01-to-2026-02-28.csv',
+    'journal_entries-to-2026-02-28.csv',
+  ]);
 });
 
 it('traces a sold item to its batch, or to the last delivery before the sale', async () => {

@@ -37,7 +37,7 @@ export function runReport(
   ctx: ServiceContext,
   key: string,
   params: ReportParams = {},
-  { totals: wantsTotals = true } = {},
+  { totals: wantsTotals = true, everyRow = false } = {},
 ): ReportResult {
   const scoped = scopedReportParams(ctx, key, params);
   const definition = findReport(key);
@@ -45,10 +45,11 @@ export function runReport(
   if (!definition || !query) throw new Error(`Unknown report "${key}"`);
 
   const to = scoped.to || today(ctx);
+  const most = ENDS_AT_LIMIT.has(key) ? MAX_ROW_LIMIT : Number.MAX_SAFE_INTEGER;
   const run = {
     from: scoped.from || to,
     to,
-    limit: clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
+    limit: everyRow ? most : clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
   };
   const withheld = maySee(ctx, 'reports.profit')
     ? []

@@ -5,16 +5,17 @@ import { platform } from '../../platform/platform.ts';
 import type { SavedCsv } from '../../platform/records.ts';
 import { today } from './clock.ts';
 
-/** Opens the save dialog, suggesting a file name with today's date. */
+/** Opens the save dialog, suggesting a file name with today's date, or with the days that the file covers. */
 export async function saveCsv(
   ctx: ServiceContext,
   title: MessageDescriptor,
   name: string,
   { csv, rows }: CsvFile,
+  days = today(ctx),
 ): Promise<SavedCsv> {
   const saved = await platform().saveFile({
     title,
-    suggestedName: `${name}-${today(ctx)}.csv`,
+    suggestedName: `${name}-${days}.csv`,
     contents: csv,
     mimeType: 'text/csv',
   });

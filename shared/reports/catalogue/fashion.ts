@@ -1,4 +1,4 @@
-import { COLUMNS, OPTIONAL, SUMMED } from '../columns.ts';
+import { COLUMNS, OPTIONAL, SENSITIVE, SUMMED } from '../columns.ts';
 import type { ReportDefinition } from '../report.ts';
 
 const { M, N, P, T, D, DT, KEY, TEXT_KEY } = COLUMNS;
@@ -104,9 +104,9 @@ export const FASHION_REPORTS: readonly ReportDefinition[] = [
       T('style_code', 'Code', OPTIONAL),
       N('units', 'Sold', SUMMED),
       M('revenue', 'Revenue', SUMMED),
-      M('cost', 'Cost', SUMMED),
-      P('margin', 'Margin'),
-      P('markup', 'Markup'),
+      M('cost', 'Cost', SUMMED, SENSITIVE),
+      P('margin', 'Margin', SENSITIVE),
+      P('markup', 'Markup', SENSITIVE),
     ],
   },
   {
@@ -140,12 +140,12 @@ export const FASHION_REPORTS: readonly ReportDefinition[] = [
       T('kind', 'Kind'),
       T('reference', 'Reference'),
       T('name', 'For'),
-      M('estimated', 'Estimated', SUMMED),
-      M('actual', 'Actual', SUMMED),
-      M('difference', 'Difference', SUMMED),
-      P('difference_percent', 'Over by'),
+      M('estimated', 'Estimated', SUMMED, SENSITIVE),
+      M('actual', 'Actual', SUMMED, SENSITIVE),
+      M('difference', 'Difference', SUMMED, SENSITIVE),
+      P('difference_percent', 'Over by', SENSITIVE),
       M('revenue', 'Worth', SUMMED),
-      P('margin_percent', 'Margin'),
+      P('margin_percent', 'Margin', SENSITIVE),
     ],
   },
   {

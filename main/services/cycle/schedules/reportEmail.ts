@@ -15,7 +15,7 @@ export function reportEmail(
   ctx: ServiceContext,
   schedule: ReportSchedule,
   report: ReportFile,
-  stamp: string,
+  { title, stamp }: { title: string; stamp: string },
 ): RenderedEmail {
   const format = formatting(ctx, documentTranslator(ctx.db));
   const { t, translator, num } = format;
@@ -25,7 +25,7 @@ export function reportEmail(
     t: translator,
     eyebrow: t('notifications.email.report.eyebrow'),
     tone: 'info',
-    headline: report.title,
+    headline: title,
     intro: [t('notifications.email.report.intro', { name: schedule.name, business: brand.name })],
     summary: {
       label: t('notifications.email.report.rows'),

@@ -4,8 +4,10 @@ import { reportParams } from '../../../ipc/schemas/reports.ts';
 import { platform } from '../../../platform/platform.ts';
 import { type EndOfDayDeps, runEndOfDay } from '../../endOfDay/run.ts';
 import { isChannelSetUp } from '../../messages/resolver.ts';
+import { daysInName } from '../../reports/daysInName.ts';
 import { prepareFile } from '../../reports/requests.ts';
 import { computeNextRun } from '../../reports/schedules/nextRun.ts';
+import { coveredDays, latestRun } from '../../reports/schedules/period.ts';
 import type { ReportSchedule } from '../../reports/schedules/records.ts';
 import { dueSchedules, getSchedule, markRun } from '../../reports/schedules/schedules.ts';
 import { clockStamp } from '../emails/formatting.ts';
@@ -22,7 +24,7 @@ export async function runDueSchedules(app: AppContext, at: Date): Promise<number
   for (const schedule of due) {
     try {
       if (schedule.report_key === END_OF_DAY) await catchUpEndOfDay(app, schedule, at);
-      else await renderAndQueue(app, schedule, at);
+      else await renderAndQueue(app, schedule, at, latestRun(schedule, app.settings().timezone, at));
     } catch (error) {
       platform().log.error(`Scheduled report "${schedule.name}" could not be prepared`, error);
     }
@@ -69,26 +71,40 @@ async function catchUpEndOfDay(app: AppContext, schedule: ReportSchedule, at: Da
   }
 }
 
-/** The keys name the pending run, so each recipient gets that run's report once. */
-async function renderAndQueue(app: AppContext, schedule: ReportSchedule, at: Date): Promise<number> {
+/**
+ * Covers the days that were over at the moment `meantFor`. The keys name the pending run and what it covers, so each
+ * recipient gets these figures once: one sent by hand during the day doesn't stand for that evening's.
+ */
+async function renderAndQueue(
+  app: AppContext,
+  schedule: ReportSchedule,
+  at: Date,
+  meantFor = at,
+): Promise<number> {
   const ctx = app.serviceContext();
-  const params = reportParams().parse(schedule.params);
+  const covered = coveredDays(schedule, app.settings().timezone, meantFor);
+  const params = { ...reportParams().parse(schedule.params), ...covered };
   const report = await prepareFile(ctx, schedule.report_key, params, app.documentTranslator());
   const stamp = clockStamp(ctx, at);
+  const today = stamp.slice(0, 10);
+  const { days } = report;
+  const period = days && [...new Set([days.from, days.to])].join(' – ');
+  const title = `${report.title} — ${period ?? stamp}`;
+  const figures = covered.to < today ? covered.to : stamp;
   const count = report.rows;
   const plain = [
-    `${report.title} for ${app.settings().business_name}.`,
+    `${report.title} for ${app.settings().business_name}${period ? `, ${period}` : ''}.`,
     `${count} ${count === 1 ? 'row' : 'rows'}, prepared ${stamp}.`,
     'The full figures are attached as a spreadsheet file.',
   ].join('\n');
   let email: { text: string; html?: string } = { text: plain };
   try {
-    email = reportEmail(ctx, schedule, report, stamp);
+    email = reportEmail(ctx, schedule, report, { title, stamp });
   } catch (error) {
     platform().log.warn(`The email for "${schedule.name}" could not be laid out; it goes as text`, error);
   }
   const attachment = {
-    name: `${schedule.report_key}-${stamp.slice(0, 10)}.csv`,
+    name: `${schedule.report_key}-${daysInName(days, today)}.csv`,
     mime: 'text/csv',
     content: report.csv,
   };
@@ -96,11 +112,11 @@ async function renderAndQueue(app: AppContext, schedule: ReportSchedule, at: Dat
     ctx,
     recipientsOf(schedule.email_recipients, schedule.whatsapp_numbers),
     ({ channel, recipient }) => ({
-      subject: `${report.title} — ${stamp}`,
+      subject: title,
       ...(channel === 'email'
         ? { body: email.text, html: email.html, attachment }
         : { body: `${plain}\nAsk for the file by email if you need the detail.` }),
-      dedupe_key: `schedule:${schedule.id}:${schedule.next_run_at ?? stamp}:${channel}:${recipient}`,
+      dedupe_key: `schedule:${schedule.id}:${schedule.next_run_at ?? stamp}:${figures}:${channel}:${recipient}`,
       source: 'report_schedule',
       source_id: schedule.id,
     }),

@@ -9,6 +9,7 @@ import { markFailed, markSent } from '../../messages/attempts.ts';
 import { queueMessage } from '../../messages/outbox.ts';
 import type { OutboxRow } from '../../messages/records.ts';
 import { computeNextRun } from '../../reports/schedules/nextRun.ts';
+import { coveredDays } from '../../reports/schedules/period.ts';
 import type { ScheduleTiming } from '../../reports/schedules/records.ts';
 import { listRuns, recordRun } from '../../reports/schedules/runs.ts';
 import { getSchedule, markRun } from '../../reports/schedules/schedules.ts';
@@ -57,6 +58,17 @@ it.each<[Omit<ScheduleTiming, 'time_of_day'>, string, string]>([
   );
 });
 
+it.each([
+  ['daily', '2026-04-05T07:00', '2026-04-04', '2026-04-04'],
+  ['daily', '2026-04-05T18:00', '2026-04-05', '2026-04-05'],
+  ['weekly', '2026-04-06T07:00', '2026-03-30', '2026-04-05'],
+  ['monthly', '2027-01-01T07:00', '2026-12-01', '2026-12-31'],
+  ['monthly', '2026-12-31T18:00', '2026-12-01', '2026-12-31'],
+  ['monthly', '2026-12-31T07:00', '2026-11-01', '2026-11-30'],
+] as const)('a %s report sent at %s covers %s to %s', (frequency, at, from, to) => {
+  expect(coveredDays({ frequency }, null, local(at))).toEqual({ from, to });
+});
+
 it('refuses a schedule without its day, its recipients or its report, and an id that is gone', async () => {
   expect(() => save({ frequency: 'weekly' })).toThrow('Choose which day of the week');
   expect(() => save({ email_recipients: [] })).toThrow('Add at least one');
@@ -66,39 +78,44 @@ it('refuses a schedule without its day, its recipients or its report, and an id 
   expect(() => save({ id })).toThrow('no longer exists');
 });
 
-it('sends a due report once, as nobody, and moves on past one that fails', async () => {
+it('sends the last finished day of a due report once, as nobody, and moves on past one that fails', async () => {
   const till = tillOf(shop);
   await till.openShifts(['owner']);
-  const { sale } = await till.sell(
-    [till.line(await till.product({ selling_price: 1250 }))],
-    [till.pay('cash', 1250)],
-  );
+  await till.sell([till.line(await till.product({ selling_price: 1250 }))], [till.pay('cash', 1250)]);
   const ids = [
     save({ params: { limit: 'many' } }),
-    save({ whatsapp_numbers: ['123456'], params: { to: sale.sale_date, columns: ['date', 'gross'] } }),
+    save({ whatsapp_numbers: ['123456'], params: { columns: ['date', 'gross'] } }),
     save({ is_active: false }),
   ].map(({ id }) => id);
   for (const id of ids) markRun(shop.ctx(), id, local('2026-04-02T07:00'));
   // The cashier sees only their own sales, and this one is the owner's.
   shop.app.setSession(shop.ctx('cashier').user);
-  expect(await runScheduleNow(shop.app, ids[1]!)).toEqual({ queued: 2 });
+  const sellOn = (day: string) => shop.db.prepare('UPDATE sales SET sale_date = ?').run(day);
+  sellOn('2026-04-04');
 
   const cycle = (at: string) => shop.app.withRequest(() => runDueSchedules(shop.app, local(at)));
-  expect([await cycle('2026-04-05T09:00'), await cycle('2026-04-05T09:00')]).toEqual([2, 0]);
+  expect([await cycle('2026-04-05T13:00'), await cycle('2026-04-05T13:00')]).toEqual([2, 0]);
   expect(outbox()).toMatchObject([
     {
       channel: 'email',
-      attachment_body: `\uFEFFDate,Takings\n${sale.sale_date},12.50`,
+      subject: 'Daily Sales — 2026-04-04',
+      attachment_name: 'sales_daily-2026-04-04.csv',
+      attachment_body: '\uFEFFDate,Takings\n2026-04-04,12.50',
       html: expect.stringContaining('$12.50'),
     },
     {
       channel: 'whatsapp',
       attachment_body: null,
-      body: expect.stringContaining('Daily Sales for Corner Shop.\n1 row, prepared'),
+      body: expect.stringContaining('Daily Sales for Corner Shop, 2026-04-04.\n1 row, prepared'),
     },
   ]);
   expect(await cycle('2026-04-06T07:00')).toBe(2);
   expect(outbox()).toHaveLength(4);
+
+  const { to } = coveredDays(DAILY, null, new Date());
+  sellOn(to);
+  expect(await runScheduleNow(shop.app, ids[1]!)).toEqual({ queued: 2 });
+  expect(outbox().at(-2)?.attachment_body).toContain(`${to},12.50`);
 });
 
 it('catches up on missed end-of-day summaries, a week at most', async () => {

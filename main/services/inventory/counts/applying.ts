@@ -7,6 +7,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import { audit } from '../../audit/audit.ts';
+import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
@@ -67,6 +68,7 @@ export function applyCountBatch(
         warehouse_id,
         movement_type: 'count',
         quantity,
+        unit_cost: stockCost(ctx, { product_id, variant_id }),
         reference_type: 'stock_count',
         reference_id: id,
         note: count_no,

@@ -122,6 +122,16 @@ test('a run leaves the level at what was counted, whatever moved since, and is f
   await expect(enter(count, 1)).rejects.toMatchObject({ key: 'errors.inventory.count_no_longer_open' });
 });
 
+test('what a count lost keeps its value when the cost changes later', async () => {
+  const { id } = await countOf(1, 7);
+  const lost = async () => (await shop.call('reports.run', { key: 'stock_adjustments' })).rows[0]?.value;
+  shop.db.exec('UPDATE products SET cost_price = 590');
+  await run(id);
+  expect(await lost()).toBe(-1770);
+  shop.db.exec('UPDATE products SET cost_price = 900');
+  expect(await lost()).toBe(-1770);
+});
+
 test('a long count reports each batch, and takes no second run and no entries meanwhile', async () => {
   const count = await countOf(250, 9);
   await shop.call('inventory.runCount', { id: count.id });

@@ -1,6 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
+import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -59,6 +60,12 @@ export function assertSameCurrency(ctx: ServiceContext, { number, currency }: Ma
   throw new AppError('currency_mismatch', message);
 }
 
+/** An unpaid order is due like a credit sale at the till. */
+function dueDate(ctx: ServiceContext, saleDate: string, customerId: number | null): string {
+  const customer = customerId ? findRow(ctx, 'customers', customerId) : undefined;
+  return dueDateFor(saleDate, customer?.payment_terms_days, getSettings(ctx.db).credit.default_terms_days);
+}
+
 /** Books an order as a completed sale, with its stock, payment, debt and journal entry. Call it in a transaction. */
 export function importOrder(
   run: StoreRun,
@@ -70,6 +77,7 @@ export function importOrder(
   const lines = order.lines.map((line) => withTillProduct(run, line));
   const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
   const paid = order.paid ? total : 0;
+  const sale_date = dayOf(ctx, created_at);
   const warehouseId = stockPlaceId(ctx);
   const header = {
     receipt_no: receiptNo(run, order),
@@ -85,6 +93,7 @@ export function importOrder(
     warehouse_id: warehouseId,
     paid_total: paid,
     change_due: 0,
+    due_date: paid < total ? dueDate(ctx, sale_date, customer_id) : null,
     cost_total,
     note: [english('finance.memo.online_order', { number: `#${number}` }), order.note]
       .filter(Boolean)
@@ -92,7 +101,7 @@ export function importOrder(
     source: 'woocommerce',
     source_ref_id: order.remote_id,
     idempotency_key: orderKey(connection.store_url, order.remote_id),
-    sale_date: dayOf(ctx, created_at),
+    sale_date,
   });
 
   const warnings: string[] = [];

@@ -169,7 +169,8 @@ describe('orders from the online store', () => {
       assertConsistent(shop.db);
       web.changeOrder(id, { status: 'failed' });
     }
-    expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
+    // Without a due date, the end-of-day summary would take it for paid at the till.
+    expect(rows('SELECT due_date > sale_date AS due_later FROM sales')).toEqual([{ due_later: 1 }]);
   });
 
   it('pays the customer’s debt when the bank transfer arrives', async () => {

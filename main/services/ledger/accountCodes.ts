@@ -1,0 +1,38 @@
+import type { ServiceContext } from '../../context.ts';
+import { updateRow } from '../../db/rows.ts';
+import { getSetting, setBusinessSetting } from '../settings/options.ts';
+
+/**
+ * What remembers an account by its code: two options, which map posting roles and expense categories to codes, the
+ * bank accounts, and cheques that are still to be posted.
+ */
+const OPTIONS = ['accounts.mapping', 'expenses.category_accounts'];
+const BANK_ACCOUNTS = 'SELECT id FROM bank_accounts WHERE ledger_code = ? AND deleted_at IS NULL';
+const OPEN_CHEQUES = `SELECT id FROM cheques
+  WHERE counter_account = ? AND status IN ('pending', 'deposited') AND deleted_at IS NULL`;
+
+/** Whether something will post to the account with this code. */
+export function isCodeInUse(ctx: ServiceContext, code: string): boolean {
+  return (
+    OPTIONS.some((option) => Object.values(codesOf(ctx, option)).includes(code)) ||
+    [BANK_ACCOUNTS, OPEN_CHEQUES].some((uses) => ctx.db.prepare(uses).get(code) !== undefined)
+  );
+}
+
+/** Carries an account's new code to whatever remembers the old one. */
+export function replaceCode(ctx: ServiceContext, before: string, after: string): void {
+  for (const option of OPTIONS) {
+    const codes = Object.entries(codesOf(ctx, option));
+    if (!codes.some(([, code]) => code === before)) continue;
+    const replaced = codes.map(([key, code]) => [key, code === before ? after : code]);
+    setBusinessSetting(ctx, option, Object.fromEntries(replaced));
+  }
+  const idsOf = (uses: string) => ctx.db.prepare<{ id: number }>(uses).all(before);
+  for (const { id } of idsOf(BANK_ACCOUNTS)) updateRow(ctx, 'bank_accounts', id, { ledger_code: after });
+  for (const { id } of idsOf(OPEN_CHEQUES)) updateRow(ctx, 'cheques', id, { counter_account: after });
+}
+
+function codesOf(ctx: ServiceContext, option: string): Record<string, unknown> {
+  const stored = getSetting<unknown>(ctx.db, option, {});
+  return typeof stored === 'object' ? { ...stored } : {};
+}
