@@ -27,6 +27,7 @@ export function hasCount({ quantity, share_label }: Share): boolean {
 
 type DishToMake = Share & {
   product_id: number;
+  variant_id: number | null;
   modifiers_json: string | null;
   note: string | null;
   course: number;
@@ -34,12 +35,17 @@ type DishToMake = Share & {
   prep_minutes: number | null;
 };
 
+/** The same for all shares of an evenly split dish. */
+export function sharedDish(line: Omit<DishToMake, 'prep_minutes'>): string {
+  const { product_id, variant_id, modifiers_json, note, course, seat } = line;
+  return JSON.stringify([product_id, variant_id, modifiers_json, note, course, seat]);
+}
+
 /** Puts the shares of a dish together again: the kitchen makes it once, however many guests pay for it. */
 export function joinShares<Line extends DishToMake>(lines: readonly Line[]): Line[] {
   const joined = new Map<string | Line, Line>();
   for (const line of lines) {
-    const { product_id, modifiers_json, note, course, seat } = line;
-    const dish = line.share_label ? JSON.stringify([product_id, modifiers_json, note, course, seat]) : line;
+    const dish = line.share_label ? sharedDish(line) : line;
     const first = joined.get(dish);
     joined.set(
       dish,

@@ -17,6 +17,7 @@ import {
 import { select, selectOne, visibleTo } from '../reports/query.ts';
 import type { Days, Period } from '../reports/records.ts';
 import { onDays, sql } from '../reports/sql.ts';
+import { floor } from '../restaurant/floor.ts';
 import { clockDays, today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
 import { maySee, onlyOwner } from '../users/visibility.ts';
@@ -119,11 +120,12 @@ function workQueues(ctx: ServiceContext, day: string): WorkQueues {
   const live = (owner: string) => sql`deleted_at IS NULL AND ${visibleTo(ctx, 'dashboard', owner)}`;
   return {
     restaurant: {
-      open_tables: countRows(ctx, sql`restaurant_tables WHERE deleted_at IS NULL AND status <> 'available'`),
+      open_tables: floor(ctx).tables.filter((table) => table.status !== 'available').length,
       // The first test lets SQLite use the index of open tickets.
       kitchen_queue: countRows(
         ctx,
-        sql`kitchen_tickets WHERE status <> 'completed' AND status IN ('new', 'preparing')`,
+        sql`kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id
+          WHERE k.status <> 'completed' AND k.status IN ('new', 'preparing') AND o.status <> 'cancelled'`,
       ),
     },
     laundry: selectOne(

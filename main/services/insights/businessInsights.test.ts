@@ -189,6 +189,8 @@ test.each<[BusinessType, (past: History) => unknown, Record<string, number>, str
       };
       const order_id = add('restaurant_orders', { ...closed, order_type: 'dine_in' });
       add('restaurant_orders', { ...closed, order_type: 'takeaway' });
+      // One guest's bill, split off the first.
+      add('restaurant_orders', { ...closed, order_type: 'dine_in', subtotal: 0, tip: 0, guest_count: 0 });
       times(5, () => add('kitchen_tickets', { order_id, created_at: at(1), ready_at: at(1, '12:20') }));
     },
     { covers: 4, per_cover: 1500, turns: 0.1, dining: 45, kitchen: 20, tips: 200 },

@@ -63,16 +63,11 @@ function nextOrder(ctx: ServiceContext, order: RestaurantOrder, isSent: boolean)
     const next = stored.get(uuid);
     if (next && isLiveStatus(next.status)) return next.id;
     if (next) continue;
-    const same = pick(order, [
-      'table_id',
-      'order_type',
-      'waiter_id',
-      'guest_count',
-      'customer_id',
-      'opened_at',
-    ]);
+    const same = pick(order, ['table_id', 'order_type', 'waiter_id', 'customer_id', 'opened_at']);
     return insertRow(ctx, 'restaurant_orders', {
       ...same,
+      // Guests who paid, or joined another order, are counted there.
+      guest_count: order.status === 'cancelled' ? order.guest_count : 0,
       uuid,
       order_no: `${order.order_no}-${part}`,
       status: isSent ? 'sent' : 'open',

@@ -1,14 +1,16 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import type { TableStatus } from '../../../shared/restaurant/statuses.ts';
+import { SERVICE_STATUSES, type TableStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { copyMissingValues } from '../customFields/lifecycle.ts';
+import { moveReadyCalls } from '../waiters/pickups.ts';
 import { liveOrderAt, releaseTable, setTableStatus } from './floor.ts';
 import { joinNote, requireLive, requireTableService } from './orderRules.ts';
+import { TABLE_STATUS } from './orderStatus.ts';
 import { getOrder, recalc } from './orders.ts';
 import type { MovedOrder, OrderDetail, RestaurantOrder } from './records.ts';
 
@@ -35,6 +37,7 @@ export function transferTable(ctx: ServiceContext, orderId: number, tableId: num
     updateRow(ctx, 'restaurant_orders', orderId, { table_id: tableId, order_type: 'dine_in' });
     releaseTable(ctx, fromId, orderId);
     setTableStatus(ctx, tableId, status, orderId);
+    moveReadyCalls(ctx);
     audit(
       ctx,
       'restaurant.table_transferred',
@@ -47,7 +50,10 @@ export function transferTable(ctx: ServiceContext, orderId: number, tableId: num
   });
 }
 
-/** The target takes the sources' lines, tickets and guests, and keeps its own table, status, waiter and tip. */
+/**
+ * The target takes the sources' lines, tickets, guests and tips, and keeps its own table and waiter. It also keeps its
+ * status, unless only the sources were sent to the kitchen.
+ */
 export function mergeOrders(
   ctx: ServiceContext,
   targetId: number,
@@ -67,12 +73,29 @@ export function mergeOrders(
     const guests = sources.reduce((sum, source) => sum + source.guest_count, target.guest_count);
     const customers = [...new Set(sources.flatMap((source) => source.customer_id ?? []))];
     const customer_id = target.customer_id ?? (customers.length === 1 ? customers[0] : null);
-    updateRow(ctx, 'restaurant_orders', targetId, { guest_count: guests, customer_id });
+    const tip = sources.reduce((sum, source) => sum + source.tip, target.tip);
+    updateRow(ctx, 'restaurant_orders', targetId, { guest_count: guests, customer_id, tip });
+    if (!target.sent_at) carryProgress(ctx, sources, target);
     recalc(ctx, targetId);
+    moveReadyCalls(ctx);
     const merged = { from: sources.map((source) => source.order_no), guests, custom_fields };
     audit(ctx, 'restaurant.orders_merged', 'restaurant_order', targetId, null, merged);
     return getOrder(ctx, targetId);
   });
+}
+
+/** The kitchen is cooking for the target now, which goes on from the source that is least far. */
+function carryProgress(
+  ctx: ServiceContext,
+  sources: readonly RestaurantOrder[],
+  { id, table_id, status: own }: RestaurantOrder,
+): void {
+  const sent = sources.filter((source) => source.sent_at);
+  const status = SERVICE_STATUSES.find((step) => sent.some((source) => source.status === step));
+  if (!status) return;
+  const sent_at = sent.map((source) => source.sent_at!).sort()[0];
+  updateRow(ctx, 'restaurant_orders', id, { sent_at, status: own === 'open' ? status : own });
+  if (own === 'open') setTableStatus(ctx, table_id, TABLE_STATUS[status], id);
 }
 
 function mergeInto(ctx: ServiceContext, source: RestaurantOrder, target: RestaurantOrder): void {

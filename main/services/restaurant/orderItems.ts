@@ -1,11 +1,14 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
+import { lineAmount } from '../../../shared/restaurant/tableOrder.ts';
+import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { resolveModifiers, type SentModifier } from '../catalogue/modifiers/lineModifiers.ts';
+import { readProduct } from '../catalogue/productRows.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
@@ -36,7 +39,7 @@ function insertItem(ctx: ServiceContext, orderId: number, item: NewOrderItem): v
   if (!findRow(ctx, 'products', item.product_id)?.is_active)
     throw invalid(msg('errors.restaurant.menu_item_not_available'));
   const { product, variant, name, selling_price } = requireGoods(ctx, item);
-  const quantity = positiveQuantity(item.quantity);
+  const quantity = quantityOf(ctx, item, item.quantity);
   assertCarried(ctx, product.id);
   const line = {
     order_id: orderId,
@@ -58,9 +61,9 @@ export function updateItem(ctx: ServiceContext, itemId: number, patch: ItemPatch
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const line = requireRow(ctx, 'restaurant_order_items', itemId, msg('errors.missing.order_item'));
-    requireLive(ctx, line.order_id);
+    const order = requireLive(ctx, line.order_id);
     if (patch.cancel) cancelItem(ctx, line);
-    else updateRow(ctx, 'restaurant_order_items', itemId, changesOf(ctx, line, patch), false);
+    else changeItem(ctx, line, patch, order.status === 'billing');
     recalc(ctx, line.order_id);
     return getOrder(ctx, line.order_id);
   });
@@ -75,17 +78,39 @@ function cancelItem(ctx: ServiceContext, line: RestaurantOrderItem): void {
   audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
 }
 
+/** Guests may have paid for what is taken off their bill, so that leaves a trace. */
+function changeItem(
+  ctx: ServiceContext,
+  line: RestaurantOrderItem,
+  patch: ItemPatch,
+  bill_requested: boolean,
+): void {
+  const { id, name, quantity } = line;
+  updateRow(ctx, 'restaurant_order_items', id, changesOf(ctx, line, patch), false);
+  const changed = findRow(ctx, 'restaurant_order_items', id)!;
+  const [before, after] = [lineAmount(line), lineAmount(changed)];
+  if (changed.quantity >= quantity && after >= before) return;
+  audit(
+    ctx,
+    'restaurant.item_reduced',
+    'restaurant_order_item',
+    id,
+    { name, quantity, amount: before },
+    { quantity: changed.quantity, amount: after, bill_requested },
+  );
+}
+
 /** A line that went to the kitchen may grow, but neither shrink nor change its options. */
 function changesOf(ctx: ServiceContext, line: RestaurantOrderItem, patch: ItemPatch) {
   const sent = line.status !== 'new';
   const changes: RowData<'restaurant_order_items'> = {};
-  if (patch.quantity !== undefined) {
-    const quantity = positiveQuantity(patch.quantity);
-    const stored = tidyQuantity(line.quantity);
+  const stored = tidyQuantity(line.quantity);
+  // A share of a split line keeps its finer quantity, on which its amount depends.
+  if (patch.quantity !== undefined && tidyQuantity(patch.quantity) !== stored) {
+    const quantity = quantityOf(ctx, line, patch.quantity);
     if (sent && quantity < stored)
       throw invalid(msg('errors.restaurant.reduce_quantity_cancelling_item_after'));
-    // A share of a split line keeps its finer quantity, on which its amount depends.
-    if (quantity !== stored) changes.quantity = quantity;
+    changes.quantity = quantity;
   }
   if (typeof patch.note === 'string') changes.note = patch.note || null;
   if (patch.course) changes.course = patch.course;
@@ -97,9 +122,16 @@ function changesOf(ctx: ServiceContext, line: RestaurantOrderItem, patch: ItemPa
   return changes;
 }
 
-function positiveQuantity(given: number): number {
+/** The till would refuse the whole bill for a part of something that is sold whole, unless guests share it. */
+function quantityOf(
+  ctx: ServiceContext,
+  { product_id, share_label }: { product_id: number; share_label?: string | null },
+  given: number,
+): number {
   const quantity = tidyQuantity(given);
   if (quantity <= 0) throw invalid(msg('errors.restaurant.quantity_must_positive'));
+  const problem = share_label ? null : validateQuantity(quantity, readProduct(ctx, product_id));
+  if (problem) throw invalid(problem);
   return quantity;
 }
 

@@ -79,6 +79,7 @@ describe('tables', () => {
     shop.db.prepare('UPDATE restaurant_orders SET table_id = ? WHERE id = ?').run(corner, openedElsewhere.id);
 
     expect(await house.onFloor(window)).toMatchObject({ status: 'available', current_order_id: null });
+    expect((await shop.call('dashboard.summary')).restaurant).toMatchObject({ open_tables: 0 });
     const fresh = await house.open(window);
     expect(await house.onFloor(window)).toMatchObject({ status: 'occupied', current_order_id: fresh.id });
     expect((await house.open(corner)).id).toBe(openedElsewhere.id);
@@ -157,6 +158,46 @@ describe('lines', () => {
     );
     expect(await change({ quantity: 3 })).toMatchObject({ subtotal: 3000, items: [{ note: 'No onion' }] });
     expect(await change({ note: '' })).toMatchObject({ items: [{ note: null }] });
+  });
+
+  test('what is taken off an unsent line leaves a trace, with whether the bill had been asked for', async () => {
+    const order = await house.open(window, { dish: house.beer, quantity: 6 });
+    const item_id = order.items[0]!.id;
+    const reduced = () =>
+      shop.db
+        .prepare<{ before_json: string; after_json: string }>(
+          `SELECT before_json, after_json FROM audit_logs WHERE action = 'restaurant.item_reduced' ORDER BY id`,
+        )
+        .all()
+        .map((entry) => [JSON.parse(entry.before_json), JSON.parse(entry.after_json)]);
+    await shop.call('restaurant.updateItem', { item_id, quantity: 7 });
+    expect(reduced()).toEqual([]);
+    await shop.call('restaurant.updateItem', { item_id, quantity: 6 });
+    await setStatus(order, 'billing');
+    await shop.call('restaurant.updateItem', { item_id, quantity: 1 });
+    expect(reduced()).toEqual([
+      [
+        { name: 'Beer', quantity: 7, amount: 3500 },
+        { quantity: 6, amount: 3000, bill_requested: false },
+      ],
+      [
+        { name: 'Beer', quantity: 6, amount: 3000 },
+        { quantity: 1, amount: 500, bill_requested: true },
+      ],
+    ]);
+  });
+
+  test('a dish that is sold whole is not ordered in parts, which the till would refuse', async () => {
+    const steak = await house.dish({
+      unit_id: house.till.value('SELECT id FROM units WHERE allow_decimal = 0'),
+    });
+    const order = await house.open(window, steak);
+    const refused = { code: 'validation', message: expect.stringContaining('whole units') };
+    await expect(house.add(order, { dish: steak, quantity: 1.5 })).rejects.toMatchObject(refused);
+    await expect(
+      shop.call('restaurant.updateItem', { item_id: order.items[0]!.id, quantity: 1.5 }),
+    ).rejects.toMatchObject(refused);
+    expect((await house.pay(order)).sale.total).toBe(1000);
   });
 
   test('only "sale.void" itself cancels sent food, by the line or with its whole order', async () => {
@@ -273,6 +314,23 @@ describe('moving, merging and splitting', () => {
     for (const bill of [split.original, ...split.bills]) paid.push((await house.pay(bill)).sale.total);
     expect(paid).toEqual(shares);
     expect(house.till.stock(dish)).toBeCloseTo(0, 5);
+  });
+
+  test('a party that splits its bill is counted once, and its tip and progress survive a merge', async () => {
+    const four = { table_id: window, guest_count: 4 };
+    const order = await house.cooking(window, house.burger, house.beer);
+    shop.db.prepare('UPDATE restaurant_orders SET guest_count = 4 WHERE id = ?').run(order.id);
+    const { original, split } = await splitOff(order, order.items[1]!.id);
+    expect([original, split]).toMatchObject([four, { table_id: window, guest_count: 0, status: 'sent' }]);
+
+    await setStatus(split, 'served', 500);
+    const neighbours = await house.open(corner, house.beer);
+    const merged = await shop.call('restaurant.mergeTables', {
+      target_order_id: neighbours.id,
+      source_order_ids: [split.id],
+    });
+    expect(merged).toMatchObject({ tip: 500, guest_count: 1, status: 'served', sent_at: order.sent_at });
+    expect(await house.onFloor(corner)).toMatchObject({ status: 'served', current_order_id: merged.id });
   });
 
   test('a plan that would lose a cent, or leave nothing behind, changes nothing', async () => {

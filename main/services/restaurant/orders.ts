@@ -21,8 +21,8 @@ import type {
   KitchenTicket,
   NamedOrder,
   OrderDetail,
+  OrderedDish,
   OrderListRow,
-  RestaurantOrderItem,
   SiblingOrder,
 } from './records.ts';
 
@@ -86,10 +86,12 @@ export function getOrder(ctx: ServiceContext, id: number): OrderDetail {
 }
 
 /** The lines of an order that are not cancelled. */
-export function orderItems(ctx: ServiceContext, orderId: number): RestaurantOrderItem[] {
+export function orderItems(ctx: ServiceContext, orderId: number): OrderedDish[] {
   return ctx.db
-    .prepare<RestaurantOrderItem>(
-      `SELECT * FROM restaurant_order_items WHERE order_id = ? AND status <> 'cancelled' ORDER BY course, id`,
+    .prepare<OrderedDish>(
+      `SELECT i.*, u.allow_decimal AS unit_allow_decimal
+       FROM restaurant_order_items i JOIN products p ON p.id = i.product_id LEFT JOIN units u ON u.id = p.unit_id
+       WHERE i.order_id = ? AND i.status <> 'cancelled' ORDER BY i.course, i.id`,
     )
     .all(orderId);
 }

@@ -80,6 +80,9 @@ export type FloorView = { sections: RestaurantSection[]; tables: FloorTable[] };
 export type RestaurantOrder = Tables['restaurant_orders'];
 export type RestaurantOrderItem = Tables['restaurant_order_items'];
 
+/** With whether its unit allows parts. */
+export type OrderedDish = RestaurantOrderItem & { unit_allow_decimal: number | null };
+
 export type NamedOrder = RestaurantOrder & {
   table_name: string | null;
   waiter_name: string | null;
@@ -95,7 +98,7 @@ export type SiblingOrder = Pick<
 
 export type OrderDetail = NamedOrder & {
   /** Without the cancelled lines. */
-  items: RestaurantOrderItem[];
+  items: OrderedDish[];
   tickets: KitchenTicket[];
   /** The other live bills of the table. */
   siblings: SiblingOrder[];

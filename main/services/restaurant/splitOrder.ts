@@ -15,13 +15,13 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { requireLive, requireTableService } from './orderRules.ts';
 import { getOrder, insertOrder, orderItems, recalc } from './orders.ts';
-import type { RestaurantOrderItem, SplitResult } from './records.ts';
+import type { OrderedDish, RestaurantOrderItem, SplitResult } from './records.ts';
 
 /** The new bills, or the ids of the lines that go whole onto one new bill. */
 export type SplitPlan = readonly PlannedBill[] | readonly number[];
 
 /** A line of the order while its parts are handed out. */
-type Remainder = { line: RestaurantOrderItem; left: number; share_label: string | null; moved: boolean };
+type Remainder = { line: OrderedDish; left: number; share_label: string | null; moved: boolean };
 
 /** The new bills stand at the same table. Kitchen tickets stay with the order, so one can hold lines of several bills. */
 export function splitOrder(ctx: ServiceContext, orderId: number, plan: SplitPlan): SplitResult {
@@ -44,8 +44,9 @@ export function splitOrder(ctx: ServiceContext, orderId: number, plan: SplitPlan
     const billIds = planned.flatMap((bill, position) => {
       if (bill.items.length === 0) return [];
       const id = insertOrder(ctx, {
-        ...pick(order, ['table_id', 'order_type', 'status', 'waiter_id']),
-        guest_count: 1,
+        ...pick(order, ['table_id', 'order_type', 'waiter_id', 'status', 'sent_at', 'ready_at', 'served_at']),
+        // The party is counted once, on the order that it came with.
+        guest_count: 0,
         customer_id: bill.customer_id,
         note:
           bill.label?.trim() ||
@@ -90,7 +91,13 @@ function takePart(
   { quantity, share_label }: PlannedBill['items'][number],
   order_id: number,
 ): void {
-  const { id, uuid: _ofThisLine, prep_minutes: _notCopied, ...line } = remainder.line;
+  const {
+    id,
+    uuid: _ofThisLine,
+    prep_minutes: _notCopied,
+    unit_allow_decimal: _ofTheProduct,
+    ...line
+  } = remainder.line;
   remainder.left -= quantity;
   if (share_label) remainder.share_label = share_label;
   if (remainder.left <= QUANTITY_EPSILON && !share_label && !remainder.moved) {

@@ -67,7 +67,7 @@ describe.each(TRADE_CASES)('$kind at the till', (trade) => {
           sold.items.map((item) => item.quantity),
         ),
     ],
-  ])('is closed by its sale, and open to be paid again when that is %s', async (_how, undo) => {
+  ])('is closed by its sale, and open to be paid again when that is %s', async (how, undo) => {
     const deposits = trade.deposits ? first + second : 0;
     if (trade.deposits) for (const amount of [first, second]) await takeDeposit(amount);
     expect(await money()).toEqual({ held: deposits, drawer: deposits });
@@ -80,8 +80,12 @@ describe.each(TRADE_CASES)('$kind at the till', (trade) => {
     const paidLedger = till.ledger();
 
     await undo(sold);
-    expect([status(), await money()]).toEqual([statuses.reopened, { held: deposits, drawer: deposits }]);
-    if (trade.endsWithSale) {
+    const staysPaid = how === 'returned' && trade.staysPaidWhenReturned;
+    expect([status(), await money()]).toEqual([
+      staysPaid ? statuses.paid : statuses.reopened,
+      { held: deposits, drawer: deposits },
+    ]);
+    if (trade.endsWithSale || staysPaid) {
       expect(await offeredParts()).toEqual([]);
       return await expect(bill()).rejects.toThrow();
     }

@@ -4,6 +4,7 @@ import { requireRow } from '../../db/rows.ts';
 import { requireUser } from '../../errors.ts';
 import { hasWaiterProfile, isWaiterManager } from './identity.ts';
 import { forbidden, logWaiter } from './log.ts';
+import { isOnFloor } from './presence.ts';
 import { pushTo } from './pushes.ts';
 import { waiterSettings, waitersOn } from './settings.ts';
 import { requireTables, startAssignment, waitersOf } from './tables.ts';
@@ -47,8 +48,11 @@ export function canServeOrder(
   ctx: ServiceContext,
   order: { table_id: number | null; waiter_id: number | null },
 ): boolean {
-  if (order.table_id) return canServeTable(ctx, order.table_id);
-  return order.waiter_id === requireUser(ctx).id || servesEverywhere(ctx);
+  const isOwn = order.waiter_id === requireUser(ctx).id;
+  if (!order.table_id) return isOwn || servesEverywhere(ctx);
+  if (canServeTable(ctx, order.table_id)) return true;
+  // While none of its table's waiters are on the floor, the order's own waiter is called, and so may serve it.
+  return isOwn && !waitersOf(ctx, order.table_id).some((id) => isOnFloor(ctx, id));
 }
 
 export function assertTableAccess(

@@ -166,16 +166,48 @@ describe('food at the pass', () => {
     expect([runTimer(65, 400), await ann.unread(), await notices()]).toEqual([[], [], []]);
   });
 
+  it('calls nobody by itself while the business has no active waiter, but by hand the managers', async () => {
+    shop.db.exec(`UPDATE waiter_profiles SET employment_status = 'suspended'`);
+    const order = await place.cooking(null, place.burger);
+    const ticket_id = order.tickets[0]!.id;
+    await cook(ticket_id, 'ready');
+    expect([runTimer(0, 500), await notices()]).toEqual([[], []]);
+    await shop.call('waiters.nudge', { ticket_id });
+    expect(await notices()).toEqual(['2nd call: ready to serve at Takeaway']);
+  });
+
+  it('lets whoever is called pick the food up and serve it', async () => {
+    const { order_id, ticket_id } = await readyBurger();
+    const to_table_id = await place.table('T2');
+    await shop.call('restaurant.transferTable', { order_id, to_table_id });
+    runTimer(60, 60);
+    expect(await ann.unread()).toEqual(['2nd call: ready to serve at T2', 'Ready to serve: T1']);
+    expect(await ann.call('waiter.pickUp', { ticket_id })).toMatchObject({ picked_up: 1 });
+    await ann.call('waiter.setStep', { order_id, step: 'delivered' });
+
+    const bob = await addWaiter(shop, 'Bob', [to_table_id]);
+    await expect(ann.call('waiter.order', { id: order_id })).rejects.toMatchObject({ code: 'forbidden' });
+    expect(await bob.call('waiter.order', { id: order_id })).toMatchObject({ id: order_id });
+  });
+
+  it('leaves with the tables that are handed over, and when its order is cancelled', async () => {
+    const { order_id } = await readyBurger();
+    const bob = await addWaiter(shop, 'Bob');
+    await shop.call('waiters.transferTables', { from_user_id: ann.id, to_user_id: bob.id, mode: 'move' });
+    expect(await ann.unread()).toEqual([]);
+    expect(await bob.unread()).toContain('Ready to serve: T1');
+    await shop.call('restaurant.setStatus', { order_id, status: 'cancelled' });
+    expect(await bob.unread()).not.toContain('Ready to serve: T1');
+  });
+
   it('calls the waiter of the table to which the order has moved', async () => {
     const { order_id } = await readyBurger();
     const to_table_id = await place.table('T2');
     const bob = await addWaiter(shop, 'Bob', [to_table_id]);
     await shop.call('restaurant.transferTable', { order_id, to_table_id });
     runTimer(60, 60);
-    expect(await bob.unread()).toEqual(['2nd call: ready to serve at T2']);
-    expect(await ann.call('waiter.alerts', { unread: true })).toMatchObject([
-      { table_name: 'T2', table_id: to_table_id, items: '1× Burger' },
-    ]);
+    expect(await bob.unread()).toEqual(['2nd call: ready to serve at T2', 'Ready to serve: T2']);
+    expect(await ann.unread()).toEqual([]);
   });
 });
 

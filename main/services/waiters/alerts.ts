@@ -85,11 +85,10 @@ export function alertTable(ctx: ServiceContext, tableId: number | null, alert: W
   const request = { ...alert, table_id: tableId };
   try {
     return ctx.db.transaction(() => {
-      const assigned = tableId ? waitersOf(ctx, tableId) : [];
-      const recipients = recipientsAmong(ctx, assigned, request.order_id);
+      const recipients = servingWaiters(ctx, tableId, request.order_id);
       // A waiter who caused the event gets no alert, but somebody on the floor knows: that is no miss.
       if (recipients.length > 0) return alertUsers(ctx, recipients, request);
-      reportMiss(ctx, request, assigned.length);
+      reportMiss(ctx, request, tableId ? waitersOf(ctx, tableId).length : 0);
       return [];
     });
   } catch (failure) {
@@ -98,13 +97,14 @@ export function alertTable(ctx: ServiceContext, tableId: number | null, alert: W
   }
 }
 
-function recipientsAmong(
+/** The table's waiters who are on the floor, or else the order's own. */
+export function servingWaiters(
   ctx: ServiceContext,
-  assigned: number[],
+  tableId: number | null,
   orderId: number | null | undefined,
 ): number[] {
   const onFloor = onFloorIds(ctx);
-  const present = assigned.filter((id) => onFloor.has(id));
+  const present = tableId ? waitersOf(ctx, tableId).filter((id) => onFloor.has(id)) : [];
   if (present.length > 0 || !orderId) return present;
   const ownWaiter = findRow(ctx, 'restaurant_orders', orderId)?.waiter_id;
   return ownWaiter && onFloor.has(ownWaiter) ? [ownWaiter] : [];
@@ -150,8 +150,10 @@ export function listAlerts(
   const at = now();
   return ctx.db.transaction(() => {
     heartbeat(ctx, id);
-    const completed = `user_id = ? AND ticket_id > 0 AND (SELECT status FROM kitchen_tickets WHERE id = ticket_id) = 'completed'`;
-    acknowledgeWhere(ctx, at, completed, id);
+    const nothingToServe = `user_id = ? AND ticket_id > 0 AND 1 = (
+      SELECT k.status = 'completed' OR o.status = 'cancelled'
+      FROM kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id WHERE k.id = ticket_id)`;
+    acknowledgeWhere(ctx, at, nothingToServe, id);
     const alerts = ctx.db
       .prepare<WaiterAlert>(
         `SELECT a.*, o.id AS order_id, o.order_no, t.id AS table_id, t.name AS table_name, p.picked_up_at,

@@ -10,6 +10,7 @@ import { audit } from '../audit/audit.ts';
 import { alertUsers } from './alerts.ts';
 import { requireWaiter } from './identity.ts';
 import { logWaiter } from './log.ts';
+import { moveReadyCalls } from './pickups.ts';
 import { onFloorIds } from './presence.ts';
 import { pushTo } from './pushes.ts';
 import type { HandedOver, WaiterAssignment } from './records.ts';
@@ -64,6 +65,7 @@ export function assignTables(ctx: ServiceContext, input: ChannelData<'waiters.as
         body: namesOf(added),
       });
     }
+    moveReadyCalls(ctx);
     const detail = { tables: table_ids, mode, role };
     logWaiter(ctx, 'info', 'assignments.changed', { user_id, detail });
     pushTo(ctx, [user_id], 'assignments');
@@ -92,6 +94,7 @@ export function unassignTable(ctx: ServiceContext, input: ChannelData<'waiters.d
   }
   ctx.db.transaction(() => {
     endAssignments(ctx, user_id, 'unassigned', [table_id]);
+    moveReadyCalls(ctx);
     audit(ctx, 'waiter.table_unassigned', 'user', user_id, null, { table: table_id });
   });
 }
@@ -120,6 +123,7 @@ export function handOver(ctx: ServiceContext, input: ChannelData<'waiters.transf
         : english('notifications.notice.covering_tables', { count: String(tables.length) });
       alertUsers(ctx, [to], { kind: 'assignment', priority: 'high', title, body: namesOf(tables) });
     }
+    moveReadyCalls(ctx);
     const detail = { to, mode, tables: tableIds, orders };
     logWaiter(ctx, 'info', 'assignments.handed_over', { user_id: from, detail });
     pushTo(ctx, [from, to], 'assignments');

@@ -9,6 +9,7 @@ import { notify } from '../notifications/notifications.ts';
 import { alertTable } from './alerts.ts';
 import { logFailure, logWaiter } from './log.ts';
 import { ensurePickup, livePickups, nudgeWait, type Pickup, pickupStates, secondsSince } from './pickups.ts';
+import { hasActiveWaiters } from './presence.ts';
 import type { PickupState, SentNudge } from './records.ts';
 import { waiterSettings, waitersOn } from './settings.ts';
 import { tableName } from './tables.ts';
@@ -46,7 +47,7 @@ export function nudge(ctx: ServiceContext, ticketId: number): SentNudge & { pick
 /** One pass of the timer: calls again for food that still waits, and tells the managers after the last call. */
 export function autoNudge(ctx: ServiceContext, at = Date.now()): NudgePass {
   const pass: NudgePass = { nudged: [], escalated: [] };
-  if (!waitersOn(ctx)) return pass;
+  if (!waitersOn(ctx) || !hasActiveWaiters(ctx)) return pass;
   const settings = waiterSettings(ctx);
   if (!settings.nudge_auto) return pass;
   const first = Math.max(WAITER_LIMITS.nudge_first_seconds.min, Number(settings.nudge_first_seconds) || 60);

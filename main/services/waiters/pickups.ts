@@ -6,8 +6,16 @@ import { filters } from '../../db/filters.ts';
 import { LIVE } from '../../db/liveOrders.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
-import { acknowledgeTicket, alertTable } from './alerts.ts';
+import {
+  acknowledgeTicket,
+  alertTable,
+  alertUsers,
+  servingWaiters,
+  type WaiterAlertRequest,
+} from './alerts.ts';
 import { logFailure, logWaiter } from './log.ts';
+import { hasActiveWaiters } from './presence.ts';
+import { pushTo } from './pushes.ts';
 import type { PickedUp, PickupState } from './records.ts';
 import { waiterSettings, waitersOn } from './settings.ts';
 import { pushOrderUpdate, tableName } from './tables.ts';
@@ -79,17 +87,59 @@ export function ticketReady(ctx: ServiceContext, ticketId: number): void {
   } catch (failure) {
     logFailure(ctx, 'alert.failed', ticket, { ticket_id: ticketId }, failure);
   }
-  if (!waiterSettings(ctx).alert_on_ready) return;
-  alertTable(ctx, ticket.table_id, {
+  if (!waiterSettings(ctx).alert_on_ready || !hasActiveWaiters(ctx)) return;
+  alertTable(ctx, ticket.table_id, readyAlert(ctx, { ...ticket, ticket_id: ticketId }));
+}
+
+function readyAlert(
+  ctx: ServiceContext,
+  ticket: Pick<Pickup, 'ticket_id' | 'order_id' | 'table_id' | 'station' | 'ticket_no'>,
+): WaiterAlertRequest {
+  const { ticket_id, order_id, table_id, station } = ticket;
+  return {
     kind: 'order_ready',
     priority: 'high',
-    title: english('notifications.notice.ready_to_serve', { table: tableName(ctx, ticket.table_id) }),
+    title: english('notifications.notice.ready_to_serve', { table: tableName(ctx, table_id) }),
     body: ticketLabel(ticket),
-    order_id: ticket.order_id,
-    dedupe_key: `ready:${ticketId}`,
-    ticket_id: ticketId,
-    station: ticket.station,
-  });
+    table_id,
+    order_id,
+    dedupe_key: `ready:${ticket_id}`,
+    ticket_id,
+    station,
+  };
+}
+
+/**
+ * Call it when tables or orders have changed hands: the cards of food at the pass leave the waiters who no longer serve
+ * it, and reach those who do. It never throws.
+ */
+export function moveReadyCalls(ctx: ServiceContext): void {
+  if (!waitersOn(ctx)) return;
+  const waiting = ctx.db.prepare<Pickup>(
+    `${PICKUP_SELECT} WHERE ${READY} AND p.picked_up_at IS NULL AND ${LIVE}
+       AND EXISTS (SELECT 1 FROM waiter_alerts a WHERE a.ticket_id = k.id)`,
+  );
+  const leave = ctx.db.prepare<{ user_id: number }>(
+    `DELETE FROM waiter_alerts WHERE ticket_id = ? AND acknowledged_at IS NULL
+       AND user_id NOT IN (SELECT value FROM json_each(?)) RETURNING user_id`,
+  );
+  const called = ctx.db.prepare<{ user_id: number }>(
+    'SELECT DISTINCT user_id FROM waiter_alerts WHERE ticket_id = ?',
+  );
+  try {
+    for (const pickup of waiting.all()) {
+      const { ticket_id, table_id, order_id } = pickup;
+      const serving = servingWaiters(ctx, table_id, order_id);
+      if (serving.length === 0) continue;
+      const left = leave.all(ticket_id, JSON.stringify(serving)).map((alert) => alert.user_id);
+      pushTo(ctx, left, 'order_update', { table_id, order_id });
+      const known = new Set(called.all(ticket_id).map((alert) => alert.user_id));
+      const added = serving.filter((id) => !known.has(id));
+      alertUsers(ctx, added, { ...readyAlert(ctx, pickup), nudge_no: pickup.nudges });
+    }
+  } catch (failure) {
+    logFailure(ctx, 'alert.failed', {}, { kind: 'order_ready' }, failure);
+  }
 }
 
 function requireTicket(ctx: ServiceContext, ticketId: number): TicketAtTable {

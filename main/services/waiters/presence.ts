@@ -15,13 +15,19 @@ function staleCutoff(ctx: ServiceContext): string {
   return new Date(Date.now() - minutes * 60_000).toISOString();
 }
 
+const ACTIVE_WAITERS = `waiter_profiles p JOIN users u ON u.id = p.user_id
+  WHERE p.employment_status = 'active' AND u.is_active = 1 AND u.deleted_at IS NULL`;
+
+/** Without any, the people who cook also serve, and need no call to the pass. */
+export function hasActiveWaiters(ctx: ServiceContext): boolean {
+  return ctx.db.prepare(`SELECT 1 FROM ${ACTIVE_WAITERS} LIMIT 1`).get() !== undefined;
+}
+
 export function onFloorIds(ctx: ServiceContext): Set<number> {
   const rows = ctx.db
     .prepare<{ user_id: number }>(
-      `SELECT s.user_id FROM waiter_presence s
-       JOIN waiter_profiles p ON p.user_id = s.user_id AND p.employment_status = 'active'
-       JOIN users u ON u.id = s.user_id AND u.is_active = 1 AND u.deleted_at IS NULL
-       WHERE s.status = 'on' AND s.last_seen_at >= ?`,
+      `SELECT user_id FROM waiter_presence WHERE status = 'on' AND last_seen_at >= ?
+         AND user_id IN (SELECT p.user_id FROM ${ACTIVE_WAITERS})`,
     )
     .all(staleCutoff(ctx));
   return new Set(rows.map((row) => row.user_id));

@@ -7,6 +7,7 @@ export const restaurantCase: TradeCase = {
   part: 'full',
   total: 1500,
   statuses: { paid: 'closed', reopened: 'served' },
+  staysPaidWhenReturned: true,
   async create(shop) {
     const { cooking, table, burger, beer } = await restaurantOf(shop);
     return (await cooking(await table('T1'), burger, beer)).id;

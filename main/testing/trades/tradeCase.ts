@@ -15,6 +15,8 @@ export type TradeCase = {
   statuses: { paid: string; reopened: string };
   /** The work ends with its sale's void or return, and cannot be paid again. */
   endsWithSale?: boolean;
+  /** Only a void opens the work again: a return leaves it paid. */
+  staysPaidWhenReturned?: boolean;
   /** Makes work that is ready to be charged, and returns its id. The owner's shift is open. */
   create(shop: Shop, customerId: number): Promise<number>;
   /** Changes the price of the open work, where the trade can. */

@@ -477,6 +477,7 @@ export const staff: Texts = {
   'staff.audit.action.requisition_submitted': 'أُرسل طلب مصروف للموافقة',
   'staff.audit.action.requisition_updated': 'تغيّر طلب مصروف',
   'staff.audit.action.restaurant_item_cancelled': 'أُلغي طبق',
+  'staff.audit.action.restaurant_item_reduced': 'خُفّض طبق',
   'staff.audit.action.restaurant_order_closed': 'أُغلق طلب طاولة',
   'staff.audit.action.restaurant_order_details': 'تغيّرت بيانات طلب طاولة',
   'staff.audit.action.restaurant_order_opened': 'فُتح طلب طاولة',

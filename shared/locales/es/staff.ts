@@ -478,6 +478,7 @@ export const staff: Texts = {
   'staff.audit.action.requisition_submitted': 'Solicitud de gasto enviada a aprobación',
   'staff.audit.action.requisition_updated': 'Solicitud de gasto cambiada',
   'staff.audit.action.restaurant_item_cancelled': 'Plato cancelado',
+  'staff.audit.action.restaurant_item_reduced': 'Plato reducido',
   'staff.audit.action.restaurant_order_closed': 'Pedido de mesa cerrado',
   'staff.audit.action.restaurant_order_details': 'Datos del pedido de mesa cambiados',
   'staff.audit.action.restaurant_order_opened': 'Pedido de mesa abierto',

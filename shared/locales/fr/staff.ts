@@ -479,6 +479,7 @@ export const staff: Texts = {
   'staff.audit.action.requisition_submitted': 'Demande de dépense envoyée pour approbation',
   'staff.audit.action.requisition_updated': 'Demande de dépense modifiée',
   'staff.audit.action.restaurant_item_cancelled': 'Plat annulé',
+  'staff.audit.action.restaurant_item_reduced': 'Plat réduit',
   'staff.audit.action.restaurant_order_closed': 'Commande de table fermée',
   'staff.audit.action.restaurant_order_details': 'Détails de la commande de table modifiés',
   'staff.audit.action.restaurant_order_opened': 'Commande de table ouverte',

@@ -477,6 +477,7 @@ export const staff: Texts = {
   'staff.audit.action.requisition_submitted': 'An aika buƙatar kuɗi don amincewa',
   'staff.audit.action.requisition_updated': 'An canja buƙatar kuɗi',
   'staff.audit.action.restaurant_item_cancelled': 'An soke abinci',
+  'staff.audit.action.restaurant_item_reduced': 'An rage abinci',
   'staff.audit.action.restaurant_order_closed': 'An rufe odar tebur',
   'staff.audit.action.restaurant_order_details': 'An canja bayanan odar tebur',
   'staff.audit.action.restaurant_order_opened': 'An buɗe odar tebur',

@@ -477,6 +477,7 @@ export const staff: Texts = {
   'staff.audit.action.requisition_submitted': 'खर्च की मांग मंज़ूरी के लिए भेजी',
   'staff.audit.action.requisition_updated': 'खर्च की मांग बदली',
   'staff.audit.action.restaurant_item_cancelled': 'डिश रद्द',
+  'staff.audit.action.restaurant_item_reduced': 'डिश घटाई गई',
   'staff.audit.action.restaurant_order_closed': 'टेबल का ऑर्डर बंद',
   'staff.audit.action.restaurant_order_details': 'टेबल के ऑर्डर की जानकारी बदली',
   'staff.audit.action.restaurant_order_opened': 'टेबल का ऑर्डर शुरू',

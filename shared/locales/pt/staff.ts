@@ -477,6 +477,7 @@ export const staff: Texts = {
   'staff.audit.action.requisition_submitted': 'Pedido de despesa enviado para aprovação',
   'staff.audit.action.requisition_updated': 'Pedido de despesa alterado',
   'staff.audit.action.restaurant_item_cancelled': 'Prato cancelado',
+  'staff.audit.action.restaurant_item_reduced': 'Prato reduzido',
   'staff.audit.action.restaurant_order_closed': 'Pedido de mesa fechado',
   'staff.audit.action.restaurant_order_details': 'Detalhes do pedido de mesa alterados',
   'staff.audit.action.restaurant_order_opened': 'Pedido de mesa aberto',

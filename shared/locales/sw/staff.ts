@@ -478,6 +478,7 @@ export const staff: Texts = {
   'staff.audit.action.requisition_submitted': 'Ombi la matumizi limetumwa kwa idhini',
   'staff.audit.action.requisition_updated': 'Ombi la matumizi limebadilishwa',
   'staff.audit.action.restaurant_item_cancelled': 'Chakula kimeghairiwa',
+  'staff.audit.action.restaurant_item_reduced': 'Chakula kimepunguzwa',
   'staff.audit.action.restaurant_order_closed': 'Oda ya meza imefungwa',
   'staff.audit.action.restaurant_order_details': 'Maelezo ya oda ya meza yamebadilishwa',
   'staff.audit.action.restaurant_order_opened': 'Oda ya meza imefunguliwa',

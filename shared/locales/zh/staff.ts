@@ -477,6 +477,7 @@ export const staff: Texts = {
   'staff.audit.action.requisition_submitted': '提交用款申请',
   'staff.audit.action.requisition_updated': '更改用款申请',
   'staff.audit.action.restaurant_item_cancelled': '退菜',
+  'staff.audit.action.restaurant_item_reduced': '减菜',
   'staff.audit.action.restaurant_order_closed': '餐桌订单结账',
   'staff.audit.action.restaurant_order_details': '更改餐桌订单信息',
   'staff.audit.action.restaurant_order_opened': '新开餐桌订单',

@@ -13,16 +13,18 @@ import { finding, hint, money, section } from '../wording.ts';
 
 export function hospitality(ctx: ServiceContext, period: Period): InsightSection {
   const byType = select<
-    { type: string } & Record<'orders' | 'guests' | 'value' | 'tips' | 'minutes', number>
+    { type: string } & Record<'orders' | 'parties' | 'guests' | 'value' | 'tips' | 'minutes', number>
   >(
     ctx,
-    sql`SELECT order_type AS type, COUNT(*) AS orders, TOTAL(guest_count) AS guests, TOTAL(subtotal) AS value,
+    sql`SELECT order_type AS type, COUNT(*) AS orders,
+      -- A bill that was split off an order has no guests of its own.
+      COUNT(*) FILTER (WHERE guest_count > 0) AS parties, TOTAL(guest_count) AS guests, TOTAL(subtotal) AS value,
       TOTAL(tip) AS tips, IFNULL(AVG(${minutesBetween('opened_at', 'closed_at')}), 0) AS minutes
     FROM restaurant_orders WHERE status = 'closed' AND deleted_at IS NULL AND ${during('opened_at', clockDays(ctx, period))}
     GROUP BY 1 ORDER BY value DESC`,
   );
   const dineIn = byType.find(({ type }) => type === 'dine_in') ?? {
-    orders: 0,
+    parties: 0,
     guests: 0,
     value: 0,
     minutes: 0,
@@ -35,7 +37,7 @@ export function hospitality(ctx: ServiceContext, period: Period): InsightSection
     FROM kitchen_tickets WHERE ready_at IS NOT NULL AND ${during('created_at', clockDays(ctx, period))}`,
   );
   const minutes = round1(kitchen.average);
-  const turns = round1(per(dineIn.orders, tables * period.days));
+  const turns = round1(per(dineIn.parties, tables * period.days));
   return section('hospitality', {
     stats: {
       covers: [dineIn.guests, 'number'],
@@ -63,7 +65,8 @@ export function hospitality(ctx: ServiceContext, period: Period): InsightSection
           msg('dashboard.insight.kitchen_slow.detail', { slow: kitchen.slow, total: kitchen.total }),
           '/kds',
         ),
-      tables > 0 &&
+      dineIn.parties > 0 &&
+        tables > 0 &&
         period.days >= 3 &&
         turns < 1 &&
         finding(

@@ -86,7 +86,7 @@ export const restaurantQueries: ReportQueries = {
         ROUND(AVG(${preparing}), 1) AS prep_minutes,
         COUNT(*) FILTER (WHERE ${over} <= 0) AS on_time, COUNT(*) FILTER (WHERE ${over} > 0) AS late
       FROM kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id
-      WHERE ${during('k.created_at', q)} ${optional(['o.branch_id = ?', q.branchId])} GROUP BY 1 ORDER BY tickets DESC`,
+      WHERE ${during('k.created_at', q)} AND o.status <> 'cancelled' ${optional(['o.branch_id = ?', q.branchId])} GROUP BY 1 ORDER BY tickets DESC`,
     );
   },
 };

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
+import { splitEvenly } from '../../../../shared/restaurant/splitPlans.ts';
 import type { TicketStatus } from '../../../../shared/restaurant/statuses.ts';
 import { type Restaurant, restaurantOf } from '../../../testing/restaurant.ts';
 import { linesOf } from '../../../testing/sampleDocuments.ts';
@@ -88,6 +89,15 @@ describe('tickets', () => {
     expect((await shop.call('stations.summaries'))[0]).toMatchObject({ waiting: 3, unacknowledged: 1 });
   });
 
+  test('a cancelled order is no work for the kitchen on the dashboard either', async () => {
+    await house.cooking(null, house.burger);
+    const { id } = await house.cooking(table, house.burger);
+    await shop.call('restaurant.setStatus', { order_id: id, status: 'cancelled' });
+    const { restaurant } = await shop.call('dashboard.summary');
+    expect(restaurant).toEqual({ open_tables: 0, kitchen_queue: 1 });
+    expect(await shop.call('kds.tickets')).toHaveLength(1);
+  });
+
   test('lines, order and table follow the tickets, also backwards, until the bill is asked for', async () => {
     const order = await house.cooking(table, house.burger, house.beer);
     const [food, drink] = order.tickets;
@@ -127,6 +137,26 @@ describe('tickets', () => {
     await shop.call('restaurant.updateItem', { item_id: left.id, cancel: true });
     expect(await board()).toEqual([]);
   });
+
+  test.each([true, false])(
+    'a dish that was divided before it was sent is made once (at a table: %s)',
+    async (seated) => {
+      const order = await house.open(seated ? table : null, house.burger);
+      const bills = splitEvenly(order.items, 4).map((bill) => ({ items: [...bill.items] }));
+      const split = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
+      const unrelated = await house.open(await house.table('Corner'), house.burger);
+
+      const sent = await shop.call('restaurant.sendToKitchen', { order_id: split.bills[1]!.id });
+      expect(
+        sent.documents.map(({ html }) => linesOf(html).filter((line) => line.includes('Burger'))),
+      ).toEqual([['1 × | Burger']]);
+      for (const { id } of [split.original, ...split.bills]) {
+        expect(await house.reread({ id })).toMatchObject({ status: 'sent', items: [{ status: 'sent' }] });
+        await expect(house.send({ id })).rejects.toMatchObject({ code: 'validation' });
+      }
+      expect(await house.reread(unrelated)).toMatchObject({ status: 'open' });
+    },
+  );
 
   test('a cook with a station of their own sees and works no other', async () => {
     await shop.call('stations.setMappings', {

@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import { sharedDish } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
@@ -8,19 +9,33 @@ import { audit } from '../../audit/audit.ts';
 import { pushFor } from '../../notifications/push.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { setTableStatus } from '../floor.ts';
-import { joinNote, requireLive } from '../orderRules.ts';
+import { joinNote, LIVE, requireLive, requireOrder } from '../orderRules.ts';
 import { getOrder } from '../orders.ts';
-import type { KitchenTicket, OrderDetail, SentOrder } from '../records.ts';
+import type {
+  KitchenTicket,
+  OrderDetail,
+  RestaurantOrder,
+  RestaurantOrderItem,
+  SentOrder,
+} from '../records.ts';
 import { stationMappings } from './stationMappings.ts';
 import { findStation, stationForCategory } from './stations.ts';
 import { requireTicket } from './tickets.ts';
 
-type UnsentLine = {
-  id: number;
-  category_id: number | null;
-  category: string | null;
-  prep_minutes: number | null;
-};
+type UnsentLine = Pick<
+  RestaurantOrderItem,
+  | 'id'
+  | 'order_id'
+  | 'product_id'
+  | 'variant_id'
+  | 'quantity'
+  | 'share_label'
+  | 'modifiers_json'
+  | 'note'
+  | 'course'
+  | 'seat'
+  | 'prep_minutes'
+> & { category_id: number | null; category: string | null };
 
 /** Without an active station a route has no id, and is named after its category. */
 type Route = { station_id: number | null; station: string };
@@ -30,15 +45,16 @@ export function sendToKitchen(ctx: ServiceContext, orderId: number): SentOrder {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const before = findRow(ctx, 'restaurant_orders', orderId) && requireLive(ctx, orderId);
-    const lines = unsentLines(ctx, orderId);
-    if (!before || lines.length === 0) throw invalid(msg('errors.restaurant.there_no_new_items_send'));
+    const lines = before ? linesToSend(ctx, before) : [];
+    if (lines.length === 0) throw invalid(msg('errors.restaurant.there_no_new_items_send'));
 
     const tickets = groupByStation(ctx, lines).map(({ route, lines }) =>
       writeTicket(ctx, orderId, route, lines),
     );
-    const status = before.status === 'open' ? 'sent' : before.status;
-    updateRow(ctx, 'restaurant_orders', orderId, { status, sent_at: before.sent_at ?? now() });
-    setTableStatus(ctx, before.table_id, 'ordered', orderId);
+    const otherBills = new Set(lines.map((line) => line.order_id));
+    otherBills.delete(orderId);
+    // The order itself comes last, and so stays its table's current one.
+    for (const id of [...otherBills, orderId]) markSent(ctx, id);
     audit(ctx, 'restaurant.sent_to_kitchen', 'restaurant_order', orderId, null, { tickets: tickets.length });
     const order = getOrder(ctx, orderId);
     announceTickets(ctx, order, tickets);
@@ -46,15 +62,31 @@ export function sendToKitchen(ctx: ServiceContext, orderId: number): SentOrder {
   });
 }
 
-function unsentLines(ctx: ServiceContext, orderId: number): UnsentLine[] {
-  return ctx.db
+function markSent(ctx: ServiceContext, orderId: number): void {
+  const { status, sent_at, table_id } = requireOrder(ctx, orderId);
+  updateRow(ctx, 'restaurant_orders', orderId, {
+    status: status === 'open' ? 'sent' : status,
+    sent_at: sent_at ?? now(),
+  });
+  setTableStatus(ctx, table_id, 'ordered', orderId);
+}
+
+/** The order's new lines, and the other guests' shares of its dishes: the kitchen makes a shared dish once. */
+function linesToSend(ctx: ServiceContext, { id, table_id }: RestaurantOrder): UnsentLine[] {
+  const unsent = ctx.db
     .prepare<UnsentLine>(
-      `SELECT i.id, p.category_id, c.name AS category, p.prep_minutes
+      `SELECT i.id, i.order_id, i.product_id, i.variant_id, i.quantity, i.share_label, i.modifiers_json, i.note,
+         i.course, i.seat, p.category_id, c.name AS category, p.prep_minutes
        FROM restaurant_order_items i JOIN products p ON p.id = i.product_id
        LEFT JOIN categories c ON c.id = p.category_id
-       WHERE i.order_id = ? AND i.status = 'new' ORDER BY i.id`,
+       WHERE i.order_id IN (SELECT o.id FROM restaurant_orders o WHERE ${LIVE} AND (o.id = ? OR o.table_id IS ?))
+         AND i.status = 'new' ORDER BY i.id`,
     )
-    .all(orderId);
+    .all(id, table_id);
+  const shared = new Set(
+    unsent.filter((line) => line.order_id === id && line.share_label).map((line) => sharedDish(line)),
+  );
+  return unsent.filter((line) => line.order_id === id || (line.share_label && shared.has(sharedDish(line))));
 }
 
 function groupByStation(ctx: ServiceContext, lines: readonly UnsentLine[]) {
@@ -80,10 +112,10 @@ function writeTicket(ctx: ServiceContext, order_id: number, route: Route, lines:
     { ...route, ticket_no, order_id, status: 'new', created_at: now() },
     false,
   );
-  const markSent = ctx.db.prepare(
+  const markLine = ctx.db.prepare(
     `UPDATE restaurant_order_items SET status = 'sent', kitchen_ticket_id = ?, prep_minutes = ? WHERE id = ?`,
   );
-  for (const line of lines) markSent.run(id, line.prep_minutes, line.id);
+  for (const line of lines) markLine.run(id, line.prep_minutes, line.id);
   return requireTicket(ctx, id);
 }
 

@@ -90,6 +90,20 @@ test('what guests send is cut to size, and what can’t be sold is dropped and c
   expect(Date.parse(order!.placed_at)).not.toBeNaN();
 });
 
+test('what a guest writes about the whole order reaches the cook, beside what they write about a dish', async () => {
+  const note = 'Severe nut allergy!';
+  const items = [{ ...one(house.burger), note: 'Rare' }, one(house.beer)];
+  const counter = await shop.call('qrCatalogue.code');
+  for (const each of [token, counter.token]) cloud.qr.place({ token: each, note, items });
+  await collect();
+  const [atTable, ahead] = await stored();
+  const { restaurant_order_id } = await shop.call('qr.accept', { id: atTable!.id });
+  const { held_sale_id } = await shop.call('qrCatalogue.accept', { id: ahead!.id });
+  const noted = [{ note: `Rare · ${note}` }, { note }];
+  expect((await house.reread({ id: restaurant_order_id! })).items).toMatchObject(noted);
+  expect((await shop.call('sales.resumeHeld', { id: held_sale_id! })).lines).toMatchObject(noted);
+});
+
 test('automatic acceptance leaves an order that it can’t take, and goes on with the others', async () => {
   const options = [{ name: 'Rare', price: 0 }];
   await shop.call('restaurant.saveModifierGroup', {

@@ -8,6 +8,7 @@ import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { parseJson } from '../../../json.ts';
+import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { getProduct } from '../../catalogue/products.ts';
 import { holdSale } from '../../sales/held.ts';
@@ -37,7 +38,10 @@ export function listQrOrders(ctx: ServiceContext, query: ChannelData<'qr.orders'
   return { rows: rows.map(withItems), waiting };
 }
 
-/** A table's order joins that table's bill, and one for the counter becomes a held sale. Both take today's prices. */
+/**
+ * A table's order joins that table's bill, and one for the counter becomes a held sale. Both take today's prices. What
+ * the guest wrote about the whole order goes onto every line, where the cook reads it.
+ */
 export function acceptQrOrder(ctx: ServiceContext, { id }: { id: number }): QrOrder {
   requireUser(ctx);
   return ctx.db.transaction(() => {
@@ -55,21 +59,21 @@ function acceptTableOrder(
   ctx: ServiceContext,
   { table_id, customer_name, phone, note, items }: QrOrder,
 ): number {
-  const { id } = openOrder(ctx, { table_id, note: joinNote(customer_name, phone, note) });
+  const { id } = openOrder(ctx, { table_id, note: joinNote(customer_name, phone) });
   addItems(
     ctx,
     id,
-    items.map(({ product_id, quantity, note }) => ({ product_id, quantity, note })),
+    items.map((item) => ({ ...pick(item, ['product_id', 'quantity']), note: joinNote(item.note, note) })),
   );
   return id;
 }
 
 function acceptCounterOrder(
   ctx: ServiceContext,
-  { id, remote_id, customer_name, phone, items }: QrOrder,
+  { id, remote_id, customer_name, phone, note, items }: QrOrder,
 ): number {
   const cartFields = productCartFields(ctx, items);
-  const lines = items.map(({ product_id, quantity, note }, position) => {
+  const lines = items.map(({ product_id, quantity, note: ofDish }, position) => {
     const { name, selling_price } = getProduct(ctx, { id: product_id });
     const key = `qr-${id}-${position}`;
     return {
@@ -79,7 +83,7 @@ function acceptCounterOrder(
       name,
       quantity,
       unit_price: selling_price,
-      note,
+      note: joinNote(ofDish, note),
     };
   });
   const reference = `QR ${joinNote(customer_name, phone) ?? remote_id}`.slice(0, 60);

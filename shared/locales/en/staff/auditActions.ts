@@ -342,6 +342,7 @@ export const staffAuditActions = {
   'staff.audit.action.requisition_submitted': 'Requisition sent for approval',
   'staff.audit.action.requisition_updated': 'Requisition changed',
   'staff.audit.action.restaurant_item_cancelled': 'Dish cancelled',
+  'staff.audit.action.restaurant_item_reduced': 'Dish reduced',
   'staff.audit.action.restaurant_order_closed': 'Table order closed',
   'staff.audit.action.restaurant_order_details': 'Table order details changed',
   'staff.audit.action.restaurant_order_opened': 'Table order opened',
