@@ -251,6 +251,7 @@ export const printing: Texts = {
   'printing.statement.to': 'كشف حساب',
   'printing.statement.balance_due': 'المبلغ المتبقي',
   'printing.statement.nothing_open': 'لا شيء مستحق.',
+  'printing.statement.other_debts': 'مستحق لأسباب أخرى: {amount}',
   'printing.statement.text_intro': 'كشف حساب {name} من {business}',
   'printing.statement.text_balance': 'المبلغ المتبقي: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}، يستحق {due}',

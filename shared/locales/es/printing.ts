@@ -248,6 +248,7 @@ export const printing: Texts = {
   'printing.statement.to': 'Estado de cuenta de',
   'printing.statement.balance_due': 'Saldo pendiente',
   'printing.statement.nothing_open': 'No se debe nada.',
+  'printing.statement.other_debts': 'Se debe por otros motivos: {amount}',
   'printing.statement.text_intro': 'Estado de cuenta de {name}, enviado por {business}',
   'printing.statement.text_balance': 'Saldo pendiente: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}, vence el {due}',
