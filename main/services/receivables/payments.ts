@@ -66,9 +66,9 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
       receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
       sale_id,
     });
-    changeAccountBalance(ctx, customer_id, -amount);
     const { allocations } = allocatePayment(open, amount, sale_id);
     paySales(ctx, { id, created_at }, open, allocations);
+    changeAccountBalance(ctx, customer_id, -amount);
 
     const source = { reference_type: 'customer_payment', reference_id: id } as const;
     if (shift_id && kind === 'cash') {

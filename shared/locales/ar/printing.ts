@@ -124,6 +124,7 @@ export const printing: Texts = {
   'printing.receipt.tax': 'الضريبة',
   'printing.receipt.payment': 'الدفع',
   'printing.receipt.balance_due': 'المبلغ المتبقي',
+  'printing.receipt.credit_used': 'من رصيد الحساب',
   'printing.receipt.lines':
     '{count, plural, zero {بلا أسطر} one {سطر واحد} two {سطران} few {# أسطر} many {# سطرًا} other {# سطر}}',
   'printing.receipt.item': 'الصنف',

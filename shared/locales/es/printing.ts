@@ -124,6 +124,7 @@ export const printing: Texts = {
   'printing.receipt.tax': 'Impuestos',
   'printing.receipt.payment': 'Pago',
   'printing.receipt.balance_due': 'Saldo pendiente',
+  'printing.receipt.credit_used': 'Saldo a favor',
   'printing.receipt.lines': '{count, plural, one {# línea} other {# líneas}}',
   'printing.receipt.item': 'Artículo',
   'printing.receipt.qty': 'Cant.',

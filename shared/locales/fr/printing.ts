@@ -125,6 +125,7 @@ export const printing: Texts = {
   'printing.receipt.tax': 'Taxe',
   'printing.receipt.payment': 'Paiement',
   'printing.receipt.balance_due': 'Reste à payer',
+  'printing.receipt.credit_used': 'Avoir du compte',
   'printing.receipt.lines': '{count, plural, one {# ligne} other {# lignes}}',
   'printing.receipt.item': 'Article',
   'printing.receipt.qty': 'Qté',

@@ -125,6 +125,7 @@ export const printing: Texts = {
   'printing.receipt.tax': 'Haraji',
   'printing.receipt.payment': 'Biya',
   'printing.receipt.balance_due': 'Ragowar da za a biya',
+  'printing.receipt.credit_used': 'Daga rarar asusu',
   'printing.receipt.lines': '{count, plural, one {layi #} other {layuka #}}',
   'printing.receipt.item': 'Kaya',
   'printing.receipt.qty': 'Yawa',

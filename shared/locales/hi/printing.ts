@@ -124,6 +124,7 @@ export const printing: Texts = {
   'printing.receipt.tax': 'टैक्स',
   'printing.receipt.payment': 'पेमेंट',
   'printing.receipt.balance_due': 'बाकी रकम',
+  'printing.receipt.credit_used': 'खाते में जमा से',
   'printing.receipt.lines': '{count, plural, one {# लाइन} other {# लाइनें}}',
   'printing.receipt.item': 'आइटम',
   'printing.receipt.qty': 'मात्रा',

@@ -124,6 +124,7 @@ export const printing: Texts = {
   'printing.receipt.tax': 'Imposto',
   'printing.receipt.payment': 'Pagamento',
   'printing.receipt.balance_due': 'Em dívida',
+  'printing.receipt.credit_used': 'Crédito da conta',
   'printing.receipt.lines': '{count, plural, =0 {# linhas} one {# linha} other {# linhas}}',
   'printing.receipt.item': 'Artigo',
   'printing.receipt.qty': 'Qtd.',

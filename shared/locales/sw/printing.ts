@@ -124,6 +124,7 @@ export const printing: Texts = {
   'printing.receipt.tax': 'Kodi',
   'printing.receipt.payment': 'Malipo',
   'printing.receipt.balance_due': 'Salio linalodaiwa',
+  'printing.receipt.credit_used': 'Kutoka salio la akaunti',
   'printing.receipt.lines': '{count, plural, one {Mstari #} other {Mistari #}}',
   'printing.receipt.item': 'Bidhaa',
   'printing.receipt.qty': 'Idadi',

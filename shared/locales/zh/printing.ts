@@ -124,6 +124,7 @@ export const printing: Texts = {
   'printing.receipt.tax': '税额',
   'printing.receipt.payment': '付款',
   'printing.receipt.balance_due': '未付金额',
+  'printing.receipt.credit_used': '账户余额支付',
   'printing.receipt.lines': '{count, plural, other {# 行}}',
   'printing.receipt.item': '商品',
   'printing.receipt.qty': '数量',
