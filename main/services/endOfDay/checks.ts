@@ -50,7 +50,9 @@ export function reconcile(
     findFaults(
       ctx,
       'payments_match',
-      salesWhere(sql`iif(s.due_date IS NULL, ${TENDERED} <> s.paid_total - s.credit_used, ${TENDERED} > s.paid_total)`),
+      salesWhere(
+        sql`iif(s.due_date IS NULL, ${TENDERED} <> s.paid_total - s.credit_used, ${TENDERED} > s.paid_total)`,
+      ),
     ),
     // A return first takes its value off what the sale still owes. Computers that worked apart may take more than that.
     findFaults(

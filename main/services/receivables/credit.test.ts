@@ -28,7 +28,9 @@ const buy = (quantity: number, cash = 0) =>
   till.sell([till.line(tea, quantity)], cash ? [till.pay('cash', cash)] : [], { customer_id });
 /** Returns goods that were paid in cash, onto the account. */
 const giveCredit = async (quantity: number) =>
-  till.refund(await buy(quantity, quantity * 1000), [quantity], { refund_method_id: till.methodId('credit') });
+  till.refund(await buy(quantity, quantity * 1000), [quantity], {
+    refund_method_id: till.methodId('credit'),
+  });
 const pay = (amount: number) =>
   shop.call('payments.record', { customer_id, amount, payment_method_id: till.methodId('cash') });
 /** The account, and what each open sale owes, the oldest first. */

@@ -139,7 +139,9 @@ test('a customer owes what both computers sold on credit, whatever happened to t
 test('credit pays the sale that was made first, whichever computer used it', async () => {
   const tea = await tills[0].product();
   const ann = await tills[0].customer({ name: 'Ann' });
-  const returned = await tills[0].sell([tills[0].line(tea)], [tills[0].pay('cash', 1000)], { customer_id: ann });
+  const returned = await tills[0].sell([tills[0].line(tea)], [tills[0].pay('cash', 1000)], {
+    customer_id: ann,
+  });
   await business.settle();
   const sell = (index: 0 | 1, quantity: number) => {
     const till = tills[index];
