@@ -65,11 +65,7 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
   const [found, setFound] = useState<Payer | null>(null);
   const [saleId, setSaleId] = useState(firstSaleId ?? null);
   const customer = fixed ?? found;
-  const account = useQuery(
-    'receivables.customer',
-    { id: customer?.id ?? 0 },
-    { enabled: customer !== null },
-  );
+  const account = useQuery('receivables.customer', { id: customer?.id ?? 0 }, { enabled: customer !== null });
   // Some of what they owe may come from no sale, but from a consignment.
   const { open: sales, balance: owed } = (customer && account.data) || { open: [], balance: 0 };
   const sale = sales.find(({ id }) => id === saleId);
