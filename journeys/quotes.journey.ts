@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { PDFiumLibrary } from '@hyzyla/pdfium';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Invoice } from '../main/services/quotes/records.ts';
+import { addRow } from '../main/testing/addRow.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
@@ -17,6 +18,7 @@ beforeAll(async () => {
   await shop.call('customers.save', { name: 'Ann' });
   const kettle = { name: 'Kettle', barcode: '40012345', cost_price: 600, selling_price: 1000 };
   await shop.call('products.save', { ...kettle, tax_rate_id: null });
+  addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 1 });
   const desk = tillOf(shop);
   await desk.openShifts(['owner']);
   const customer_id = await desk.customer({ name: 'Bola Ade', email: 'bola@example.com' });

@@ -43,13 +43,18 @@ const SALE_STATUS = `CASE WHEN own.status = 'voided' THEN 'voided'
   WHEN NOT EXISTS (SELECT 1 FROM sale_returns WHERE sale_id = own.id) THEN 'completed'
   WHEN EXISTS (SELECT 1 FROM sale_items WHERE sale_id = own.id AND returned_quantity < quantity) THEN 'partially_refunded'
   ELSE 'refunded' END`;
-const SALE_PAID = `(SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = own.id)
+const MONEY_PAID = `(SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = own.id)
   + (SELECT TOTAL(amount) FROM customer_payment_allocations WHERE sale_id = own.id)`;
-/** A return first lowers what its sale owes; only the rest is paid out. */
-const SALE_DUE = `iif(own.status = 'voided', 0, MAX(0, own.total - (${SALE_PAID})
+/** What a sale owes before credit is set off. A return first lowers that; only the rest is paid out. */
+const MONEY_DUE = `iif(own.status = 'voided', 0, MAX(0, own.total - (${MONEY_PAID})
   - (SELECT TOTAL(refund_total - payout) FROM sale_returns WHERE sale_id = own.id)))`;
+const SALE_PAID = `${MONEY_PAID} + own.credit_used`;
+const SALE_DUE = `${MONEY_DUE} - own.credit_used`;
 const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
   WHERE r.sale_id = own.sale_id AND i.sale_item_id = own.id)`;
+
+const CONSIGNMENT_DEBT = `(SELECT TOTAL(ROUND(l.qty_sold * l.unit_price)) FROM consignments c
+     JOIN consignment_lines l ON l.consignment_id = c.id WHERE c.partner_customer_id = own.id)`;
 
 /** What is paid out "on account" lowers the balance too. */
 const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
@@ -59,8 +64,33 @@ const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own
      JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
      WHERE s.customer_id = own.id)
   - (SELECT TOTAL(amount) FROM customer_payments WHERE customer_id = own.id)
-  + (SELECT TOTAL(ROUND(l.qty_sold * l.unit_price)) FROM consignments c
-     JOIN consignment_lines l ON l.consignment_id = c.id WHERE c.partner_customer_id = own.id)`;
+  + ${CONSIGNMENT_DEBT}`;
+
+/** What a customer owes for consignments. The part of a payment that no sale took has paid for these. */
+const OTHER_DEBT = `MAX(0, ${CONSIGNMENT_DEBT} - (SELECT TOTAL(amount) FROM customer_payments WHERE customer_id = own.id)
+  + (SELECT TOTAL(a.amount) FROM customer_payments p JOIN customer_payment_allocations a ON a.customer_payment_id = p.id
+     WHERE p.customer_id = own.id))`;
+
+/**
+ * What each sale of the customers in `ids` gets of the credit on its account, the oldest first: the sales that still
+ * owe then add up to the account. Customers whose sales do so without credit are left out.
+ */
+export const CREDIT_USED = `
+  WITH account AS MATERIALIZED (
+    SELECT * FROM (SELECT id, account_balance AS balance, ${OTHER_DEBT} AS other FROM customers AS own
+      WHERE is_walk_in = 0 AND id IN ids) AS a
+    WHERE balance <> other + (SELECT TOTAL(balance_due) FROM sales
+        WHERE customer_id = a.id AND balance_due > 0 AND status <> 'voided')
+      OR EXISTS (SELECT 1 FROM sales WHERE customer_id = a.id AND credit_used > 0)
+  ), sale AS MATERIALIZED (
+    SELECT id, customer_id, created_at, uuid, ${MONEY_PAID} AS paid, ${MONEY_DUE} AS due FROM sales AS own
+    WHERE customer_id IN (SELECT id FROM account)
+  )
+  SELECT id, paid, due, MAX(0, MIN(due, credit - older)) AS used FROM (
+    SELECT sale.*, SUM(due) OVER (PARTITION BY customer_id ORDER BY created_at, uuid) - due AS older,
+      SUM(due) OVER (PARTITION BY customer_id) + other - balance AS credit
+    FROM sale JOIN account ON account.id = customer_id
+  )`;
 
 /** A sale keeps its own points, so that they arrive even where the server takes no movements of points. */
 const POINTS = `(SELECT TOTAL(points_earned - points_redeemed) FROM sales WHERE customer_id = own.id AND status <> 'voided')
@@ -288,6 +318,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'receipt_no customer_id user_id shift_id warehouse_id subtotal discount_total tax_total total change_due cost_total note source source_ref_id idempotency_key sale_date discount_reason discount_approved_by due_date points_earned points_redeemed points_discount',
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
     sums: { status: SALE_STATUS, paid_total: SALE_PAID, balance_due: SALE_DUE },
+    // Follows from all sales of the customer (`CREDIT_USED`).
+    own: 'credit_used',
     from: {
       sale_returns: 'SELECT sale_id FROM sale_returns WHERE id IN ids',
       customer_payments: 'SELECT sale_id FROM customer_payment_allocations WHERE customer_payment_id IN ids',

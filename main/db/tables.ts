@@ -3335,6 +3335,7 @@ export type Tables = {
     discount_reason: string | null;
     discount_approved_by: number | null;
     due_date: string | null;
+    credit_used: number;
     state_rank: number;
     points_earned: number;
     points_redeemed: number;

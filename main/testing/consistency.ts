@@ -1,5 +1,5 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
-import { SYNCED_COLUMNS } from '../db/syncedColumns.ts';
+import { CREDIT_USED, SYNCED_COLUMNS } from '../db/syncedColumns.ts';
 import { tableNames } from './addRow.ts';
 
 /** One check of the whole database, for tests, the crash script and the benches. */
@@ -81,6 +81,13 @@ const CHECKS: Record<string, string> = {
   'Money stands on a lay-by that is gone': `
     SELECT id, amount FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL
       AND held_sale_id NOT IN (SELECT id FROM held_sales)`,
+
+  'The credit on an account is not what its sales have used': `
+    SELECT s.receipt_no, s.credit_used, c.used FROM (${CREDIT_USED.replace('ids', '(SELECT id FROM customers)')}) c
+    JOIN sales s ON s.id = c.id WHERE s.credit_used <> c.used`,
+  'The open sales of a customer owe more than the account does': `
+    SELECT c.id, c.account_balance, TOTAL(s.balance_due) AS owed FROM customers c JOIN sales s ON s.customer_id = c.id
+    WHERE c.is_walk_in = 0 GROUP BY c.id HAVING owed > MAX(c.account_balance, 0)`,
 
   'A purchase order is not the sum of its lines': `
     SELECT po_number, total FROM purchase_orders o

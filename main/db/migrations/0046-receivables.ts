@@ -9,6 +9,7 @@ export const receivables: Migration = {
 
 const SCHEMA = `
 ALTER TABLE sales ADD COLUMN due_date TEXT;
+ALTER TABLE sales ADD COLUMN credit_used INTEGER NOT NULL DEFAULT 0; -- paid with credit on the customer's account
 ALTER TABLE customers ADD COLUMN payment_terms_days INTEGER; -- empty: as the business has it
 ALTER TABLE customers ADD COLUMN reminders_opt_out INTEGER NOT NULL DEFAULT 0;
 ALTER TABLE customer_payments ADD COLUMN receipt_no TEXT;

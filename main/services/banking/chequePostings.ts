@@ -29,7 +29,7 @@ export function postIssuedCheque(ctx: ServiceContext, cheque: Cheque): Posted {
   return { payment_id, journal_entry_id: entryIds(ctx, 'supplier_payment', payment_id).at(-1) ?? null };
 }
 
-/** Refused when the customer owes less than the cheque by now. */
+/** The bank has the money, so whatever the customer doesn't owe by now becomes credit on their account. */
 export function postReceivedCheque(ctx: ServiceContext, cheque: Cheque, clearedOn?: string | null): Posted {
   const bank = requireBank(ctx, cheque.bank_account_id).ledger_code;
   const memo = english('finance.memo.cheque_cleared', { cheque: cheque.cheque_no, name: cheque.party_name });
@@ -40,6 +40,7 @@ export function postReceivedCheque(ctx: ServiceContext, cheque: Cheque, clearedO
   const payment_id = receiveCustomerPayment(ctx, {
     customer_id: cheque.customer_id!,
     ...asPayment(ctx, cheque),
+    restIsCredit: true,
   });
   if (bank !== CARD_AND_BANK) postTransfer(ctx, cheque, { memo, from: CARD_AND_BANK, to: bank });
   return { payment_id, journal_entry_id: entryIds(ctx, 'customer_payment', payment_id).at(-1) ?? null };

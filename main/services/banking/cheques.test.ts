@@ -107,21 +107,23 @@ describe('a received cheque', () => {
     expect(till.ledger()).toEqual({ ...before, 1100: 500, 1020: 500 });
   });
 
-  test('stays deposited when the customer has paid otherwise meanwhile, and bounces without a posting', async () => {
+  test('clears when the customer has paid otherwise meanwhile, the rest as credit, and bounces without a posting', async () => {
     const customer_id = await debtor();
     const { id } = await record({ customer_id, amount: 1000 });
-    await shop.call('cheques.deposit', { id, bank_account_id });
+    const bounced = await record({ customer_id });
+    for (const cheque of [id, bounced.id])
+      await shop.call('cheques.deposit', { id: cheque, bank_account_id });
     await shop.call('payments.record', {
       customer_id,
       amount: 200,
       payment_method_id: till.methodId('card'),
     });
     const before = till.ledger();
-    await expect(shop.call('cheques.clear', { id })).rejects.toMatchObject({
-      key: 'errors.receivables.more_than_owed',
-    });
-    await shop.call('cheques.bounce', { id, reason: 'No funds' });
+    await shop.call('cheques.bounce', { id: bounced.id, reason: 'No funds' });
     expect(till.ledger()).toEqual(before);
+    await shop.call('cheques.clear', { id });
+    expect(till.ledger()).toEqual({ ...before, 1100: -200, 1020: 1000 });
+    expect(till.value('SELECT account_balance FROM customers WHERE id = ?', customer_id)).toBe(-200);
     expect(await shop.call('cheques.summary')).toMatchObject({ in_hand: 0, bounced_30d: 1 });
   });
 

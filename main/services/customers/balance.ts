@@ -1,18 +1,31 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
+import { CREDIT_USED } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError } from '../../errors.ts';
 import { storedCustomer } from './customers.ts';
 
 /**
  * The only writer of what a customer owes: a positive amount raises the debt. Call it in the transaction of the sale,
- * void, return, payment or consignment that explains the change.
+ * void, return, payment or consignment that explains the change, once that is written: credit is then set off.
  */
 export function changeAccountBalance(ctx: ServiceContext, customerId: number, amount: number): void {
   if (amount === 0) return;
   const { account_balance } = storedCustomer(ctx, customerId);
   updateRow(ctx, 'customers', customerId, { account_balance: account_balance + amount });
+  setOffCredit(ctx.db, [customerId]);
+}
+
+const SET_OFF = `UPDATE sales SET credit_used = credit.used, paid_total = credit.paid + credit.used,
+    balance_due = credit.due - credit.used
+  FROM (${CREDIT_USED.replace('ids', '(SELECT value FROM json_each(?))')}) AS credit
+  WHERE sales.id = credit.id AND sales.credit_used <> credit.used`;
+
+/** Pays these customers' open sales with the credit on their accounts. Returns whether any sale changed. */
+export function setOffCredit(db: NodeSqliteDriver, customerIds: Iterable<number>): boolean {
+  return db.prepare(SET_OFF).run(JSON.stringify([...customerIds])).changes > 0;
 }
 
 /** Refuses a new debt that would take the customer over their credit limit. A limit of 0 is no limit. */

@@ -46,11 +46,13 @@ export function reconcile(
   const open = figures.shifts.filter(({ closed_at }) => !closed_at).length;
   const miscounted = figures.shifts.filter(({ closed_at, difference }) => closed_at && difference).length;
   return [
-    // A payment on account raises what a credit sale says was paid, without a tender.
+    // Credit and payments on account raise what a credit sale says was paid, without a tender.
     findFaults(
       ctx,
       'payments_match',
-      salesWhere(sql`iif(s.due_date IS NULL, ${TENDERED} <> s.paid_total, ${TENDERED} > s.paid_total)`),
+      salesWhere(
+        sql`iif(s.due_date IS NULL, ${TENDERED} <> s.paid_total - s.credit_used, ${TENDERED} > s.paid_total)`,
+      ),
     ),
     // A return first takes its value off what the sale still owes. Computers that worked apart may take more than that.
     findFaults(

@@ -1,6 +1,7 @@
-import { after, done, serve } from '../../ipc/registry.ts';
+import { after, done, handle, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { renderInvoiceHtml } from '../documents/quote/document.ts';
+import { assertCanLeave } from '../messages/reminderChannels.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { invoiceToCart } from './fulfilment.ts';
 import { getInvoice, listInvoices } from './quotes.ts';
@@ -18,7 +19,10 @@ export function registerInvoiceHandlers(): void {
   serve('invoices.save', write, saveInvoice);
   serve('invoices.html', see, (ctx, { id }) => ({ html: renderInvoiceHtml(documentContext(ctx, id)) }));
   serve('invoices.pdf', see, saveInvoicePdf);
-  serve('invoices.send', { permission: 'invoice.send' }, emailInvoice);
+  handle('invoices.send', { permission: 'invoice.send' }, (app, request) => {
+    assertCanLeave(app, 'email');
+    return emailInvoice(app.serviceContext(), request);
+  });
   serve('invoices.toCart', { permission: 'invoice.convert' }, (ctx, { id }) => invoiceToCart(ctx, id));
   serve('invoices.saveCustomFields', write, after(saveInvoiceCustomFields, done));
   serve('invoices.cancel', { permission: 'invoice.cancel' }, cancelInvoice);

@@ -201,6 +201,20 @@ describe('sending', () => {
   const send = (id: number, fields = {}) => shop.call('invoices.send', { id, ...fields });
   const printed = async (id: number) => (await shop.call('invoices.html', { id })).html;
   const outbox = () => shop.db.prepare('SELECT * FROM notification_outbox ORDER BY id').all();
+  const switchEmail = (is_enabled: number) =>
+    shop.db
+      .prepare(
+        `INSERT OR REPLACE INTO notification_transports (channel, is_enabled, updated_at) VALUES ('email', ?, '')`,
+      )
+      .run(is_enabled);
+  beforeEach(() => switchEmail(1));
+
+  test('is refused without a mail server, and the quote stays a draft', async () => {
+    switchEmail(0);
+    const { id } = await quote();
+    await expect(send(id)).rejects.toMatchObject({ key: 'errors.receivables.email_off' });
+    expect([(await read(id)).status, outbox()]).toEqual(['draft', []]);
+  });
 
   test('goes to the customer unless another address is given, and the quote stays sent after a void', async () => {
     const { id, invoice_no } = await quote();

@@ -4,7 +4,7 @@ import { longRead } from '../../platform/longReads/longRead.ts';
 import { getCustomer } from '../customers/customers.ts';
 import { renderPaymentReceiptHtml } from '../documents/account/paymentReceipt.ts';
 import { letterhead } from '../documents/letterhead.ts';
-import { reminderChannels } from '../messages/reminderChannels.ts';
+import { assertCanLeave, reminderChannels } from '../messages/reminderChannels.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
@@ -39,7 +39,8 @@ export function registerReceivableHandlers(): void {
     ),
   );
 
-  serve('receivables.customer', viewCustomers, (ctx, { id }) => customerReceivable(ctx, id));
+  const viewAccount = { permission: ['customer.view', 'customer.credit'] } as const;
+  serve('receivables.customer', viewAccount, (ctx, { id }) => customerReceivable(ctx, id));
   serve('receivables.openSales', viewSales, (ctx, { customer_id }) => openSales(ctx, customer_id));
   serve('receivables.statementPdf', viewCustomers, async (ctx, { ids }) =>
     saveStatements(ctx, ids, await longRead(ctx, 'receivables.statements', ids)),
@@ -50,11 +51,10 @@ export function registerReceivableHandlers(): void {
     app.notificationCenter.flushSoon();
     return scan;
   });
-  handle('receivables.send', { permission: 'customer.credit' }, (app, request) =>
-    sendByHand(app.serviceContext(), request, reminderChannels(app)).finally(() =>
-      app.notificationCenter.flushSoon(),
-    ),
-  );
+  handle('receivables.send', { permission: 'customer.credit' }, (app, request) => {
+    assertCanLeave(app, request.channel);
+    return sendByHand(app.serviceContext(), request).finally(() => app.notificationCenter.flushSoon());
+  });
   serve('receivables.reminders', viewCustomers, reminderHistory);
   serve('receivables.setOptOut', { permission: 'customer.manage' }, (ctx, input) => {
     setOptOut(ctx, input);

@@ -88,7 +88,9 @@ it('takes a payment whole when a consignment explains more of the balance than t
     unit_price: 200,
   });
   addRow(shop.db, 'consignment_reports', { consignment_id, line_id, sold: 2, returned: 0 });
-  expect(findInconsistencies(shop.db)).toEqual([expect.stringContaining('account_balance of customers')]);
+  expect(findInconsistencies(shop.db)).toContainEqual(
+    expect.stringContaining('account_balance of customers'),
+  );
   shop.db.prepare('UPDATE customers SET account_balance = 2900 WHERE id = ?').run(customer_id);
   expect((await account()).ageing.b0_30).toBe(2900);
   expect(await pay(2800)).toMatchObject({

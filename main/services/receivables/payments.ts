@@ -30,18 +30,20 @@ export type NewPayment = {
   sale_id?: number | null | undefined;
   /** Cash enters a drawer only when its shift is named. */
   shift_id?: number | null | undefined;
+  /** The money is here already: what the customer doesn't owe becomes credit on the account. */
+  restIsCredit?: boolean;
 };
 
 /** Takes money against what a customer owes, and returns the payment's id. Joins the caller's transaction. */
 export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): number {
   const user = requireUser(ctx);
-  const { customer_id, payment_method_id, reference, note, sale_id, shift_id } = input;
+  const { customer_id, payment_method_id, reference, note, sale_id, shift_id, restIsCredit } = input;
   const amount = roundMoney(input.amount);
   if (!(amount > 0)) throw invalid(msg('errors.cash.amount_must_greater_than_zero'));
 
   return ctx.db.transaction(() => {
     const { name, account_balance } = storedCustomer(ctx, customer_id);
-    if (amount > account_balance) {
+    if (amount > account_balance && !restIsCredit) {
       const balance = decimalText(Math.max(account_balance, 0), getSettings(ctx.db).decimal_places);
       throw invalid(msg('errors.receivables.more_than_owed', { name, balance }));
     }
@@ -64,9 +66,9 @@ export function receiveCustomerPayment(ctx: ServiceContext, input: NewPayment): 
       receipt_no: nextDocumentNumber(ctx, 'customer_payment'),
       sale_id,
     });
-    changeAccountBalance(ctx, customer_id, -amount);
     const { allocations } = allocatePayment(open, amount, sale_id);
     paySales(ctx, { id, created_at }, open, allocations);
+    changeAccountBalance(ctx, customer_id, -amount);
 
     const source = { reference_type: 'customer_payment', reference_id: id } as const;
     if (shift_id && kind === 'cash') {

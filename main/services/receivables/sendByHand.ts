@@ -1,13 +1,12 @@
 import { setImmediate } from 'node:timers/promises';
 
-import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
-import type { ReminderChannels, SendResult } from './records.ts';
+import type { SendResult } from './records.ts';
 import { sendReminderNow } from './reminders.ts';
 import { sendStatement } from './statements.ts';
 
@@ -18,9 +17,7 @@ import { sendStatement } from './statements.ts';
 export async function sendByHand(
   ctx: ServiceContext,
   { ids, what, channel }: ChannelData<'receivables.send'>,
-  usable: ReminderChannels,
 ): Promise<SendResult> {
-  if (!usable[channel]) throw new AppError('channel_off', msg(`errors.receivables.${channel}_off`));
   const t = documentTranslator(ctx.db);
   const result: SendResult = { queued: 0, skipped: [] };
   for (const id of ids) {

@@ -74,6 +74,18 @@ it('sends each customer their own statement, whether they owe or opted out, and 
   ]);
 });
 
+it('names what a customer owes for no sale, and never says beside it that nothing is owed', async () => {
+  addRow(shop.db, 'notification_transports', { channel: 'email', is_enabled: 1 });
+  const partner = await till.customer({ name: 'Bola', email: 'bola@example.com' });
+  shop.db.prepare('UPDATE customers SET account_balance = 3000 WHERE id = ?').run(partner);
+  await shop.call('receivables.send', { ids: [partner], what: 'statement', channel: 'email' });
+  const sent = shop.db.prepare('SELECT body, html, attachment_body FROM notification_outbox').get()!;
+  for (const text of Object.values(sent)) {
+    expect(text).toContain('Owed for other reasons: $30.00');
+    expect(text).not.toContain('Nothing is owed');
+  }
+});
+
 it('prints a payment’s receipt for those who may see the payment', async () => {
   const { html } = await shop.call('payments.receiptHtml', { id: paymentId, copyLabel: 'REPRINT' });
   const lines = linesOf(html);

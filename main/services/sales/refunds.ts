@@ -64,7 +64,6 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     const heldAgain = deposits.reduce((sum, { held }) => sum + held, 0);
     const offBalance = Math.max(Math.min(sale.balance_due, refund_total - heldAgain), 0);
     const payout = refund_total - heldAgain - offBalance;
-    if (offBalance > 0 && sale.customer_id) changeAccountBalance(ctx, sale.customer_id, -offBalance);
     if (payout > 0) payOut(ctx, saleReturn, payout);
     postRefund(ctx, saleReturn, value, { payout, offBalance, heldAgain });
     updateRow(ctx, 'sale_returns', id, { refund_total, payout });
@@ -77,6 +76,8 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
         ? 'refunded'
         : 'partially_refunded',
     });
+    const toAccount = offBalance + (saleReturn.kind === 'credit' ? payout : 0);
+    if (sale.customer_id) changeAccountBalance(ctx, sale.customer_id, -toAccount);
 
     const returnedIds = input.items.map((entry) => entry.sale_item_id);
     reverseTradeSale(ctx, sale.id, 'refund', returnedIds, (work, uuid) => {
@@ -215,7 +216,7 @@ function assertWholeUnits(ctx: ServiceContext, item: SaleItem, quantity: number)
   if (fraction) throw invalid(msg('errors.sales.line_name_fraction', { line_name: item.name, fraction }));
 }
 
-/** Cash leaves the open drawer, a card is loaded, an account is credited. Other methods are paid outside the program. */
+/** Cash leaves the open drawer and a card is loaded. Credit needs an account; other methods are paid outside the program. */
 function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
   const { id, return_no, sale, payments, kind, shiftId } = saleReturn;
   if (isCardKind(kind)) {
@@ -229,7 +230,6 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
     const customer = sale.customer_id ? findRow(ctx, 'customers', sale.customer_id) : undefined;
     if (!customer || customer.is_walk_in)
       throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));
-    changeAccountBalance(ctx, customer.id, -amount);
   } else if (kind === 'cash' && shiftId) {
     addCashMovement(ctx, {
       shift_id: shiftId,

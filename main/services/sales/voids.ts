@@ -33,7 +33,7 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
     const memo = english('finance.memo.void', { number: sale.receipt_no });
     assertVoidable(detail);
     restockVoidedSale(ctx, detail);
-    restoreCustomerAccount(ctx, sale, memo);
+    restorePoints(ctx, sale, memo);
     giveTendersBack(ctx, detail, memo);
     reverseJournal(ctx, 'sale', id, memo);
     reverseTradeSale(ctx, id, 'void');
@@ -41,10 +41,13 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
     updateRow(ctx, 'sales', id, {
       status: 'voided',
       balance_due: 0,
+      paid_total: sale.paid_total - sale.credit_used,
+      credit_used: 0,
       voided_at: now(),
       void_reason: reason,
       voided_by: approver.id,
     });
+    if (sale.customer_id) changeAccountBalance(ctx, sale.customer_id, -(sale.balance_due + sale.credit_used));
     const after = { status: 'voided', reason, total: sale.total, ...approvalTrail(ctx, approver) };
     audit(ctx, 'sale.voided', 'sale', id, { status: sale.status }, after);
     emit(ctx, 'sale.voided', () => ({ ...salePayload(ctx, id), void_reason: reason }));
@@ -60,10 +63,9 @@ function assertVoidable({ sale, returns, account_payments }: SaleDetail): void {
   if (account_payments.length > 0) throw invalid(msg('errors.receivables.void_has_payments'));
 }
 
-/** The debt goes, redeemed points come back and earned ones come off. */
-function restoreCustomerAccount(ctx: ServiceContext, sale: Sale, note: string): void {
+/** Redeemed points come back and earned ones come off. */
+function restorePoints(ctx: ServiceContext, sale: Sale, note: string): void {
   if (!sale.customer_id) return;
-  if (sale.balance_due > 0) changeAccountBalance(ctx, sale.customer_id, -sale.balance_due);
   const reference = { type: 'sale_void', id: sale.id };
   applyPoints(ctx, sale.customer_id, sale.points_redeemed, 'redeem', reference, note);
   applyPoints(ctx, sale.customer_id, -sale.points_earned, 'earn', reference, note);

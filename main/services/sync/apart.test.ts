@@ -136,6 +136,28 @@ test('a customer owes what both computers sold on credit, whatever happened to t
   expect(await afterSync(ann)).toEqual({ account_balance: 6000, phone: '2' });
 });
 
+test('credit pays the sale that was made first, whichever computer used it', async () => {
+  const tea = await tills[0].product();
+  const ann = await tills[0].customer({ name: 'Ann' });
+  const returned = await tills[0].sell([tills[0].line(tea)], [tills[0].pay('cash', 1000)], {
+    customer_id: ann,
+  });
+  await business.settle();
+  const sell = (index: 0 | 1, quantity: number) => {
+    const till = tills[index];
+    const customer_id = till.value(`SELECT id FROM customers WHERE name = 'Ann'`);
+    return till.sell([till.line({ ...tea, id: till.value('SELECT id FROM products') }, quantity)], [], {
+      customer_id,
+    });
+  };
+  await sell(1, 1);
+  await tills[0].refund(returned, [1], { refund_method_id: tills[0].methodId('credit') });
+  expect((await sell(0, 2)).sale).toMatchObject({ paid_total: 1000, balance_due: 1000 });
+  const owing = `SELECT json_group_array(balance_due ORDER BY total) AS owing,
+    (SELECT account_balance FROM customers WHERE name = 'Ann') AS account FROM sales WHERE due_date IS NOT NULL`;
+  expect(await afterSync(owing)).toEqual({ owing: '[0,2000]', account: 2000 });
+});
+
 test('points of both computers add up', async () => {
   await tills[0].customer({ name: 'Ann' });
   await business.settle();

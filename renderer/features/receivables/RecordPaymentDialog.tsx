@@ -65,13 +65,9 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
   const [found, setFound] = useState<Payer | null>(null);
   const [saleId, setSaleId] = useState(firstSaleId ?? null);
   const customer = fixed ?? found;
-  const open = useQuery(
-    'receivables.openSales',
-    { customer_id: customer?.id ?? 0 },
-    { enabled: customer !== null },
-  );
-  const sales = (customer && open.data) || [];
-  const owed = sales.reduce((sum, sale) => sum + sale.balance_due, 0);
+  const account = useQuery('receivables.customer', { id: customer?.id ?? 0 }, { enabled: customer !== null });
+  // Some of what they owe may come from no sale, but from a consignment.
+  const { open: sales, balance: owed } = (customer && account.data) || { open: [], balance: 0 };
   const sale = sales.find(({ id }) => id === saleId);
   const suggested: TypedAmount = (sale?.balance_due ?? owed) || null;
 
@@ -103,7 +99,7 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
   });
   useResetOnChange(`${customer?.id} ${saleId}`, () => form.set({ amount: suggested }));
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
-  const tooMuch = customer !== null && open.data !== null && amount > owed && !form.busy;
+  const tooMuch = customer !== null && account.data !== null && amount > owed && !form.busy;
 
   function changeCustomer() {
     setFound(null);
@@ -122,7 +118,7 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
           <div className="payer">
             <div>
               <strong>{customer.name}</strong>
-              <span>{open.data ? t('sales.payments.owes', { amount: money(owed) }) : '…'}</span>
+              <span>{account.data ? t('sales.payments.owes', { amount: money(owed) }) : '…'}</span>
             </div>
             {!fixed && (
               <Button type="button" size="sm" variant="quiet" onClick={changeCustomer}>
@@ -130,7 +126,7 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
               </Button>
             )}
           </div>
-          <Loaded query={open} waiting={<TableSkeleton rows={2} cols={2} />}>
+          <Loaded query={account} waiting={<TableSkeleton rows={2} cols={2} />}>
             {() => <SaleChoice sales={sales} chosen={sale?.id ?? null} onChoose={setSaleId} />}
           </Loaded>
         </>
@@ -142,7 +138,7 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
           {...form.field('amount')}
           required
           // Mounted anew with its figure, so that it takes the focus and typing replaces the suggestion.
-          key={`${customer?.id} ${open.data === null}`}
+          key={`${customer?.id} ${account.data === null}`}
           autoFocus={customer !== null}
           label={t('sales.payments.amount')}
           error={tooMuch ? t('sales.payments.too_much', { amount: money(owed) }) : undefined}

@@ -65,7 +65,9 @@ export function TotalsCard(props: { detail: SaleDetail; onChangeDueDate?: () => 
   const { t } = useT();
   const owing = sale.balance_due > 0;
   const onAccount =
-    sale.status !== 'voided' && sale.customer_id !== null && (owing || account_payments.length > 0);
+    sale.status !== 'voided' &&
+    sale.customer_id !== null &&
+    (owing || sale.credit_used > 0 || account_payments.length > 0);
   return (
     <Card className="sale-totals">
       <CardHeader title={t('sales.list.detail.totals')} />
@@ -80,6 +82,7 @@ export function TotalsCard(props: { detail: SaleDetail; onChangeDueDate?: () => 
           sale.tax_total > 0 && { label: t('sales.list.detail.tax'), amount: sale.tax_total },
           { label: t('sales.list.detail.total'), amount: sale.total, strong: true },
           sale.change_due > 0 && { label: t('sales.list.detail.change_given'), amount: sale.change_due },
+          sale.credit_used > 0 && { label: t('printing.receipt.credit_used'), amount: sale.credit_used },
         ]}
       />
       {onAccount && (

@@ -394,6 +394,7 @@ export const pos: Texts = {
   'pos.cart.points':
     '{points, plural, zero {لا نقاط} one {نقطة واحدة} two {نقطتان} few {# نقاط} many {# نقطة} other {# نقطة}}',
   'pos.cart.owes': 'عليه {amount}',
+  'pos.cart.credit': 'له رصيد {amount}',
   'pos.cart.add_customer': 'إضافة {customer} لكسب النقاط',
   'pos.cart.add_customer_plain': 'إضافة {customer}',
   'pos.cart.empty_title': 'السلة فارغة',

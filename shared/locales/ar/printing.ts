@@ -124,6 +124,7 @@ export const printing: Texts = {
   'printing.receipt.tax': 'الضريبة',
   'printing.receipt.payment': 'الدفع',
   'printing.receipt.balance_due': 'المبلغ المتبقي',
+  'printing.receipt.credit_used': 'من رصيد الحساب',
   'printing.receipt.lines':
     '{count, plural, zero {بلا أسطر} one {سطر واحد} two {سطران} few {# أسطر} many {# سطرًا} other {# سطر}}',
   'printing.receipt.item': 'الصنف',
@@ -251,6 +252,7 @@ export const printing: Texts = {
   'printing.statement.to': 'كشف حساب',
   'printing.statement.balance_due': 'المبلغ المتبقي',
   'printing.statement.nothing_open': 'لا شيء مستحق.',
+  'printing.statement.other_debts': 'مستحق لأسباب أخرى: {amount}',
   'printing.statement.text_intro': 'كشف حساب {name} من {business}',
   'printing.statement.text_balance': 'المبلغ المتبقي: {amount}',
   'printing.statement.text_line': '{receipt}: {amount}، يستحق {due}',

@@ -383,6 +383,7 @@ export const pos: Texts = {
   'pos.cart.walk_in': 'Un {customer} de mostrador',
   'pos.cart.points': '{points, plural, one {# punto} other {# puntos}}',
   'pos.cart.owes': 'Debe {amount}',
+  'pos.cart.credit': 'A favor {amount}',
   'pos.cart.add_customer': 'Elija un {customer}: suma puntos',
   'pos.cart.add_customer_plain': 'Agregar un {customer}',
   'pos.cart.empty_title': 'El carrito está vacío',

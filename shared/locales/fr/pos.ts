@@ -384,6 +384,7 @@ export const pos: Texts = {
   'pos.cart.walk_in': 'Un {customer} de passage',
   'pos.cart.points': '{points, plural, one {# point} other {# points}}',
   'pos.cart.owes': 'Doit {amount}',
+  'pos.cart.credit': 'Avoir {amount}',
   'pos.cart.add_customer': 'Points : ajoutez un {customer}',
   'pos.cart.add_customer_plain': 'Ajouter un {customer}',
   'pos.cart.empty_title': 'Le panier est vide',

@@ -384,6 +384,7 @@ export const pos: Texts = {
   'pos.cart.walk_in': 'Wani {customer} na wucewa',
   'pos.cart.points': '{points, plural, one {maki #} other {maki #}}',
   'pos.cart.owes': 'Ana binsa {amount}',
+  'pos.cart.credit': 'Yana da rara {amount}',
   'pos.cart.add_customer': 'Ƙara {customer} don samun maki',
   'pos.cart.add_customer_plain': 'Ƙara {customer}',
   'pos.cart.empty_title': 'Babu komai a kwando',

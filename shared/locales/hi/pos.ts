@@ -379,6 +379,7 @@ export const pos: Texts = {
   'pos.cart.walk_in': 'वॉक-इन {customer}',
   'pos.cart.points': '{points, plural, one {# पॉइंट} other {# पॉइंट}}',
   'pos.cart.owes': '{amount} बकाया',
+  'pos.cart.credit': '{amount} जमा',
   'pos.cart.add_customer': 'पॉइंट के लिए {customer} जोड़ें',
   'pos.cart.add_customer_plain': '{customer} जोड़ें',
   'pos.cart.empty_title': 'कार्ट खाली है',

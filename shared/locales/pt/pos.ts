@@ -384,6 +384,7 @@ export const pos: Texts = {
   'pos.cart.walk_in': 'Um {customer} de balcão',
   'pos.cart.points': '{points, plural, =0 {# pontos} one {# ponto} other {# pontos}}',
   'pos.cart.owes': 'Deve {amount}',
+  'pos.cart.credit': 'Crédito {amount}',
   'pos.cart.add_customer': 'Escolha um {customer}: dá pontos',
   'pos.cart.add_customer_plain': 'Adicionar um {customer}',
   'pos.cart.empty_title': 'O carrinho está vazio',

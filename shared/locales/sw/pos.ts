@@ -384,6 +384,7 @@ export const pos: Texts = {
   'pos.cart.walk_in': 'Ni {customer} wa kupita',
   'pos.cart.points': '{points, plural, one {Pointi #} other {Pointi #}}',
   'pos.cart.owes': 'Anadaiwa {amount}',
+  'pos.cart.credit': 'Ana salio {amount}',
   'pos.cart.add_customer': 'Ongeza {customer} apate pointi',
   'pos.cart.add_customer_plain': 'Ongeza {customer}',
   'pos.cart.empty_title': 'Kikapu ni kitupu',

@@ -378,6 +378,7 @@ export const pos: Texts = {
   'pos.cart.walk_in': '{customer}：散客',
   'pos.cart.points': '{points, plural, other {# 积分}}',
   'pos.cart.owes': '欠 {amount}',
+  'pos.cart.credit': '余额 {amount}',
   'pos.cart.add_customer': '添加{customer}可累积积分',
   'pos.cart.add_customer_plain': '添加{customer}',
   'pos.cart.empty_title': '购物车是空的',

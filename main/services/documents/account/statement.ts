@@ -46,7 +46,19 @@ export function renderStatementText(ctx: StatementContext, position = 0): string
         due: day(words, sale.due_date),
       }),
     ),
+    ...(customer.balance > 0 ? besidesSales(customer, words, (amount) => fmt(amount, currency)) : []),
   ].join('\n');
+}
+
+/** Says that nothing is owed, or what no sale explains, such as the goods that a partner has sold for the business. */
+export function besidesSales(
+  { balance, open }: Pick<StatementCustomer, 'balance' | 'open'>,
+  { T }: Pick<Wording, 'T'>,
+  money: (amount: number) => string,
+): string[] {
+  const other = balance - open.reduce((sum, sale) => sum + sale.balance_due, 0);
+  if (other > 0) return [T('printing.statement.other_debts', { amount: money(other) })];
+  return open.length === 0 ? [T('printing.statement.nothing_open')] : [];
 }
 
 export function statusLabel({ t, tk }: Translator, status: string): string {
@@ -107,7 +119,8 @@ function statementOf(customer: StatementCustomer, ctx: StatementContext, words: 
     contactLines(customer, words),
     dueBox(T('printing.statement.balance_due'), money(customer.balance)),
     line('label', T('printing.statement.open_sales')),
-    open.length > 0 ? openSales : line('muted', T('printing.statement.nothing_open')),
+    open.length > 0 && openSales,
+    besidesSales(customer, words, money).map((text) => line('muted', text)),
     line('label', T('printing.statement.ageing')),
     ages,
     payments.length > 0 && [line('label', T('printing.statement.recent_payments')), recentPayments],

@@ -1,5 +1,5 @@
 import { DEBT_BUCKETS } from '../../../../shared/receivables/credit.ts';
-import { type StatementContext, statusLabel } from '../account/statement.ts';
+import { besidesSales, type StatementContext, statusLabel } from '../account/statement.ts';
 import { docWords } from '../docWords.ts';
 import { fmt } from '../format.ts';
 import type { EmailBlock, EmailTable } from './content.ts';
@@ -50,7 +50,8 @@ export function renderStatementEmail(ctx: StatementContext, introduction: string
     blocks: present<EmailBlock>([
       {
         title: T('printing.statement.open_sales'),
-        ...(open.length > 0 ? { table: openSales } : { paragraphs: [T('printing.statement.nothing_open')] }),
+        ...(open.length > 0 && { table: openSales }),
+        paragraphs: besidesSales(ctx.customers[0]!, { T }, money),
       },
       balance > 0 && {
         title: T('printing.statement.ageing'),

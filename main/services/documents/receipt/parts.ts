@@ -178,6 +178,7 @@ export function paymentRows(parts: ReceiptParts): HtmlContent {
         row([tenderLabel(payment, parts), foreignNote(payment, parts)], money(payment.amount)),
       ),
     on('change') && sale.change_due !== 0 && row(T('printing.receipt.change'), money(sale.change_due)),
+    sale.credit_used > 0 && row(T('printing.receipt.credit_used'), money(sale.credit_used)),
     sale.balance_due !== 0 && row(T('printing.receipt.balance_due'), money(sale.balance_due), 'strong'),
     dueBy && html`<tr><td colspan="2">${dueBy}</td></tr>`,
   ];

@@ -115,6 +115,7 @@ function sampleSale(items: ReceiptItem[], unit: number, cashier: string): SaleWi
     paid_total: paid,
     change_due: paid - total,
     balance_due: 0,
+    credit_used: 0,
     sale_date: now.slice(0, 10),
     created_at: now,
     updated_at: now,

@@ -76,6 +76,7 @@ function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
         `${T('printing.receipt.paid_with', { method: method(payment) })}: ${money(payment.amount)}`,
     ),
     sale.change_due > 0 && `${T('printing.receipt.change')}: ${money(sale.change_due)}`,
+    sale.credit_used > 0 && `${T('printing.receipt.credit_used')}: ${money(sale.credit_used)}`,
     sale.balance_due > 0 && `${T('printing.receipt.on_account')}: ${money(sale.balance_due)}`,
     sale.balance_due > 0 &&
       sale.due_date &&

@@ -3,6 +3,7 @@ import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
 import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import type { TableName } from '../../../db/tables.ts';
+import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
 import { AFTER_ALL } from './adjustments.ts';
 
@@ -81,5 +82,6 @@ export function workOutSums(db: NodeSqliteDriver, arrived: Ids, changed: Set<str
         ids.add(Number(Object.values(row)[0]));
     }
     if (ids.size > 0 && db.prepare(update).run(JSON.stringify([...ids])).changes > 0) changed.add(table);
+    if (table === 'customers' && setOffCredit(db, ids)) changed.add('sales');
   }
 }

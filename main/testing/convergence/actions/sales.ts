@@ -41,6 +41,19 @@ export const salesActions: DomainActions = {
       const approved = { reason: 'Not wanted', authorized_by: till.personId('owner') };
       return shop.call('sales.refund', { sale_id: id, items: [{ sale_item_id, quantity: 1 }], ...approved });
     },
+    'take goods back onto an account': ({ till, shop, any }) => {
+      const registered = `customer_id IN (SELECT id FROM customers WHERE ${NAMED_CUSTOMERS})`;
+      const { id } = any('sales', `status = 'completed' AND source = 'pos' AND ${registered}`);
+      const sale_item_id = till.value('SELECT MAX(id) FROM sale_items WHERE sale_id = ?', id);
+      const approved = { reason: 'Exchange', authorized_by: till.personId('owner') };
+      const onto = { refund_method_id: till.methodId('credit') };
+      return shop.call('sales.refund', {
+        sale_id: id,
+        items: [{ sale_item_id, quantity: 1 }],
+        ...approved,
+        ...onto,
+      });
+    },
     'change shifts': async ({ shop, till }) => {
       const actual_cash = Math.max(0, (await till.expectedCash('manager')) ?? 0);
       await shop.call('cash.closeShift', { actual_cash }, { as: 'manager' });

@@ -63,6 +63,7 @@ function Head() {
         customer.phone,
         loyalty && t('pos.cart.points', { points: customer.loyalty_points ?? 0 }),
         owes > 0 && t('pos.cart.owes', { amount: money(owes) }),
+        owes < 0 && t('pos.cart.credit', { amount: money(-owes) }),
       )
     : t(loyalty ? 'pos.cart.add_customer' : 'pos.cart.add_customer_plain', word);
   return (

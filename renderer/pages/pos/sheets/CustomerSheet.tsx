@@ -160,6 +160,9 @@ function CustomerList<Customer extends Listed>(props: CustomerSheetProps<Custome
                 {t('pos.picker.customer.owes', { amount: money(customer.account_balance) })}
               </Tag>
             )}
+            {customer.account_balance < 0 && (
+              <Tag tone="accent">{t('pos.cart.credit', { amount: money(-customer.account_balance) })}</Tag>
+            )}
             {loyalty && (
               <Tag tone="accent">
                 {t('pos.picker.customer.points', { points: number(customer.loyalty_points ?? 0) })}

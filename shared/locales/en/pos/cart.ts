@@ -22,6 +22,7 @@ export const posCart = {
   'pos.cart.walk_in': 'Walk-in {customer}',
   'pos.cart.points': '{points, plural, one {# point} other {# points}}',
   'pos.cart.owes': 'Owes {amount}',
+  'pos.cart.credit': 'Credit {amount}',
   'pos.cart.add_customer': 'Add a {customer} to earn points',
   'pos.cart.add_customer_plain': 'Add a {customer}',
   'pos.cart.empty_title': 'The cart is empty',

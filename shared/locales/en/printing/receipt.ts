@@ -8,6 +8,7 @@ export const printingReceipt = {
   'printing.receipt.tax': 'Tax',
   'printing.receipt.payment': 'Payment',
   'printing.receipt.balance_due': 'Balance due',
+  'printing.receipt.credit_used': 'Credit on account',
   'printing.receipt.lines': '{count, plural, one {# line} other {# lines}}',
   'printing.receipt.item': 'Item',
   'printing.receipt.qty': 'Qty',
