@@ -1,23 +1,25 @@
-import { serve } from '../../ipc/registry.ts';
+import { guard, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
+import { onAppointmentChanged } from '../appointments/appointments.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { createAlteration } from './alterations.ts';
 import { cancelOrder } from './cancellation.ts';
 import { measurementCardHtml, slipHtml, workOrdersHtml } from './documents.ts';
-import { bookFitting, recordFitting } from './fittings.ts';
+import { bookFitting, followAppointment, recordFitting } from './fittings.ts';
 import { addGroupMember, createGroup, groupSummary, listGroups } from './groups.ts';
 import { prepareHandover } from './handover.ts';
 import { getOrder, listOrders, lookup } from './orders.ts';
 import { debtors, listStaff, stageBoard } from './overviews.ts';
 import { payDeliveredOrder } from './payments.ts';
 import { sendSlip } from './sendSlip.ts';
-import { issueMaterial, scanStage } from './stages.ts';
+import { assertStagesEmpty, issueMaterial, scanStage } from './stages.ts';
 import { createOrder, updateOrder } from './takeOrder.ts';
 import { atelierWork } from './tillWork.ts';
 
 export function registerAtelierHandlers(): void {
   registerTradeProvider(atelierWork);
+  onAppointmentChanged(followAppointment);
   const module = 'atelier';
   const use = { permission: 'atelier.use', module } as const;
   const order = { permission: 'atelier.order', module } as const;
@@ -62,6 +64,10 @@ export function registerAtelierHandlers(): void {
   }));
   serve('atelier.sendSlip', use, sendSlip);
 
+  guard('settings.update', (app, patch) => {
+    if (patch.fashion?.stages) assertStagesEmpty(app.serviceContext(), patch.fashion.stages);
+    return undefined;
+  });
   guardOwnOrders();
 }
 
