@@ -58,7 +58,11 @@ test('pausing a promotion keeps its amount and the targets that the form does no
 });
 
 test('two for one is limited to one product', async () => {
-  const { id: product_id } = await till.ask('products.save', { name: 'Cola', selling_price: 150 });
+  const { id: product_id } = await till.ask('products.save', {
+    name: 'Cola',
+    cost_price: 90,
+    selling_price: 150,
+  });
   await till.open('/promotions');
   await till.press('New promotion');
   await till.fill('Name *', 'Cola week');

@@ -146,7 +146,8 @@ describe('at the till', () => {
   it('a press finds the digits that were typed right before it', async () => {
     page = await gallery.open('section=till');
     const amount = await page.evaluate(() => {
-      for (const key of '42') document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      for (const key of '42')
+        document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
       document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
       return document.querySelector('[data-amount]')?.textContent;
     });

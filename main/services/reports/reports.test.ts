@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { availableReports } from '../../../shared/reports/access.ts';
 import type { ReportParams } from '../../../shared/reports/report.ts';
-import { buyerOf } from '../../testing/buyer.ts';
 import { insertRow } from '../../db/rows.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import { recordSavedFiles } from '../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
@@ -54,9 +54,9 @@ it('a margin leaves out the tax that the price contains, on the dashboard too', 
   for (const key of ['sales_by_category', 'sales_by_product', 'stock_valuation']) {
     expect(run(key).rows, key).toMatchObject([{ margin: 28.7 }]);
   }
-  expect(retail(shop.ctx(), periodOf(shop.ctx())).lists).toMatchObject({
-    by_category: [{ hint_msg: { params: { margin: 28.7 } } }],
-  });
+  expect(retail(shop.ctx(), periodOf(shop.ctx())).lists).toMatchObject([
+    { rows: [{ hint_msg: { params: { margin: 28.7 } } }] },
+  ]);
 });
 
 it('covers one day and a thousand rows unless told otherwise, and never more than ten thousand', async () => {

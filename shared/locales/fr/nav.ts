@@ -134,5 +134,6 @@ export const nav: Texts = {
   'nav.search_terms.cash': 'caisse tiroir fonds clôture',
   'nav.search_terms.accounting': 'comptable grand livre bénéfice bilan',
   'nav.search_terms.promotions': 'offre remise réduction rabais coupon solde',
-  'nav.search_terms.users': 'nouvel utilisateur nouveau personnel employé caissier gérant comptable mot de passe pin',
+  'nav.search_terms.users':
+    'nouvel utilisateur nouveau personnel employé caissier gérant comptable mot de passe pin',
 };

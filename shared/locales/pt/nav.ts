@@ -134,5 +134,6 @@ export const nav: Texts = {
   'nav.search_terms.cash': 'caixa gaveta fundo fecho',
   'nav.search_terms.accounting': 'contabilista contador razão lucro balanço',
   'nav.search_terms.promotions': 'oferta desconto saldo cupom',
-  'nav.search_terms.users': 'novo utilizador usuário pessoal funcionário empregado operador de caixa gerente contabilista senha pin',
+  'nav.search_terms.users':
+    'novo utilizador usuário pessoal funcionário empregado operador de caixa gerente contabilista senha pin',
 };

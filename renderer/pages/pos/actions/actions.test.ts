@@ -5,14 +5,7 @@ import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
 import { applyDiscount, setLineSerials } from '../sale/sale.ts';
-import {
-  addChosen,
-  chooseCustomer,
-  giveDiscount,
-  pickProduct,
-  removeLine,
-  setLineVariant,
-} from './cart.ts';
+import { addChosen, chooseCustomer, giveDiscount, pickProduct, removeLine, setLineVariant } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
 import { putCartAside, returnToCart } from './leftCart.ts';

@@ -25,11 +25,7 @@ export function checkRegister(till: Till, then?: () => unknown): boolean {
   return false;
 }
 
-export function openRegister(
-  till: Till,
-  mode: 'open' | 'summary' = 'summary',
-  then?: () => unknown,
-): void {
+export function openRegister(till: Till, mode: 'open' | 'summary' = 'summary', then?: () => unknown): void {
   if (!till.host.app().can('cash.shift')) return;
   const { sheet } = till.getState();
   // A scan behind the open sheet must not forget what waits for it.
