@@ -13,24 +13,24 @@ export async function loadShift(till: Till): Promise<void> {
 }
 
 /**
- * Whether the till can sell. If not, the cashier gets the register sheet and `then` follows the opened shift, or they
+ * Whether the till can sell. If not, the cashier gets the register sheet and `next` follows the opened shift, or they
  * are told that they may not open one.
  */
-export function checkRegister(till: Till, then?: () => unknown): boolean {
+export function checkRegister(till: Till, next?: () => unknown): boolean {
   const { training, can } = till.host.app();
   if (training || till.getState().shift) return true;
   const { t } = currentT();
-  if (can('cash.shift')) openRegister(till, 'open', then);
+  if (can('cash.shift')) openRegister(till, 'open', next);
   else warn(till, t('pos.till.closed.title'), t('pos.till.closed.ask'));
   return false;
 }
 
-export function openRegister(till: Till, mode: 'open' | 'summary' = 'summary', then?: () => unknown): void {
+export function openRegister(till: Till, mode: 'open' | 'summary' = 'summary', next?: () => unknown): void {
   if (!till.host.app().can('cash.shift')) return;
   const { sheet } = till.getState();
   // A scan behind the open sheet must not forget what waits for it.
-  const waiting = then ?? (sheet?.kind === 'register' ? sheet.then : undefined);
-  openSheet(till, { kind: 'register', mode, then: waiting });
+  const waiting = next ?? (sheet?.kind === 'register' ? sheet.next : undefined);
+  openSheet(till, { kind: 'register', mode, next: waiting });
   void loadShift(till);
 }
 
@@ -54,7 +54,7 @@ export async function openShift(till: Till, opening_float: number): Promise<void
     closeSheet(till);
     till.host.notify({ title: currentT().t('pos.till.register.opened'), level: 'success' });
   });
-  if (opened && sheet?.kind === 'register') sheet.then?.();
+  if (opened && sheet?.kind === 'register') sheet.next?.();
 }
 
 export function closeShift(till: Till, actual_cash: number): Promise<void> {
