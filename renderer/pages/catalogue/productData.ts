@@ -1,5 +1,4 @@
 import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
-import { taxInInclusive } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
 import { dotted } from '../../core/formatting.ts';
@@ -42,7 +41,7 @@ export function useMayPick(): boolean {
 export function useMarginText(cost: number, price: number, taxInside: number): string | undefined {
   const { t, number } = useT();
   if (price <= 0) return undefined;
-  const kept = price - taxInInclusive(price, taxInside);
+  const kept = price / (1 + taxInside / 100);
   const share = (of: number) =>
     number(((kept - cost) / of) * 100, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
   return dotted(
