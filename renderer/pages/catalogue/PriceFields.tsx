@@ -16,17 +16,13 @@ import type { ProductFields } from './ProductForm.tsx';
 import { useMarginText } from './productData.ts';
 import { costOf, type ProductDraft } from './productDraft.ts';
 
-type TaxedFields = ProductFields & { taxRates: readonly TaxRate[] };
-
 /** What a product costs and sells at. */
-export function MainPriceFields({ form, taxRates }: TaxedFields) {
+export function MainPriceFields({ form }: ProductFields) {
   const { t } = useT();
   const { ruled } = pricesOf(form.values);
   const price = ruled ?? form.values.selling_price;
   const madeFor = costOf(form.values);
-  const { tax_inclusive, tax_rate_id } = form.values;
-  const taxInside = tax_inclusive ? (taxRates.find(({ id }) => id === tax_rate_id)?.rate ?? 0) : 0;
-  const margin = useMarginText(madeFor, typeof price === 'number' ? price : 0, taxInside);
+  const margin = useMarginText(madeFor, typeof price === 'number' ? price : 0);
   return (
     <>
       {isSet(form.values) && form.values.recipe.length > 0 ? (
@@ -47,7 +43,7 @@ export function MainPriceFields({ form, taxRates }: TaxedFields) {
 }
 
 /** How the price is worked out, its limits and its tax. */
-export function PriceFields({ form, taxRates }: TaxedFields) {
+export function PriceFields({ form, taxRates }: ProductFields & { taxRates: readonly TaxRate[] }) {
   const { t } = useT();
   const { field } = form;
   const { cost, ruled } = pricesOf(form.values);

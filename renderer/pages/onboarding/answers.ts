@@ -21,8 +21,7 @@ export const FIRST_ANSWERS = {
   phone: '',
   email: '',
   country: '',
-  // Nobody should sell in dollars because they overlooked a field.
-  currency: '',
+  currency: 'USD',
   tax_rate: '0',
   tax_inclusive: false,
   branch_name: '',

@@ -13,13 +13,11 @@ export type ShiftClosedSheetProps = {
   report: ShiftReport | null;
   busy: boolean;
   onPrint: () => void;
-  /** Signs out. */
+  /** Closing the sheet finishes too. */
   onFinish: () => void;
-  /** Back to the till, to look for what is missing. */
-  onClose: () => void;
 };
 
-export function ShiftClosedSheet({ report, busy, onPrint, onFinish, onClose }: ShiftClosedSheetProps) {
+export function ShiftClosedSheet({ report, busy, onPrint, onFinish }: ShiftClosedSheetProps) {
   const { t } = useT();
   if (!report) return null;
   const { shift } = report;
@@ -32,7 +30,7 @@ export function ShiftClosedSheet({ report, busy, onPrint, onFinish, onClose }: S
       touch
       title={t('pos.shift_closed.title', { id: String(shift.id) })}
       description={t('pos.shift_closed.description')}
-      onClose={onClose}
+      onClose={onFinish}
       footer={
         <>
           <Button type="button" icon={Printer} data-no-print onClick={onPrint}>

@@ -191,13 +191,7 @@ export function ShiftClosed({ report }: { report: ShiftReport }) {
 
   return (
     <>
-      <ShiftClosedSheet
-        report={report}
-        busy={busy}
-        onPrint={print}
-        onFinish={finish}
-        onClose={() => closeSheet(till)}
-      />
+      <ShiftClosedSheet report={report} busy={busy} onPrint={print} onFinish={finish} />
       {preview}
     </>
   );
