@@ -143,6 +143,17 @@ describe('at the till', () => {
     await eventually(heard).toMatch(/pad 7\.$/);
   });
 
+  it('a press finds the digits that were typed right before it', async () => {
+    page = await gallery.open('section=till');
+    const amount = await page.evaluate(() => {
+      for (const key of '42')
+        document.body.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+      document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+      return document.querySelector('[data-amount]')?.textContent;
+    });
+    expect(amount).toBe('$42.00');
+  });
+
   it('a shortcut answers with any modifier that has none of its own', async () => {
     page = await gallery.open('section=till');
     await page.focus(input('note'));

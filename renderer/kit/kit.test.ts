@@ -79,6 +79,26 @@ it('shows at most five messages', async () => {
   expect(await page.$$('.toast')).toHaveLength(5);
 });
 
+it.each(['Modal', 'Drawer'])('lays no message over the controls of an open %s', async (sheet) => {
+  page = await gallery.open('section=overlays');
+  await page.setViewport({ width: 1024, height: 768 });
+  await click('Toast: error');
+  await click(sheet);
+  await settle();
+  const overlap = await page.evaluate(() => {
+    const [toast, dialog] = ['.toast', '[role=dialog]'].map((one) =>
+      document.querySelector(one)!.getBoundingClientRect(),
+    );
+    return (
+      toast!.left < dialog!.right &&
+      toast!.right > dialog!.left &&
+      toast!.top < dialog!.bottom &&
+      toast!.bottom > dialog!.top
+    );
+  });
+  expect(overlap).toBe(false);
+});
+
 it('keeps what is being typed into a number field', async () => {
   page = await gallery.open('section=fields');
   const price = 'input[type=number]';

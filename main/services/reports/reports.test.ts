@@ -3,12 +3,15 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { FIRST_DAY } from '../../../shared/days.ts';
 import { availableReports } from '../../../shared/reports/access.ts';
 import type { ReportParams } from '../../../shared/reports/report.ts';
+import { insertRow } from '../../db/rows.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { recordSavedFiles } from '../../testing/savedFiles.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
+import { retail } from '../insights/sections/retail.ts';
 import { summariseChange } from './auditWording.ts';
+import { periodOf } from './businessFigures.ts';
 import { runReport } from './runReport.ts';
 
 let shop: Shop;
@@ -42,6 +45,19 @@ it('offers a report by its module and its exact permission, and runs no other', 
       });
     }
   }
+});
+
+it('a margin leaves out the tax that the price contains, on the dashboard too', async () => {
+  const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 23 });
+  const taxed = { tax_rate_id, tax_inclusive: true };
+  const tea = await till.product({ ...taxed, cost_price: 400, selling_price: 690, opening_stock: 10 });
+  await till.sell([till.line(tea, 2)], [till.pay('cash', 1380)]);
+  for (const key of ['sales_by_category', 'sales_by_product', 'stock_valuation']) {
+    expect(run(key).rows, key).toMatchObject([{ margin: 28.7 }]);
+  }
+  expect(retail(shop.ctx(), periodOf(shop.ctx())).lists).toMatchObject([
+    { rows: [{ hint_msg: { params: { margin: 28.7 } } }] },
+  ]);
 });
 
 it('covers one day and a thousand rows unless told otherwise, and never more than ten thousand', async () => {

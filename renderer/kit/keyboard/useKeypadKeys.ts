@@ -100,8 +100,11 @@ export function useKeypadKeys(
     }
 
     document.addEventListener('keydown', onKeyDown);
+    // A button that is pressed right behind the digits must find them in place.
+    document.addEventListener('pointerdown', deliver, true);
     return () => {
       document.removeEventListener('keydown', onKeyDown);
+      document.removeEventListener('pointerdown', deliver, true);
       window.clearTimeout(timer);
       listening.splice(listening.indexOf(self), 1);
     };

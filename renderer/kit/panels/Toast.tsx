@@ -55,25 +55,48 @@ function lifeOf({ actions, level }: ToastMessage): number {
   return level === 'error' ? 8000 : 4000;
 }
 
+type Place = { aboveSheet: boolean; style?: CSSProperties };
+
+const AT_THE_EDGE: Place = { aboveSheet: false };
+
+/** As wide as a message beside a sheet is, with its margins. */
+const ROOM_BESIDE = 392;
+
+/** Where messages of this height cover no control of the topmost sheet. */
+function placeFor(height: number): Place {
+  const sheet = document.querySelector<HTMLElement>('.sheet-layer:not([inert]) > .sheet');
+  if (!sheet) return AT_THE_EDGE;
+  const layer = sheet.parentElement?.classList;
+  // Its offsets are those at which it comes to rest, also while it is still moving there.
+  const fitsAbove = sheet.offsetTop > height + 32;
+  // A phone's sheet spans the window. They stand over a short one, and in a long one above its buttons.
+  if (layer?.contains('bottom')) {
+    const footer = sheet.querySelector<HTMLElement>(':scope > .sheet-footer')?.offsetHeight;
+    return {
+      aboveSheet: fitsAbove,
+      style: footer ? ({ '--sheet-footer': `${footer}px` } as CSSProperties) : undefined,
+    };
+  }
+  const centred = layer?.contains('center');
+  const beside = (window.innerWidth - sheet.offsetWidth) / (centred ? 2 : 1);
+  return {
+    aboveSheet: fitsAbove && beside < ROOM_BESIDE,
+    style: { '--beside-sheet': `${beside}px` } as CSSProperties,
+  };
+}
+
 export function ToastProvider({ children }: { children: ReactNode }) {
   const { t } = useT();
   const [shown, setShown] = useState<readonly Shown[]>([]);
 
   const stack = useRef<HTMLDivElement>(null);
-  const [aboveSheet, setAboveSheet] = useState(false);
-  const [footerHeight, setFooterHeight] = useState<number>();
-  // A phone's sheet spans the window. They stand over a short one, and in a long one above its buttons.
+  const [place, setPlace] = useState(AT_THE_EDGE);
   useLayoutEffect(() => {
-    function place() {
-      const sheet = document.querySelector('.sheet-layer.bottom:not([inert]) > .sheet');
-      setFooterHeight(sheet?.querySelector<HTMLElement>(':scope > .sheet-footer')?.offsetHeight);
-      const needed = (stack.current?.offsetHeight ?? 0) + 32;
-      setAboveSheet(sheet !== null && window.innerHeight - sheet.clientHeight > needed);
-    }
-    if (shown.length === 0) return setAboveSheet(false);
-    place();
+    const findPlace = () => setPlace(placeFor(stack.current?.offsetHeight ?? 0));
+    if (shown.length === 0) return setPlace(AT_THE_EDGE);
+    findPlace();
     // The question that is asked next must not open under them.
-    const sheets = new MutationObserver(place);
+    const sheets = new MutationObserver(findPlace);
     sheets.observe(document.body, { childList: true });
     return () => sheets.disconnect();
   }, [shown]);
@@ -101,8 +124,8 @@ export function ToastProvider({ children }: { children: ReactNode }) {
       {createPortal(
         <div
           ref={stack}
-          className={classes('toasts', aboveSheet && 'above-sheet')}
-          style={footerHeight ? ({ '--sheet-footer': `${footerHeight}px` } as CSSProperties) : undefined}
+          className={classes('toasts', place.aboveSheet && 'above-sheet')}
+          style={place.style}
           role="status"
           aria-live="polite"
           data-no-print

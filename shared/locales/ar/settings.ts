@@ -1281,7 +1281,7 @@ export const settings: Texts = {
   'settings.numbering.restart_yearly': 'البدء من جديد كل سنة',
   'settings.numbering.toast.saved': 'حُفظ الترقيم',
   'settings.numbering.doc.sale': 'إيصالات البيع',
-  'settings.numbering.doc.invoice': 'الفواتير',
+  'settings.numbering.doc.invoice': 'عروض الأسعار',
   'settings.numbering.doc.return': 'المرتجعات',
   'settings.numbering.doc.deposit': 'إيصالات العربون',
   'settings.numbering.doc.dispense': 'سجلات صرف الأدوية',

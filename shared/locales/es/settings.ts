@@ -1344,7 +1344,7 @@ export const settings: Texts = {
   'settings.numbering.restart_yearly': 'Reiniciar cada año',
   'settings.numbering.toast.saved': 'Numeración guardada',
   'settings.numbering.doc.sale': 'Recibos de venta',
-  'settings.numbering.doc.invoice': 'Facturas',
+  'settings.numbering.doc.invoice': 'Cotizaciones',
   'settings.numbering.doc.return': 'Devoluciones',
   'settings.numbering.doc.deposit': 'Recibos de anticipo',
   'settings.numbering.doc.dispense': 'Registros de dispensación',

@@ -1353,7 +1353,7 @@ export const settings: Texts = {
   'settings.numbering.restart_yearly': 'Recommencer chaque année',
   'settings.numbering.toast.saved': 'Numérotation enregistrée',
   'settings.numbering.doc.sale': 'Reçus de vente',
-  'settings.numbering.doc.invoice': 'Factures',
+  'settings.numbering.doc.invoice': 'Devis',
   'settings.numbering.doc.return': 'Retours',
   'settings.numbering.doc.deposit': 'Reçus d’acompte',
   'settings.numbering.doc.dispense': 'Délivrances',

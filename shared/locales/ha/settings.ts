@@ -1320,7 +1320,7 @@ export const settings: Texts = {
   'settings.numbering.restart_yearly': 'Sake farawa kowace shekara',
   'settings.numbering.toast.saved': 'An adana lambobin takardu',
   'settings.numbering.doc.sale': 'Rasitan ciniki',
-  'settings.numbering.doc.invoice': 'Invois',
+  'settings.numbering.doc.invoice': 'Takardun farashi',
   'settings.numbering.doc.return': 'Kayan da aka dawo da su',
   'settings.numbering.doc.deposit': 'Rasitan kafin alƙalami',
   'settings.numbering.doc.dispense': 'Bayanan bayar da magani',

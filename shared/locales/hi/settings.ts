@@ -1274,7 +1274,7 @@ export const settings: Texts = {
   'settings.numbering.restart_yearly': 'हर साल नए सिरे से',
   'settings.numbering.toast.saved': 'नंबरिंग सेव हुई',
   'settings.numbering.doc.sale': 'बिक्री की रसीदें',
-  'settings.numbering.doc.invoice': 'इनवॉइस',
+  'settings.numbering.doc.invoice': 'कोटेशन',
   'settings.numbering.doc.return': 'वापसी',
   'settings.numbering.doc.deposit': 'एडवांस की रसीदें',
   'settings.numbering.doc.dispense': 'दवा देने के रिकॉर्ड',

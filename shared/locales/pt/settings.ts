@@ -1337,7 +1337,7 @@ export const settings: Texts = {
   'settings.numbering.restart_yearly': 'Recomeçar cada ano',
   'settings.numbering.toast.saved': 'Numeração guardada',
   'settings.numbering.doc.sale': 'Recibos de venda',
-  'settings.numbering.doc.invoice': 'Faturas',
+  'settings.numbering.doc.invoice': 'Orçamentos',
   'settings.numbering.doc.return': 'Devoluções',
   'settings.numbering.doc.deposit': 'Recibos de sinal',
   'settings.numbering.doc.dispense': 'Registos de dispensa',

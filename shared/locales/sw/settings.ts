@@ -1325,7 +1325,7 @@ export const settings: Texts = {
   'settings.numbering.restart_yearly': 'Anza upya kila mwaka',
   'settings.numbering.toast.saved': 'Namba za hati zimehifadhiwa',
   'settings.numbering.doc.sale': 'Risiti za mauzo',
-  'settings.numbering.doc.invoice': 'Ankara',
+  'settings.numbering.doc.invoice': 'Kotesheni',
   'settings.numbering.doc.return': 'Bidhaa zilizorudishwa',
   'settings.numbering.doc.deposit': 'Risiti za malipo ya awali',
   'settings.numbering.doc.dispense': 'Rekodi za utoaji wa dawa',

@@ -1240,7 +1240,7 @@ export const settings: Texts = {
   'settings.numbering.restart_yearly': '每年重新编号',
   'settings.numbering.toast.saved': '编号设置已保存',
   'settings.numbering.doc.sale': '销售小票',
-  'settings.numbering.doc.invoice': '发票',
+  'settings.numbering.doc.invoice': '报价单',
   'settings.numbering.doc.return': '退货单',
   'settings.numbering.doc.deposit': '定金收据',
   'settings.numbering.doc.dispense': '发药记录',

@@ -8,6 +8,7 @@ import type { Days } from '../../reports/records.ts';
 import { during, localDay, onDays, type Sql, sql } from '../../reports/sql.ts';
 import { clockDays } from '../../settings/clock.ts';
 import { negativeStockCheck } from '../dataHealth.ts';
+import { LINE_REVENUE } from '../figures/goods.ts';
 import type { Finding } from '../records.ts';
 import {
   CURRENT_WEEK,
@@ -75,7 +76,7 @@ export function marginDrops(ctx: ServiceContext, today: string, threshold: numbe
   const recent = sql`FILTER (WHERE s.sale_date >= ${period.from})`;
   const earlier = sql`FILTER (WHERE s.sale_date < ${period.from})`;
   const marginOf = (window: Sql) =>
-    sql`100 * TOTAL(i.line_total - i.cost_price * i.quantity) ${window} / TOTAL(i.line_total) ${window}`;
+    sql`100 * TOTAL(${LINE_REVENUE} - i.cost_price * i.quantity) ${window} / TOTAL(${LINE_REVENUE}) ${window}`;
   const needed = (5 * threshold) / NORMAL_THRESHOLD;
   // Without revenue a margin is NULL, and so fails the last test.
   return select<Product & { margin: number; usual: number }>(

@@ -71,22 +71,21 @@ export const stockLevelQueries: ReportQueries = {
     ),
 
   stock_valuation: (ctx, q) =>
-    select<{ value: number; retail_value: number }>(
+    select<{ value: number; retail_value: number; untaxed: number }>(
       ctx,
       sql`SELECT p.category_id,
         ${categoryName('p.category_id')} AS category, COUNT(*) AS products, ROUND(SUM(held.quantity), 6) AS on_hand,
-        ROUND(SUM(held.value)) AS value, ROUND(SUM(held.retail_value)) AS retail_value
+        ROUND(SUM(held.value)) AS value, ROUND(SUM(held.retail_value)) AS retail_value,
+        SUM(held.retail_value / (1 + IFNULL(t.rate, 0) / 100.0)) AS untaxed
       FROM (
         SELECT l.product_id, SUM(l.quantity) AS quantity, SUM(l.quantity * ${COST}) AS value,
           SUM(l.quantity * ${PRICE}) AS retail_value
         FROM inventory_levels l CROSS JOIN products p ON p.id = l.product_id ${VARIANT}
         WHERE l.quantity > 0 ${inWarehouse(q)} GROUP BY l.product_id
       ) held CROSS JOIN products p ON p.id = held.product_id
+      LEFT JOIN tax_rates t ON t.id = p.tax_rate_id AND p.tax_inclusive
       WHERE ${productsOf(q)} GROUP BY p.category_id ORDER BY value DESC`,
-    ).map((row) => ({
-      ...row,
-      margin: percent(row.retail_value - row.value, row.retail_value),
-    })),
+    ).map(({ untaxed, ...row }) => ({ ...row, margin: percent(untaxed - row.value, untaxed) })),
 
   product_stock_locations: (ctx, q) =>
     select(

@@ -5,12 +5,12 @@ import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
 import { applyDiscount, setLineSerials } from '../sale/sale.ts';
-import { addChosen, chooseCustomer, giveDiscount, removeLine, setLineVariant } from './cart.ts';
+import { addChosen, chooseCustomer, giveDiscount, pickProduct, removeLine, setLineVariant } from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
 import { putCartAside, returnToCart } from './leftCart.ts';
 import { loadPrices } from './prices.ts';
-import { closeShift } from './register.ts';
+import { closeShift, openShift } from './register.ts';
 import { enterSearch, scan } from './scan.ts';
 import { answerTo, changeSale, closeSheet, type Till } from './till.ts';
 import { loadQuote, loadWork } from './work.ts';
@@ -394,6 +394,17 @@ test('work that changed under the cashier is billed again, and nothing is taken'
   shop.db.prepare('UPDATE repair_jobs SET total = 6000').run();
   await payNow(till, 'card');
   expect([saleCount(), screen.cart(), screen.total()]).toEqual([0, ['2 × Labour'], 6000]);
+});
+
+test('the product that was tapped while the till was closed is in the cart once the shift is open', async () => {
+  await closeShift(till, 0);
+  closeSheet(till);
+  const [product] = await shop.call('products.search', { q: 'Tea', for_sale: true });
+  pickProduct(till, { product: product! });
+  expect([screen.cart(), till.getState().sheet]).toMatchObject([[], { kind: 'register', mode: 'open' }]);
+  await scan(till, 'JAM-1');
+  await openShift(till, 5000);
+  expect([screen.cart(), till.getState().sheet]).toEqual([['1 × Tea'], null]);
 });
 
 test('a count that is far out asks a supervisor once, and the shift then closes', async () => {

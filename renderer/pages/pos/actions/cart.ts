@@ -53,7 +53,7 @@ function accept(till: Till, outcome: sales.Outcome): boolean {
 
 /** False when the item was refused. It may still wait for serial numbers or modifiers in a sheet. */
 export function addProduct(till: Till, item: Item): boolean {
-  if (!checkRegister(till)) return false;
+  if (!checkRegister(till, () => addProduct(till, item))) return false;
   const { app, hasModifiers } = till.host;
   const rules = { ...stockRules(till), serialsOn: app().moduleOn('serials'), hasModifiers };
   const outcome = sales.addProduct(till.getState().sale, item, rules);
@@ -70,7 +70,7 @@ export function addProduct(till: Till, item: Item): boolean {
 /** The same, but a product with variants first asks which one, unless a scale's label has named the price. */
 export function pickProduct(till: Till, item: Item): boolean {
   if (item.product.variant_count === 0 || item.variant || item.scannedCode) return addProduct(till, item);
-  if (!checkRegister(till)) return false;
+  if (!checkRegister(till, () => pickProduct(till, item))) return false;
   openSheet(till, { kind: 'options', item });
   return true;
 }

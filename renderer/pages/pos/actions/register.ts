@@ -12,19 +12,25 @@ export async function loadShift(till: Till): Promise<void> {
   till.setState(({ shift }) => ({ shift: current ? current.report : (shift ?? null) }));
 }
 
-/** Whether the till can sell. If not, the cashier gets the register sheet, or is told that they may not open a shift. */
-export function checkRegister(till: Till): boolean {
+/**
+ * Whether the till can sell. If not, the cashier gets the register sheet and `next` follows the opened shift, or they
+ * are told that they may not open one.
+ */
+export function checkRegister(till: Till, next?: () => unknown): boolean {
   const { training, can } = till.host.app();
   if (training || till.getState().shift) return true;
   const { t } = currentT();
-  if (can('cash.shift')) openRegister(till, 'open');
+  if (can('cash.shift')) openRegister(till, 'open', next);
   else warn(till, t('pos.till.closed.title'), t('pos.till.closed.ask'));
   return false;
 }
 
-export function openRegister(till: Till, mode: 'open' | 'summary' = 'summary'): void {
+export function openRegister(till: Till, mode: 'open' | 'summary' = 'summary', next?: () => unknown): void {
   if (!till.host.app().can('cash.shift')) return;
-  openSheet(till, { kind: 'register', mode });
+  const { sheet } = till.getState();
+  // A scan behind the open sheet must not forget what waits for it.
+  const waiting = next ?? (sheet?.kind === 'register' ? sheet.next : undefined);
+  openSheet(till, { kind: 'register', mode, next: waiting });
   void loadShift(till);
 }
 
@@ -39,12 +45,16 @@ function registerAction(till: Till, action: () => Promise<unknown>): Promise<voi
   });
 }
 
-export function openShift(till: Till, opening_float: number): Promise<void> {
-  return registerAction(till, async () => {
+export async function openShift(till: Till, opening_float: number): Promise<void> {
+  const { sheet } = till.getState();
+  let opened = false;
+  await registerAction(till, async () => {
     await till.host.call('cash.openShift', { opening_float });
+    opened = true;
     closeSheet(till);
     till.host.notify({ title: currentT().t('pos.till.register.opened'), level: 'success' });
   });
+  if (opened && sheet?.kind === 'register') sheet.next?.();
 }
 
 export function closeShift(till: Till, actual_cash: number): Promise<void> {

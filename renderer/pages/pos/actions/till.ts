@@ -32,7 +32,8 @@ export type OpenSheet =
   | { kind: 'pay' | 'customer' | 'held' | 'recent' | 'tables' | 'line' | 'qty' | 'note' | 'lineModifiers' }
   | { kind: 'done'; done: DoneSale }
   | { kind: 'discount'; target: 'line' | 'order' }
-  | { kind: 'register'; mode: 'open' | 'summary' }
+  /** `next` is what the cashier was about to do: it happens once the shift is open. */
+  | { kind: 'register'; mode: 'open' | 'summary'; next?: () => unknown }
   | { kind: 'shiftClosed'; report: ShiftReport }
   | { kind: 'work'; found: TradeWorkItem | null }
   | { kind: 'options' | 'serials' | 'modifiers'; item: Item }

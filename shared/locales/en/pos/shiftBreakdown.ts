@@ -39,7 +39,7 @@ export const posShiftBreakdown = {
   'pos.register.movement.float': 'Float',
   'pos.register.movement.cash_in': 'Cash in',
   'pos.register.movement.cash_out': 'Cash out',
-  'pos.register.movement.expense': 'Expense',
-  'pos.register.movement.petty_cash': 'Petty cash',
-  'pos.register.movement.refund': 'Refund',
+  'pos.register.movement.expense': 'Expense paid out',
+  'pos.register.movement.petty_cash': 'Petty cash paid out',
+  'pos.register.movement.refund': 'Refund paid out',
 } as const;

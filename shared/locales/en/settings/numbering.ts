@@ -10,7 +10,7 @@ export const settingsNumbering = {
   'settings.numbering.restart_yearly': 'Restart yearly',
   'settings.numbering.toast.saved': 'Numbering saved',
   'settings.numbering.doc.sale': 'Sales receipts',
-  'settings.numbering.doc.invoice': 'Invoices',
+  'settings.numbering.doc.invoice': 'Quotes',
   'settings.numbering.doc.return': 'Returns',
   'settings.numbering.doc.deposit': 'Deposit receipts',
   'settings.numbering.doc.dispense': 'Dispensing records',
