@@ -1,3 +1,4 @@
+import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -15,7 +16,7 @@ type Goods = {
   name: string;
   /** Stock is kept for each variant, and this names none. */
   in_variants: number;
-};
+} & PriceRuleColumns;
 
 /** The headings that suppliers use for each column, in the order in which they are tried. */
 const HEADINGS = {
@@ -49,6 +50,7 @@ export function matchImportedLines(
       quantity,
       unit_cost: parseAmount(cell('cost'), decimals) || 0,
       tax_rate: numberIn(cell('tax')),
+      price_rule: goods ? priceRuleOf(goods) : null,
       batch_no: cell('batch') || null,
       expiry_date: cell('expiry') || null,
       problem: problemOf(goods, code || name, quantity),
@@ -90,10 +92,12 @@ function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods
     .prepare<Goods>(
       `WITH sold AS (SELECT * FROM products WHERE is_active = 1 AND deleted_at IS NULL),
        variants AS (SELECT * FROM product_variants WHERE is_active = 1 AND deleted_at IS NULL)
-       SELECT * FROM (SELECT p.id AS product_id, v.id AS variant_id, v.sku, v.barcode, ${GOODS_NAME} AS name, 0 AS in_variants
+       SELECT * FROM (SELECT p.id AS product_id, v.id AS variant_id, v.sku, v.barcode, ${GOODS_NAME} AS name, 0 AS in_variants,
+         p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM variants v JOIN sold p ON p.id = v.product_id
        UNION ALL
-       SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants)
+       SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants),
+         p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM sold p) ORDER BY variant_id IS NULL, product_id DESC, variant_id DESC`,
     )
     .all();

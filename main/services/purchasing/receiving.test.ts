@@ -90,6 +90,25 @@ it('reprices from the landed cost by the line’s rule, which then stays with th
   expect((await productOf(goods)).selling_price).toBe(1000);
 });
 
+it.each([
+  ['a free sample', { unit_cost: 0 }, 500],
+  ['a free sample with freight', { unit_cost: 0, extra_costs: 100 }, 500],
+  ['a cheaper delivery', { unit_cost: 300 }, 450],
+  ['a dearer delivery', { unit_cost: 800 }, 1000],
+  ['a price that was to be kept', { unit_cost: 800, price_rule: null }, 500],
+])('sets a sound price after %s, which a later edit keeps', async (_, { extra_costs, ...bought }, price) => {
+  const price_rule = { basis: 'markup', kind: 'percent', value: 25 } as const;
+  const oil = { name: 'Oil', cost_price: 400, selling_price: 500, minimum_price: 450, price_rule };
+  const goods = await buyer.product({ ...oil, opening_stock: 10 });
+  const order = await buyer.order([{ ...goods, quantity: 1, ...bought }]);
+  const { repriced } = await buyer.receive(order, [1], { extra_costs });
+  expect(repriced).toEqual(price === 500 ? [] : [{ name: 'Oil', selling_price: price }]);
+  const { id, cost_price, selling_price } = await productOf(goods);
+  expect(selling_price).toBe(price);
+  const edited = { ...oil, id, cost_price, manufacturer: 'Mill' };
+  expect(await shop.call('products.save', edited)).toMatchObject({ selling_price: price });
+});
+
 it('refuses a bad delivery as a whole', async () => {
   const line = { quantity: 2, unit_cost: 100 };
   const order = await buyer.order([

@@ -22,7 +22,7 @@ import { moduleEnabled } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
 import { orderItems, requireOrder } from './orders.ts';
-import type { BookedReceipt, PurchaseOrder, PurchaseOrderItem } from './records.ts';
+import type { BookedReceipt, PurchaseOrder, PurchaseOrderItem, Repriced } from './records.ts';
 import { repriceFromDelivery } from './repricing.ts';
 
 type ReceiptInput = ChannelData<'purchasing.receive'>;
@@ -69,8 +69,10 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       arrivals.map(({ goodsValue }) => goodsValue),
     );
     let value = extra_costs;
+    const repriced = new Map<number, Repriced>();
     for (const [index, arrival] of arrivals.entries()) {
-      receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!);
+      const changed = receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!);
+      if (changed) repriced.set(arrival.line.product_id, changed);
       value += roundMoney(arrival.goodsValue) + percentOf(arrival.goodsValue, arrival.line.tax_rate);
     }
 
@@ -93,7 +95,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       items: items.length,
     });
     saveValuesForId(ctx, 'goods_receipts', id, input.custom_fields, { creating: true });
-    return { grn_id: id, grn_number };
+    return { grn_id: id, grn_number, repriced: [...repriced.values()] };
   });
 }
 
@@ -109,7 +111,13 @@ function outstanding(line: PurchaseOrderItem): number {
   return tidyQuantity(line.quantity - line.received_quantity);
 }
 
-function receiveItem(ctx: ServiceContext, receipt: Receipt, arrival: Arrival, extraCosts: number): void {
+/** Returns the selling price if the delivery changes it. */
+function receiveItem(
+  ctx: ServiceContext,
+  receipt: Receipt,
+  arrival: Arrival,
+  extraCosts: number,
+): Repriced | null {
   const { item, line, goodsValue } = arrival;
   const { product_id, variant_id } = line;
   const { warehouse_id, supplier_id, po_number } = receipt.order;
@@ -169,7 +177,8 @@ function receiveItem(ctx: ServiceContext, receipt: Receipt, arrival: Arrival, ex
     });
   }
   updateAverageCost(ctx, product_id, goods);
-  repriceFromDelivery(ctx, line, unit_cost);
+  // Freight alone is no cost to price by.
+  return repriceFromDelivery(ctx, line, goodsValue > 0 ? unit_cost : 0);
 }
 
 /** A batch that is there already keeps its expiry date and its cost. */

@@ -1,11 +1,15 @@
-import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
+import type {
+  PurchaseOrderDetail,
+  PurchaseOrderItem,
+  Repriced,
+} from '../../../main/services/purchasing/records.ts';
 import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
-import { number } from '../../core/formatting.ts';
+import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
@@ -35,6 +39,9 @@ type Arrival = {
   serials: string;
 };
 
+/** A toast has room for so many prices. */
+const MOST_NAMED = 8;
+
 const quantityOf = (arrival: Arrival) => Math.max(0, readNumber(arrival.quantity) ?? 0);
 const inStockUnits = (arrival: Arrival) =>
   stockQuantity(quantityOf(arrival), arrival.line.unit_factor, dueOf(arrival.line));
@@ -48,7 +55,7 @@ function serialsIn(text: string): string[] {
 
 /** Books a delivery against an order. It starts with everything that is still due. */
 export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
-  const { t } = useT();
+  const { t, list } = useT();
   const once = useOnce();
   const severalWarehouses = useSeveralWarehouses();
   const customFields = useCustomFields('goods_receipts', null);
@@ -79,13 +86,22 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
         })),
         custom_fields: customFields.payload(),
       }),
-    done: ({ grn_number }) => ({
+    done: ({ grn_number, repriced }) => ({
       title: t('purchasing.receive.done', { grn: grn_number }),
-      body: t('purchasing.receive.done_body'),
+      body: repriced?.length
+        ? `${t('purchasing.receive.done_body')} ${newPrices(repriced)}`
+        : t('purchasing.receive.done_body'),
     }),
     failed: t('purchasing.receive.failed'),
     onClose,
   });
+  function newPrices(repriced: readonly Repriced[]): string {
+    const named = repriced.slice(0, MOST_NAMED).map(({ name, selling_price }) => `${name} ${money(selling_price)}`);
+    const count = repriced.length - named.length;
+    const prices = list(count > 0 ? [...named, t('purchasing.receive.more_prices', { count })] : named);
+    return t('purchasing.receive.new_prices', { prices });
+  }
+
   const count = form.values.arrivals.filter(quantityOf).length;
   const outstanding = tidyQuantity(order.items.reduce((sum, line) => sum + dueOf(line), 0));
 

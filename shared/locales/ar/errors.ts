@@ -434,6 +434,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'لا يمكن أن تكون الأسعار سالبة.',
   'errors.catalog.product_already_exists_enable_update':
     'هذا المنتج موجود. اسمح للاستيراد بتحديث المنتجات الموجودة لتغييره.',
+  'errors.catalog.product_deleted': 'حُذف هذا المنتج في هذه الأثناء، فلا يمكن تعديله.',
   'errors.catalog.product_name_required': 'يحتاج المنتج إلى اسم.',
   'errors.catalog.product_no_longer_exists': 'لم يعد هذا المنتج موجودًا.',
   'errors.catalog.quantity_cannot_negative': 'لا يمكن أن تكون الكمية سالبة.',

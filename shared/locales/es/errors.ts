@@ -482,6 +482,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Los precios no pueden ser negativos.',
   'errors.catalog.product_already_exists_enable_update':
     'Este producto ya existe. Permita que la importación modifique los productos existentes para cambiarlo.',
+  'errors.catalog.product_deleted': 'Este producto se eliminó entretanto, así que no se puede modificar.',
   'errors.catalog.product_name_required': 'Un producto necesita un nombre.',
   'errors.catalog.product_no_longer_exists': 'Ese producto ya no existe.',
   'errors.catalog.quantity_cannot_negative': 'Una cantidad no puede ser negativa.',

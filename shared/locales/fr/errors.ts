@@ -496,6 +496,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Les prix ne peuvent pas être négatifs.',
   'errors.catalog.product_already_exists_enable_update':
     'Ce produit existe déjà. Laissez l’importation mettre à jour les produits existants pour le modifier.',
+  'errors.catalog.product_deleted': 'Ce produit a été supprimé entre-temps et ne peut plus être modifié.',
   'errors.catalog.product_name_required': 'Un produit a besoin d’un nom.',
   'errors.catalog.product_no_longer_exists': 'Ce produit n’existe plus.',
   'errors.catalog.quantity_cannot_negative': 'Une quantité ne peut pas être négative.',

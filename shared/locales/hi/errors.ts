@@ -434,6 +434,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'दाम शून्य से कम नहीं हो सकते।',
   'errors.catalog.product_already_exists_enable_update':
     'यह प्रोडक्ट पहले से है। बदलना हो तो इंपोर्ट में मौजूद प्रोडक्ट बदलना चुनें।',
+  'errors.catalog.product_deleted': 'यह प्रोडक्ट इस बीच हटा दिया गया, इसलिए इसे बदला नहीं जा सकता।',
   'errors.catalog.product_name_required': 'प्रोडक्ट का नाम चाहिए।',
   'errors.catalog.product_no_longer_exists': 'वह प्रोडक्ट अब नहीं है।',
   'errors.catalog.quantity_cannot_negative': 'मात्रा शून्य से कम नहीं हो सकती।',

@@ -482,6 +482,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Os preços não podem ser negativos.',
   'errors.catalog.product_already_exists_enable_update':
     'Este produto já existe. Deixe a importação atualizar produtos existentes para o mudar.',
+  'errors.catalog.product_deleted': 'Este produto foi eliminado entretanto e já não pode ser alterado.',
   'errors.catalog.product_name_required': 'Um produto precisa de um nome.',
   'errors.catalog.product_no_longer_exists': 'Esse produto já não existe.',
   'errors.catalog.quantity_cannot_negative': 'Uma quantidade não pode ser negativa.',

@@ -471,6 +471,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Bei haziwezi kuwa hasi.',
   'errors.catalog.product_already_exists_enable_update':
     'Bidhaa hii tayari ipo. Ruhusu uletaji usasishe bidhaa zilizopo ili kuibadilisha.',
+  'errors.catalog.product_deleted': 'Bidhaa hii imefutwa wakati huohuo, kwa hiyo haiwezi kubadilishwa.',
   'errors.catalog.product_name_required': 'Bidhaa inahitaji jina.',
   'errors.catalog.product_no_longer_exists': 'Bidhaa hiyo haipo tena.',
   'errors.catalog.quantity_cannot_negative': 'Idadi haiwezi kuwa hasi.',

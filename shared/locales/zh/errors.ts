@@ -414,6 +414,7 @@ export const errors: Texts = {
   'errors.catalog.name_required': '请填写新商品的名称。',
   'errors.catalog.prices_cannot_negative': '价格不能为负数。',
   'errors.catalog.product_already_exists_enable_update': '此商品已存在。如需更改，请允许导入更新现有商品。',
+  'errors.catalog.product_deleted': '该商品已被删除，无法修改。',
   'errors.catalog.product_name_required': '请填写商品名称。',
   'errors.catalog.product_no_longer_exists': '该商品已不存在。',
   'errors.catalog.quantity_cannot_negative': '数量不能为负数。',

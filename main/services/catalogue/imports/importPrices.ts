@@ -1,7 +1,7 @@
 import {
-  type PriceRule,
+  type Priced,
   type PriceRuleColumns,
-  priceFromCost,
+  priceAfterEdit,
   priceRuleColumns,
   priceRuleOf,
   sameRule,
@@ -95,7 +95,7 @@ function planPrices(
     const cost = prices.cost_price;
     const ownRule = priceRuleOf(product);
     const rule = priceRuleAfter(row, ownRule, decimals);
-    const price = sellingPrice(product, row, rule, cost);
+    const price = sellingPrice(row, { ...prices, price_rule: rule }, { ...product, price_rule: ownRule });
     prices.selling_price = price;
     assertValidPrices(prices);
 
@@ -126,12 +126,12 @@ function planPrices(
     };
   }
 
-  /** The row's price, else the price rule applied to the cost, else the current price with the row's change. */
-  function sellingPrice(product: Product, row: SheetRow, rule: PriceRule | null, cost: number): number {
-    const now = product.selling_price;
+  /** The row's price, else that of the price rule, else the current price with the row's change. */
+  function sellingPrice(row: SheetRow, edited: Priced, before: Priced): number {
+    const now = before.selling_price;
     const change = row.get('change');
     let price = priceIn(row, 'selling_price', decimals);
-    if (price === null && rule) price = priceFromCost(cost, rule);
+    if (price === null && edited.price_rule) price = priceAfterEdit(edited, before);
     if (price === null && change) {
       price = applyChange(now, change, decimals);
       if (Number.isNaN(price)) throw invalid(msg('errors.import.bad_change', { value: change }));

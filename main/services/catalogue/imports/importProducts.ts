@@ -73,7 +73,7 @@ function planProducts(
     const changes = fillIn(input, row, { decimals, named });
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
-    assertSavable(input, known.id);
+    assertSavable(input, known);
     known.input = input;
     return plan(known, { ...outcome, action: 'update', changes });
   }
@@ -137,8 +137,8 @@ function planProducts(
     return quantity > 0 ? place.name : undefined;
   }
 
-  function assertSavable(input: ProductInput, id?: number): void {
-    pricesOf(input, null);
+  function assertSavable(input: ProductInput, { id, input: before }: Partial<Draft> = {}): void {
+    pricesOf(input, before ?? null);
     if (!id && input.sku) assertSkuFree(ctx, input.sku);
     if (input.barcode) assertBarcodeFree(ctx, input.barcode, id, gaveUpBarcode);
   }

@@ -1,4 +1,4 @@
-import { priceFromCost, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
+import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
@@ -60,6 +60,7 @@ export function fillIn(
   row: SheetRow,
   { decimals, named }: { decimals: number; named: NamedRecords },
 ): string[] {
+  const stored = { ...input };
   const changes: string[] = [];
   const set = <Field extends keyof ProductInput>(
     column: string,
@@ -83,16 +84,17 @@ export function fillIn(
   set('unit', 'unit_id', idOf('unit', named.unit));
 
   set('cost_price', 'cost_price', priceIn(row, 'cost_price', decimals));
+  set('minimum_price', 'minimum_price', priceIn(row, 'minimum_price', decimals));
   const typed = priceIn(row, 'selling_price', decimals);
   const before = input.price_rule ?? null;
   const rule = priceRuleAfter(row, before, decimals);
-  set('selling_price', 'selling_price', rule ? priceFromCost(input.cost_price, rule) : typed);
+  const price = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
+  set('selling_price', 'selling_price', price);
   if (!sameRule(rule, before)) {
     input.price_rule = rule;
     changes.push(rule?.basis ?? 'price_rule');
   }
   set('wholesale_price', 'wholesale_price', priceIn(row, 'wholesale_price', decimals));
-  set('minimum_price', 'minimum_price', priceIn(row, 'minimum_price', decimals));
 
   set('tax_rate', 'tax_rate_id', idOf('tax_rate', named.taxRate));
   const reorder = quantityIn(row, 'reorder_level');
