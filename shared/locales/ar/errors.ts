@@ -934,6 +934,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'لا منتج يطابق هذا الرمز أو الاسم',
   'errors.stored.import_no_name': 'لم يُذكر رمز ولا اسم',
   'errors.stored.import_no_variant': 'لهذا المنتج أشكال متعددة. اكتب رمز الشكل المطلوب',
+  'errors.stored.import_no_cost': 'تعذّرت قراءة التكلفة',
   'errors.stored.import_no_quantity': 'يجب أن تكون الكمية أكبر من صفر',
   'errors.stored.not_saved_here': 'لم يُحفظ هذا الملف من هنا.',
   'errors.stored.saved_file_gone': 'لم يعد الملف في المكان الذي حُفظ فيه.',

@@ -1071,6 +1071,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'Ningún producto coincide con este código o nombre',
   'errors.stored.import_no_name': 'No se indicó código ni nombre',
   'errors.stored.import_no_variant': 'Este producto tiene variantes. Indique el código de la que quiere',
+  'errors.stored.import_no_cost': 'No se pudo leer el costo',
   'errors.stored.import_no_quantity': 'La cantidad debe ser mayor que cero',
   'errors.stored.not_saved_here': 'Ese archivo no se guardó desde aquí.',
   'errors.stored.saved_file_gone': 'Ese archivo ya no está donde se guardó.',

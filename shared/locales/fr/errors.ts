@@ -1096,6 +1096,7 @@ export const errors: Texts = {
   'errors.stored.import_no_name': 'Ni code ni nom indiqué',
   'errors.stored.import_no_variant':
     'Ce produit existe en plusieurs variantes. Indiquez le code de celle que vous voulez',
+  'errors.stored.import_no_cost': 'Le coût n’a pas pu être lu',
   'errors.stored.import_no_quantity': 'La quantité doit être supérieure à zéro',
   'errors.stored.not_saved_here': 'Ce fichier n’a pas été enregistré d’ici.',
   'errors.stored.saved_file_gone': 'Ce fichier n’est plus là où il a été enregistré.',

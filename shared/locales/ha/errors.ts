@@ -1031,6 +1031,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'Babu kayan da ya dace da wannan lamba ko suna',
   'errors.stored.import_no_name': 'Ba a ba da lamba ko suna ba',
   'errors.stored.import_no_variant': 'Wannan kaya yana da nau’o’i. Rubuta lambar wanda kake so',
+  'errors.stored.import_no_cost': 'Ba a iya karanta kuɗin saya ba',
   'errors.stored.import_no_quantity': 'Dole yawan ya wuce sifili',
   'errors.stored.not_saved_here': 'Ba daga nan aka adana wannan fayil ba.',
   'errors.stored.saved_file_gone': 'Fayil ɗin ba ya inda aka adana shi yanzu.',

@@ -934,6 +934,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'इस कोड या नाम का कोई प्रोडक्ट नहीं है',
   'errors.stored.import_no_name': 'कोड या नाम नहीं दिया',
   'errors.stored.import_no_variant': 'इस उत्पाद के कई वैरिएंट हैं। जो चाहिए उसका कोड दें',
+  'errors.stored.import_no_cost': 'लागत पढ़ी नहीं जा सकी',
   'errors.stored.import_no_quantity': 'मात्रा शून्य से ज़्यादा होनी चाहिए',
   'errors.stored.not_saved_here': 'वह फाइल यहाँ से सेव नहीं हुई थी।',
   'errors.stored.saved_file_gone': 'फाइल अब उस जगह नहीं है जहाँ सेव हुई थी।',

@@ -1064,6 +1064,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'Nenhum produto corresponde a este código ou nome',
   'errors.stored.import_no_name': 'Sem código nem nome',
   'errors.stored.import_no_variant': 'Este produto tem variantes. Indique o código da que quer',
+  'errors.stored.import_no_cost': 'Não foi possível ler o custo',
   'errors.stored.import_no_quantity': 'A quantidade tem de ser superior a zero',
   'errors.stored.not_saved_here': 'Esse ficheiro não foi guardado a partir daqui.',
   'errors.stored.saved_file_gone': 'Esse ficheiro já não está onde foi guardado.',

@@ -1030,6 +1030,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'Hakuna bidhaa yenye msimbo au jina hili',
   'errors.stored.import_no_name': 'Hakuna msimbo wala jina',
   'errors.stored.import_no_variant': 'Bidhaa hii ina aina tofauti. Andika msimbo wa ile unayotaka',
+  'errors.stored.import_no_cost': 'Gharama haikuweza kusomwa',
   'errors.stored.import_no_quantity': 'Idadi lazima izidi sifuri',
   'errors.stored.not_saved_here': 'Faili hiyo haikuhifadhiwa kutoka hapa.',
   'errors.stored.saved_file_gone': 'Faili hiyo haipo tena ilipohifadhiwa.',

@@ -888,6 +888,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': '没有商品符合此编码或名称',
   'errors.stored.import_no_name': '未填编码或名称',
   'errors.stored.import_no_variant': '该商品有多个规格。请填写所需规格的编码',
+  'errors.stored.import_no_cost': '无法读取成本',
   'errors.stored.import_no_quantity': '数量必须大于零',
   'errors.stored.not_saved_here': '该文件不是从这里保存的。',
   'errors.stored.saved_file_gone': '该文件已不在保存的位置。',
