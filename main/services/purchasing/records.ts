@@ -61,7 +61,7 @@ export type SupplierHistory = Supplier & {
   };
 };
 
-/** Quantities are in stock units, and `last_unit_cost` is for one of them. */
+/** Quantities are in stock units. `last_unit_cost` is for the unit of the latest order. */
 export type SuppliedItem = {
   product_id: number;
   name: string;
@@ -72,6 +72,8 @@ export type SuppliedItem = {
   spent: number;
   last_ordered: string;
   last_unit_cost: number;
+  /** None for the stock unit. */
+  last_unit: string | null;
 };
 
 export type PurchaseOrderRow = PurchaseOrder & {
