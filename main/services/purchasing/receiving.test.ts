@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -107,6 +108,15 @@ it.each([
   expect(selling_price).toBe(price);
   const edited = { ...oil, id, cost_price, manufacturer: 'Mill' };
   expect(await shop.call('products.save', edited)).toMatchObject({ selling_price: price });
+});
+
+it('receives into the usual warehouse when the one ordered for was switched off', async () => {
+  const warehouse_id = insertRow(shop.ctx(), 'warehouses', { code: 'BACK', name: 'Back store', is_active: 1 });
+  const goods = await buyer.product();
+  const order = await buyer.order([{ ...goods, quantity: 3, unit_cost: 100 }], { warehouse_id });
+  updateRow(shop.ctx(), 'warehouses', warehouse_id, { is_active: 0 });
+  expect((await buyer.receive(order, [3])).order.warehouse_id).toBe(shop.warehouseId);
+  expect(till.value('SELECT warehouse_id FROM inventory_levels')).toBe(shop.warehouseId);
 });
 
 it('refuses a bad delivery as a whole', async () => {

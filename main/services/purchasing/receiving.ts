@@ -7,13 +7,14 @@ import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
 import { OPEN_STATUSES } from '../../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
 import { recordMovement } from '../inventory/movements.ts';
+import { defaultWarehouseId } from '../inventory/places.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -38,7 +39,9 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
   if (items.length === 0) throw invalid(msg('errors.purchasing.enter_received_quantities'));
 
   return ctx.db.transaction(() => {
-    const order = requireOrder(ctx, input.purchase_order_id);
+    const order = { ...requireOrder(ctx, input.purchase_order_id) };
+    // Where goods usually land, when the warehouse was switched off since.
+    if (!findRow(ctx, 'warehouses', order.warehouse_id)?.is_active) order.warehouse_id = defaultWarehouseId(ctx);
     if (!OPEN_STATUSES.includes(order.status)) {
       const message = msg('errors.purchasing.purchase_order_po_status_cannot_receive', {
         po_status: order.status,
@@ -88,7 +91,10 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       ],
     });
     const complete = [...lines.values()].every((line) => outstanding(line) <= 0);
-    updateRow(ctx, 'purchase_orders', order.id, { status: complete ? 'received' : 'partially_received' });
+    updateRow(ctx, 'purchase_orders', order.id, {
+      status: complete ? 'received' : 'partially_received',
+      warehouse_id: order.warehouse_id,
+    });
     audit(ctx, 'purchase.received', 'purchase_order', order.id, null, {
       grn_number,
       value,

@@ -12,6 +12,7 @@ import { today } from '../../core/dates.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { useStockPlaces } from '../../features/stock/index.ts';
 import {
   Badge,
   Columns,
@@ -58,6 +59,10 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
   const { t, list } = useT();
   const once = useOnce();
   const severalWarehouses = useSeveralWarehouses();
+  const { places, preferred } = useStockPlaces();
+  // Where the order's own warehouse was switched off meanwhile, the goods go to the usual one.
+  const ordered = places.find(({ id }) => id === order.warehouse_id);
+  const warehouse = (ordered ?? preferred)?.name ?? order.warehouse_name;
   const customFields = useCustomFields('goods_receipts', null);
   const form = useForm({
     initial: () => ({
@@ -110,7 +115,7 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
       form={form}
       size="xl"
       title={t('purchasing.receive.title')}
-      description={severalWarehouses && t('purchasing.receive.into', { warehouse: order.warehouse_name })}
+      description={severalWarehouses && t('purchasing.receive.into', { warehouse })}
       saveLabel={t('purchasing.receive.confirm', { count })}
       canSave={count > 0}
       enterSaves={false}
