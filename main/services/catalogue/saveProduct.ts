@@ -1,7 +1,7 @@
 import { isSet } from '../../../shared/catalogue/goods.ts';
 import {
-  type PriceRule,
   type Priced,
+  type PriceRule,
   priceAfterEdit,
   priceRuleColumns,
   priceRuleOf,

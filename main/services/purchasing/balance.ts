@@ -14,7 +14,9 @@ export function changeSupplierBalance(ctx: ServiceContext, supplierId: number, a
   if (amount === 0) return;
   ctx.db.prepare('UPDATE suppliers SET balance = balance + ? WHERE id = ?').run(amount, supplierId);
   const owed = ctx.db
-    .prepare<{ name: string }>('SELECT name FROM suppliers WHERE id = ? AND deleted_at IS NOT NULL AND balance > 0')
+    .prepare<{ name: string }>(
+      'SELECT name FROM suppliers WHERE id = ? AND deleted_at IS NOT NULL AND balance > 0',
+    )
     .get(supplierId);
   if (!owed) return;
   updateRow(ctx, 'suppliers', supplierId, { deleted_at: null });

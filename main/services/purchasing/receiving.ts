@@ -41,7 +41,8 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
   return ctx.db.transaction(() => {
     const order = { ...requireOrder(ctx, input.purchase_order_id) };
     // Where goods usually land, when the warehouse was switched off since.
-    if (!findRow(ctx, 'warehouses', order.warehouse_id)?.is_active) order.warehouse_id = defaultWarehouseId(ctx);
+    if (!findRow(ctx, 'warehouses', order.warehouse_id)?.is_active)
+      order.warehouse_id = defaultWarehouseId(ctx);
     if (!OPEN_STATUSES.includes(order.status)) {
       const message = msg('errors.purchasing.purchase_order_po_status_cannot_receive', {
         po_status: order.status,

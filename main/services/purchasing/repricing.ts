@@ -36,7 +36,8 @@ export function repriceFromDelivery(
   const rule = priceRuleOf(line) ?? ownRule;
   if (!rule || priceRuleProblem(rule)) return null;
 
-  const ruled = cost > 0 ? Math.max(priceFromCost(cost, rule), product.minimum_price ?? 0) : product.selling_price;
+  const ruled =
+    cost > 0 ? Math.max(priceFromCost(cost, rule), product.minimum_price ?? 0) : product.selling_price;
   // The other variants may have cost more.
   const selling_price = line.variant_id ? Math.max(ruled, product.selling_price) : ruled;
   assertAmountFits(selling_price);

@@ -1,7 +1,12 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { isSet } from '../../../shared/catalogue/goods.ts';
-import { type PriceRule, priceAfterEdit, priceRuleOf, priceRuleProblem } from '../../../shared/catalogue/priceRules.ts';
+import {
+  type PriceRule,
+  priceAfterEdit,
+  priceRuleOf,
+  priceRuleProblem,
+} from '../../../shared/catalogue/priceRules.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import type { UnitRow } from '../../features/stock/index.ts';

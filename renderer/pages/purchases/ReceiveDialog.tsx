@@ -101,7 +101,9 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
     onClose,
   });
   function newPrices(repriced: readonly Repriced[]): string {
-    const named = repriced.slice(0, MOST_NAMED).map(({ name, selling_price }) => `${name} ${money(selling_price)}`);
+    const named = repriced
+      .slice(0, MOST_NAMED)
+      .map(({ name, selling_price }) => `${name} ${money(selling_price)}`);
     const count = repriced.length - named.length;
     const prices = list(count > 0 ? [...named, t('purchasing.receive.more_prices', { count })] : named);
     return t('purchasing.receive.new_prices', { prices });

@@ -1,5 +1,10 @@
 import type { ImportedPurchaseLine } from '../../../main/services/purchasing/records.ts';
-import { type PriceRule, type PriceRuleColumns, priceRuleOf, sameRule } from '../../../shared/catalogue/priceRules.ts';
+import {
+  type PriceRule,
+  type PriceRuleColumns,
+  priceRuleOf,
+  sameRule,
+} from '../../../shared/catalogue/priceRules.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { type LineAmounts, lineAmounts } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';

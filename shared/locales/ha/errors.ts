@@ -462,7 +462,8 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Farashi ba ya yin ƙasa da sifili.',
   'errors.catalog.product_already_exists_enable_update':
     'Akwai wannan kaya tuni. Bari shigo da fayil ya sabunta kayan da ake da su don canja shi.',
-  'errors.catalog.product_deleted': 'An goge wannan kayan kafin a adana shi, don haka ba za a iya gyara shi ba.',
+  'errors.catalog.product_deleted':
+    'An goge wannan kayan kafin a adana shi, don haka ba za a iya gyara shi ba.',
   'errors.catalog.product_name_required': 'Kaya na buƙatar suna.',
   'errors.catalog.product_no_longer_exists': 'Babu wannan kaya yanzu.',
   'errors.catalog.quantity_cannot_negative': 'Yawa ba ya yin ƙasa da sifili.',

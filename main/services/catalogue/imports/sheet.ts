@@ -124,7 +124,11 @@ export function flagIn(row: SheetRow, column: string): boolean | null {
 const RULE_COLUMNS = ['markup', 'margin', 'markup_amount', 'margin_amount'];
 
 /** The product's price rule after this row. A price without a rule removes the rule. */
-export function priceRuleAfter(row: SheetRow, own: PriceRule | null, notation: AmountNotation): PriceRule | null {
+export function priceRuleAfter(
+  row: SheetRow,
+  own: PriceRule | null,
+  notation: AmountNotation,
+): PriceRule | null {
   const asked = priceRuleIn(row, notation);
   if (asked !== undefined) return asked;
   return row.get('selling_price') ? null : own;
