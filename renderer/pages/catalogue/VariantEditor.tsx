@@ -100,7 +100,7 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
       {edited && (
         <VariantDialog
           product={product}
-          variant={edited === 'new' ? null : (variants.data?.find(({ id }) => id === edited.id) ?? edited)}
+          variant={edited === 'new' ? null : edited}
           onClose={() => setEdited(null)}
         />
       )}

@@ -6,7 +6,6 @@ import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
-import { readTextFile } from '../../core/textFile.ts';
 import { Button, List, Modal, useAttempt, useToast } from '../../kit/index.ts';
 
 type Accept = (lines: ImportedPurchaseLine[]) => void;
@@ -24,7 +23,7 @@ export function useLineImport(onAccept: Accept) {
     target.value = '';
     if (!file) return;
     const match = async () => {
-      const rows = parseCsv(await readTextFile(file));
+      const rows = parseCsv(await file.text());
       setLines((await call('purchasing.importLines', { rows })).lines);
     };
     void attempt(match, { failed: t('purchasing.import.failed') });
