@@ -8,6 +8,8 @@ it('reads a spreadsheet as it was saved, quotes, line breaks and byte-order mark
     { name: 'Rice, "long"\r\ngrain', unit_price: '12.50', notes: '' },
     { name: 'Tea', unit_price: '3', notes: 'hot' },
   ]);
+  expect(parseCsv('"Name, full";Price\nTea;2,50')).toEqual([{ 'name,_full': 'Tea', price: '2,50' }]);
+  expect(parseCsv('Name\tPrice\nTea\t2;50')).toEqual([{ name: 'Tea', price: '2;50' }]);
   expect(parseCsv('')).toEqual([]);
   expect(parseCsv('a,b')).toEqual([]);
 });

@@ -13,6 +13,7 @@ export function parseCsv(text: string): Record<string, string>[] {
 
 /** The cells of each line, for a file without one line of headings. */
 export function splitCsv(text: string): string[][] {
+  const separator = separatorOf(text);
   const rows: string[][] = [];
   let row: string[] = [];
   let field = '';
@@ -28,7 +29,7 @@ export function splitCsv(text: string): string[][] {
         at += 1;
       } else quoted = false;
     } else if (letter === '"') quoted = true;
-    else if (letter === ',') {
+    else if (letter === separator) {
       row.push(field);
       field = '';
     } else if (letter === '\n') {
@@ -40,4 +41,11 @@ export function splitCsv(text: string): string[][] {
   }
   if (started) rows.push([...row, field]);
   return rows;
+}
+
+/** Spreadsheets separate the cells with semicolons where the comma is a decimal mark. */
+function separatorOf(text: string): string {
+  const headings = text.split('\n', 1)[0]!.replace(/"[^"]*"/g, '');
+  const count = (mark: string) => headings.split(mark).length;
+  return [';', '\t'].find((mark) => count(mark) > count(',')) ?? ',';
 }

@@ -1,4 +1,5 @@
 import { knownZone, localDate } from '../../shared/days.ts';
+import { writesDecimalComma } from '../../shared/i18n/amountNotation.ts';
 import { kept } from '../../shared/i18n/kept.ts';
 import { dateTimeFormat } from '../../shared/i18n/localeFormats.ts';
 import { usableLocale } from '../../shared/i18n/usableLocale.ts';
@@ -88,7 +89,7 @@ export function number(value: number | null | undefined, most = 3): string {
 
 /** Whether the business writes a half as "0,5". */
 export function usesDecimalComma(): boolean {
-  return number(0.5).includes(',');
+  return writesDecimalComma(locale);
 }
 
 /** What a key for decimals shows. */

@@ -45,6 +45,29 @@ export function priceRuleProblem(rule: PriceRule): 'negative' | 'margin_too_high
   return null;
 }
 
+/** A product's selling price and what it follows from. */
+export type Priced = {
+  cost_price: number;
+  selling_price: number;
+  minimum_price?: number | null;
+  price_rule?: PriceRule | null;
+};
+
+/**
+ * The selling price after an edit. A rule gives a new one only when it, the cost or the minimum was changed: a delivery
+ * prices by its own cost, which is not the average cost that the product shows.
+ */
+export function priceAfterEdit(edited: Priced, before: Priced | null): number {
+  const { price_rule: rule, cost_price, minimum_price = null } = edited;
+  if (!rule) return edited.selling_price;
+  const unchanged =
+    before !== null &&
+    cost_price === before.cost_price &&
+    minimum_price === (before.minimum_price ?? null) &&
+    sameRule(rule, before.price_rule ?? null);
+  return unchanged ? before.selling_price : priceFromCost(cost_price, rule);
+}
+
 /** The selling price in whole minor units; a rule with a problem leaves the cost as the price. */
 export function priceFromCost(cost: number, rule: PriceRule): number {
   const from = Math.max(cost, 0);

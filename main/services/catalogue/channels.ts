@@ -19,7 +19,7 @@ import {
 } from './lists.ts';
 import { findByBarcode, searchProducts } from './lookups.ts';
 import { getProduct, listProducts, readsEveryProduct } from './products.ts';
-import { deleteProduct, saveProduct } from './saveProduct.ts';
+import { assertNotDeleted, deleteProduct, saveProduct } from './saveProduct.ts';
 import { cartGoods, listVariants, productOptions, saveVariant } from './variants.ts';
 
 export function registerCatalogHandlers(): void {
@@ -33,9 +33,10 @@ export function registerCatalogHandlers(): void {
     readsEveryProduct(query) ? longRead(ctx, 'products.list', query) : listProducts(ctx, query),
   );
   serve('products.get', see, getProduct);
-  serve('products.save', { permission: 'product.create' }, (ctx, input) =>
-    getProduct(ctx, { id: saveProduct(ctx, input) }),
-  );
+  serve('products.save', { permission: 'product.create' }, (ctx, input) => {
+    if (input.id) assertNotDeleted(ctx, input.id);
+    return getProduct(ctx, { id: saveProduct(ctx, input) });
+  });
   serve('products.delete', remove, after(deleteProduct, done));
   serve('products.byBarcode', { permission: 'pos.use' }, findByBarcode);
   serve('products.options', see, productOptions);

@@ -54,6 +54,7 @@ describe('a product', () => {
     );
     expect(await refused({ id: 999 })).toBe('errors.missing.product');
     await shop.call('products.delete', { id: tea.id });
+    expect(await refused({ id: tea.id })).toBe('errors.catalog.product_deleted');
     expect(await refused({ sku: 'T1' })).toBe('errors.catalog.sku_sku_already_used_another_product');
     expect(await refused({ barcode: '501' })).toBe('saved');
   });

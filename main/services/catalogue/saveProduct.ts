@@ -1,7 +1,8 @@
 import { isSet } from '../../../shared/catalogue/goods.ts';
 import {
+  type Priced,
   type PriceRule,
-  priceFromCost,
+  priceAfterEdit,
   priceRuleColumns,
   priceRuleOf,
   priceRuleProblem,
@@ -49,7 +50,8 @@ export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
   const name = input.name.trim();
   if (!name) throw invalid(msg('errors.catalog.product_name_required'));
   const stored = input.id ? storedProduct(ctx, input.id) : null;
-  const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, stored), name };
+  const before = stored && { ...stored, price_rule: priceRuleOf(stored) };
+  const product = { ...fieldsOf(ctx, input, stored), ...pricesOf(input, before), name };
   if (product.sku) assertSkuFree(ctx, product.sku, stored?.id);
   if (product.barcode) assertBarcodeFree(ctx, product.barcode, stored?.id);
 
@@ -68,6 +70,11 @@ function storedProduct(ctx: ServiceContext, id: number): Product {
   return product;
 }
 
+/** For whoever edits a product. The online store also updates those that were deleted here. */
+export function assertNotDeleted(ctx: ServiceContext, id: number): void {
+  if (storedProduct(ctx, id).deleted_at) throw notFound(msg('errors.catalog.product_deleted'));
+}
+
 function assertLinks(ctx: ServiceContext, input: ProductInput): void {
   const stored = input.id ? storedProduct(ctx, input.id) : null;
   assertLink(ctx, 'categories', input.category_id, stored?.category_id, msg('errors.missing.category'));
@@ -78,10 +85,11 @@ function assertLinks(ctx: ServiceContext, input: ProductInput): void {
 }
 
 /** The prices to store. A price rule overrides the typed selling price. */
-export function pricesOf(input: ProductInput, stored: Product | null) {
-  const rule = input.price_rule === undefined ? stored && priceRuleOf(stored) : input.price_rule;
+export function pricesOf(input: ProductInput, before: Priced | null) {
+  const price_rule = input.price_rule === undefined ? before?.price_rule : input.price_rule;
+  if (price_rule) assertValidRule(price_rule);
   const { cost_price, minimum_price = null, wholesale_price = null } = input;
-  const selling_price = rule ? ruledPrice(cost_price, rule) : input.selling_price;
+  const selling_price = priceAfterEdit({ ...input, price_rule }, before);
   assertValidPrices({ cost_price, selling_price, minimum_price });
   const columns = input.price_rule === undefined ? {} : priceRuleColumns(input.price_rule);
   return { cost_price, selling_price, wholesale_price, minimum_price, ...columns };
@@ -101,11 +109,10 @@ export function assertValidPrices({
   }
 }
 
-function ruledPrice(cost: number, rule: PriceRule): number {
+function assertValidRule(rule: PriceRule): void {
   const problem = priceRuleProblem(rule);
   if (problem === 'margin_too_high') throw invalid(msg('errors.catalog.margin_too_high'));
   if (problem) throw invalid(msg('errors.catalog.prices_cannot_negative'));
-  return priceFromCost(cost, rule);
 }
 
 function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | null) {

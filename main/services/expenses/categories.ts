@@ -9,6 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { purgeRecord } from '../customFields/lifecycle.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { renameExpenseAccount } from './categoryAccounts.ts';
 import type { ExpenseCategory, ExpenseCategoryUse } from './records.ts';
 
 export function requireCategory(ctx: ServiceContext, id: number): ExpenseCategory {
@@ -57,7 +58,8 @@ export function saveExpenseCategory(
     const namesake = findByName(ctx, name, input.id);
     let id: number;
     if (input.id) {
-      id = requireCategory(ctx, input.id).id;
+      const stored = requireCategory(ctx, input.id);
+      id = stored.id;
       if (namesake) {
         const taken = msg('errors.expenses.there_already_category_called_input_name', { input_name: name });
         throw invalid(taken, { field: 'name' });
@@ -65,6 +67,7 @@ export function saveExpenseCategory(
       const fields = { name, is_active: input.is_active !== false };
       audit(ctx, 'expense.category_saved', 'expense_category', id, null, fields);
       updateRow(ctx, 'expense_categories', id, fields);
+      renameExpenseAccount(ctx, stored, name);
     } else if (namesake) {
       id = namesake.id;
       updateRow(ctx, 'expense_categories', id, { is_active: 1, deleted_at: null });

@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import { freeUuid, naturalUuid } from '../../db/identities.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
 import type { ExpenseCategory } from './records.ts';
 
@@ -13,8 +14,8 @@ const LAST_CODE = 6999;
 
 /** The code of the ledger account that a category posts to. The account joins the chart when it is first needed. */
 export function expenseAccount(ctx: ServiceContext, category: ExpenseCategory): string {
-  const codes = new Map(Object.entries(getSetting<Record<string, string> | null>(ctx.db, OPTION, {}) ?? {}));
-  const identity = category.uuid ?? category.name;
+  const codes = categoryCodes(ctx);
+  const identity = identityOf(category);
   let code = codes.get(identity);
   if (!code) {
     code = freeCode(ctx, BASE_CODE + category.id, new Set(codes.values()));
@@ -32,6 +33,19 @@ export function expenseAccount(ctx: ServiceContext, category: ExpenseCategory): 
   return code;
 }
 
+/** The account takes the category's new name, unless it was given another one in the chart of accounts. */
+export function renameExpenseAccount(ctx: ServiceContext, before: ExpenseCategory, name: string): void {
+  const code = categoryCodes(ctx).get(identityOf(before));
+  const account = code && findAccount(ctx, code);
+  if (account && account.name === before.name) updateRow(ctx, 'accounts', account.id, { name });
+}
+
+function categoryCodes(ctx: ServiceContext): Map<string, string> {
+  return new Map(Object.entries(getSetting<Record<string, string> | null>(ctx.db, OPTION, {}) ?? {}));
+}
+
+const identityOf = ({ uuid, name }: ExpenseCategory) => uuid ?? name;
+
 /** The category's own code, or the next one that neither a category nor another account has. */
 function freeCode(ctx: ServiceContext, own: number, taken: ReadonlySet<string>): string | undefined {
   for (let number = own; number <= LAST_CODE; number++) {
@@ -43,6 +57,8 @@ function freeCode(ctx: ServiceContext, own: number, taken: ReadonlySet<string>):
 
 function findAccount(ctx: ServiceContext, code: string) {
   return ctx.db
-    .prepare<{ id: number; deleted_at: string | null }>('SELECT id, deleted_at FROM accounts WHERE code = ?')
+    .prepare<Pick<Tables['accounts'], 'id' | 'name' | 'deleted_at'>>(
+      'SELECT id, name, deleted_at FROM accounts WHERE code = ?',
+    )
     .get(code);
 }

@@ -183,6 +183,16 @@ describe('a category', () => {
     expect((await named('Rent'))?.uuid).toBe(`${(await named('Lease'))?.uuid}-2`);
   });
 
+  test('takes its ledger account along when it is renamed, unless that was given a name of its own', async () => {
+    const account = () => till.value(`SELECT name FROM accounts WHERE code = '6201'`);
+    await spend();
+    await shop.call('expenses.saveCategory', { id: RENT, name: 'Lease' });
+    expect(account()).toBe('Lease');
+    shop.db.exec(`UPDATE accounts SET name = 'Premises' WHERE code = '6201'`);
+    await shop.call('expenses.saveCategory', { id: RENT, name: 'Rent' });
+    expect(account()).toBe('Premises');
+  });
+
   test('is deleted only while nothing uses it, not even a split line', async () => {
     await spend({ amount: 267, items: SPLIT });
     expect(await named('Electricity')).toMatchObject({ in_use: true, expenses: 0, spent: 100 });

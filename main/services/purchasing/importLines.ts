@@ -1,7 +1,9 @@
+import { type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
+import { amountNotationOf } from '../../../shared/i18n/amountNotation.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { parseAmount } from '../catalogue/imports/sheet.ts';
+import { parseAmount, parsePercent, readQuantity } from '../catalogue/imports/sheet.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { ImportedPurchaseLine, PurchasingAnswers } from './records.ts';
@@ -15,7 +17,7 @@ type Goods = {
   name: string;
   /** Stock is kept for each variant, and this names none. */
   in_variants: number;
-};
+} & PriceRuleColumns;
 
 /** The headings that suppliers use for each column, in the order in which they are tried. */
 const HEADINGS = {
@@ -33,13 +35,14 @@ export function matchImportedLines(
   ctx: ServiceContext,
   { rows }: ChannelData<'purchasing.importLines'>,
 ): PurchasingAnswers['purchasing.importLines'] {
-  const decimals = getSettings(ctx.db).decimal_places;
+  const notation = amountNotationOf(getSettings(ctx.db));
   const findGoods = goodsFinder(ctx);
   const lines = rows.map((row, index): ImportedPurchaseLine => {
     const cell = cellReader(row);
     const [code, name] = [cell('code'), cell('name')];
     const goods = findGoods(code, name);
-    const quantity = numberIn(cell('quantity'));
+    const quantity = readQuantity(cell('quantity'), notation) ?? 0;
+    const cost = parseAmount(cell('cost'), notation) ?? 0;
     return {
       row: index + 1,
       product_id: goods?.product_id ?? null,
@@ -47,22 +50,24 @@ export function matchImportedLines(
       sku: goods?.sku ?? code,
       name: goods?.name ?? name,
       quantity,
-      unit_cost: parseAmount(cell('cost'), decimals) || 0,
-      tax_rate: numberIn(cell('tax')),
+      unit_cost: cost || 0,
+      tax_rate: parsePercent(cell('tax')) || 0,
+      price_rule: goods ? priceRuleOf(goods) : null,
       batch_no: cell('batch') || null,
       expiry_date: cell('expiry') || null,
-      problem: problemOf(goods, code || name, quantity),
+      problem: problemOf(goods, code || name, quantity, cost),
     };
   });
   const problems = lines.filter(({ problem }) => problem).length;
   return { lines, matched: lines.length - problems, problems };
 }
 
-function problemOf(goods: Goods | undefined, named: string, quantity: number): string | null {
+function problemOf(goods: Goods | undefined, named: string, quantity: number, cost: number): string | null {
   if (!goods)
     return named ? english('errors.stored.import_no_product') : english('errors.stored.import_no_name');
   if (goods.in_variants) return english('errors.stored.import_no_variant');
-  return quantity > 0 ? null : english('errors.stored.import_no_quantity');
+  if (quantity <= 0) return english('errors.stored.import_no_quantity');
+  return cost >= 0 ? null : english('errors.stored.import_no_cost');
 }
 
 /** "Unit Cost", "unit_cost" and "unit-cost" are one heading. An empty cell counts: the next heading is not tried. */
@@ -76,11 +81,6 @@ function cellReader(row: SheetRow): (column: keyof typeof HEADINGS) => string {
     String(HEADINGS[column].map((name) => cells.get(name)).find((value) => value != null) ?? '').trim();
 }
 
-/** Read like an amount, to six decimals: "12 kg" is 12, "2,5" is 2.5, and what can't be read is 0. */
-function numberIn(text: string): number {
-  return (parseAmount(text, 6) || 0) / 1e6;
-}
-
 /** Compared here, because SQLite knows the capitals of A to Z only and suppliers write "CAFÉ". */
 function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods | undefined {
   const byCode = new Map<string, Goods>();
@@ -90,10 +90,12 @@ function goodsFinder(ctx: ServiceContext): (code: string, name: string) => Goods
     .prepare<Goods>(
       `WITH sold AS (SELECT * FROM products WHERE is_active = 1 AND deleted_at IS NULL),
        variants AS (SELECT * FROM product_variants WHERE is_active = 1 AND deleted_at IS NULL)
-       SELECT * FROM (SELECT p.id AS product_id, v.id AS variant_id, v.sku, v.barcode, ${GOODS_NAME} AS name, 0 AS in_variants
+       SELECT * FROM (SELECT p.id AS product_id, v.id AS variant_id, v.sku, v.barcode, ${GOODS_NAME} AS name, 0 AS in_variants,
+         p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM variants v JOIN sold p ON p.id = v.product_id
        UNION ALL
-       SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants)
+       SELECT p.id, NULL, p.sku, p.barcode, p.name, p.track_stock AND p.id IN (SELECT product_id FROM variants),
+         p.price_basis, p.price_rule_kind, p.price_rule_value
        FROM sold p) ORDER BY variant_id IS NULL, product_id DESC, variant_id DESC`,
     )
     .all();

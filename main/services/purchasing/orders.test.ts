@@ -173,6 +173,7 @@ it('reads a supplier’s sheet with its own headings and decimal commas', async 
       row('4006381333931', '', '2,500', '1,234.50'),
       row('unknown', 'CAFÉ MOULU', '1', '1.234,5'),
       row('CAF-1', '', 'some', 'free'),
+      row('CAF-1', '', '0,125', 'free'),
       row('X', '', '1', ''),
       row('', '', '1', ''),
     ],
@@ -182,10 +183,11 @@ it('reads a supplier’s sheet with its own headings and decimal commas', async 
     { product_id, quantity: 2500, unit_cost: 123_450 },
     { product_id, name: 'Café moulu', unit_cost: 123_450 },
     { product_id, unit_cost: 0, problem: 'Quantity must be more than zero' },
+    { product_id, quantity: 0.125, unit_cost: 0, problem: 'The cost could not be read' },
     { product_id: null, problem: 'No product matches this code or name' },
     { product_id: null, problem: 'No code or name given' },
   ]);
-  expect([matched, problems]).toEqual([3, 3]);
+  expect([matched, problems]).toEqual([3, 4]);
 });
 
 it('exports an order’s lines so that they can be imported again', async () => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
+import { insertRow, updateRow } from '../../db/rows.ts';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
@@ -88,6 +89,40 @@ it('reprices from the landed cost by the line’s rule, which then stays with th
   expect(await productOf(goods)).toMatchObject({ selling_price: 500, price_rule_value: 25 });
   await buyer.receive(await buyer.order([{ ...goods, quantity: 1, unit_cost: 800 }]), [1]);
   expect((await productOf(goods)).selling_price).toBe(1000);
+});
+
+type Delivery = { unit_cost: number; extra_costs?: number; price_rule?: null };
+it.each([
+  ['a free sample', { unit_cost: 0 }, 500],
+  ['a free sample with freight', { unit_cost: 0, extra_costs: 100 }, 500],
+  ['a cheaper delivery', { unit_cost: 300 }, 450],
+  ['a dearer delivery', { unit_cost: 800 }, 1000],
+  ['a price that was to be kept', { unit_cost: 800, price_rule: null }, 500],
+])('sets a sound price after %s, which a later edit keeps', async (_, delivery: Delivery, price) => {
+  const { extra_costs, ...bought } = delivery;
+  const price_rule = { basis: 'markup', kind: 'percent', value: 25 } as const;
+  const oil = { name: 'Oil', cost_price: 400, selling_price: 500, minimum_price: 450, price_rule };
+  const goods = await buyer.product({ ...oil, opening_stock: 10 });
+  const order = await buyer.order([{ ...goods, quantity: 1, ...bought }]);
+  const { repriced } = await buyer.receive(order, [1], { extra_costs });
+  expect(repriced).toEqual(price === 500 ? [] : [{ name: 'Oil', selling_price: price }]);
+  const { id, cost_price, selling_price } = await productOf(goods);
+  expect(selling_price).toBe(price);
+  const edited = { ...oil, id, cost_price, manufacturer: 'Mill' };
+  expect(await shop.call('products.save', edited)).toMatchObject({ selling_price: price });
+});
+
+it('receives into the usual warehouse when the one ordered for was switched off', async () => {
+  const warehouse_id = insertRow(shop.ctx(), 'warehouses', {
+    code: 'BACK',
+    name: 'Back store',
+    is_active: 1,
+  });
+  const goods = await buyer.product();
+  const order = await buyer.order([{ ...goods, quantity: 3, unit_cost: 100 }], { warehouse_id });
+  updateRow(shop.ctx(), 'warehouses', warehouse_id, { is_active: 0 });
+  expect((await buyer.receive(order, [3])).order.warehouse_id).toBe(shop.warehouseId);
+  expect(till.value('SELECT warehouse_id FROM inventory_levels')).toBe(shop.warehouseId);
 });
 
 it('refuses a bad delivery as a whole', async () => {

@@ -7,13 +7,14 @@ import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
 import { OPEN_STATUSES } from '../../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
 import { recordMovement } from '../inventory/movements.ts';
+import { defaultWarehouseId } from '../inventory/places.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -22,7 +23,7 @@ import { moduleEnabled } from '../settings/modules.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertAmountFits, changeSupplierBalance } from './balance.ts';
 import { orderItems, requireOrder } from './orders.ts';
-import type { BookedReceipt, PurchaseOrder, PurchaseOrderItem } from './records.ts';
+import type { BookedReceipt, PurchaseOrder, PurchaseOrderItem, Repriced } from './records.ts';
 import { repriceFromDelivery } from './repricing.ts';
 
 type ReceiptInput = ChannelData<'purchasing.receive'>;
@@ -38,7 +39,10 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
   if (items.length === 0) throw invalid(msg('errors.purchasing.enter_received_quantities'));
 
   return ctx.db.transaction(() => {
-    const order = requireOrder(ctx, input.purchase_order_id);
+    const order = { ...requireOrder(ctx, input.purchase_order_id) };
+    // Where goods usually land, when the warehouse was switched off since.
+    if (!findRow(ctx, 'warehouses', order.warehouse_id)?.is_active)
+      order.warehouse_id = defaultWarehouseId(ctx);
     if (!OPEN_STATUSES.includes(order.status)) {
       const message = msg('errors.purchasing.purchase_order_po_status_cannot_receive', {
         po_status: order.status,
@@ -69,8 +73,10 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       arrivals.map(({ goodsValue }) => goodsValue),
     );
     let value = extra_costs;
+    const repriced = new Map<number, Repriced>();
     for (const [index, arrival] of arrivals.entries()) {
-      receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!);
+      const changed = receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!);
+      if (changed) repriced.set(arrival.line.product_id, changed);
       value += roundMoney(arrival.goodsValue) + percentOf(arrival.goodsValue, arrival.line.tax_rate);
     }
 
@@ -86,14 +92,17 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       ],
     });
     const complete = [...lines.values()].every((line) => outstanding(line) <= 0);
-    updateRow(ctx, 'purchase_orders', order.id, { status: complete ? 'received' : 'partially_received' });
+    updateRow(ctx, 'purchase_orders', order.id, {
+      status: complete ? 'received' : 'partially_received',
+      warehouse_id: order.warehouse_id,
+    });
     audit(ctx, 'purchase.received', 'purchase_order', order.id, null, {
       grn_number,
       value,
       items: items.length,
     });
     saveValuesForId(ctx, 'goods_receipts', id, input.custom_fields, { creating: true });
-    return { grn_id: id, grn_number };
+    return { grn_id: id, grn_number, repriced: [...repriced.values()] };
   });
 }
 
@@ -109,7 +118,13 @@ function outstanding(line: PurchaseOrderItem): number {
   return tidyQuantity(line.quantity - line.received_quantity);
 }
 
-function receiveItem(ctx: ServiceContext, receipt: Receipt, arrival: Arrival, extraCosts: number): void {
+/** Returns the selling price if the delivery changes it. */
+function receiveItem(
+  ctx: ServiceContext,
+  receipt: Receipt,
+  arrival: Arrival,
+  extraCosts: number,
+): Repriced | null {
   const { item, line, goodsValue } = arrival;
   const { product_id, variant_id } = line;
   const { warehouse_id, supplier_id, po_number } = receipt.order;
@@ -169,7 +184,8 @@ function receiveItem(ctx: ServiceContext, receipt: Receipt, arrival: Arrival, ex
     });
   }
   updateAverageCost(ctx, product_id, goods);
-  repriceFromDelivery(ctx, line, unit_cost);
+  // Freight alone is no cost to price by.
+  return repriceFromDelivery(ctx, line, goodsValue > 0 ? unit_cost : 0);
 }
 
 /** A batch that is there already keeps its expiry date and its cost. */

@@ -1,3 +1,4 @@
+import type { PriceRule } from '../../../shared/catalogue/priceRules.ts';
 import type { MessageParams } from '../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { PurchaseStatus } from '../../../shared/purchasing/statuses.ts';
@@ -101,7 +102,9 @@ export type PurchaseOrderItem = PurchaseOrderLine &
     unit_cost_in_unit: number;
   };
 
-export type BookedReceipt = { grn_id: number; grn_number: string };
+/** A product whose selling price a delivery changed. */
+export type Repriced = { name: string; selling_price: number };
+export type BookedReceipt = { grn_id: number; grn_number: string; repriced: Repriced[] };
 export type BookedReturn = { return_id: number; return_no: string; total: number };
 
 export type SupplierReturnRow = SupplierReturn & {
@@ -158,6 +161,8 @@ export type ImportedPurchaseLine = {
   quantity: number;
   unit_cost: number;
   tax_rate: number;
+  /** The product's own. */
+  price_rule: PriceRule | null;
   batch_no: string | null;
   expiry_date: string | null;
   /** In English; null for a row that can be used. */

@@ -20,6 +20,7 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertAmountFits } from './balance.ts';
 import { requireOrder } from './orders.ts';
+import { KEEPS_PRICE } from './repricing.ts';
 import { storedSupplier } from './suppliers.ts';
 
 type OrderInput = ChannelData<'purchasing.save'>;
@@ -99,7 +100,7 @@ function priceLine(ctx: ServiceContext, user: SessionUser, item: OrderInput['ite
     unit_id: stock.unit_id,
     unit_uuid: stock.unit_uuid,
     unit_factor: stock.factor,
-    ...priceRuleColumns(item.price_rule),
+    ...(item.price_rule === null ? { price_basis: KEEPS_PRICE } : priceRuleColumns(item.price_rule)),
   };
   return { row, amounts };
 }

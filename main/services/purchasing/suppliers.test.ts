@@ -90,6 +90,18 @@ it('deletes a supplier only when nothing is owed to it', async () => {
   expect(await shop.call('suppliers.get', { id })).toMatchObject({ is_active: 0, balance: -500 });
 });
 
+it('brings a deleted supplier back when goods arrive that must be paid', async () => {
+  const id = await buyer.supplier('Mill');
+  const order = await buyer.order([{ ...(await buyer.product()), quantity: 2, unit_cost: 500 }], {
+    supplier_id: id,
+  });
+  await shop.call('suppliers.delete', { id });
+  await buyer.receive(order, [2]);
+  expect((await shop.call('suppliers.list')).rows).toMatchObject([{ id, balance: 1000 }]);
+  await buyer.sendBack(order, [1]);
+  expect(buyer.balance(order)).toBe(500);
+});
+
 it('adds up the placed orders, and takes the last cost from the latest order date', async () => {
   const supplier_id = await buyer.supplier();
   const goods = await buyer.product({ name: 'Rice' });

@@ -1,11 +1,16 @@
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import { isSet } from '../../../shared/catalogue/goods.ts';
-import { type PriceRule, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
+import {
+  type PriceRule,
+  priceAfterEdit,
+  priceRuleOf,
+  priceRuleProblem,
+} from '../../../shared/catalogue/priceRules.ts';
 import type { AppSettings } from '../../../shared/settings/settings.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import type { UnitRow } from '../../features/stock/index.ts';
-import { ruledPrice, type TypedAmount } from '../../kit/index.ts';
+import type { TypedAmount } from '../../kit/index.ts';
 import type { TypedGroupPrices } from './GroupPriceEditor.tsx';
 import { lineFromSaved, type RecipeLine, recipeCost } from './recipeLines.ts';
 
@@ -146,6 +151,19 @@ export function costOf(draft: Pick<ProductDraft, 'product_type' | 'recipe' | 'co
   return amount(draft.cost_price) ?? 0;
 }
 
+/** What the product will sell at: as typed, or by its rule. */
+function priceOf(draft: ProductDraft, product: ProductDetail | null): TypedAmount {
+  const { price_rule } = draft;
+  if (!price_rule || priceRuleProblem(price_rule)) return draft.selling_price;
+  const edited = {
+    cost_price: amount(draft.cost_price) ?? 0,
+    selling_price: amount(draft.selling_price) ?? 0,
+    minimum_price: amount(draft.minimum_price),
+    price_rule,
+  };
+  return priceAfterEdit(edited, product && { ...product, price_rule: priceRuleOf(product) });
+}
+
 /** What a save sends, but for the id. It writes the whole record, so an edit sends back what no field shows, too. */
 export function inputOf(draft: ProductDraft, product: ProductDetail | null): ProductInput {
   const {
@@ -157,7 +175,6 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
     group_prices: ___,
     ...fields
   } = draft;
-  const cost_price = amount(draft.cost_price) ?? 0;
   return {
     ...(product && { loyalty_points: product.loyalty_points }),
     ...fields,
@@ -168,8 +185,8 @@ export function inputOf(draft: ProductDraft, product: ProductDetail | null): Pro
     description: draft.description || null,
     generic_name: draft.generic_name || null,
     manufacturer: draft.manufacturer || null,
-    cost_price,
-    selling_price: ruledPrice(cost_price, draft.price_rule) ?? amount(draft.selling_price) ?? 0,
+    cost_price: amount(draft.cost_price) ?? 0,
+    selling_price: amount(priceOf(draft, product)) ?? 0,
     wholesale_price: amount(draft.wholesale_price),
     minimum_price: amount(draft.minimum_price),
     reorder_level: figure(draft.reorder_level),

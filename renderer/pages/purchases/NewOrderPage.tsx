@@ -29,7 +29,14 @@ import {
   useToast,
 } from '../../kit/index.ts';
 import { OrderLinesEditor } from './OrderLinesEditor.tsx';
-import { amountsOf, lineInput, type PurchaseFormLine, withImported, withProduct } from './orderLines.ts';
+import {
+  amountsOf,
+  chosenRule,
+  lineInput,
+  type PurchaseFormLine,
+  withImported,
+  withProduct,
+} from './orderLines.ts';
 import { useLineImport } from './useLineImport.tsx';
 import { usePurchaseExport } from './usePurchaseExport.ts';
 import { useDeliveryPlaces, useSeveralWarehouses } from './warehouses.ts';
@@ -113,7 +120,7 @@ function OrderForm({ startLines }: { startLines: PurchaseFormLine[] }) {
         note: note.trim() || null,
         items: lines.map((line) => ({
           ...lineInput(line),
-          ...(maySetPrices && { price_rule: line.price_rule }),
+          ...(maySetPrices && { price_rule: chosenRule(line) }),
         })),
         custom_fields: customFields.payload(),
       }),

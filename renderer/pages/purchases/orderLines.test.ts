@@ -1,9 +1,19 @@
 import { expect, it } from 'vitest';
 
-import { inOtherUnit, lineInput, withImported, withProduct } from './orderLines.ts';
+import { chosenRule, inOtherUnit, lineInput, withImported, withProduct } from './orderLines.ts';
 
 const noRule = { price_basis: null, price_rule_kind: null, price_rule_value: null };
 const cola = { product: { id: 5, ...noRule }, variant: null, name: 'Cola', price: 150, cost: 100 };
+
+it('sends a price rule only where it was changed on the order', () => {
+  const product = { id: 5, price_basis: 'markup', price_rule_kind: 'percent', price_rule_value: 25 };
+  const [line] = withProduct([], { ...cola, product });
+  expect(line!.price_rule).toMatchObject({ value: 25 });
+  expect(chosenRule(line!)).toBeUndefined();
+  expect(chosenRule({ ...line!, price_rule: null })).toBeNull();
+  const raised = { ...line!.price_rule!, value: 50 };
+  expect(chosenRule({ ...line!, price_rule: raised })).toEqual(raised);
+});
 
 it('keeps one line for a product, and counts imported pieces in the unit of that line', () => {
   const [picked] = withProduct(withProduct([], cola), cola);
@@ -18,6 +28,7 @@ it('keeps one line for a product, and counts imported pieces in the unit of that
     name: 'Cola',
     batch_no: null,
     expiry_date: null,
+    price_rule: null,
     problem: null,
   };
   const lines = withImported([inCrates], { ...row, quantity: 48, unit_cost: 1, tax_rate: 20 });

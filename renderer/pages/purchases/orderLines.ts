@@ -1,5 +1,10 @@
 import type { ImportedPurchaseLine } from '../../../main/services/purchasing/records.ts';
-import { type PriceRule, type PriceRuleColumns, priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
+import {
+  type PriceRule,
+  type PriceRuleColumns,
+  priceRuleOf,
+  sameRule,
+} from '../../../shared/catalogue/priceRules.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { type LineAmounts, lineAmounts } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -19,7 +24,9 @@ export type PurchaseFormLine = {
   factor: number;
   /** Unknown for an imported line. */
   selling_price: number | null;
+  /** How the selling price is set; until somebody changes it here, the product's own rule. */
   price_rule: PriceRule | null;
+  own_rule: PriceRule | null;
   /** An imported line counts stock units, so it must not start in the product's buying unit. */
   inStock: boolean;
 };
@@ -40,6 +47,14 @@ export function lineInput(line: PurchaseFormLine) {
     tax_rate: readNumber(tax_rate) ?? 0,
     unit_id,
   };
+}
+
+/**
+ * What was chosen for the price once the goods are received: a rule, or null to keep the price. Nothing where the
+ * product's own rule stands, which may be another one by then.
+ */
+export function chosenRule({ price_rule, own_rule }: PurchaseFormLine): PriceRule | null | undefined {
+  return sameRule(price_rule, own_rule) ? undefined : price_rule;
 }
 
 export function amountsOf(line: PurchaseFormLine): LineAmounts {
@@ -77,12 +92,13 @@ export function withProduct(
     factor: 1,
     selling_price: price,
     price_rule: priceRuleOf(product),
+    own_rule: priceRuleOf(product),
     inStock: false,
   });
 }
 
 export function withImported(lines: Lines, imported: ImportedPurchaseLine): PurchaseFormLine[] {
-  const { product_id, variant_id, name, quantity, unit_cost, tax_rate } = imported;
+  const { product_id, variant_id, name, quantity, unit_cost, tax_rate, price_rule } = imported;
   if (product_id === null) return [...lines];
   return addOrIncrease(lines, (line) => quantity / line.factor, {
     product_id,
@@ -94,7 +110,8 @@ export function withImported(lines: Lines, imported: ImportedPurchaseLine): Purc
     unit_id: null,
     factor: 1,
     selling_price: null,
-    price_rule: null,
+    price_rule,
+    own_rule: price_rule,
     inStock: true,
   });
 }

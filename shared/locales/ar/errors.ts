@@ -434,6 +434,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'لا يمكن أن تكون الأسعار سالبة.',
   'errors.catalog.product_already_exists_enable_update':
     'هذا المنتج موجود. اسمح للاستيراد بتحديث المنتجات الموجودة لتغييره.',
+  'errors.catalog.product_deleted': 'حُذف هذا المنتج في هذه الأثناء، فلا يمكن تعديله.',
   'errors.catalog.product_name_required': 'يحتاج المنتج إلى اسم.',
   'errors.catalog.product_no_longer_exists': 'لم يعد هذا المنتج موجودًا.',
   'errors.catalog.quantity_cannot_negative': 'لا يمكن أن تكون الكمية سالبة.',
@@ -933,6 +934,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'لا منتج يطابق هذا الرمز أو الاسم',
   'errors.stored.import_no_name': 'لم يُذكر رمز ولا اسم',
   'errors.stored.import_no_variant': 'لهذا المنتج أشكال متعددة. اكتب رمز الشكل المطلوب',
+  'errors.stored.import_no_cost': 'تعذّرت قراءة التكلفة',
   'errors.stored.import_no_quantity': 'يجب أن تكون الكمية أكبر من صفر',
   'errors.stored.not_saved_here': 'لم يُحفظ هذا الملف من هنا.',
   'errors.stored.saved_file_gone': 'لم يعد الملف في المكان الذي حُفظ فيه.',

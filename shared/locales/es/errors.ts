@@ -482,6 +482,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Los precios no pueden ser negativos.',
   'errors.catalog.product_already_exists_enable_update':
     'Este producto ya existe. Permita que la importación modifique los productos existentes para cambiarlo.',
+  'errors.catalog.product_deleted': 'Este producto se eliminó entretanto, así que no se puede modificar.',
   'errors.catalog.product_name_required': 'Un producto necesita un nombre.',
   'errors.catalog.product_no_longer_exists': 'Ese producto ya no existe.',
   'errors.catalog.quantity_cannot_negative': 'Una cantidad no puede ser negativa.',
@@ -1070,6 +1071,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'Ningún producto coincide con este código o nombre',
   'errors.stored.import_no_name': 'No se indicó código ni nombre',
   'errors.stored.import_no_variant': 'Este producto tiene variantes. Indique el código de la que quiere',
+  'errors.stored.import_no_cost': 'No se pudo leer el costo',
   'errors.stored.import_no_quantity': 'La cantidad debe ser mayor que cero',
   'errors.stored.not_saved_here': 'Ese archivo no se guardó desde aquí.',
   'errors.stored.saved_file_gone': 'Ese archivo ya no está donde se guardó.',

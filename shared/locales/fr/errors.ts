@@ -496,6 +496,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Les prix ne peuvent pas être négatifs.',
   'errors.catalog.product_already_exists_enable_update':
     'Ce produit existe déjà. Laissez l’importation mettre à jour les produits existants pour le modifier.',
+  'errors.catalog.product_deleted': 'Ce produit a été supprimé entre-temps et ne peut plus être modifié.',
   'errors.catalog.product_name_required': 'Un produit a besoin d’un nom.',
   'errors.catalog.product_no_longer_exists': 'Ce produit n’existe plus.',
   'errors.catalog.quantity_cannot_negative': 'Une quantité ne peut pas être négative.',
@@ -1095,6 +1096,7 @@ export const errors: Texts = {
   'errors.stored.import_no_name': 'Ni code ni nom indiqué',
   'errors.stored.import_no_variant':
     'Ce produit existe en plusieurs variantes. Indiquez le code de celle que vous voulez',
+  'errors.stored.import_no_cost': 'Le coût n’a pas pu être lu',
   'errors.stored.import_no_quantity': 'La quantité doit être supérieure à zéro',
   'errors.stored.not_saved_here': 'Ce fichier n’a pas été enregistré d’ici.',
   'errors.stored.saved_file_gone': 'Ce fichier n’est plus là où il a été enregistré.',

@@ -462,6 +462,8 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Farashi ba ya yin ƙasa da sifili.',
   'errors.catalog.product_already_exists_enable_update':
     'Akwai wannan kaya tuni. Bari shigo da fayil ya sabunta kayan da ake da su don canja shi.',
+  'errors.catalog.product_deleted':
+    'An goge wannan kayan kafin a adana shi, don haka ba za a iya gyara shi ba.',
   'errors.catalog.product_name_required': 'Kaya na buƙatar suna.',
   'errors.catalog.product_no_longer_exists': 'Babu wannan kaya yanzu.',
   'errors.catalog.quantity_cannot_negative': 'Yawa ba ya yin ƙasa da sifili.',
@@ -1030,6 +1032,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'Babu kayan da ya dace da wannan lamba ko suna',
   'errors.stored.import_no_name': 'Ba a ba da lamba ko suna ba',
   'errors.stored.import_no_variant': 'Wannan kaya yana da nau’o’i. Rubuta lambar wanda kake so',
+  'errors.stored.import_no_cost': 'Ba a iya karanta kuɗin saya ba',
   'errors.stored.import_no_quantity': 'Dole yawan ya wuce sifili',
   'errors.stored.not_saved_here': 'Ba daga nan aka adana wannan fayil ba.',
   'errors.stored.saved_file_gone': 'Fayil ɗin ba ya inda aka adana shi yanzu.',

@@ -434,6 +434,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'दाम शून्य से कम नहीं हो सकते।',
   'errors.catalog.product_already_exists_enable_update':
     'यह प्रोडक्ट पहले से है। बदलना हो तो इंपोर्ट में मौजूद प्रोडक्ट बदलना चुनें।',
+  'errors.catalog.product_deleted': 'यह प्रोडक्ट इस बीच हटा दिया गया, इसलिए इसे बदला नहीं जा सकता।',
   'errors.catalog.product_name_required': 'प्रोडक्ट का नाम चाहिए।',
   'errors.catalog.product_no_longer_exists': 'वह प्रोडक्ट अब नहीं है।',
   'errors.catalog.quantity_cannot_negative': 'मात्रा शून्य से कम नहीं हो सकती।',
@@ -933,6 +934,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'इस कोड या नाम का कोई प्रोडक्ट नहीं है',
   'errors.stored.import_no_name': 'कोड या नाम नहीं दिया',
   'errors.stored.import_no_variant': 'इस उत्पाद के कई वैरिएंट हैं। जो चाहिए उसका कोड दें',
+  'errors.stored.import_no_cost': 'लागत पढ़ी नहीं जा सकी',
   'errors.stored.import_no_quantity': 'मात्रा शून्य से ज़्यादा होनी चाहिए',
   'errors.stored.not_saved_here': 'वह फाइल यहाँ से सेव नहीं हुई थी।',
   'errors.stored.saved_file_gone': 'फाइल अब उस जगह नहीं है जहाँ सेव हुई थी।',

@@ -482,6 +482,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Os preços não podem ser negativos.',
   'errors.catalog.product_already_exists_enable_update':
     'Este produto já existe. Deixe a importação atualizar produtos existentes para o mudar.',
+  'errors.catalog.product_deleted': 'Este produto foi eliminado entretanto e já não pode ser alterado.',
   'errors.catalog.product_name_required': 'Um produto precisa de um nome.',
   'errors.catalog.product_no_longer_exists': 'Esse produto já não existe.',
   'errors.catalog.quantity_cannot_negative': 'Uma quantidade não pode ser negativa.',
@@ -1063,6 +1064,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'Nenhum produto corresponde a este código ou nome',
   'errors.stored.import_no_name': 'Sem código nem nome',
   'errors.stored.import_no_variant': 'Este produto tem variantes. Indique o código da que quer',
+  'errors.stored.import_no_cost': 'Não foi possível ler o custo',
   'errors.stored.import_no_quantity': 'A quantidade tem de ser superior a zero',
   'errors.stored.not_saved_here': 'Esse ficheiro não foi guardado a partir daqui.',
   'errors.stored.saved_file_gone': 'Esse ficheiro já não está onde foi guardado.',

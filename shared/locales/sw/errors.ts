@@ -471,6 +471,7 @@ export const errors: Texts = {
   'errors.catalog.prices_cannot_negative': 'Bei haziwezi kuwa hasi.',
   'errors.catalog.product_already_exists_enable_update':
     'Bidhaa hii tayari ipo. Ruhusu uletaji usasishe bidhaa zilizopo ili kuibadilisha.',
+  'errors.catalog.product_deleted': 'Bidhaa hii imefutwa wakati huohuo, kwa hiyo haiwezi kubadilishwa.',
   'errors.catalog.product_name_required': 'Bidhaa inahitaji jina.',
   'errors.catalog.product_no_longer_exists': 'Bidhaa hiyo haipo tena.',
   'errors.catalog.quantity_cannot_negative': 'Idadi haiwezi kuwa hasi.',
@@ -1029,6 +1030,7 @@ export const errors: Texts = {
   'errors.stored.import_no_product': 'Hakuna bidhaa yenye msimbo au jina hili',
   'errors.stored.import_no_name': 'Hakuna msimbo wala jina',
   'errors.stored.import_no_variant': 'Bidhaa hii ina aina tofauti. Andika msimbo wa ile unayotaka',
+  'errors.stored.import_no_cost': 'Gharama haikuweza kusomwa',
   'errors.stored.import_no_quantity': 'Idadi lazima izidi sifuri',
   'errors.stored.not_saved_here': 'Faili hiyo haikuhifadhiwa kutoka hapa.',
   'errors.stored.saved_file_gone': 'Faili hiyo haipo tena ilipohifadhiwa.',

@@ -1,5 +1,5 @@
+import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid, requireUser } from '../../../errors.ts';
@@ -10,7 +10,7 @@ import { getSettings } from '../../settings/settings.ts';
 import { type ProductInput, saveProduct } from '../saveProduct.ts';
 import { assertCellLengths, productAsInput } from './productCells.ts';
 import type { MappedImport } from './records.ts';
-import { parseDecimal, problemOf, type RawRow } from './sheet.ts';
+import { parseAmount, problemOf, type RawRow, readQuantity } from './sheet.ts';
 
 /** Yields to the event loop after this long, so that sales go on during an import. */
 const SLICE_MS = 15;
@@ -44,10 +44,9 @@ export async function importProducts(
 function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): 'imported' | 'updated' {
   const cells = new Map(Object.entries(row).map(([column, value]) => [column, String(value ?? '').trim()]));
   const text = (column: string) => cells.get(column) ?? '';
-  const number = (column: string) => parseDecimal(text(column)) || 0;
-  const { decimal_places: decimals } = getSettings(ctx.db);
-  const amount = (column: string) =>
-    roundHalfUp((Number(text(column).replace(/[^\d.-]/g, '')) || 0) * 10 ** decimals);
+  const notation = amountNotationOf(getSettings(ctx.db));
+  const number = (column: string) => readQuantity(text(column), notation) ?? 0;
+  const amount = (column: string) => parseAmount(text(column), notation) || 0;
 
   if (!text('name')) throw invalid(msg('errors.catalog.name_required'));
   assertCellLengths(cells);

@@ -1,13 +1,15 @@
 import {
-  type PriceRule,
+  type Priced,
   type PriceRuleColumns,
-  priceFromCost,
+  priceAfterEdit,
   priceRuleColumns,
   priceRuleOf,
   sameRule,
 } from '../../../../shared/catalogue/priceRules.ts';
+import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
+import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -35,7 +37,7 @@ function planPrices(
   ctx: ServiceContext,
   { round_to }: ChannelData<'products.importPrices'>,
 ): ImportPlan<PriceImportRow, PriceImportTotals> {
-  const { decimal_places: decimals } = getSettings(ctx.db);
+  const notation = amountNotationOf(getSettings(ctx.db));
   const counts = { change: 0, unchanged: 0, not_found: 0, error: 0 };
   let warnings = 0;
   const met = new Set<number>();
@@ -85,7 +87,7 @@ function planPrices(
   }
 
   function planChange(product: Product, row: SheetRow): Omit<PriceImportRow, 'row'> {
-    const given = (column: keyof ChangedPrices) => priceIn(row, column, decimals);
+    const given = (column: keyof ChangedPrices) => priceIn(row, column, notation);
     const prices = {
       cost_price: given('cost_price') ?? product.cost_price,
       selling_price: given('selling_price') ?? product.selling_price,
@@ -94,8 +96,8 @@ function planPrices(
     };
     const cost = prices.cost_price;
     const ownRule = priceRuleOf(product);
-    const rule = priceRuleAfter(row, ownRule, decimals);
-    const price = sellingPrice(product, row, rule, cost);
+    const rule = priceRuleAfter(row, ownRule, notation);
+    const price = sellingPrice(row, { ...prices, price_rule: rule }, { ...product, price_rule: ownRule });
     prices.selling_price = price;
     assertValidPrices(prices);
 
@@ -126,14 +128,14 @@ function planPrices(
     };
   }
 
-  /** The row's price, else the price rule applied to the cost, else the current price with the row's change. */
-  function sellingPrice(product: Product, row: SheetRow, rule: PriceRule | null, cost: number): number {
-    const now = product.selling_price;
+  /** The row's price, else that of the price rule, else the current price with the row's change. */
+  function sellingPrice(row: SheetRow, edited: Priced, before: Priced): number {
+    const now = before.selling_price;
     const change = row.get('change');
-    let price = priceIn(row, 'selling_price', decimals);
-    if (price === null && rule) price = priceFromCost(cost, rule);
+    let price = priceIn(row, 'selling_price', notation);
+    if (price === null && edited.price_rule) price = priceAfterEdit(edited, before);
     if (price === null && change) {
-      price = applyChange(now, change, decimals);
+      price = applyChange(now, change, notation);
       if (Number.isNaN(price)) throw invalid(msg('errors.import.bad_change', { value: change }));
     }
     return price === null || price === now ? now : roundToStep(price, round_to);
@@ -152,10 +154,10 @@ function planPrices(
 }
 
 /** "+10%", "10" and "-5%" are percentages of the price; "+2.50" and "-0,50" are amounts. NaN for anything else. */
-export function applyChange(price: number, change: string, decimals: number): number {
+export function applyChange(price: number, change: string, notation: AmountNotation): number {
   const text = change.replace(/\s/g, '');
   if (/^[+-]/.test(text) && !text.endsWith('%')) {
-    const amount = parseAmount(text.slice(1), decimals) ?? Number.NaN;
+    const amount = parseAmount(text.slice(1), notation) ?? Number.NaN;
     return text.startsWith('-') ? price - amount : price + amount;
   }
   return roundHalfUp((price * (100 + parsePercent(text))) / 100);

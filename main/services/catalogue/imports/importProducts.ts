@@ -1,3 +1,4 @@
+import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
@@ -29,7 +30,7 @@ function planProducts(
   ctx: ServiceContext,
   { mode = 'upsert', warehouse_id }: ChannelData<'products.importBulk'>,
 ): ImportPlan<ProductImportRow, ProductImportTotals> {
-  const { decimal_places: decimals } = getSettings(ctx.db);
+  const notation = amountNotationOf(getSettings(ctx.db));
   const counts = { create: 0, update: 0, unchanged: 0, error: 0 };
   const ignored = new Set<string>();
   /** The number of the row that uses each code, to find duplicates. */
@@ -70,10 +71,10 @@ function planProducts(
   function planUpdate(known: Draft, row: SheetRow, number: number): ProductImportRow {
     if (mode === 'create') throw invalid(msg('errors.catalog.product_already_exists_enable_update'));
     const input = { ...known.input };
-    const changes = fillIn(input, row, { decimals, named });
+    const changes = fillIn(input, row, { notation, named });
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
-    assertSavable(input, known.id);
+    assertSavable(input, known);
     known.input = input;
     return plan(known, { ...outcome, action: 'update', changes });
   }
@@ -83,7 +84,7 @@ function planProducts(
     const name = row.get('name');
     if (!name) throw invalid(msg('errors.catalog.name_required'));
     const input: ProductInput = { name, sku: row.get('sku') || null, cost_price: 0, selling_price: 0 };
-    fillIn(input, row, { decimals, named });
+    fillIn(input, row, { notation, named });
     const location = addOpeningStock(input, row);
     assertSavable(input);
     const sku = input.sku ?? nextSku();
@@ -123,7 +124,7 @@ function planProducts(
 
   /** Returns the warehouse's name if the row has opening stock. */
   function addOpeningStock(input: ProductInput, row: SheetRow): string | undefined {
-    const quantity = tidyQuantity(quantityIn(row, 'opening_stock') ?? 0);
+    const quantity = tidyQuantity(quantityIn(row, 'opening_stock', notation) ?? 0);
     if (quantity < 0) throw invalid(msg('errors.import.negative_stock'));
     const value = row.get('location') ?? '';
     if (!value && quantity === 0) return undefined;
@@ -137,8 +138,8 @@ function planProducts(
     return quantity > 0 ? place.name : undefined;
   }
 
-  function assertSavable(input: ProductInput, id?: number): void {
-    pricesOf(input, null);
+  function assertSavable(input: ProductInput, { id, input: before }: Partial<Draft> = {}): void {
+    pricesOf(input, before ?? null);
     if (!id && input.sku) assertSkuFree(ctx, input.sku);
     if (input.barcode) assertBarcodeFree(ctx, input.barcode, id, gaveUpBarcode);
   }

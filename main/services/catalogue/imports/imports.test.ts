@@ -73,7 +73,7 @@ describe('a file of products', () => {
       { name: 'F', qty: '-5' },
       { name: 'G', location: 'Moon' },
       { name: 'H', supplier: 'Nobody' },
-      { name: 'I', tax: '7,5%' },
+      { name: 'I', tax: '99,5%' },
       { name: 'J', track_stock: 'maybe' },
       { name: 'K', price: '2', min_price: '3' },
       { name: 'L'.repeat(201) },

@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
 import { ensureCategory } from '../saveProduct.ts';
-import { foldCase, parseDecimal } from './sheet.ts';
+import { foldCase, parsePercent } from './sheet.ts';
 
 /** All of these lookups ignore case. */
 const FIND = {
@@ -47,7 +47,7 @@ export function namedRecords(ctx: ServiceContext) {
     /** By its name, or by its rate: "7.5%". */
     taxRate: (name: string) =>
       kept(ids, `tax rate ${name}`, () => {
-        const id = find('tax_rate', name) ?? taxRateOf(ctx, parseDecimal(name.replace('%', '')));
+        const id = find('tax_rate', name) ?? taxRateOf(ctx, parsePercent(name));
         if (!id) throw invalid(msg('errors.import.unknown_tax_rate', { value: name }));
         return id;
       }),

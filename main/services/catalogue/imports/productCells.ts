@@ -1,5 +1,6 @@
-import { priceFromCost, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
+import { priceAfterEdit, priceRuleOf, sameRule } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import type { AmountNotation } from '../../../../shared/typedNumbers.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid } from '../../../errors.ts';
 import type { ProductInput } from '../saveProduct.ts';
@@ -58,8 +59,9 @@ export function assertCellLengths(row: SheetRow): void {
 export function fillIn(
   input: ProductInput,
   row: SheetRow,
-  { decimals, named }: { decimals: number; named: NamedRecords },
+  { notation, named }: { notation: AmountNotation; named: NamedRecords },
 ): string[] {
+  const stored = { ...input };
   const changes: string[] = [];
   const set = <Field extends keyof ProductInput>(
     column: string,
@@ -82,20 +84,21 @@ export function fillIn(
   set('brand', 'brand_id', idOf('brand', named.brand));
   set('unit', 'unit_id', idOf('unit', named.unit));
 
-  set('cost_price', 'cost_price', priceIn(row, 'cost_price', decimals));
-  const typed = priceIn(row, 'selling_price', decimals);
+  set('cost_price', 'cost_price', priceIn(row, 'cost_price', notation));
+  set('minimum_price', 'minimum_price', priceIn(row, 'minimum_price', notation));
+  const typed = priceIn(row, 'selling_price', notation);
   const before = input.price_rule ?? null;
-  const rule = priceRuleAfter(row, before, decimals);
-  set('selling_price', 'selling_price', rule ? priceFromCost(input.cost_price, rule) : typed);
+  const rule = priceRuleAfter(row, before, notation);
+  const price = rule ? priceAfterEdit({ ...input, price_rule: rule }, stored) : typed;
+  set('selling_price', 'selling_price', price);
   if (!sameRule(rule, before)) {
     input.price_rule = rule;
     changes.push(rule?.basis ?? 'price_rule');
   }
-  set('wholesale_price', 'wholesale_price', priceIn(row, 'wholesale_price', decimals));
-  set('minimum_price', 'minimum_price', priceIn(row, 'minimum_price', decimals));
+  set('wholesale_price', 'wholesale_price', priceIn(row, 'wholesale_price', notation));
 
   set('tax_rate', 'tax_rate_id', idOf('tax_rate', named.taxRate));
-  const reorder = quantityIn(row, 'reorder_level');
+  const reorder = quantityIn(row, 'reorder_level', notation);
   if (reorder !== null && reorder < 0) throw invalid(msg('errors.catalog.quantity_cannot_negative'));
   set('reorder_level', 'reorder_level', reorder);
   set('supplier', 'supplier_id', idOf('supplier', named.supplier));

@@ -1,7 +1,10 @@
 import { expect, it } from 'vitest';
 
 import { applyChange, roundToStep } from './importPrices.ts';
-import { normaliseRow, parseAmount, priceRuleAfter, quantityIn } from './sheet.ts';
+import { normaliseRow, parseAmount, priceRuleAfter, readQuantity } from './sheet.ts';
+
+const POINT = { decimals: 2, decimalComma: false };
+const COMMA = { decimals: 2, decimalComma: true };
 
 it('knows the headings that shops give their columns; the first filled cell of a column counts', () => {
   const row = normaliseRow({ '\uFEFFItem Code': ' A1 ', price: '', 'Selling-Price': 12, 'Price (USD)': '9' });
@@ -26,13 +29,35 @@ it.each([
   ['n/a', Number.NaN],
   ['99999999999999999', Number.NaN],
 ])('reads the amount %j as %j', (text, amount) => {
-  expect(parseAmount(text, 2)).toBe(amount);
+  expect(parseAmount(text, POINT)).toBe(amount);
 });
 
-it('reads a comma as thousands in quantities and as a point in percentages', () => {
-  expect(parseAmount('12.60', 0)).toBe(13);
-  expect(quantityIn(new Map([['opening_stock', '1,5']]), 'opening_stock')).toBe(15);
-  expect(priceRuleAfter(new Map([['markup', '1,5 %']]), null, 2)?.value).toBe(1.5);
+it.each([
+  ['1.250', COMMA, 125_000],
+  ['12.60', { decimals: 0, decimalComma: false }, 13],
+  ['12.500', { decimals: 0, decimalComma: false }, 12_500],
+  ['1.250.000', { decimals: 0, decimalComma: true }, 1_250_000],
+  ['1250.00', { decimals: 0, decimalComma: true }, 1250],
+  ['12.500', { decimals: 3, decimalComma: false }, 12_500],
+])('reads the amount %j as the business with %j writes it: %i', (text, notation, amount) => {
+  expect(parseAmount(text, notation)).toBe(amount);
+});
+
+it.each([
+  ['1,5', 1.5, 1.5],
+  ['0,125', 0.125, 0.125],
+  ['1 234,500', 1234.5, 1234.5],
+  ['1,250', 1250, 1.25],
+  ['1.234', 1.234, 1.234],
+  ['12 kg', 12, 12],
+  ['2,5 pcs.', 2.5, 2.5],
+  ['12 x 6', null, null],
+])('reads the quantity %j as %j, and with decimal commas as %j', (text, withPoint, withComma) => {
+  expect([readQuantity(text, POINT), readQuantity(text, COMMA)]).toEqual([withPoint, withComma]);
+});
+
+it('reads a comma as a point in percentages', () => {
+  expect(priceRuleAfter(new Map([['markup', '1,5 %']]), null, POINT)?.value).toBe(1.5);
 });
 
 it.each([
@@ -43,7 +68,7 @@ it.each([
   ['-0,50', 1450],
   ['abc', Number.NaN],
 ])('changes 15.00 by %j to %j', (change, price) => {
-  expect(applyChange(1500, change, 2)).toBe(price);
+  expect(applyChange(1500, change, POINT)).toBe(price);
 });
 
 it('rounds a new price to the step', () => {

@@ -7,6 +7,12 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { LARGEST_QUANTITY } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
+import {
+  type AmountNotation,
+  latinDigits,
+  readMajorUnits,
+  readNumber,
+} from '../../../../shared/typedNumbers.ts';
 import { AppError, invalid } from '../../../errors.ts';
 import type { RowProblem } from './records.ts';
 
@@ -59,43 +65,47 @@ export function normaliseRow(raw: RawRow): SheetRow {
   return row;
 }
 
-/** An amount in minor units; null for a blank cell, NaN for anything else. "1,5" is 1.50, "1,500" is 1500. */
-export function parseAmount(text: string, decimals: number): number | null {
+/** An amount in minor units, read as if somebody typed it; null for a blank cell, NaN for anything else. */
+export function parseAmount(text: string, notation: AmountNotation): number | null {
   if (!text.trim()) return null;
   // In "Rs. 500" the dot belongs to the currency and is no decimal point.
-  const figure = text
+  const figure = latinDigits(text)
     .replace(/\p{L}+\./gu, '')
     .replace(/[^\d.,\s-]/g, '')
-    .trim();
-  const commaIsDecimal = /,\d{1,2}$/.test(figure);
-  const plain = commaIsDecimal
-    ? figure.replace(/[.\s]/g, '').replace(',', '.')
-    : figure.replace(/[,\s]/g, '');
-  const amount = /\d/.test(plain) ? roundHalfUp(Number(plain) * 10 ** decimals) : Number.NaN;
+    .replace(/^\s*-\s+/, '-');
+  const amount = roundHalfUp((readMajorUnits(figure, notation) ?? Number.NaN) * 10 ** notation.decimals);
   return Math.abs(amount) <= LARGEST_AMOUNT ? amount : Number.NaN;
 }
 
 /** The amount in a cell. Throws if the cell holds something else. */
-function amountIn(row: SheetRow, column: string, decimals: number): number | null {
+function amountIn(row: SheetRow, column: string, notation: AmountNotation): number | null {
   const text = row.get(column) ?? '';
-  const amount = parseAmount(text, decimals);
+  const amount = parseAmount(text, notation);
   if (Number.isNaN(amount)) throw notANumber(column, text);
   return amount;
 }
 
-export function priceIn(row: SheetRow, column: string, decimals: number): number | null {
-  const price = amountIn(row, column, decimals);
+export function priceIn(row: SheetRow, column: string, notation: AmountNotation): number | null {
+  const price = amountIn(row, column, notation);
   if (price !== null && price < 0) throw invalid(msg('errors.catalog.prices_cannot_negative'));
   return price;
 }
 
-/** Here a comma only separates thousands: "1,5" is 15. */
-export function quantityIn(row: SheetRow, column: string): number | null {
+/**
+ * A quantity, which may have its unit; null if it can't be read. "1,5" is one and a half, and "1.234" has decimals in
+ * every business, because our own exports write it so.
+ */
+export function readQuantity(text: string, { decimalComma }: AmountNotation): number | null {
+  const figure = text.replace(/\s*\p{L}[\p{L}\p{M}.²³]*\s*$/u, '');
+  const quantity = readNumber(figure, decimalComma ? 'decimal' : 'thousands');
+  return quantity !== null && Math.abs(quantity) <= LARGEST_QUANTITY ? quantity : null;
+}
+
+export function quantityIn(row: SheetRow, column: string, notation: AmountNotation): number | null {
   const text = row.get(column) ?? '';
-  const figure = text.replace(/[,\s]/g, '');
-  if (!figure) return null;
-  const quantity = parseDecimal(figure);
-  if (!(Math.abs(quantity) <= LARGEST_QUANTITY)) throw notANumber(column, text);
+  if (!text) return null;
+  const quantity = readQuantity(text, notation);
+  if (quantity === null) throw notANumber(column, text);
   return quantity;
 }
 
@@ -114,14 +124,18 @@ export function flagIn(row: SheetRow, column: string): boolean | null {
 const RULE_COLUMNS = ['markup', 'margin', 'markup_amount', 'margin_amount'];
 
 /** The product's price rule after this row. A price without a rule removes the rule. */
-export function priceRuleAfter(row: SheetRow, own: PriceRule | null, decimals: number): PriceRule | null {
-  const asked = priceRuleIn(row, decimals);
+export function priceRuleAfter(
+  row: SheetRow,
+  own: PriceRule | null,
+  notation: AmountNotation,
+): PriceRule | null {
+  const asked = priceRuleIn(row, notation);
   if (asked !== undefined) return asked;
   return row.get('selling_price') ? null : own;
 }
 
 /** Null removes the rule; undefined means that the row doesn't mention it. */
-function priceRuleIn(row: SheetRow, decimals: number): PriceRule | null | undefined {
+function priceRuleIn(row: SheetRow, notation: AmountNotation): PriceRule | null | undefined {
   const columns = RULE_COLUMNS.filter((column) => row.get(column));
   const [column] = columns;
   if (!column) return undefined;
@@ -133,7 +147,7 @@ function priceRuleIn(row: SheetRow, decimals: number): PriceRule | null | undefi
   const rule: PriceRule = {
     basis: column.startsWith('margin') ? 'margin' : 'markup',
     ...(column.endsWith('_amount')
-      ? { kind: 'flat', value: amountIn(row, column, decimals)! }
+      ? { kind: 'flat', value: amountIn(row, column, notation)! }
       : { kind: 'percent', value: percentIn(row, column) }),
   };
   if (rule.value > LARGEST_RULE_VALUE) throw notANumber(column, text);
@@ -157,7 +171,7 @@ export function parsePercent(text: string): number {
 }
 
 /** Digits with a point and a sign, and nothing else; NaN for any other text. */
-export function parseDecimal(text: string): number {
+function parseDecimal(text: string): number {
   const number = /^[+-]?(\d+\.?\d*|\.\d+)$/.test(text.trim()) ? Number(text) : Number.NaN;
   return Number.isFinite(number) ? number : Number.NaN;
 }

@@ -8,8 +8,6 @@ import { moveStock } from '../../inventory/portions.ts';
 
 /** The stock that a line's chosen options use up, besides the product itself. */
 
-/** Marks the note of an ingredient's movement, so that a void can tell it from the product's own movements. */
-
 type Ingredient = { id: number; cost_price: number; track_stock: number };
 type Used = { product: Ingredient; quantity: number; option: string };
 

@@ -1,3 +1,4 @@
+import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { AppError, invalid } from '../../../errors.ts';
@@ -51,7 +52,7 @@ export function importEmployees(
 }
 
 function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: number) {
-  const { decimal_places } = getSettings(ctx.db);
+  const notation = amountNotationOf(getSettings(ctx.db));
   const people = new PeopleMatcher(ctx, sheet);
   const departments = new Map(listDepartments(ctx).map(({ id, name }) => [name.toLowerCase(), id]));
   // The sheet's own numbers are reserved: a later row would otherwise match whoever was just given its number.
@@ -67,7 +68,7 @@ function rowImporter(ctx: ServiceContext, sheet: readonly Cells[], taxYear: numb
   }
 
   return (cells: Cells): 'added' | 'updated' => {
-    const { employee, department, opening } = readRow(cells, decimal_places);
+    const { employee, department, opening } = readRow(cells, notation);
     const matched = people.find(cells);
     const employee_no =
       employee.employee_no || (matched && findProfile(ctx, matched.id)?.employee_no) || nextNumber();

@@ -3,7 +3,7 @@ import { isCalendarDay } from '../../../../shared/days.ts';
 import { EMPLOYMENT_TYPES, isOneOf, PAY_MODELS } from '../../../../shared/hr/people.ts';
 import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
-import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { type AmountNotation, readMajorUnits } from '../../../../shared/typedNumbers.ts';
 import { invalid } from '../../../errors.ts';
 import { emailAddress } from '../../../ipc/schemas/hr.ts';
 import { assertCellLengths } from '../../../platform/importRows.ts';
@@ -64,9 +64,9 @@ export function cellsOf(columns: readonly (Column | null)[], row: readonly strin
 }
 
 /** A row's cells as values. The first cell that cannot be read is refused. */
-export function readRow(cells: Cells, decimals: number) {
+export function readRow(cells: Cells, notation: AmountNotation) {
   if (!cells.full_name) throw invalid(msg('errors.hr.import_row_no_name'));
-  const amount = (column: Column) => readAmount(cells[column], column, decimals);
+  const amount = (column: Column) => readAmount(cells[column], column, notation);
   const { ytd_gross, ytd_tax, ytd_pension, department, ...texts } = cells;
   const pay = { monthly_salary: amount('monthly_salary'), hourly_rate: amount('hourly_rate') };
   const opening = {
@@ -87,10 +87,10 @@ export function readRow(cells: Cells, decimals: number) {
   return { employee, department, opening: ytd_gross || ytd_tax || ytd_pension ? opening : null };
 }
 
-function readAmount(text: string | undefined, column: Column, decimals: number): number | undefined {
+function readAmount(text: string | undefined, column: Column, notation: AmountNotation): number | undefined {
   if (text === undefined) return undefined;
-  const major = readNumber(text, 'thousands');
-  const amount = major === null ? Number.NaN : roundMoney(major * 10 ** decimals);
+  const major = readMajorUnits(text, notation);
+  const amount = major === null ? Number.NaN : roundMoney(major * 10 ** notation.decimals);
   if (!(amount >= 0 && amount <= LARGEST_AMOUNT))
     throw invalid(msg('errors.hr.import_bad_amount', { column }));
   return amount;

@@ -17,6 +17,7 @@ export const errorsCatalogue = {
   'errors.catalog.prices_cannot_negative': 'Prices cannot be negative.',
   'errors.catalog.product_already_exists_enable_update':
     'This product already exists. Let the import update existing products to change it.',
+  'errors.catalog.product_deleted': 'This product was deleted meanwhile, so it can’t be changed.',
   'errors.catalog.product_name_required': 'A product needs a name.',
   'errors.catalog.product_no_longer_exists': 'That product no longer exists.',
   'errors.catalog.quantity_cannot_negative': 'A quantity cannot be negative.',

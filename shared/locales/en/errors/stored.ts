@@ -52,6 +52,7 @@ export const errorsStored = {
   'errors.stored.import_no_product': 'No product matches this code or name',
   'errors.stored.import_no_name': 'No code or name given',
   'errors.stored.import_no_variant': 'This product comes in variants. Give the code of the one that you want',
+  'errors.stored.import_no_cost': 'The cost could not be read',
   'errors.stored.import_no_quantity': 'Quantity must be more than zero',
   'errors.stored.not_saved_here': 'That file was not saved from here.',
   'errors.stored.saved_file_gone': 'That file is no longer where it was saved.',
