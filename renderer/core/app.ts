@@ -212,6 +212,13 @@ export async function followSession(): Promise<{ person: SessionUser; switchedOf
   return { person: held, switchedOff: people?.every(({ id }) => id !== held.id) ?? false };
 }
 
+/** Takes over what the main process holds after a change, once the texts of its language are there. */
+export async function reloadBootstrap(): Promise<void> {
+  const payload = await call('app.bootstrap');
+  await loadLanguage(uiLanguageFor(payload.settings, payload.session));
+  useApp.getState().applyBootstrap(payload);
+}
+
 let refreshTimer = 0;
 
 /** Reloads the bootstrap payload, debounced. */

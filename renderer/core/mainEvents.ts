@@ -7,7 +7,7 @@ import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';
 import { currentT, refreshOverrides } from './language.ts';
 
 /** The channel groups whose writes change the bootstrap payload. */
-const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business|i18n)\./;
+const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business|i18n)\.|^inventory\.saveWarehouse$/;
 /** The same for records that arrive by sync. */
 const BOOTSTRAP_TABLES = new Set(['organizations', 'users', 'roles', 'branches']);
 

@@ -3,7 +3,7 @@ import { useCallback, useState } from 'react';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 
-import { useApp, useSettings } from '../../core/app.ts';
+import { reloadBootstrap, useApp, useSettings } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { rememberDeviceTheme } from '../../core/deviceTheme.ts';
 import { currentT, useT } from '../../core/language.ts';
@@ -27,7 +27,7 @@ export async function saveSettings(patch: SettingsPatch): Promise<void> {
     rememberDeviceTheme(theme);
     useApp.setState({ deviceTheme: theme });
   }
-  useApp.getState().applyBootstrap(await call('app.bootstrap'));
+  await reloadBootstrap();
 }
 
 type SettingsFormOptions<Values> = Omit<FormOptions<Values, unknown>, 'save' | 'initial'> & {
