@@ -75,7 +75,10 @@ export default function LanguageSettings() {
             {...form.field('document_language')}
             label={t('settings.language.documents')}
             hint={t('settings.language.documents_hint')}
-            options={[{ value: '', label: t('settings.language.follow_business') }, ...withChosen(languages, document_language)]}
+            options={[
+              { value: '', label: t('settings.language.follow_business') },
+              ...withChosen(languages, document_language),
+            ]}
           />
           <OwnLanguage languages={languages} businessLanguage={language || 'en'} />
         </FormGrid>
@@ -105,7 +108,7 @@ function writeAmount(minor: number, { decimal_places, currency_symbol, locale }:
   });
 }
 
-type OwnLanguageProps = { languages: readonly { value: string; label: string }[]; businessLanguage: string };
+type OwnLanguageProps = { languages: ReturnType<typeof languageOptions>; businessLanguage: string };
 
 /** Belongs to the person, not to the settings, and is saved as soon as it is chosen. */
 function OwnLanguage({ languages, businessLanguage }: OwnLanguageProps) {
