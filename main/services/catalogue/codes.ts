@@ -13,6 +13,9 @@ export function numberedSku(number: number): string {
   return `SKU-${String(number).padStart(6, '0')}`;
 }
 
+/** Every installation gives the same ones, so that elsewhere such a code may stand for another product. */
+export const isNumberedSku = (sku: string | null | undefined) => /^SKU-\d{6,}$/i.test(sku?.trim() ?? '');
+
 /** A larger number is a shop's own code that only looks automatic. Counting on from it would overflow. */
 const MAX_SKU_NUMBER = 1e15;
 
@@ -27,8 +30,12 @@ export function highestSkuNumber(ctx: ServiceContext): number {
   return number ?? 0;
 }
 
+export function isSkuFree(ctx: ServiceContext, sku: string, ownId = 0): boolean {
+  return !ctx.db.prepare('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, ownId);
+}
+
 export function assertSkuFree(ctx: ServiceContext, sku: string, ownId = 0): void {
-  if (ctx.db.prepare('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, ownId)) {
+  if (!isSkuFree(ctx, sku, ownId)) {
     throw invalid(msg('errors.catalog.sku_sku_already_used_another_product', { sku }));
   }
 }

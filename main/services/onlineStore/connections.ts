@@ -16,6 +16,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { metrics } from './activity.ts';
+import { takeOverLinks } from './links.ts';
 import type { WooConnectionSummary } from './records.ts';
 
 /** Connections stay on this computer: they are written without the sync columns. */
@@ -29,8 +30,12 @@ export type CursorName =
   | 'customers_local'
   | 'full_started'
   | 'full_products_page'
+  /** One a line. Orders that came under them are still known by them. */
+  | 'earlier_addresses'
   /** Set from a change of address until the store there is known to be the same one. */
-  | 'address_changed';
+  | 'address_changed'
+  /** Set while the links of a removed connection have yet to be compared with the store. */
+  | 'links_taken_over';
 
 type ConnectionRow = Tables['woo_connections'];
 
@@ -56,6 +61,20 @@ export function listConnections(ctx: ServiceContext): WooConnection[] {
     .all()
     .map(fromRow);
 }
+
+/** This connection and every other one to its store, removed or not. */
+export function connectionsToStore(
+  ctx: ServiceContext,
+  { id, store_url }: Pick<WooConnection, 'id' | 'store_url'>,
+): WooConnection[] {
+  return ctx.db
+    .prepare<ConnectionRow>('SELECT * FROM woo_connections WHERE id = ? OR store_url = ?')
+    .all(id, store_url)
+    .map(fromRow);
+}
+
+export const earlierAddresses = ({ earlier_addresses }: WooConnection['cursors']) =>
+  earlier_addresses?.split('\n') ?? [];
 
 export function getConnection(ctx: ServiceContext, id: number): WooConnection {
   return fromRow(requireRow(ctx, 'woo_connections', id, msg('errors.missing.website_connection')));
@@ -117,7 +136,7 @@ function normaliseOptions(given: ConnectionInput['options'] = {}): WooOptions {
 }
 
 /**
- * The sales of a connection are known by its id, and those of other computers' connections arrive by sync: an id of
+ * Older sales of a connection are known by its id, and those of other computers' connections arrive by sync: an id of
  * theirs would make this store's orders look imported.
  */
 function nextId(ctx: ServiceContext): number {
@@ -146,6 +165,7 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
     if (!input.id) {
       const created = { ...row, ...actor, uuid: uuid(), device_id: deviceId, created_at: row.updated_at };
       const id = insertRow(ctx, 'woo_connections', { ...created, id: nextId(ctx) }, false);
+      if (takeOverLinks(ctx, id, store_url)) setCursor(ctx, id, 'links_taken_over', row.updated_at);
       audit(ctx, 'woo.connection_added', 'woo_connection', id, null, { name, store_url, options });
       return id;
     }
@@ -153,7 +173,11 @@ export function saveConnection(ctx: ServiceContext, input: ConnectionInput, devi
     const { id, acting_user_id } = stored;
     const actorIsGone = !acting_user_id || findRow(ctx, 'users', acting_user_id)?.is_active !== 1;
     updateRow(ctx, 'woo_connections', id, { ...row, ...(actorIsGone && actor) }, false);
-    if (store_url !== stored.store_url) setCursor(ctx, id, 'address_changed', row.updated_at);
+    if (store_url !== stored.store_url) {
+      const earlier = new Set([...earlierAddresses(stored.cursors), stored.store_url]);
+      setCursor(ctx, id, 'earlier_addresses', [...earlier].join('\n'));
+      setCursor(ctx, id, 'address_changed', row.updated_at);
+    }
     const before = { ...pick(stored, ['name', 'store_url', 'options']), is_active: stored.is_active === 1 };
     audit(ctx, 'woo.connection_updated', 'woo_connection', id, before, {
       name,
@@ -200,7 +224,7 @@ export function setSecrets(
   });
 }
 
-/** Its links, log and conflicts stay. */
+/** Its links, log and conflicts stay; a new connection to the store takes over the links. */
 export function removeConnection(ctx: ServiceContext, { id }: { id: number }): void {
   const before = pick(getConnection(ctx, id), ['name', 'store_url']);
   const at = now();

@@ -65,7 +65,7 @@ describe('a store connection', () => {
       store.intercept = (_, response) => Boolean(response.writeHead(status, headers).end(body));
       return (await shop.call('woo.test', { id })).message;
     };
-    expect(await tested(301, '', { location })).toMatch(/points to https:\/\/www\.shop\.example\/[^?]*$/);
+    expect(await tested(301, '', { location })).toContain('points to https://www.shop.example. ');
     expect(await tested(404, '<html>')).toContain('Permalinks');
     expect(await tested(200, '<html>Home</html>')).toContain('firewall');
     expect(await tested(404, '{"code":"rest_no_route","message":"No route."}')).toContain('plugin is active');

@@ -1,5 +1,5 @@
 import { hash } from 'node:crypto';
-
+import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -7,7 +7,14 @@ import type { StoreRun } from './run.ts';
 
 /** A link pairs one till record with one store record, for each connection and kind of record. */
 export type WooLink = Tables['woo_links'];
-export type LinkEntity = 'product' | 'variation' | 'order' | 'customer' | 'category';
+export type LinkEntity =
+  | 'product'
+  | 'variation'
+  | 'order'
+  | 'customer'
+  /** A customer who came with the order that `remote_id` names, and has no account in the store. */
+  | 'guest'
+  | 'category';
 
 type LinkState = Partial<
   Omit<WooLink, 'id' | 'connection_id' | 'entity' | 'local_id' | 'remote_id' | 'synced_at'>
@@ -28,6 +35,21 @@ export function linkByRemote(
   return ctx.db
     .prepare<WooLink>('SELECT * FROM woo_links WHERE connection_id = ? AND entity = ? AND remote_id = ?')
     .get(connection.id, entity, id);
+}
+
+/**
+ * Moves the links of the last removed connection to this address to a new one, which would otherwise create every
+ * product without a SKU once more on both sides. Returns whether there were any.
+ */
+export function takeOverLinks(ctx: ServiceContext, connectionId: number, storeUrl: string): boolean {
+  const { changes } = ctx.db
+    .prepare(
+      `UPDATE woo_links SET connection_id = ? WHERE connection_id =
+         (SELECT MAX(l.connection_id) FROM woo_links l JOIN woo_connections c ON c.id = l.connection_id
+          WHERE c.store_url = ? AND c.deleted_at IS NOT NULL)`,
+    )
+    .run(connectionId, storeUrl);
+  return Number(changes) > 0;
 }
 
 export function deleteLink({ ctx }: Scope, link: WooLink): void {

@@ -152,7 +152,9 @@ export async function takeOrdersBehind(
     const link = linkByRemote(run, 'product', id);
     return link && (type !== 'simple' || Number(stock_quantity) < Number(link.pushed_stock));
   });
-  if (someSold) await takeChangedOrders(run);
+  if (!someSold) return;
+  run.openOrders = undefined;
+  await takeChangedOrders(run);
 }
 
 /** Adds the till's partners to `handled`, and returns whether anything was sent to the store. */

@@ -5,6 +5,7 @@ import type { NewEvent } from './activity.ts';
 import type { WooClient } from './api/client.ts';
 import { WooHttpError } from './api/errors.ts';
 import type { WooConnection } from './connections.ts';
+import type { OpenOrders } from './orders/openOrders.ts';
 import { enqueue, hasStoppedWith, type NewJob } from './queue.ts';
 
 /** What one job of the engine works with. */
@@ -17,6 +18,8 @@ export type StoreRun = {
   decimals: number;
   /** The connection's field rules, narrowed by its products option. */
   rules: readonly WooFieldRule[];
+  /** As they were last read. */
+  openOrders?: OpenOrders;
   log(event: NewEvent): void;
   /** Awaited between records: lets the till's requests in, and throws `RunInterrupted` when the job must end. */
   yieldToTill(): Promise<void>;

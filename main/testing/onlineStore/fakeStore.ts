@@ -32,7 +32,8 @@ export async function startFakeStore(data = new StoreData()): Promise<FakeStore>
   const certificate = await makeCertificate();
   const server = await startHttpServer(async (received, response) => {
     const { pathname, searchParams: query } = new URL(received.path, 'https://store');
-    const path = pathname.replace('/wp-json/wc/v3/', '');
+    // The store answers in any folder of its website.
+    const path = pathname.replace(/^.*\/wp-json\/wc\/v3\//, '');
     const request = {
       method: received.method,
       path,
@@ -124,12 +125,18 @@ function answer(
     case 'POST products/categories':
       return data.addCategory(String(body.name));
     case 'GET orders':
-      return list(data.orders.values());
+      return list(
+        [...data.orders.values()].filter(({ status }) =>
+          byText('status', (text) => text.split(',').includes(status)),
+        ),
+      );
     case 'GET orders/:id':
       return found(data.orders.get(id));
     case 'GET customers':
       return list(
-        [...data.customers.values()].filter(({ email }) => byText('email', (text) => text === email)),
+        [...data.customers.values()].filter(({ email }) =>
+          byText('email', (text) => text === email?.toLowerCase()),
+        ),
       );
     case 'GET customers/:id':
       return found(data.customers.get(id));

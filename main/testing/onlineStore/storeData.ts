@@ -121,6 +121,12 @@ export class StoreData {
     return product;
   }
 
+  /** Deletes a product for good. */
+  remove(id: number): void {
+    this.#skus.delete(found(this.products.get(id)).sku?.toLowerCase() ?? '');
+    this.products.delete(id);
+  }
+
   /** A product as its write answers it: with the description as it was sent. */
   written(product: StoreProduct): StoreProduct {
     return { ...this.shown(product), description: product.description };
@@ -156,6 +162,10 @@ export class StoreData {
     if (body.billing?.email === '') throw new StoreRefusal(400, 'rest_invalid_param');
     if ([...this.customers.values()].some(({ id, email }) => email === body.email && id !== before.id)) {
       throw new StoreRefusal(400, 'registration-error-email-exists');
+    }
+    const isRespelt = 'email' in before && 'email' in body && before.email !== body.email;
+    if (isRespelt && before.email?.toLowerCase() === body.email?.toLowerCase()) {
+      throw new StoreRefusal(400, 'woocommerce_rest_customer_invalid_email', 'Email address is invalid.');
     }
     const customer = { ...before, ...body, ...this.#stamp() };
     this.customers.set(customer.id, customer);

@@ -156,10 +156,8 @@ function networkError(reason: string): WooHttpError {
       'The website does not support TLS 1.3. Ask the host to enable it, or allow TLS 1.2 for this connection.';
     return new WooHttpError(message, 0, 'tls', false);
   }
-  return new WooHttpError(
-    english('errors.stored.store_not_reached', { problem: reason }),
-    0,
-    'network',
-    true,
-  );
+  const problem = /certificate/i.test(reason)
+    ? "this computer does not trust the website's certificate. Ask the host to install a valid one with its whole chain."
+    : reason;
+  return new WooHttpError(english('errors.stored.store_not_reached', { problem }), 0, 'network', true);
 }

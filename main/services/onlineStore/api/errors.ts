@@ -44,8 +44,9 @@ export const ADDRESS_ADVICE =
 /** What the shop can do about an answer that did not come from WooCommerce. */
 function adviceFor({ status, headers }: { status: number; headers: Record<string, string> }, code: string) {
   const target = status >= 300 && status < 400 ? URL.parse(headers.location ?? '') : null;
-  // Without its query, which may hold the keys.
-  if (target) return `. It points to ${target.origin}${target.pathname}. Enter the website's final address.`;
+  // Without the API's own path, and without its query, which may hold the keys.
+  const address = target && target.origin + target.pathname.replace(/\/wp-json\/.*$/, '');
+  if (address) return `. It points to ${address}. Enter the website's final address.`;
   if (code === 'rest_no_route') return ' Check that the WooCommerce plugin is active.';
   return code === 'http_404' ? `. ${ADDRESS_ADVICE}` : '';
 }
@@ -61,7 +62,9 @@ export function httpError(answer: {
   const code = String(body?.code || `http_${status}`);
   const message = String(body?.message || `The website answered ${status}`).replace(/<[^<>]*>/g, '');
   if (status === 401 || status === 403) {
-    const advice = 'Check the API keys are right and have read/write access.';
+    // WooCommerce's answer to a request without any keys.
+    const isUnsigned = code === 'woocommerce_rest_cannot_view';
+    const advice = `Check the API keys are right and have read/write access.${isUnsigned ? ' If they are, switch on "Send the keys in the address": some hosts drop them on the way.' : ''}`;
     return new WooHttpError(`${message.replace(/\.$/, '')}. ${advice}`, status, code, false);
   }
   if (status >= 500 || [408, 425, 429].includes(status)) {

@@ -79,7 +79,7 @@ export function upsertCustomer(
 
 export async function customerForOrder(
   run: StoreRun,
-  { customer_id, customer }: MappedOrder,
+  { remote_id, customer_id, customer }: MappedOrder,
 ): Promise<number | null> {
   const direction = run.connection.options.customers;
   if (direction === 'off') return null;
@@ -92,9 +92,15 @@ export async function customerForOrder(
     if (remote) return upsertCustomer(run, remote, { ordering: true });
   }
   if (!customer.email) return null;
-  return (
-    customerByEmail(run.ctx, customer.email)?.id ?? (pulls(direction) ? saveContact(run.ctx, customer) : null)
-  );
+  const known = customerByEmail(run.ctx, customer.email);
+  if (known || !pulls(direction)) return known?.id ?? null;
+  return run.ctx.db.transaction(() => {
+    const id = saveContact(run.ctx, customer);
+    saveLink(run, 'guest', id, remote_id, {
+      local_hash: sentFingerprint(findRow(run.ctx, 'customers', id)!),
+    });
+    return id;
+  });
 }
 
 export async function pullCustomer(
@@ -125,14 +131,17 @@ export async function pushCustomer(run: StoreRun, id: number): Promise<void> {
   if (!customer?.email) return;
   const link = linkByLocal(run, 'customer', id);
   const local_hash = sentFingerprint(customer);
-  if (link?.local_hash === local_hash) return;
+  // The store would open an account for a guest, and write to them about it.
+  if ((link ?? linkByLocal(run, 'guest', id))?.local_hash === local_hash) return;
 
-  const body = toWooCustomer({ ...customer, email: customer.email });
-  const remoteId =
-    link?.remote_id ??
-    (await client.page<StoreCustomer>('customers', { email: body.email, role: 'all' })).items[0]?.id;
-  const remote = await (remoteId
-    ? client.put<StoreCustomer>(`customers/${remoteId}`, body)
+  const { email, ...details } = toWooCustomer({ ...customer, email: customer.email });
+  const stored = link
+    ? await client.get<StoreCustomer>(`customers/${link.remote_id}`)
+    : (await client.page<StoreCustomer>('customers', { email, role: 'all' })).items[0];
+  // The store takes its own address in other letters for somebody else's.
+  const body = stored?.email?.toLowerCase() === email ? details : { ...details, email };
+  const remote = await (stored
+    ? client.put<StoreCustomer>(`customers/${stored.id}`, body)
     : client.post<StoreCustomer>('customers', body));
   saveLink(run, 'customer', id, remote.id, {
     local_hash,

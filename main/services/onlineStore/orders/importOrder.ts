@@ -2,8 +2,9 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { findRow, insertRow, markForSync } from '../../../db/rows.ts';
+import { findRow, insertRow, markForSync, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { now } from '../../../db/time.ts';
 import { AppError, requireUser } from '../../../errors.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
@@ -15,26 +16,34 @@ import { postJournal } from '../../ledger/posting.ts';
 import { deductStock } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { linkByLocal, linkByRemote } from '../links.ts';
+import { connectionsToStore, earlierAddresses } from '../connections.ts';
+import { fingerprint, linkByLocal, linkByRemote } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
 
 const ONLINE_METHOD = 'woocommerce';
 
-export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no'>;
+export type ImportedSale = Pick<
+  Tables['sales'],
+  'id' | 'status' | 'receipt_no' | 'customer_id' | 'total' | 'balance_due'
+>;
 
-const orderKey = (connectionId: number, remoteId: number) => `woo:${connectionId}:order:${remoteId}`;
+/** Names the store on every computer of the business: sales travel, and each computer numbers its own connections. */
+const orderKey = (storeUrl: string, remoteId: number) =>
+  `woo:store-${fingerprint(storeUrl.toLowerCase())}:order:${remoteId}`;
 
-/** The order's sale, also when it came through another connection to the same store, removed or not. */
+/** The order's sale, also when it came through another connection or computer, or under an earlier address. */
 export function importedSale({ ctx, connection }: StoreRun, remoteId: number): ImportedSale | undefined {
-  const keys = ctx.db
-    .prepare<{ id: number }>('SELECT id FROM woo_connections WHERE id = ? OR store_url = ?')
-    .all(connection.id, connection.store_url)
-    .map(({ id }) => orderKey(id, remoteId));
+  const keys = connectionsToStore(ctx, connection).flatMap(({ id, store_url, cursors }) => [
+    ...[store_url, ...earlierAddresses(cursors)].map((url) => orderKey(url, remoteId)),
+    // From before the key named the store.
+    `woo:${id}:order:${remoteId}`,
+  ]);
   return ctx.db
     .prepare<ImportedSale>(
-      'SELECT id, status, receipt_no FROM sales WHERE idempotency_key IN (SELECT value FROM json_each(?))',
+      `SELECT id, status, receipt_no, customer_id, total, balance_due FROM sales
+       WHERE idempotency_key IN (SELECT value FROM json_each(?))`,
     )
     .get(JSON.stringify(keys));
 }
@@ -62,23 +71,27 @@ export function importOrder(
   const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
   const paid = order.paid ? total : 0;
   const warehouseId = stockPlaceId(ctx);
-  const header = { receipt_no: receiptNo(run, order), status: 'completed' } as const;
+  const header = {
+    receipt_no: receiptNo(run, order),
+    status: 'completed',
+    customer_id,
+    total,
+    balance_due: total - paid,
+  };
   const id = insertRow(ctx, 'sales', {
     ...header,
-    ...pick(order, ['subtotal', 'discount_total', 'tax_total', 'total', 'created_at']),
-    customer_id,
+    ...pick(order, ['subtotal', 'discount_total', 'tax_total', 'created_at']),
     user_id: requireUser(ctx).id,
     warehouse_id: warehouseId,
     paid_total: paid,
     change_due: 0,
-    balance_due: total - paid,
     cost_total,
     note: [english('finance.memo.online_order', { number: `#${number}` }), order.note]
       .filter(Boolean)
       .join(' — '),
     source: 'woocommerce',
     source_ref_id: order.remote_id,
-    idempotency_key: orderKey(connection.id, order.remote_id),
+    idempotency_key: orderKey(connection.store_url, order.remote_id),
     sale_date: dayOf(ctx, created_at),
   });
 
@@ -102,15 +115,7 @@ export function importOrder(
       warnings.push(`"${line.name}" is not on the till, so no stock was taken for it`);
     }
   }
-  if (paid > 0) {
-    const payment = {
-      sale_id: id,
-      amount: paid,
-      reference: order.payment_reference.slice(0, 120),
-      created_at,
-    };
-    insertRow(ctx, 'sale_payments', { ...payment, payment_method_id: onlineMethodId(ctx) }, false);
-  }
+  if (paid > 0) addPayment(ctx, id, order, paid, created_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
   postJournal(ctx, {
     memo: english('finance.memo.online_order', { number }),
@@ -129,6 +134,36 @@ export function importOrder(
   const imported = { connection_id: connection.id, order: number, remote_id: order.remote_id, total };
   audit(ctx, 'woo.order_imported', 'sale', id, null, imported);
   return { sale: { id, ...header }, warnings };
+}
+
+function addPayment(
+  ctx: ServiceContext,
+  sale_id: number,
+  { payment_reference }: MappedOrder,
+  amount: number,
+  created_at: string,
+): void {
+  const payment = { sale_id, amount, reference: payment_reference.slice(0, 120), created_at };
+  insertRow(ctx, 'sale_payments', { ...payment, payment_method_id: onlineMethodId(ctx) }, false);
+}
+
+/** Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. */
+export function payImportedOrder({ ctx }: StoreRun, order: MappedOrder, sale: ImportedSale): void {
+  const { id, customer_id, balance_due } = sale;
+  addPayment(ctx, id, order, balance_due, now());
+  const { paid_total } = findRow(ctx, 'sales', id)!;
+  updateRow(ctx, 'sales', id, { paid_total: paid_total + balance_due, balance_due: 0 });
+  if (customer_id) changeAccountBalance(ctx, customer_id, -balance_due);
+  postJournal(ctx, {
+    memo: english('finance.memo.online_order', { number: order.number }),
+    reference_type: 'sale',
+    reference_id: id,
+    lines: [
+      { account: '1010', debit: balance_due },
+      { account: '1100', credit: balance_due },
+    ],
+  });
+  audit(ctx, 'woo.order_paid', 'sale', id, null, { order: order.number, amount: balance_due });
 }
 
 /** Some stores number their orders anew every year. */
@@ -178,7 +213,7 @@ function withTillProduct(run: StoreRun, line: MappedOrderLine) {
 /** By the variation's link, then the product's, then the SKU. */
 function resolveLine(
   run: StoreRun,
-  { remote_product_id, remote_variation_id, sku }: MappedOrderLine,
+  { remote_product_id, remote_variation_id, sku, name }: MappedOrderLine,
 ): SkuHolder | undefined {
   if (remote_variation_id) {
     const link = linkByRemote(run, 'variation', remote_variation_id);
@@ -188,7 +223,7 @@ function resolveLine(
     const link = linkByRemote(run, 'product', remote_product_id);
     if (link) return { product_id: link.local_id, variant_id: null };
   }
-  return productBySku(run.ctx, sku);
+  return productBySku(run.ctx, sku, name);
 }
 
 function saleItem(sale_id: number, line: ReturnType<typeof withTillProduct>) {

@@ -56,6 +56,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       .filter(({ unit_price, tax_amount }) => unit_price !== 0 || tax_amount !== 0),
     ...Object.values(order.fee_lines ?? []).map((fee) => line('fee', fee)),
   ];
+  addOddCents(lines, 'tax_amount', minor(order.total_tax));
+  addOddCents(lines, 'line_total', minor(order.total));
   return {
     remote_id: order.id,
     number: textOf(order.number) || String(order.id),
@@ -64,7 +66,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     created_at: normaliseGmt(order.date_created_gmt) ?? now(),
     modified_at: normaliseGmt(order.date_modified_gmt),
     paid: Boolean(order.date_paid_gmt) || order.status === 'completed' || order.status === 'processing',
-    subtotal: lines.reduce((sum, { unit_price, quantity }) => sum + Math.round(unit_price * quantity), 0),
+    // Unit prices are rounded, so their sum would not add up to the total.
+    subtotal: minor(order.total) - minor(order.total_tax) + minor(order.discount_total),
     discount_total: minor(order.discount_total),
     tax_total: minor(order.total_tax),
     total: minor(order.total),
@@ -82,6 +85,13 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       0,
     ),
   };
+}
+
+/** A store that rounds the tax of the whole order leaves its lines a few cents off. The largest one takes them. */
+function addOddCents(lines: MappedOrderLine[], column: 'tax_amount' | 'line_total', whole: number): void {
+  const odd = whole - lines.reduce((sum, line) => sum + line[column], 0);
+  if (lines.length === 0 || Math.abs(odd) > lines.length) return;
+  lines.reduce((one, other) => (other.line_total > one.line_total ? other : one))[column] += odd;
 }
 
 export const fromWooCustomer = (customer: StoreCustomer) => mapPerson(customer, customer.billing);

@@ -74,6 +74,8 @@ describe('orders from the online store', () => {
       await sync();
       expect([stock(), rows('SELECT status FROM sales')]).toEqual([10, [{ status: 'voided' }]]);
     }
+    expect(await changesAtRest()).toEqual([]);
+    expect(messages('order.restored')).toHaveLength(1);
     assertConsistent(shop.db);
   });
 
@@ -110,6 +112,40 @@ describe('orders from the online store', () => {
     expect([counts, stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([[], 0, 0]);
   });
 
+  it('does not offer what an order holds that waits for its payment', async () => {
+    const { web, kettle, sync, stock } = await sellingKettles();
+    const order = web.placeOrder(kettle, 9, { status: 'on-hold' });
+    const expectStock = async (...expected: number[]) => {
+      for (const mode of ['incremental', 'full'] as const) await sync(mode);
+      expect([stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual(expected);
+    };
+    await expectStock(10, 1);
+    web.changeOrder(order.id, { status: 'processing' });
+    await expectStock(1, 1);
+    web.changeOrder(order.id, { status: 'cancelled' });
+    await expectStock(10, 10);
+  });
+
+  it('knows an order that came under an earlier address or on another computer, but no other store’s', async () => {
+    const { shop, web, store, id, settings, kettle, sync, connect, rows } = await sellingKettles();
+    web.placeOrder(kettle);
+    await sync();
+    await shop.call('woo.saveConnection', { ...settings, id, store_url: `${store.url}/shop` });
+    await sync('full');
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
+
+    // The other computer has the sale, but has never heard of the connection.
+    await shop.call('woo.removeConnection', { id });
+    shop.db.exec(`UPDATE woo_connections SET store_url = 'https://elsewhere.example', cursors_json = '{}'`);
+    const other = await connect();
+    await sync('full', other.id);
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
+
+    shop.db.exec(`UPDATE sales SET idempotency_key = REPLACE(idempotency_key, 'store-', 'store-another')`);
+    await sync('full', other.id);
+    expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
+  });
+
   it('imports two orders of one number, as of a store that counts anew every year', async () => {
     const { web, kettle, sync, rows } = await sellingKettles();
     const [, second] = [1, 2].map(() => web.placeOrder(kettle, 1, { number: '7' }));
@@ -134,6 +170,69 @@ describe('orders from the online store', () => {
       web.changeOrder(id, { status: 'failed' });
     }
     expect(rows('SELECT 1 FROM sales')).toHaveLength(1);
+  });
+
+  it('pays the customer’s debt when the bank transfer arrives', async () => {
+    const { shop, web, kettle, sync, rows, stock } = await sellingKettles({
+      order_statuses: ['on-hold', 'processing'],
+    });
+    const { id } = web.placeOrder(kettle, 1, { status: 'on-hold', billing: ANN });
+    await sync();
+    for (const [status, paid_total, quantity] of [
+      ['processing', 1000, 9],
+      ['completed', 1000, 9],
+      ['refunded', 1000, 10],
+    ] as const) {
+      web.changeOrder(id, { status });
+      await sync();
+      expect(rows('SELECT paid_total, balance_due FROM sales')).toEqual([{ paid_total, balance_due: 0 }]);
+      expect(rows('SELECT account_balance FROM customers WHERE is_walk_in = 0')).toEqual([
+        { account_balance: 0 },
+      ]);
+      expect(stock()).toBe(quantity);
+      assertConsistent(shop.db);
+    }
+  });
+
+  it('adds up where the store rounds the tax of the whole order', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
+    const line = (quantity: number, total: string, total_tax: string) => ({
+      ...{ product_id: 0, sku: null, name: 'Thing', quantity, subtotal: total, total, total_tax },
+    });
+    const order = web.placeOrder(kettle, 1, {
+      line_items: [line(11, '33.84', '2.79'), line(1, '0.99', '0.08'), line(13, '7.09', '0.58')],
+      shipping_lines: [{ method_title: 'Bike', total: '4.37', total_tax: '0.36' }],
+      ...{ total_tax: '3.82', total: '50.10' },
+    });
+    await sync();
+    expect(rows('SELECT subtotal, tax_total, total FROM sales').map(Object.values)).toEqual([
+      [4628, 382, 5010],
+    ]);
+    assertConsistent(shop.db);
+    web.changeOrder(order.id, { total: '60.00' });
+    await sync();
+    await sync('full');
+    expect(messages('order.edited')).toEqual([expect.stringContaining('60.00')]);
+  });
+
+  it('is content when the goods of a refunded order came back at the counter', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
+    const orders = [web.placeOrder(kettle, 2), web.placeOrder(kettle, 2)];
+    await sync();
+    for (const [index, quantity] of [2, 1].entries()) {
+      const [item] = rows('SELECT id, sale_id FROM sale_items ORDER BY id LIMIT 1 OFFSET ?', index);
+      await shop.call('sales.refund', {
+        sale_id: Number(item!.sale_id),
+        items: [{ sale_item_id: Number(item!.id), quantity }],
+        reason: 'Too big',
+        authorized_by: shop.ctx().user!.id,
+      });
+    }
+    for (const { id } of orders) web.changeOrder(id, { status: 'refunded' });
+    await sync();
+    await sync('full');
+    expect(messages('record.deferred')).toEqual([]);
+    expect(messages('order.partial_refund')).toEqual([expect.stringContaining(`-${orders[1]!.id}.`)]);
   });
 
   it('goes on past bad records, and reports each only once', async () => {
@@ -202,6 +301,22 @@ describe('customers and the online store', () => {
     ]);
     expect([...web.customers.values()]).toMatchObject([ANN, { first_name: 'Bo', last_name: 'van Dam' }]);
     expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('opens no account for a guest, and updates an address that the store spells in its own way', async () => {
+    const { shop, web, kettle, sync, rows, messages, settings, id } = await sellingKettles();
+    web.placeOrder(kettle, 1, { billing: ANN });
+    const zoe = web.saveCustomer({ first_name: 'Zoe', last_name: 'Kunde', email: 'Zoe.Kunde@example.com' });
+    await sync('full');
+    const options = { ...settings.options, customers: 'both' } as const;
+    await shop.call('woo.saveConnection', { ...settings, id, options });
+    const [known] = rows(`SELECT id FROM customers WHERE name = 'Zoe Kunde'`);
+    updateRow(shop.ctx(), 'customers', Number(known!.id), { phone: '555 0199' });
+    await sync();
+    expect(messages('record.deferred')).toEqual([]);
+    expect([...web.customers.values()]).toMatchObject([
+      { id: zoe.id, email: 'Zoe.Kunde@example.com', billing: { phone: '555 0199' } },
+    ]);
   });
 
   it('a forgotten customer stays forgotten, and a new order is booked on a new record', async () => {

@@ -1,4 +1,5 @@
 import { english } from '../../../../shared/i18n/english.ts';
+import { decimalText } from '../../../../shared/money.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { voidSale } from '../../sales/voids.ts';
@@ -10,7 +11,13 @@ import { productBySku } from '../products/local.ts';
 import { pullProduct } from '../products/reconcile.ts';
 import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
-import { assertSameCurrency, type ImportedSale, importedSale, importOrder } from './importOrder.ts';
+import {
+  assertSameCurrency,
+  type ImportedSale,
+  importedSale,
+  importOrder,
+  payImportedOrder,
+} from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
 
 export async function pullOrder(run: StoreRun, remoteId: number, delivered?: StoreOrder): Promise<void> {
@@ -32,8 +39,8 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   if (!order_statuses.some((status) => status === order.status)) return;
   if (import_orders_from && dayOf(ctx, order.created_at) < import_orders_from) return;
   assertSameCurrency(ctx, order);
-  for (const { remote_product_id: id, sku } of order.lines) {
-    if (id && !linkByRemote(run, 'product', id) && !productBySku(ctx, sku))
+  for (const { remote_product_id: id, sku, name } of order.lines) {
+    if (id && !linkByRemote(run, 'product', id) && !productBySku(ctx, sku, name))
       await pullProduct(run, id).catch(nullOn(404));
   }
   const customerId = await customerForOrder(run, order);
@@ -75,23 +82,47 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
   run.ctx.db.afterCommit(run.salesChanged);
 }
 
-/** What an order's later changes mean for its sale. Which goods came back is for the shop to record at the counter. */
+/**
+ * What an order's later changes mean for its sale. What the shop has to do itself, such as to record which goods came
+ * back, is reported once: the order's link keeps what was.
+ */
 function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
-  const { number, status, refunded } = order;
-  const remote_hash = `refunded:${refunded}`;
+  const { number, status, refunded, total } = order;
+  const { receipt_no } = sale;
+  const known = linkByRemote(run, 'order', order.remote_id)?.remote_hash?.split(' ') ?? [];
+  const states: string[] = [];
+  const report = (state: string, event: string, message: string) => {
+    states.push(state);
+    if (!known.includes(state)) run.log({ ...about(order, sale), level: 'warn', event, message });
+  };
+
   if (UNDOING_STATUSES.includes(status)) {
-    if (sale.status !== 'voided') voidImportedOrder(run, order, sale);
-  } else if (
-    refunded > 0 &&
-    refunded < order.total &&
-    linkByRemote(run, 'order', order.remote_id)?.remote_hash !== remote_hash
-  ) {
-    const message = `Order #${number} was part-refunded on the website. If goods came back, record the return against sale ${sale.receipt_no}.`;
-    run.log({ ...about(order, sale), level: 'warn', event: 'order.partial_refund', message });
+    states.push('undone');
+    if (sale.status === 'completed') voidImportedOrder(run, order, sale);
+    else if (sale.status === 'partially_refunded') {
+      const message = `Order #${number} was ${status} on the website, but only a part of it was returned here. Record the return of the rest against sale ${receipt_no}.`;
+      report('half-returned', 'order.partial_refund', message);
+    }
+  } else if (sale.status === 'voided') {
+    if (known.includes('undone') || known.includes('restored')) {
+      const message = `Order #${number} was restored on the website after its sale ${receipt_no} was voided. If the goods are sent after all, sell them again here.`;
+      report('restored', 'order.restored', message);
+    }
+  } else {
+    if (order.paid && sale.balance_due > 0) payImportedOrder(run, order, sale);
+    if (refunded > 0 && refunded < total) {
+      const message = `Order #${number} was part-refunded on the website. If goods came back, record the return against sale ${receipt_no}.`;
+      report(`refunded:${refunded}`, 'order.partial_refund', message);
+    }
+    if (total !== sale.total) {
+      const [now, before] = [total, sale.total].map((amount) => decimalText(amount, run.decimals));
+      const message = `Order #${number} was changed on the website and now comes to ${now}. Its sale ${receipt_no} stays at ${before}; record the difference here.`;
+      report(`total:${total}`, 'order.edited', message);
+    }
   }
   saveLink(run, 'order', sale.id, order.remote_id, {
     remote_modified_at: order.modified_at,
-    ...(refunded > 0 && { remote_hash }),
+    remote_hash: states.join(' ') || null,
   });
 }
 

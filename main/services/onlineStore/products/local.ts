@@ -1,3 +1,4 @@
+import { type PriceRuleColumns, priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -5,11 +6,15 @@ import type { Tables } from '../../../db/tables.ts';
 import { notFound } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
 import { pick } from '../../../pick.ts';
+import { isNumberedSku, isSkuFree } from '../../catalogue/codes.ts';
 import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { PAGE_SIZE } from '../api/client.ts';
+import { textOf } from '../api/values.ts';
+import type { StoreRun } from '../run.ts';
+import { sameText } from './mapping.ts';
 
 /** The till's products as the store sees them. Writes go through the catalogue's own services. */
 
@@ -21,7 +26,14 @@ export type LocalVariant = Pick<Tables['product_variants'], Shared> &
   Stocked & { is_active: boolean; attributes: Record<string, string> };
 
 export type LocalProduct = Pick<Tables['products'], Shared | 'description'> &
-  Stocked & { category: string | null; is_active: boolean; track_stock: boolean; variants: LocalVariant[] };
+  Stocked & {
+    category: string | null;
+    is_active: boolean;
+    track_stock: boolean;
+    /** Its price follows from its cost, and cannot be set. */
+    has_price_rule: boolean;
+    variants: LocalVariant[];
+  };
 
 export type PulledFields = Partial<
   Pick<
@@ -38,10 +50,11 @@ const stockOf = (productId: string, variantId: string) =>
 export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct | undefined {
   const product = ctx.db
     .prepare<
-      Omit<LocalProduct, 'variants' | 'is_active' | 'track_stock'> & { for_sale: number; tracked: number }
+      Omit<LocalProduct, 'variants' | 'is_active' | 'track_stock' | 'has_price_rule'> &
+        PriceRuleColumns & { for_sale: number; tracked: number }
     >(
       `SELECT p.id, p.name, p.sku, p.barcode, p.description, p.selling_price, p.cost_price, p.updated_at,
-         p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked, c.name AS category,
+         p.price_basis, p.price_rule_kind, p.price_rule_value, p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked, c.name AS category,
          ${stockOf('p.id', '0')}
        FROM products p LEFT JOIN categories c ON c.id = p.category_id WHERE p.id = ?`,
     )
@@ -65,19 +78,22 @@ export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct 
         ]),
       ),
     }));
-  const { for_sale, tracked, ...fields } = product;
+  const { for_sale, tracked, price_basis, price_rule_kind, price_rule_value, ...fields } = product;
+  const rule = priceRuleOf({ price_basis, price_rule_kind, price_rule_value });
   const updated_at = [product, ...variants].reduce(
     (latest, row) => (row.updated_at > latest ? row.updated_at : latest),
     '',
   );
-  return { ...fields, updated_at, is_active: for_sale === 1, track_stock: tracked === 1, variants };
+  const flags = { is_active: for_sale === 1, track_stock: tracked === 1, has_price_rule: rule !== null };
+  return { ...fields, ...flags, updated_at, variants };
 }
 
-/** Every product that is neither deleted nor a service, a page of ids at a time. */
+/** Every product that is neither deleted nor a service nor a workshop's material, a page of ids at a time. */
 export function* allLocalProductIds(ctx: ServiceContext): Generator<number[]> {
   const after = ctx.db.prepare<{ id: number }>(
     `SELECT id FROM products NOT INDEXED
-     WHERE id > ? AND deleted_at IS NULL AND product_type <> 'service' ORDER BY id LIMIT ?`,
+     WHERE id > ? AND deleted_at IS NULL AND product_type <> 'service' AND material_kind IS NULL
+     ORDER BY id LIMIT ?`,
   );
   for (let last = 0; ; ) {
     const ids = after.all(last, PAGE_SIZE).map(({ id }) => id);
@@ -113,21 +129,55 @@ export function* localChangesSince(
 
 export type SkuHolder = { product_id: number; variant_id: number | null };
 
-/** A product's SKU wins over a variant's. The store's SKUs ignore case, so an exact match is only preferred. */
-export function productBySku(ctx: ServiceContext, text: string | null | undefined): SkuHolder | undefined {
+/**
+ * A product's SKU wins over a variant's. The store's SKUs ignore case, so an exact match is only preferred. A code that
+ * a till gave by itself counts only for a product of the same name.
+ */
+export function productBySku(
+  ctx: ServiceContext,
+  text: string | null | undefined,
+  name: string | undefined,
+): SkuHolder | undefined {
   const sku = text?.trim();
   if (!sku) return undefined;
-  const find = (sql: string) => ctx.db.prepare<SkuHolder>(`${sql} AND deleted_at IS NULL`).get(sku);
-  return (
-    find('SELECT id AS product_id, NULL AS variant_id FROM products WHERE sku = ?') ??
-    find('SELECT product_id, id AS variant_id FROM product_variants WHERE sku = ?') ??
-    find('SELECT id AS product_id, NULL AS variant_id FROM products WHERE sku = ? COLLATE NOCASE')
-  );
+  const find = (sql: string) =>
+    ctx.db.prepare<SkuHolder & { name: string }>(`${sql} AND deleted_at IS NULL`).get(sku);
+  const holder =
+    find('SELECT id AS product_id, NULL AS variant_id, name FROM products WHERE sku = ?') ??
+    find('SELECT product_id, id AS variant_id, name FROM product_variants WHERE sku = ?') ??
+    find('SELECT id AS product_id, NULL AS variant_id, name FROM products WHERE sku = ? COLLATE NOCASE');
+  return holder && (holder.variant_id || mayPair({ ...holder, sku }, name)) ? holder : undefined;
 }
 
-/** Whether any stock of the variant ever came in here: an opening stock, a delivery or a count. */
-export function wasEverStocked(ctx: ServiceContext, productId: number, variantId: number): boolean {
-  const sql = 'SELECT 1 FROM stock_movements WHERE product_id = ? AND variant_id = ? AND quantity > 0';
+/** Whether a product's SKU is enough to take a store product of that name for it. */
+export const mayPair = (product: { sku: string | null; name: string }, storeName: string | undefined) =>
+  !isNumberedSku(product.sku) || sameText(textOf(storeName), product.name);
+
+/** The one product of this name that has no partner in the store. */
+export function unlinkedProductNamed({ ctx, connection }: StoreRun, name: string): number | null {
+  const [first, second] = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM products p
+       WHERE id > 0 AND name = ? COLLATE NOCASE AND deleted_at IS NULL AND product_type <> 'service' AND NOT EXISTS
+         (SELECT 1 FROM woo_links WHERE connection_id = ? AND entity = 'product' AND local_id = p.id) LIMIT 2`,
+    )
+    .all(name, connection.id);
+  return first && !second ? first.id : null;
+}
+
+/** For a store product without a SKU, or whose SKU is another product's number here. */
+export function skuFromStore(ctx: ServiceContext, sku: string | null | undefined, remoteId: number): string {
+  if (sku && !(isNumberedSku(sku) && !isSkuFree(ctx, sku))) return sku;
+  for (let attempt = 1; ; attempt++) {
+    const own = attempt === 1 ? `ONLINE-${remoteId}` : `ONLINE-${remoteId}-${attempt}`;
+    if (isSkuFree(ctx, own)) return own;
+  }
+}
+
+/** Whether any stock of the goods ever came in here: an opening stock, a delivery or a count. */
+export function wasEverStocked(ctx: ServiceContext, productId: number, variantId: number | null): boolean {
+  const sql = `SELECT 1 FROM stock_movements
+    WHERE product_id = ? AND variant_id IS ? AND quantity > 0 AND movement_type NOT IN ('return', 'void')`;
   return ctx.db.prepare(sql).get(productId, variantId) !== undefined;
 }
 

@@ -5,7 +5,7 @@ import {
   type WooOptions,
   type WooProductField,
 } from '../../../../shared/onlineStore/onlineStore.ts';
-import type { StoreAttribute, StoreBody, StoreProduct } from '../api/types.ts';
+import type { StoreAttribute, StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, isAmount, stockForWeb, stripHtml, textOf, toMinor } from '../api/values.ts';
 import { fingerprint, type WooLink } from '../links.ts';
 import type { FieldValue } from '../records.ts';
@@ -91,6 +91,9 @@ export function fromWooProduct(
   return Object.fromEntries(taken);
 }
 
+/** Without a price the store sells nothing; at a price of 0 it would give the goods away. */
+const priceText = (price: number, decimals: number) => (price > 0 ? decimalText(price, decimals) : '');
+
 type BodySettings = {
   decimals: number;
   categoryId: number | null;
@@ -109,7 +112,7 @@ export function toWooProduct(
   const values: Record<WooProductField, unknown> = {
     name: product.name,
     sku: product.sku ?? '',
-    price: variable ? undefined : decimalText(product.selling_price, decimals),
+    price: variable ? undefined : priceText(product.selling_price, decimals),
     description: product.description ?? '',
     category: categoryId ? [{ id: categoryId }] : undefined,
     barcode: product.barcode || undefined,
@@ -156,6 +159,21 @@ function attributesOf({ attributes, name }: LocalVariant): [name: string, option
 export const sameText = (stored: string, own: string) =>
   decodeEntities(stored).toLowerCase() === own.toLowerCase();
 
+/** A variant without attributes goes by its name, which is what a variation's options are joined to. */
+export function hasSameAttributes(
+  variant: LocalVariant,
+  { attributes: remote = [] }: StoreVariation,
+): boolean {
+  const own = Object.entries(variant.attributes);
+  if (own.length === 0) return sameText(remote.map(({ option }) => option).join(' / '), variant.name);
+  return (
+    own.length === remote.length &&
+    own.every(([name, option]) =>
+      remote.some((other) => sameText(other.name, name) && sameText(other.option, option)),
+    )
+  );
+}
+
 /** A store product's attributes, with the names and options that these variants add to them. */
 export function withAttributesOf(
   variants: readonly LocalVariant[],
@@ -178,7 +196,7 @@ export function withAttributesOf(
 export function toWooVariation(variant: LocalVariant, parent: StoreProduct, decimals: number): StoreBody {
   return {
     sku: variant.sku,
-    regular_price: variant.selling_price > 0 ? decimalText(variant.selling_price, decimals) : '',
+    regular_price: priceText(variant.selling_price, decimals),
     status: variant.is_active ? 'publish' : 'private',
     attributes: attributesOf(variant).map(([name, option]) => {
       const id = parent.attributes?.find((attribute) => sameText(attribute.name, name))?.id;

@@ -1,5 +1,10 @@
-import type { WooFieldRule, WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
+import {
+  pushes,
+  type WooFieldRule,
+  type WooProductField,
+} from '../../../../shared/onlineStore/onlineStore.ts';
 import { parseJson } from '../../../json.ts';
+import { isNumberedSku } from '../../catalogue/codes.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
 import { fingerprint, saveLink, type WooLink } from '../links.ts';
@@ -75,11 +80,19 @@ export function decidePair(
   const rules = run.rules
     .filter(({ field }) => !(tillKept.includes(field) && storeKept.includes(field)))
     .filter(({ field }) => !(field === 'price' && stored.type === 'variable'))
-    .map((rule) => (storeHasValue(stored, rule) ? rule : withoutStoreValue(rule, local, base)));
+    // A number that the till gave by itself may be another product's in the store.
+    .filter(({ field }) => !(field === 'sku' && !remote.sku && isNumberedSku(product.sku)))
+    .map((rule) => (storeHasValue(stored, rule) ? rule : withoutStoreValue(rule, local, base)))
+    .map((rule) => (rule.field === 'price' && product.has_price_rule ? sentOnly(rule) : rule));
   const policy = run.connection.options.conflict_policy;
   const times = { localTime: product.updated_at, remoteTime: normaliseGmt(stored.date_modified_gmt) };
   return { ...pair, ...decide({ local, remote, agreed: base, rules, policy, ...times }) };
 }
+
+const sentOnly = (rule: WooFieldRule): WooFieldRule => ({
+  ...rule,
+  direction: pushes(rule.direction) ? 'push' : 'off',
+});
 
 export function only(snapshot: FieldSnapshot, fields: readonly WooProductField[]): FieldSnapshot {
   return Object.fromEntries(fields.map((field) => [field, snapshot[field]]));

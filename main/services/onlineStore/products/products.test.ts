@@ -60,6 +60,7 @@ describe('products and the online store', () => {
       warranty_days: 30,
       wholesale_price: 700,
       barcode: '123',
+      opening_stock: 3,
     });
     await sync('full');
     updateRow(shop.ctx(), 'products', id, { name: 'Steel kettle' });
@@ -68,7 +69,7 @@ describe('products and the online store', () => {
     expect(web.bySku('KETTLE')).toMatchObject({
       name: 'Steel kettle',
       regular_price: '8.00',
-      stock_quantity: 0,
+      stock_quantity: 3,
     });
     expect(product('KETTLE')).toMatchObject({
       selling_price: 800,
@@ -101,6 +102,14 @@ describe('products and the online store', () => {
         await sync();
         if (conflict_policy === 'manual') {
           expect(await changesAtRest()).toEqual([]);
+          // Only the fields wait.
+          await shop.call('inventory.adjust', {
+            product_id: productId,
+            quantity: 4,
+            reason: 'opening_stock',
+          });
+          await sync();
+          expect(web.bySku('KETTLE')).toMatchObject({ regular_price: '13.00', stock_quantity: 4 });
           const conflicts = await shop.call('woo.conflicts', { id });
           expect(conflicts).toMatchObject([
             { label: 'Kettle', fields: [{ field: 'price', local: 1200, remote: 1300 }] },
@@ -213,30 +222,185 @@ describe('products and the online store', () => {
     expect(web.products.get(medium!.id)!.stock_quantity).toBe(1);
   });
 
-  it('leaves a variation on sale that nobody counts, until the till has stock of it', async () => {
-    const { shop, web, sync, rows } = await openConnectedShop();
-    const parent = web.saveProduct({
-      name: 'Cap',
-      type: 'variable',
-      attributes: [{ name: 'Size', options: ['S'] }],
+  it('pairs variants with the variations of the same attributes, which have no SKU', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    const product_id = await addProduct('Jersey');
+    const attributes = [{ name: 'Size', options: ['S', 'M', 'L'], variation: true }];
+    const parent = web.saveProduct({ name: 'Jersey', sku: 'JERSEY', type: 'variable', attributes });
+    for (const size of ['M', 'S', 'L']) {
+      const counted = { manage_stock: true, stock_quantity: 5, regular_price: '10.00' };
+      web.saveProduct({ ...counted, parent_id: parent.id, attributes: [{ name: 'Size', option: size }] });
+    }
+    await shop.call('products.saveVariant', {
+      product_id,
+      name: 'Small',
+      attributes: { size: 's' },
+      opening_stock: 5,
     });
-    const { id } = web.saveProduct({
-      parent_id: parent.id,
-      regular_price: '5.00',
-      attributes: [{ name: 'Size', option: 'S' }],
-    });
+    await shop.call('products.saveVariant', { product_id, name: 'M', opening_stock: 5 });
     await sync('full');
-    await sync('full');
-    expect(web.products.get(id)).toMatchObject({ manage_stock: false });
+    expect(web.variationsOf(parent.id).map(({ stock_quantity }) => stock_quantity)).toEqual([5, 5, 5]);
+    const stock = `SELECT v.name, l.quantity FROM product_variants v JOIN inventory_levels l ON l.variant_id = v.id`;
+    expect(rows(`${stock} ORDER BY v.id`).map(Object.values)).toEqual([
+      ['Small', 5],
+      ['M', 5],
+      ['L', 5],
+    ]);
+    expect(await changesAtRest()).toEqual([]);
+  });
 
-    const [variant] = rows('SELECT product_id, id AS variant_id FROM product_variants');
-    await shop.call('inventory.adjust', {
-      ...(variant as { product_id: number; variant_id: number }),
-      quantity: 6,
-      reason: 'opening_stock',
+  it('never sends a count that nobody made, and opens with the one that the store has', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    const plate = await addProduct('Plate');
+    const bowl = await addProduct('Bowl');
+    await addProduct('Cup');
+    const cap = await addProduct('Cap');
+    await shop.call('products.saveVariant', { product_id: cap, name: 'S', sku: 'CAP-S' });
+    const counted = { manage_stock: true, stock_quantity: 50 };
+    web.saveProduct({ name: 'Plate', sku: 'PLATE' });
+    web.saveProduct({ name: 'Bowl', sku: 'BOWL', ...counted });
+    const parent = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    web.saveProduct({ parent_id: parent.id, sku: 'CAP-S', ...counted });
+    web.placeOrder(web.bySku('BOWL')!, 2);
+    const counts = () => ['PLATE', 'BOWL', 'CUP', 'CAP-S'].map((sku) => web.bySku(sku)!.stock_quantity);
+    await sync('full');
+    await sync();
+    expect(counts()).toEqual([null, 48, null, 50]);
+    expect(rows('SELECT quantity FROM inventory_levels WHERE product_id = ?', bowl)).toEqual([
+      { quantity: 48 },
+    ]);
+    expect(await changesAtRest()).toEqual([]);
+
+    await shop.call('inventory.adjust', { product_id: plate, quantity: 6, reason: 'opening_stock' });
+    await sync();
+    expect(counts()).toEqual([6, 48, null, 50]);
+    assertConsistent(shop.db);
+  });
+
+  it.each([
+    ['no size', {}, 0],
+    ['the product as a whole', { manage_stock: true, stock_quantity: 12 }, 1],
+  ])('sells sizes without a count where the store counts %s', async (_, stock, warnings) => {
+    const { web, sync, product, messages, changesAtRest } = await openConnectedShop();
+    const parent = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable', ...stock });
+    web.saveProduct({ parent_id: parent.id, regular_price: '5.00' });
+    await sync('full');
+    expect(product('CAP')).toMatchObject({ track_stock: 0 });
+    expect(messages('product.uncounted')).toHaveLength(warnings);
+    expect(await changesAtRest()).toEqual([]);
+    expect(web.bySku('CAP')).toMatchObject(stock);
+  });
+
+  it('pairs products without a SKU by name, and takes no number of the till’s for another’s', async () => {
+    const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
+    for (const name of ['Soap', 'Teapot']) {
+      await shop.call('products.save', { name, cost_price: 100, selling_price: 200 });
+    }
+    web.saveProduct({ name: 'Mug', sku: 'SKU-000001', regular_price: '10.00' });
+    web.saveProduct({ name: 'Teapot', regular_price: '2.00' });
+    web.saveProduct({ name: 'Spoon', regular_price: '1.00' });
+    await sync('full');
+    await sync();
+    const goods = [
+      ['Mug', 1000],
+      ['Soap', 200],
+      ['Spoon', 100],
+      ['Teapot', 200],
+    ];
+    expect(rows('SELECT name, selling_price FROM products ORDER BY name').map(Object.values)).toEqual(goods);
+    const offered = [...web.products.values()].map((one) => [one.name, Number(one.regular_price) * 100]);
+    expect(offered.sort()).toEqual(goods);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('doubles nothing when the store is connected anew, unless another one was built there', async () => {
+    const { shop, web, id, sync, connect, rows } = await openConnectedShop();
+    const counted = { regular_price: '5.00', manage_stock: true, stock_quantity: 5 };
+    const mug = web.saveProduct({ ...counted, name: 'Mug' });
+    const shirt = web.saveProduct({ name: 'Shirt', sku: 'SHIRT', type: 'variable' });
+    web.saveProduct({ ...counted, parent_id: shirt.id });
+    await sync('full');
+    updateRow(shop.ctx(), 'products', 1, { name: 'Big mug' });
+    await shop.call('woo.removeConnection', { id });
+    const second = await connect();
+    await sync('full', second.id);
+    expect(web.products.get(mug.id)).toMatchObject({ name: 'Big mug' });
+    expect([
+      web.products.size,
+      rows('SELECT 1 FROM products'),
+      rows('SELECT 1 FROM product_variants'),
+    ]).toEqual([3, Array(2).fill({ 1: 1 }), [{ 1: 1 }]]);
+
+    await shop.call('woo.removeConnection', { id: second.id });
+    web.saveProduct({ id: mug.id, name: 'Stranger' });
+    web.saveProduct({ id: shirt.id, name: 'Other', sku: 'OTHER' });
+    const third = await connect();
+    await sync('full', third.id);
+    expect(rows('SELECT name FROM products ORDER BY id').map(({ name }) => name)).toEqual([
+      'Big mug',
+      'Shirt',
+      'Stranger',
+      'Other',
+    ]);
+  });
+
+  it('links a product that was deleted in the store and made anew', async () => {
+    const { web, sync, addProduct, messages } = await openConnectedShop();
+    await addProduct('Kettle', { opening_stock: 3 });
+    await sync('full');
+    web.remove(web.bySku('KETTLE')!.id);
+    web.saveProduct({ name: 'Kettle', sku: 'KETTLE', regular_price: '1.00' });
+    await sync();
+    await sync();
+    expect(messages('record.deferred')).toEqual([]);
+    expect(web.bySku('KETTLE')).toMatchObject({ regular_price: '10.00', stock_quantity: 3 });
+  });
+
+  it('offers nothing for 0, and no material of the workshop', async () => {
+    const { shop, web, sync, addProduct } = await openConnectedShop();
+    const id = await addProduct('Kettle');
+    await addProduct('Cloth');
+    shop.db.exec(`UPDATE products SET material_kind = 'fabric' WHERE sku = 'CLOTH'`);
+    await sync('full');
+    await sync();
+    expect([...web.products.values()]).toMatchObject([{ sku: 'KETTLE', regular_price: '10.00' }]);
+    updateRow(shop.ctx(), 'products', id, { selling_price: 0 });
+    await sync();
+    expect(web.bySku('KETTLE')).toMatchObject({ regular_price: '' });
+  });
+
+  it('sends a price that follows from the cost back to the store', async () => {
+    const { shop, web, sync, product, changesAtRest } = await openConnectedShop();
+    const price_rule = { basis: 'markup', kind: 'percent', value: 50 } as const;
+    await shop.call('products.save', {
+      name: 'Ruled',
+      sku: 'RULED',
+      cost_price: 1000,
+      selling_price: 0,
+      price_rule,
     });
     await sync('full');
-    expect(web.products.get(id)).toMatchObject({ manage_stock: true, stock_quantity: 6 });
+    web.saveProduct({ id: web.bySku('RULED')!.id, regular_price: '12.00' });
+    await sync();
+    expect([product('RULED')!.selling_price, web.bySku('RULED')!.regular_price]).toEqual([1500, '15.00']);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('takes a size off sale in the store that was switched off at the till', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    const product_id = await addProduct('Coat');
+    await shop.call('products.saveVariant', { product_id, name: 'L', sku: 'COAT-L' });
+    await sync('full');
+    const id = Number(rows('SELECT id FROM product_variants')[0]!.id);
+    for (const [is_active, status] of [
+      [false, 'private'],
+      [true, 'publish'],
+    ] as const) {
+      await shop.call('products.saveVariant', { id, product_id, name: 'L', sku: 'COAT-L', is_active });
+      await sync();
+      expect(web.bySku('COAT-L')).toMatchObject({ status });
+      expect(await changesAtRest()).toEqual([]);
+    }
   });
 
   it('skips no product when its own batches reorder the list that it walks', async () => {

@@ -1,16 +1,17 @@
 import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
+import { isNumberedSku } from '../../catalogue/codes.ts';
 import { hasStatus } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
-import { hasOpenConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
 import { recordJob } from '../queue.ts';
 import { isolateRecord, type StoreRun } from '../run.ts';
 import { skuIsTaken, WooProductBatch } from './batch.ts';
 import { remoteCategory } from './categories.ts';
-import { type LocalProduct, loadLocalProduct } from './local.ts';
-import { stockBody, toWooProduct } from './mapping.ts';
+import { type LocalProduct, loadLocalProduct, mayPair } from './local.ts';
+import { toWooProduct } from './mapping.ts';
 import { isSynced, reconcilePair } from './reconcile.ts';
+import { openingStock } from './stock.ts';
 import { syncVariations } from './variations.ts';
 
 /** The store products of up to 100 links, by id, in one request. */
@@ -62,7 +63,7 @@ async function pushLinked(
 ) {
   const { local_id, remote_id } = link;
   const product = loadLocalProduct(run.ctx, local_id);
-  if (!product || hasOpenConflict(run.ctx, run.connection.id, local_id)) return;
+  if (!product) return;
   const stored = partners.get(remote_id);
   if (stored) return reconcilePair(run, product, stored, link, batch);
   deleteLink(run, link);
@@ -72,19 +73,22 @@ async function pushLinked(
 
 async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, knownMissing: boolean) {
   const sku = run.ctx.db
-    .prepare<{ sku: string | null }>('SELECT sku FROM products WHERE id = ?')
+    .prepare<{ sku: string | null }>('SELECT sku FROM products WHERE id = ? AND material_kind IS NULL')
     .get(id)?.sku;
   if (!sku) return;
   const holders = knownMissing ? [] : await storeProductsWithSku(run, sku);
   // Loaded after the look-up, during which the till may have changed it.
   const product = loadLocalProduct(run.ctx, id);
   if (!product) return;
-  const partner = holders.find((stored) => isSynced(stored) && !linkByRemote(run, 'product', stored.id));
+  const partner = holders.find(
+    (stored) => isSynced(stored) && !linkByRemote(run, 'product', stored.id) && mayPair(product, stored.name),
+  );
   if (partner) return reconcilePair(run, product, partner, undefined, batch);
   const { products, create_remote } = run.connection.options;
   if (!pushes(products) || !create_remote || !product.is_active) return;
-  if (holders.length > 0) throw skuIsTaken(product);
-  await createRemote(run, product, batch);
+  const isTaken = holders.length > 0;
+  if (isTaken && !isNumberedSku(sku)) throw skuIsTaken(product);
+  await createRemote(run, product, batch, isTaken);
 }
 
 /** The look-up also answers variations, and reads a comma as a list of SKUs. */
@@ -94,19 +98,19 @@ async function storeProductsWithSku(run: StoreRun, sku: string): Promise<StorePr
 }
 
 /** A simple product joins the batch. A variable one is created at once, since its variations need its id. */
-async function createRemote(run: StoreRun, product: LocalProduct, batch: WooProductBatch): Promise<void> {
-  const { publish_status, stock } = run.connection.options;
+async function createRemote(
+  run: StoreRun,
+  product: LocalProduct,
+  batch: WooProductBatch,
+  withoutSku: boolean,
+): Promise<void> {
+  const { publish_status } = run.connection.options;
   const sendsCategory = run.rules.some(({ field, direction }) => field === 'category' && pushes(direction));
   const categoryId = sendsCategory ? await remoteCategory(run, product.category) : null;
-  const body = toWooProduct(product, run.rules, {
-    decimals: run.decimals,
-    categoryId,
-    publishStatus: publish_status,
-  });
-  if (product.variants.length === 0) {
-    const count = product.track_stock ? stockBody(product.stock) : { manage_stock: false };
-    return batch.add({ product, body: { ...body, ...(stock === 'push' && count) } });
-  }
+  const settings = { decimals: run.decimals, categoryId, publishStatus: publish_status };
+  const body = { ...toWooProduct(product, run.rules, settings), ...(withoutSku && { sku: '' }) };
+  if (product.variants.length === 0)
+    return batch.add({ product, body: { ...body, ...openingStock(run, product, null) } });
   let stored: StoreProduct;
   try {
     stored = await run.client.post<StoreProduct>('products', body);

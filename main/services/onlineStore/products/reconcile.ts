@@ -1,8 +1,9 @@
 import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
-import type { StoreProduct } from '../api/types.ts';
-import { normaliseGmt } from '../api/values.ts';
+import { nullOn } from '../api/errors.ts';
+import type { StoreProduct, StoreVariation } from '../api/types.ts';
+import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
-import { linkByLocal, linkByRemote, type WooLink } from '../links.ts';
+import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
 import type { KeptSide } from '../records.ts';
 import type { StoreRun } from '../run.ts';
 import { WooProductBatch } from './batch.ts';
@@ -12,9 +13,11 @@ import {
   type LocalProduct,
   loadLocalProduct,
   productBySku,
+  skuFromStore,
+  unlinkedProductNamed,
   updateFromStore,
 } from './local.ts';
-import { fromWooProduct, stockChange, toWooProduct } from './mapping.ts';
+import { fromWooProduct, toWooProduct } from './mapping.ts';
 import {
   decidePair,
   localSnapshot,
@@ -25,7 +28,8 @@ import {
   saveProductLink,
   storeCopyIsSettled,
 } from './pairState.ts';
-import { syncVariations } from './variations.ts';
+import { stockStep } from './stock.ts';
+import { storeVariations, syncVariations } from './variations.ts';
 
 /** Grouped and external products, and variations, have no partner at the till. */
 export const isSynced = ({ type }: StoreProduct) => type === 'simple' || type === 'variable';
@@ -42,20 +46,27 @@ export async function reconcileRemote(
   // An older copy, such as a late webhook's, must not undo newer work.
   if (modified && link?.remote_modified_at && modified < link.remote_modified_at) return link.local_id;
 
-  const id = link?.local_id ?? unlinkedProductWithSku(run, stored.sku);
+  const id = link?.local_id ?? (await unlinkedPartner(run, stored));
   if (!id) return createLocal(run, stored);
-  if (hasOpenConflict(run.ctx, run.connection.id, id)) return id;
   const product = loadLocalProduct(run.ctx, id);
   if (!product) return null;
   await reconcilePair(run, product, stored, link, batch);
   return id;
 }
 
-function unlinkedProductWithSku(run: StoreRun, sku: StoreProduct['sku']): number | null {
-  const holder = productBySku(run.ctx, sku);
-  return holder && !holder.variant_id && !linkByLocal(run, 'product', holder.product_id)
-    ? holder.product_id
-    : null;
+/** By its SKU, or by its name where nobody gave it one. */
+async function unlinkedPartner(run: StoreRun, { sku, name }: StoreProduct): Promise<number | null> {
+  if (!textOf(sku)) return unlinkedProductNamed(run, decodeEntities(textOf(name)));
+  const holder = productBySku(run.ctx, sku, name);
+  if (!holder || holder.variant_id) return null;
+  const link = linkByLocal(run, 'product', holder.product_id);
+  if (link) {
+    const partner = await run.client.get<StoreProduct>(`products/${link.remote_id}`).catch(nullOn(404));
+    if (partner && partner.status !== 'trash') return null;
+    // It was deleted there and made anew.
+    deleteLink(run, link);
+  }
+  return holder.product_id;
 }
 
 /** The product, its opening stock and its link are one transaction, so that a crash cannot create it twice. */
@@ -63,16 +74,20 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const { ctx, connection } = run;
   if (!connection.options.create_local || !pulls(connection.options.products)) return null;
   const variable = stored.type === 'variable';
+  const variations = variable ? await storeVariations(run, stored) : [];
   const counted = !variable && stored.manage_stock === true;
+  // Sizes that nobody counts would never be for sale at a till that counts them.
+  const managed = counted || (variable && isCountedBySize(variations));
   // A new product takes its name and price along even where they don't travel, since it has none here.
   const ownRules = connection.options.field_rules.filter(
     ({ field }) => field === 'name' || field === 'price',
   );
   const fields = fromWooProduct(stored, [...ownRules, ...run.rules], run.decimals);
+  fields.sku = skuFromStore(ctx, fields.sku, stored.id);
   const lacksPrice = !variable && !fields.selling_price;
   const product = ctx.db.transaction(() => {
     const id = createFromStore(ctx, lacksPrice ? { ...fields, is_active: false } : fields, {
-      managed: variable || counted,
+      managed,
       quantity: variable ? 0 : (stored.stock_quantity ?? 0),
     });
     const created = loadLocalProduct(ctx, id)!;
@@ -83,11 +98,18 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
       event: 'product.pulled',
       message: `Created "${created.name}" from the website${lacksPrice ? ', not for sale until it has a price' : ''}`,
     });
+    if (variable && !managed && stored.manage_stock === true) {
+      const message = `The website counts "${created.name}" as a whole. Its stock is not tracked here until you switch that on and count each variant.`;
+      run.log({ ...about(id, stored), level: 'warn', event: 'product.uncounted', message });
+    }
     return created;
   });
-  await syncVariations(run, product, stored);
+  await syncVariations(run, product, stored, variations);
   return product.id;
 }
+
+const isCountedBySize = (variations: readonly StoreVariation[]) =>
+  variations.length === 0 || variations.some(({ manage_stock }) => manage_stock === true);
 
 const about = (productId: number, stored: StoreProduct) => ({
   entity: 'product',
@@ -95,7 +117,10 @@ const about = (productId: number, stored: StoreProduct) => ({
   remote_id: stored.id,
 });
 
-/** Takes the store's changes in and adds the till's to the batch. A pair without a link was matched by its SKU. */
+/**
+ * Takes the store's changes in and adds the till's to the batch. A pair without a link was matched by its SKU or name.
+ * Only the fields wait for a person's decision: stock and variations go on.
+ */
 export async function reconcilePair(
   run: StoreRun,
   loaded: LocalProduct,
@@ -104,11 +129,12 @@ export async function reconcilePair(
   batch: WooProductBatch,
 ): Promise<void> {
   const { push, pull, clashes, ...pair } = decidePair(run, loaded, stored, link);
-  const inConflict = clashes.length > 0;
+  const isOpen = hasOpenConflict(run.ctx, run.connection.id, loaded.id);
+  const inConflict = isOpen || clashes.length > 0;
   let product = loaded;
   if (inConflict) {
-    if (hasPendingDecision(run.ctx, run.connection.id, product.id)) return;
-    reportConflict(run, product, stored, pair, clashes);
+    if (!isOpen && !hasPendingDecision(run.ctx, run.connection.id, product.id))
+      reportConflict(run, product, stored, pair, clashes);
   } else if (pull.length > 0) {
     product = takeFields(run, product, stored, pull);
     pair.local = { ...pair.local, ...only(localSnapshot(run, product), pull) };
@@ -116,13 +142,16 @@ export async function reconcilePair(
 
   const pushed = inConflict ? [] : push;
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
-  const sendsStock =
-    run.connection.options.stock === 'push' && product.track_stock && product.variants.length === 0;
   // A variable product's stock is in its variations, which are about to become variants.
   const getsVariants = stored.type === 'variable' && stored.manage_stock !== true && product.stock === 0;
+  const { stock, change } =
+    product.variants.length > 0 || getsVariants
+      ? { stock: product.stock, change: {} }
+      : await stockStep(run, product, null, stored);
+  product = { ...product, stock };
   const body = {
     ...toWooProduct(product, rulesOf(run, pushed), { decimals: run.decimals, categoryId }),
-    ...(sendsStock && !getsVariants && stockChange(product.stock, stored, link)),
+    ...change,
   };
   if (Object.keys(body).length > 0) {
     await batch.add({ product, body, remoteId: stored.id, pair, pushed, settled: !inConflict });

@@ -11,11 +11,13 @@ const SAMPLE = 20;
 
 /**
  * Links outlive a change of address. Before they are used again, most of a sample must still fit: at another store
- * the same ids are strangers, whose names and prices would be written into the till's products.
+ * the same ids are strangers, whose names and prices would be written into the till's products. Links that came from a removed
+ * connection are dropped there, and the new one begins without any.
  */
 export async function assertSameStore(run: StoreRun): Promise<void> {
   const { ctx, connection } = run;
-  if (!connection.cursors.address_changed) return;
+  const { address_changed, links_taken_over } = connection.cursors;
+  if (!address_changed && !links_taken_over) return;
   const links = ctx.db
     .prepare<WooLink & { sku: string | null; name: string }>(
       `SELECT l.*, p.sku, p.name FROM woo_links l JOIN products p ON p.id = l.local_id
@@ -27,8 +29,17 @@ export async function assertSameStore(run: StoreRun): Promise<void> {
     const stored = partners.get(remote_id);
     return !(stored?.sku ? sameText(stored.sku, sku ?? '') : sameText(textOf(stored?.name), name));
   });
-  if (strangers.length > links.length / 2)
-    throw new AppError('another_store', msg('errors.woo.another_store'));
+  const isAnother = strangers.length > links.length / 2;
+  if (isAnother && !links_taken_over) throw new AppError('another_store', msg('errors.woo.another_store'));
   await run.yieldToTill();
-  setCursor(ctx, connection.id, 'address_changed', '');
+  ctx.db.transaction(() => {
+    if (isAnother) {
+      ctx.db.prepare('DELETE FROM woo_links WHERE connection_id = ?').run(connection.id);
+      const message =
+        'The website was built anew since it was last connected; its products are paired afresh';
+      run.log({ event: 'links.dropped', message });
+    }
+    for (const cursor of ['address_changed', 'links_taken_over'] as const)
+      if (connection.cursors[cursor]) setCursor(ctx, connection.id, cursor, '');
+  });
 }

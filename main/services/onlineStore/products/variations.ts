@@ -9,24 +9,59 @@ import { enqueue, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
 import { REFUSAL_DELAY } from './batch.ts';
 import { decide, withoutStoreValue } from './decision.ts';
-import {
-  applyRemoteVariation,
-  type LocalProduct,
-  type LocalVariant,
-  productBySku,
-  wasEverStocked,
-} from './local.ts';
-import { stockBody, stockChange, stockFingerprint, toWooVariation, withAttributesOf } from './mapping.ts';
+import { applyRemoteVariation, type LocalProduct, type LocalVariant, productBySku } from './local.ts';
+import { hasSameAttributes, stockFingerprint, toWooVariation, withAttributesOf } from './mapping.ts';
 import { agreedOf } from './pairState.ts';
+import { openingStock, stockStep } from './stock.ts';
 
-/** An update carries the variation's id in its body. `price` is agreed once the store has taken it. */
+/** An update carries the variation's id in its body. The variant's state and `price` are agreed once the store has taken them. */
 type Change = { variant: LocalVariant; body: StoreBody; price: number };
 
-/** Keeps a product's variants and its store variations in step. Only price and stock travel; nothing is deleted. */
+export async function storeVariations(run: StoreRun, parent: StoreProduct): Promise<StoreVariation[]> {
+  const variations: StoreVariation[] = [];
+  for await (const { items } of run.client.eachPage<StoreVariation>(`products/${parent.id}/variations`, {})) {
+    // A variation without a SKU of its own shows its parent's.
+    variations.push(...items.map((item) => (item.sku === parent.sku ? { ...item, sku: '' } : item)));
+  }
+  return variations;
+}
+
+/**
+ * Each variant's partner: by link, then by SKU, then by attributes, since many variations have no SKU of their own.
+ * What is certain goes first, so that a guess never takes another variant's partner.
+ */
+function pairVariations(
+  run: StoreRun,
+  variants: readonly LocalVariant[],
+  variations: readonly StoreVariation[],
+): Map<LocalVariant, StoreVariation> {
+  const byId = new Map(variations.map((variation) => [variation.id, variation]));
+  const bySku = new Map(variations.map((variation) => [textOf(variation.sku).toLowerCase(), variation]));
+  const free = new Set(variations);
+  const pairs = new Map<LocalVariant, StoreVariation>();
+  const finders: ((variant: LocalVariant) => StoreVariation | undefined)[] = [
+    ({ id }) => byId.get(linkByLocal(run, 'variation', id)?.remote_id ?? 0),
+    ({ sku }) => (sku ? bySku.get(sku.toLowerCase()) : undefined),
+    (variant) => [...free].find((variation) => hasSameAttributes(variant, variation)),
+  ];
+  for (const find of finders) {
+    for (const variant of variants) {
+      const partner = pairs.has(variant) ? undefined : find(variant);
+      if (partner && free.delete(partner)) pairs.set(variant, partner);
+    }
+  }
+  return pairs;
+}
+
+/**
+ * Keeps a product's variants and its store variations in step. Price, stock and whether one is for sale travel; nothing
+ * is deleted.
+ */
 export async function syncVariations(
   run: StoreRun,
   product: LocalProduct,
   parent: StoreProduct,
+  known?: StoreVariation[],
 ): Promise<void> {
   const { options } = run.connection;
   if (parent.type !== 'variable') {
@@ -36,29 +71,16 @@ export async function syncVariations(
     run.log({ ...pair, level: 'warn', event: 'variation.type_mismatch', message });
     return;
   }
-  const variations: StoreVariation[] = [];
-  for await (const { items } of run.client.eachPage<StoreVariation>(`products/${parent.id}/variations`, {})) {
-    // A variation without a SKU of its own shows its parent's.
-    variations.push(...items.map((item) => (item.sku === parent.sku ? { ...item, sku: '' } : item)));
-  }
-  const byId = new Map(variations.map((variation) => [variation.id, variation]));
-  const bySku = new Map(variations.map((variation) => [textOf(variation.sku).toLowerCase(), variation]));
-  const matched = new Set<StoreVariation>();
-  const missing: LocalVariant[] = [];
+  const variations = known ?? (await storeVariations(run, parent));
+  const pairs = pairVariations(run, product.variants, variations);
+  const matched = new Set(pairs.values());
+  const missing = product.variants.filter((variant) => !pairs.has(variant));
   const updates: Change[] = [];
-  for (const variant of product.variants) {
+  for (const [stored, partner] of pairs) {
     await run.yieldToTill();
-    const link = linkByLocal(run, 'variation', variant.id);
-    const partner =
-      (link && byId.get(link.remote_id)) || (variant.sku && bySku.get(variant.sku.toLowerCase()));
-    if (!partner || matched.has(partner)) {
-      missing.push(variant);
-      continue;
-    }
-    matched.add(partner);
-    const { body, price } = reconcileVariant(run, product, variant, partner);
+    const { variant, body, price } = await reconcileVariant(run, product, stored, partner);
     if (Object.keys(body).length > 0) updates.push({ variant, price, body: { ...body, id: partner.id } });
-    else saveVariationLink(run, variant.id, parent, partner, price);
+    else saveVariationLink(run, variant, parent, partner, price);
   }
 
   const mayCreate = options.create_remote && pushes(priceRule(run).direction);
@@ -80,14 +102,17 @@ function priceRule({ rules }: StoreRun) {
   return { field: 'price', remote: 'regular_price', direction } as const;
 }
 
+const sendsActive = ({ rules }: StoreRun) =>
+  rules.some(({ field, direction }) => field === 'active' && pushes(direction));
+
 /** Takes the store's price in, or returns what to send. A price of 0 means none here, and never travels. */
-function reconcileVariant(
+async function reconcileVariant(
   run: StoreRun,
   product: LocalProduct,
   variant: LocalVariant,
   partner: StoreVariation,
-) {
-  const { conflict_policy, stock } = run.connection.options;
+): Promise<Change> {
+  const { conflict_policy } = run.connection.options;
   const local = { price: variant.selling_price };
   const remote = { price: toMinor(partner.regular_price, run.decimals) };
   const link = linkByLocal(run, 'variation', variant.id);
@@ -101,23 +126,30 @@ function reconcileVariant(
     localTime: product.updated_at,
     remoteTime: normaliseGmt(partner.date_modified_gmt),
   });
+  // Only a change travels: a variation that came without a price is switched off here by itself.
+  const isSwitched = agreed?.active !== undefined && agreed.active !== variant.is_active;
+  let { is_active } = variant;
   if (pull.length > 0) {
     const kept = pick(variant, ['sku', 'name', 'attributes']);
     // One that came without a price was not for sale until now.
-    const is_active = variant.is_active || (local.price === 0 && partner.status !== 'private');
+    is_active ||= local.price === 0 && partner.status !== 'private';
     applyRemoteVariation(run.ctx, product.id, variant.id, {
       ...kept,
       is_active,
       selling_price: remote.price,
     });
   }
-  // Where neither side has ever counted, the till's 0 is no count: sent, it would show the goods as sold out.
-  const counted = () => partner.manage_stock === true || wasEverStocked(run.ctx, product.id, variant.id);
+  const { stock, change } = await stockStep(run, product, variant, partner);
   const body = {
     ...(push.length > 0 && local.price > 0 && { regular_price: decimalText(local.price, run.decimals) }),
-    ...(stock === 'push' && product.track_stock && counted() && stockChange(variant.stock, partner, link)),
+    ...(isSwitched && sendsActive(run) && { status: is_active ? 'publish' : 'private' }),
+    ...change,
   };
-  return { body, price: pull.length > 0 ? remote.price : local.price };
+  return {
+    variant: { ...variant, stock, is_active },
+    body,
+    price: pull.length > 0 ? remote.price : local.price,
+  };
 }
 
 function createVariant(
@@ -126,7 +158,7 @@ function createVariant(
   parent: StoreProduct,
   variation: StoreVariation,
 ): void {
-  const holder = productBySku(run.ctx, variation.sku);
+  const holder = productBySku(run.ctx, variation.sku, product.name);
   // A variant stays with its product: its stock and its sales are booked there.
   if (holder && (!holder.variant_id || holder.product_id !== product.id)) return;
   const attributes = (variation.attributes ?? []).map(({ name, option }) =>
@@ -134,17 +166,18 @@ function createVariant(
   );
   const price = toMinor(variation.regular_price, run.decimals);
   const counted = !holder && variation.manage_stock === true;
+  const is_active = variation.status !== 'private' && (price > 0 || product.selling_price > 0);
   const id = applyRemoteVariation(run.ctx, product.id, holder?.variant_id ?? null, {
     sku: textOf(variation.sku) || `${product.sku}-${variation.id}`,
     name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
     attributes: Object.fromEntries(attributes),
     selling_price: price,
-    is_active: variation.status !== 'private' && (price > 0 || product.selling_price > 0),
+    is_active,
     opening_stock: counted ? (variation.stock_quantity ?? 0) : 0,
   });
   saveVariationLink(
     run,
-    id,
+    { id, is_active },
     parent,
     variation,
     price || product.selling_price,
@@ -159,7 +192,6 @@ async function creates(
   parent: StoreProduct,
   variants: LocalVariant[],
 ): Promise<Change[]> {
-  const sendsStock = run.connection.options.stock === 'push' && product.track_stock;
   const present = parent.attributes ?? [];
   const attributes = withAttributesOf(variants, present);
   if (JSON.stringify(attributes) !== JSON.stringify(present)) {
@@ -170,7 +202,7 @@ async function creates(
     price: variant.selling_price,
     body: {
       ...toWooVariation(variant, parent, run.decimals),
-      ...(sendsStock && stockBody(variant.stock)),
+      ...openingStock(run, product, variant),
     },
   }));
 }
@@ -192,7 +224,7 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
       for (const { variant, body, price, stored } of answered) {
         if (stored?.id && !stored.error) {
           const sent = body.manage_stock ? { stock_hash: stockFingerprint(variant.stock, stored) } : {};
-          saveVariationLink(run, variant.id, parent, stored, price, sent);
+          saveVariationLink(run, variant, parent, stored, price, sent);
           continue;
         }
         const message = `The website refused variation "${variant.name}": ${stored?.error?.message ?? 'no answer'}`;
@@ -214,17 +246,17 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
 
 function saveVariationLink(
   run: StoreRun,
-  variantId: number,
+  { id, is_active }: Pick<LocalVariant, 'id' | 'is_active'>,
   parent: StoreProduct,
   stored: StoreVariation,
   price: number,
   stock: Partial<Pick<WooLink, 'stock_hash' | 'counted_at'>> = {},
 ) {
-  saveLink(run, 'variation', variantId, stored.id, {
+  saveLink(run, 'variation', id, stored.id, {
     ...stock,
     remote_parent_id: parent.id,
     // While prices don't travel, nothing is agreed.
-    ...(priceRule(run).direction !== 'off' && { agreed_json: JSON.stringify({ price }) }),
+    agreed_json: JSON.stringify({ ...(priceRule(run).direction !== 'off' && { price }), active: is_active }),
     remote_modified_at: normaliseGmt(stored.date_modified_gmt),
     pushed_stock: stored.stock_quantity ?? null,
   });

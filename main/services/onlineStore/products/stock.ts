@@ -1,0 +1,73 @@
+import { english } from '../../../../shared/i18n/english.ts';
+import { stockPlaceId } from '../../inventory/places.ts';
+import { moveStock } from '../../inventory/portions.ts';
+import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
+import { linkByLocal, saveLink } from '../links.ts';
+import { heldByOpenOrders } from '../orders/openOrders.ts';
+import type { StoreRun } from '../run.ts';
+import { type LocalProduct, type LocalVariant, wasEverStocked } from './local.ts';
+import { stockBody, stockChange } from './mapping.ts';
+
+/**
+ * Which counts travel. The till owns the stock, but only of goods that it has counted: its 0 would show the others as
+ * sold out.
+ */
+
+const sendsStock = ({ connection }: StoreRun, product: LocalProduct) =>
+  connection.options.stock === 'push' && product.track_stock;
+
+/** The count that a new store product or variation begins with. */
+export function openingStock(run: StoreRun, product: LocalProduct, variant: LocalVariant | null): StoreBody {
+  if (!sendsStock(run, product) || !wasEverStocked(run.ctx, product.id, variant?.id ?? null)) return {};
+  return stockBody((variant ?? product).stock);
+}
+
+/** What the store has to change for its count to be right, and the stock of which it may sell. */
+export async function stockStep(
+  run: StoreRun,
+  product: LocalProduct,
+  variant: LocalVariant | null,
+  stored: StoreProduct | StoreVariation,
+): Promise<{ stock: number; change: StoreBody }> {
+  let { stock } = variant ?? product;
+  if (!sendsStock(run, product)) return { stock, change: {} };
+  if (!wasEverStocked(run.ctx, product.id, variant?.id ?? null)) {
+    // A variable product's count is of all its sizes.
+    const isCounted = stored.manage_stock === true && !('type' in stored && stored.type === 'variable');
+    const counted = isCounted ? Number(stored.stock_quantity) : 0;
+    if (!product.is_active || !(counted > 0)) return { stock, change: {} };
+    takeStoreCount(run, product, variant, stored, counted);
+    stock += counted;
+  }
+  const link = variant ? linkByLocal(run, 'variation', variant.id) : linkByLocal(run, 'product', product.id);
+  stock -= await heldByOpenOrders(run, stored.id, link?.counted_at);
+  return { stock, change: stockChange(stock, stored, link) };
+}
+
+/** Goods that only the store has counted open here with its count, as new ones do. */
+function takeStoreCount(
+  run: StoreRun,
+  product: LocalProduct,
+  variant: LocalVariant | null,
+  stored: StoreProduct | StoreVariation,
+  quantity: number,
+): void {
+  const { ctx } = run;
+  ctx.db.transaction(() => {
+    moveStock(ctx, {
+      product_id: product.id,
+      variant_id: variant?.id ?? null,
+      warehouse_id: stockPlaceId(ctx),
+      movement_type: 'opening_stock',
+      quantity,
+      unit_cost: variant?.cost_price || product.cost_price,
+      reference_type: 'product',
+      reference_id: product.id,
+      note: english('finance.memo.counted_by_website'),
+      allow_negative: true,
+    });
+    saveLink(run, variant ? 'variation' : 'product', (variant ?? product).id, stored.id, {
+      counted_at: stored.answered_at ?? null,
+    });
+  });
+}
