@@ -31,7 +31,6 @@ export interface SettingsAnswers {
   'business.setType': TypeChange;
   'business.addType': TypeChange;
   'business.removeType': TypeChange;
-  'business.saveContact': { ok: true };
 
   'outlets.list': Outlet[];
   'outlets.forProduct': number[];

@@ -1,4 +1,4 @@
-import { reloadBootstrap } from '../../../core/app.ts';
+import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { FormDialog, SelectField, TextField, useForm } from '../../../kit/index.ts';
@@ -15,7 +15,7 @@ export function AddLanguage({ onAdded, onClose }: { onAdded: (code: string) => v
     initial: { code: '', name: '', dir: 'ltr' },
     async save(values) {
       await call('i18n.addLanguage', { code: codeOf(values), name: values.name.trim(), dir: values.dir });
-      await reloadBootstrap();
+      useApp.getState().applyBootstrap(await call('app.bootstrap'));
       return codeOf(values);
     },
     done: t('translations.language_added'),
