@@ -74,3 +74,29 @@ test('a second window of the program follows who signs in, and a cart waits for 
   await till.sees('The sale that you left is in the cart again');
   await till.page.waitForSelector('.cart-pay:enabled');
 });
+
+test('a new wording shows in every window at once', async () => {
+  await till.signIn();
+  await till.open('/sales');
+  const wording = { lang: 'en', key: 'shell.all_sections' };
+  await kitchen.ask('i18n.save', { ...wording, text: 'Everything here' });
+  await till.sees('Everything here');
+  await kitchen.ask('i18n.reset', wording);
+  await till.sees('All sections');
+});
+
+test('an outlet that opens during a sale waits for its end, and going there asks about the cart', async () => {
+  await till.open('/pos');
+  await till.page.locator('.till ::-p-text(Burger)').click();
+  await till.page.waitForSelector('.cart-pay:enabled');
+  await kitchen.ask('inventory.saveWarehouse', { code: 'BAR', name: 'Bar', purpose: 'selling' });
+
+  await till.page.click('.account-trigger');
+  await till.press('Bar');
+  await till.sees('1 item is in the cart and will be removed.');
+  expect(await till.page.$('.outlet-choices')).toBeNull();
+  await till.press('Leave');
+  await till.page.waitForSelector('.account-trigger[aria-expanded=false]');
+  await till.page.waitForSelector('.cart-pay:disabled');
+  expect((await till.ask('auth.session')).session).toMatchObject({ outlet_id: expect.any(Number) });
+});

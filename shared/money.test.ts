@@ -42,6 +42,9 @@ describe('amounts as text', () => {
     [{ locale: 'no such locale' }, '-1,234.50'],
   ])('%j', (options, want) => expect(formatMoney(-123_450, options)).toBe(want));
 
+  it('writes the digits 0-9 in every locale, like the texts around it', () =>
+    expect(formatMoney(3064, { locale: 'ar-EG' })).toBe('30.64'));
+
   it('writes nothing owed as zero', () =>
     expect([formatMoney(null), formatMoney(-0)]).toEqual(['0.00', '0.00']));
 });

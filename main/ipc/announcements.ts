@@ -2,7 +2,7 @@ import type { Channel } from './contract.ts';
 
 /** A channel whose method starts with one of these verbs is a write, and is followed by "event.dataChanged". */
 const WRITES =
-  /\.(?:save|create|checkout|void|refund|return|pay|deliver|collect|scan|set(?=[A-Z])|record|add|receive|complete|cancel|advance|close|open|punch|issue|move|send|settle|post|approve|reject|adjust|transfer|dispense|accept|finish|start|log|report|update|book|assign|import|delete|dispose|depreciate|redeem|topUp|apply|mark|hold|resume|split|merge|pick|pack|dispatch)/;
+  /\.(?:save|create|checkout|void|refund|return|pay|deliver|collect|scan|set(?=[A-Z])|record|add|receive|complete|cancel|advance|close|open|punch|issue|move|send|settle|post|approve|reject|adjust|transfer|dispense|accept|finish|start|log|report|update|book|assign|import|delete|dispose|depreciate|redeem|topUp|apply|mark|hold|resume|split|merge|pick|pack|dispatch|remove|reset)/;
 
 /** Reads that match a write verb. A live query that announced a change would reload itself forever. */
 const READS: ReadonlySet<string> = new Set<Channel>([

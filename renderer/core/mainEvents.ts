@@ -7,7 +7,7 @@ import { appKind, updateRequested, watchHostVersion } from './hostVersion.ts';
 import { currentT, refreshOverrides } from './language.ts';
 
 /** The channel groups whose writes change the bootstrap payload. */
-const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business)\./;
+const BOOTSTRAP_WRITES = /^(settings|users|roles|branches|business|i18n)\.|^inventory\.saveWarehouse$/;
 /** The same for records that arrive by sync. */
 const BOOTSTRAP_TABLES = new Set(['organizations', 'users', 'roles', 'branches']);
 
@@ -63,6 +63,7 @@ export function subscribeToMainEvents({ notify }: { notify(news: MainNotificatio
     onEvent('event.dataChanged', ({ channel = '', reason, tables }) => {
       const arrived = tables?.some((table) => BOOTSTRAP_TABLES.has(table));
       if (BOOTSTRAP_WRITES.test(channel) || arrived || reason === 'lan_reconnected') refreshBootstrapSoon();
+      if (channel.startsWith('i18n.') || reason === 'lan_reconnected') void refreshOverrides();
     }),
     onEvent('event.pushOpen', ({ route }) => {
       if (route?.startsWith('/')) window.location.hash = route;

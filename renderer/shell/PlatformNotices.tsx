@@ -7,7 +7,8 @@ import { call, onEvent } from '../core/calls.ts';
 import { date } from '../core/formatting.ts';
 import { useT } from '../core/language.ts';
 import { useQuery } from '../core/queries.ts';
-import { Button, hasUnsavedChanges, Icon, Modal, Stack, useAttempt } from '../kit/index.ts';
+import { Button, Icon, Modal, Stack, useAttempt } from '../kit/index.ts';
+import { useWhenNotBusy } from './useWhenNotBusy.ts';
 import './platformNotices.css';
 
 const ICONS = { critical: OctagonAlert, warning: TriangleAlert, info: Info };
@@ -37,21 +38,6 @@ export function PlatformNotices() {
       onAnswered={() => setAnswered([...answered, shown.id])}
     />
   );
-}
-
-/** Becomes true once something is waiting and the person is in no dialog or unsaved form, such as a payment. */
-function useWhenNotBusy(waiting: boolean): boolean {
-  const [free, setFree] = useState(false);
-  useEffect(() => {
-    if (!waiting) return setFree(false);
-    const timer = setInterval(() => {
-      if (hasUnsavedChanges() || document.documentElement.hasAttribute('data-sheet-open')) return;
-      clearInterval(timer);
-      setFree(true);
-    }, 250);
-    return () => clearInterval(timer);
-  }, [waiting]);
-  return free;
 }
 
 type NoticeDialogProps = { notice: PlatformNotice; following: number; onAnswered: () => void };

@@ -1,3 +1,4 @@
+import { english } from '../i18n/english.ts';
 import {
   DEFAULT_RECEIPT_CODE,
   type ReceiptCode,
@@ -47,8 +48,8 @@ export type ReceiptSettings = Readonly<{
 }>;
 
 export const DEFAULT_RECEIPT_SETTINGS: ReceiptSettings = {
-  header: 'Thank you for shopping with us',
-  footer: 'Goods sold are not returnable without a receipt',
+  header: english('settings.starting_text.thanks'),
+  footer: english('settings.starting_text.no_returns'),
   address: '',
   phone: '',
   tax_id: '',

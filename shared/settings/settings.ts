@@ -4,6 +4,7 @@ import { DEFAULT_NUMBERING, type NumberingSeries } from '../business/numbering.t
 import type { StockIssuingSettings } from '../business/stockIssuing.ts';
 import { type DashboardSettings, DEFAULT_DASHBOARD_SETTINGS } from '../dashboard/settings.ts';
 import { DEFAULT_FASHION_SETTINGS, type FashionSettings } from '../fashion/settings.ts';
+import { english } from '../i18n/english.ts';
 import type { CustomLanguage } from '../i18n/languages.ts';
 import {
   DEFAULT_DOCUMENT_PRINTING,
@@ -161,11 +162,15 @@ export const DEFAULT_SETTINGS: DefaultSettings = {
   fashion: DEFAULT_FASHION_SETTINGS,
   currencies: { enabled: false, list: [] },
   checklists: {
-    opening: ['Float counted into the drawer', 'Lights and card machine on', 'Doors unlocked'],
+    opening: [
+      english('settings.starting_text.float_counted'),
+      english('settings.starting_text.lights_on'),
+      english('settings.starting_text.doors_unlocked'),
+    ],
     closing: [
-      'Drawer counted and locked away',
-      'Fridges and freezers closed',
-      'Alarm set and back door locked',
+      english('settings.starting_text.drawer_locked'),
+      english('settings.starting_text.fridges_closed'),
+      english('settings.starting_text.alarm_set'),
     ],
   },
   numbering: DEFAULT_NUMBERING,
@@ -175,7 +180,7 @@ export const DEFAULT_SETTINGS: DefaultSettings = {
     base_url: null,
     poll_seconds: 30,
     auto_accept: false,
-    instruction: 'Scan to see the menu and order from your table',
+    instruction: english('settings.starting_text.scan_menu'),
   },
   appearance: DEFAULT_APPEARANCE,
   dashboard: DEFAULT_DASHBOARD_SETTINGS,

@@ -6,6 +6,7 @@ import type { MessageArguments, MessageKey } from '../../../shared/i18n/keys.ts'
 import { languageInfo, primaryTag, safeLocale } from '../../../shared/i18n/languages.ts';
 import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import { createTranslator, type Translator } from '../../../shared/i18n/translator.ts';
+import { usableLocale } from '../../../shared/i18n/usableLocale.ts';
 import { type DocumentCurrency, fmt } from './format.ts';
 
 /** A stored moment or day. */
@@ -77,7 +78,7 @@ export function wording({ t, currency }: WordingContext): Wording {
 
 /** The moment on a receipt, which follows the business's locale in every document language. */
 export function receiptMoment(value: Moment, { locale, timeZone }: DocumentCurrency): string {
-  return formatMoment(value, locale ? safeLocale(locale) : undefined, { ...DATE, ...TIME }, timeZone);
+  return formatMoment(value, locale ? usableLocale(locale) : undefined, { ...DATE, ...TIME }, timeZone);
 }
 
 /** A due date as a day of the calendar, which no time zone moves. */
@@ -88,7 +89,7 @@ export function dueDay(ctx: WordingContext, day: string): string {
 /** English documents write dates the business's way; the others in their own language, with the digits 0-9. */
 export function dateLocale(t: Translator, businessLocale: string | null | undefined): string | undefined {
   if (primaryTag(t.lang) !== 'en') return safeLocale(`${t.locale}-u-nu-latn`);
-  return businessLocale ? safeLocale(businessLocale) : undefined;
+  return businessLocale ? usableLocale(businessLocale) : undefined;
 }
 
 const formats = new Map<string, Intl.DateTimeFormat>();

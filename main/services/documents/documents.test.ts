@@ -68,6 +68,7 @@ it('builds the letterhead in the document language, with the first logo that can
   });
   const { t, organization, settings, branding, branch } = letterhead(shop.ctx());
   expect([t.lang, organization.name, branch]).toEqual(['fr', 'Corner Shop', expect.any(String)]);
+  expect(settings.header).toBe('Merci pour votre achat');
   expect(resolveReceiptLogo(settings, branding, 'own')).toBe('data:image/png;base64,AAAA');
   expect(resolveReceiptLogo(settings, { ...branding, show_on_receipt: false }, 'own')).toBe('own');
   expect(resolveReceiptLogo({ ...settings, show_logo: false }, branding, 'own')).toBeNull();

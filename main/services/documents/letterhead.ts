@@ -1,5 +1,6 @@
 import type { Translator } from '../../../shared/i18n/translator.ts';
 import type { ReceiptSettings } from '../../../shared/settings/receipt.ts';
+import { sayStartingText } from '../../../shared/settings/startingTexts.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -32,16 +33,27 @@ export function letterhead({ db, branchId }: ServiceContext): Letterhead {
   const organization = db
     .prepare<Tables['organizations']>('SELECT * FROM organizations ORDER BY id LIMIT 1')
     .get();
+  const t = documentTranslator(db);
   return {
-    t: documentTranslator(db),
+    t,
     organization: organization
       ? { ...organization, logo_path: inlineImage(organization.logo_path) }
       : { name: business_name },
-    settings: { ...receipt, logo_path: inlineImage(receipt.logo_path) },
+    settings: receiptOnPaper(t, receipt),
     branding: { logo_path: inlineImage(branding.logo_path), show_on_receipt: branding.show_on_receipt },
     currency: { symbol: currency_symbol, decimals: decimal_places, ...documentDates(db) },
     branch:
       db.prepare<{ name: string }>('SELECT name FROM branches WHERE id = ?').get(branchId)?.name ?? null,
+  };
+}
+
+/** The receipt settings as documents take them: in their language, and with the logo as a data address. */
+export function receiptOnPaper(t: Translator, receipt: ReceiptSettings): ReceiptSettings {
+  return {
+    ...receipt,
+    header: sayStartingText(t, receipt.header),
+    footer: sayStartingText(t, receipt.footer),
+    logo_path: inlineImage(receipt.logo_path),
   };
 }
 

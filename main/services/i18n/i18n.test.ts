@@ -76,7 +76,7 @@ test('a regional language comes with the wording of its primary one and of Engli
   expect(overrideMap(database.db, ['fr'])).toEqual({ en: { [SAVE]: 'en!' } });
 });
 
-test('an import takes what it can and counts the rest', () => {
+test('an import takes what it can and counts the rest', async () => {
   saveOverride(ctx, { lang: 'sw', key: SAVE, text: 'Hifadhi' });
   const rows = [
     { lang: ' yo ', key: SAVE, text: 'Pa mọ́', reviewed: ' Yes ' },
@@ -87,7 +87,7 @@ test('an import takes what it can and counts the rest', () => {
     {},
     { lang: 'yo', key: 'common.actions.save', text: { toString: 1 } },
   ];
-  expect(importOverrides(ctx, rows)).toEqual({ imported: 2, skipped: 5 });
+  expect(await importOverrides(ctx, rows)).toEqual({ imported: 2, skipped: 5 });
   expect(listOverrides(ctx, 'yo')).toMatchObject([{ text: 'Pa mọ́', reviewed: true }]);
   expect(listOverrides(ctx, 'sw')).toEqual([]);
   expect(audited()).toEqual(['translations.saved', 'translations.imported']);

@@ -8,7 +8,8 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { AppError, invalid, requireUser } from '../../errors.ts';
+import { invalid, requireUser } from '../../errors.ts';
+import { importRows } from '../../platform/importRows.ts';
 import { audit } from '../audit/audit.ts';
 import type { WordingRow } from './records.ts';
 
@@ -55,19 +56,20 @@ export function overrideMap(db: NodeSqliteDriver, langs: readonly string[] = [])
 }
 
 export function listOverrides(ctx: ServiceContext, lang: string): WordingRow[] {
-  return selectWording(ctx, lang, null);
+  return selectWording(ctx, lang);
 }
 
-function selectWording(ctx: ServiceContext, lang: string, key: string | null): WordingRow[] {
+/** The wording of a language, or of one of its messages. */
+function selectWording(ctx: ServiceContext, lang: string, ...keys: [] | [string]): WordingRow[] {
   return ctx.db
     .prepare<Omit<WordingRow, 'reviewed'> & { reviewed: number }>(
       `SELECT o.lang, o.message_key AS key, o.text, o.reviewed, o.updated_by, o.updated_at,
               u.full_name AS updated_by_name
        FROM translation_overrides o LEFT JOIN users u ON u.id = o.updated_by
-       WHERE o.lang = ?1 AND (?2 IS NULL OR o.message_key = ?2) AND o.deleted_at IS NULL
+       WHERE o.lang = ? ${keys.length > 0 ? 'AND o.message_key = ?' : ''} AND o.deleted_at IS NULL
        ORDER BY o.message_key`,
     )
-    .all(lang, key)
+    .all(lang, ...keys)
     .map((row) => ({ ...row, reviewed: row.reviewed === 1 }));
 }
 
@@ -81,11 +83,18 @@ type StoredWording = { id: number; text: string | null; reviewed: number; delete
  * Words one message for the shop, or only marks it as reviewed. Without either its wording is cleared, and the
  * answer is null; the row stays and is taken up again by the next wording.
  */
-export function saveOverride(
+export function saveOverride(ctx: ServiceContext, input: WordingInput): WordingRow | null {
+  return ctx.db.transaction(() => {
+    writeOverride(ctx, input);
+    return selectWording(ctx, input.lang, input.key)[0] ?? null;
+  });
+}
+
+function writeOverride(
   ctx: ServiceContext,
   { lang, key, ...input }: WordingInput,
   options: { audit?: boolean } = {},
-): WordingRow | null {
+): void {
   const user = requireUser(ctx);
   checkLanguage(lang);
   if (!isKnownKey(key)) throw invalid(msg('errors.translations.unknown_key', { key }));
@@ -94,7 +103,7 @@ export function saveOverride(
   const problem = text === null ? null : messageProblem(text);
   if (problem) throw invalid(problem);
 
-  return ctx.db.transaction(() => {
+  ctx.db.transaction(() => {
     const row = ctx.db
       .prepare<StoredWording>(
         'SELECT id, text, reviewed, deleted_at FROM translation_overrides WHERE lang = ? AND message_key = ?',
@@ -111,7 +120,7 @@ export function saveOverride(
         updateRow(ctx, 'translation_overrides', live.id, { deleted_at: now(), updated_by: user.id });
         note('translations.reset', live.text, null);
       }
-      return null;
+      return;
     }
     const values = { text, reviewed, updated_by: user.id, deleted_at: null };
     if (row) updateRow(ctx, 'translation_overrides', row.id, values);
@@ -123,41 +132,37 @@ export function saveOverride(
       text,
       reviewed,
     });
-    return selectWording(ctx, lang, key)[0] ?? null;
   });
 }
 
 export function resetOverride(ctx: ServiceContext, lang: string, key: string): void {
-  saveOverride(ctx, { lang, key, text: null, reviewed: false });
+  writeOverride(ctx, { lang, key, text: null, reviewed: false });
 }
 
 /** What a translation file holds: anything may stand in its columns. */
 export type ImportedWording = { lang?: unknown; key?: unknown; text?: unknown; reviewed?: unknown };
 
 /** Takes over every row that can be; the others are counted, never in the way. */
-export function importOverrides(ctx: ServiceContext, rows: readonly ImportedWording[]) {
+export async function importOverrides(ctx: ServiceContext, rows: readonly ImportedWording[]) {
   requireUser(ctx);
-  return ctx.db.transaction(() => {
-    let imported = 0;
-    for (const row of rows) {
-      if ([row.lang, row.key, row.text].some((cell) => cell !== null && typeof cell === 'object')) continue;
-      const input = {
+  const readable = rows.filter((row) =>
+    [row.lang, row.key, row.text].every((cell) => cell === null || typeof cell !== 'object'),
+  );
+  const { imported } = await importRows(ctx, readable, (row) =>
+    writeOverride(
+      ctx,
+      {
         lang: asText(row.lang).trim(),
         key: asText(row.key).trim(),
         text: asText(row.text),
         reviewed: truthy(row.reviewed),
-      };
-      try {
-        saveOverride(ctx, input, { audit: false });
-        imported += 1;
-      } catch (error) {
-        if (!(error instanceof AppError)) throw error;
-      }
-    }
-    const result = { imported, skipped: rows.length - imported };
-    audit(ctx, 'translations.imported', 'translation', null, null, result);
-    return result;
-  });
+      },
+      { audit: false },
+    ),
+  );
+  const result = { imported, skipped: rows.length - imported };
+  audit(ctx, 'translations.imported', 'translation', null, null, result);
+  return result;
 }
 
 function asText(value: unknown): string {

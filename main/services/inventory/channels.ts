@@ -1,5 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { after, done, serve } from '../../ipc/registry.ts';
+import { after, done, handle, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { today } from '../settings/clock.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
@@ -64,7 +64,13 @@ export function registerInventoryHandlers(): void {
     assertSeesPlaces(ctx);
     return listWarehouses(ctx);
   });
-  serve('inventory.saveWarehouse', { permission: 'settings.branches' }, after(saveWarehouse, listWarehouses));
+  handle('inventory.saveWarehouse', { permission: 'settings.branches' }, (app, input) => {
+    const ctx = app.serviceContext();
+    saveWarehouse(ctx, input);
+    // A second selling warehouse makes people choose for which one they sell.
+    app.refreshSessionFromDb();
+    return listWarehouses(ctx);
+  });
   serve('inventory.bins', warehouse, listBins);
   serve('inventory.saveBin', warehouse, (ctx, bin) => {
     saveBin(ctx, bin);

@@ -66,7 +66,7 @@ function changeBusinessTypes(
   ctx.db.transaction(() => {
     const patch: SettingsPatch = {
       business_type: next.business_type,
-      extra_business_types: next.extra_business_types.filter((type) => type !== next.business_type),
+      extra_business_types: next.extra_business_types,
       ...(modules && { modules }),
     };
     const after = updateSettings(service, withTypeChangeModules(before.settings, patch));
@@ -85,7 +85,10 @@ function typeChange(ctx: AppContext): TypeChange {
   return { settings: ctx.settings(), modules: ctx.modules(), bootstrap: ctx.bootstrap() };
 }
 
-/** Where a patch moves the main type, the stored switches follow it; the patch's own switches win. */
+/**
+ * Where a patch moves the main type, the stored switches follow it and the type leaves those beside the main one. The
+ * patch's own switches win.
+ */
 export function withTypeChangeModules(before: AppSettings, patch: SettingsPatch): SettingsPatch {
   const { business_type: type } = patch;
   if (!type || type === before.business_type) return patch;
@@ -93,5 +96,5 @@ export function withTypeChangeModules(before: AppSettings, patch: SettingsPatch)
     (other) => other !== type,
   );
   const followed = modulesForTypeChange(before.modules, before.business_type, type, alongside);
-  return { ...patch, modules: { ...followed, ...patch.modules } };
+  return { ...patch, extra_business_types: alongside, modules: { ...followed, ...patch.modules } };
 }

@@ -1,34 +1,63 @@
-type Place = readonly [code: string, countries: readonly string[], currencies?: readonly string[]];
+import { LANGUAGES } from '../../../shared/i18n/languages.ts';
+
+type Place = readonly [code: string, regions: readonly string[], currencies?: readonly string[]];
 
 const PLACES: readonly Place[] = [
-  ['234', ['ng', 'nigeria'], ['NGN']],
-  ['233', ['gh', 'ghana'], ['GHS']],
-  ['254', ['ke', 'kenya'], ['KES']],
-  ['27', ['za', 'south africa'], ['ZAR']],
-  ['256', ['ug', 'uganda'], ['UGX']],
-  ['255', ['tz', 'tanzania'], ['TZS']],
-  ['250', ['rw', 'rwanda'], ['RWF']],
-  ['237', ['cm', 'cameroon']],
-  ['221', ['sn', 'senegal']],
-  ['225', ['ci', 'côte d’ivoire', "côte d'ivoire"]],
-  ['20', ['eg', 'egypt'], ['EGP']],
-  ['212', ['ma', 'morocco'], ['MAD']],
-  ['44', ['gb', 'uk', 'united kingdom'], ['GBP']],
-  ['1', ['us', 'usa', 'united states', 'ca', 'canada'], ['USD', 'CAD']],
-  ['91', ['in', 'india'], ['INR']],
-  ['971', ['ae', 'united arab emirates'], ['AED']],
-  ['966', ['sa', 'saudi arabia'], ['SAR']],
-  ['260', ['zm', 'zambia'], ['ZMW']],
-  ['263', ['zw', 'zimbabwe']],
-  ['251', ['et', 'ethiopia'], ['ETB']],
-  ['229', ['bj', 'benin']],
-  ['228', ['tg', 'togo']],
-  ['33', ['fr', 'france']],
-  ['34', ['es', 'spain']],
-  ['351', ['pt', 'portugal']],
-  ['55', ['br', 'brazil'], ['BRL']],
-  ['86', ['cn', 'china'], ['CNY']],
+  ['234', ['NG'], ['NGN']],
+  ['233', ['GH'], ['GHS']],
+  ['254', ['KE'], ['KES']],
+  ['27', ['ZA'], ['ZAR']],
+  ['256', ['UG'], ['UGX']],
+  ['255', ['TZ'], ['TZS']],
+  ['250', ['RW'], ['RWF']],
+  ['237', ['CM']],
+  ['221', ['SN']],
+  ['225', ['CI']],
+  ['20', ['EG'], ['EGP']],
+  ['212', ['MA'], ['MAD']],
+  ['44', ['GB', 'UK'], ['GBP']],
+  ['1', ['US', 'CA'], ['USD', 'CAD']],
+  ['91', ['IN'], ['INR']],
+  ['971', ['AE'], ['AED']],
+  ['966', ['SA'], ['SAR']],
+  ['260', ['ZM'], ['ZMW']],
+  ['263', ['ZW']],
+  ['251', ['ET'], ['ETB']],
+  ['229', ['BJ']],
+  ['228', ['TG']],
+  ['33', ['FR']],
+  ['34', ['ES']],
+  ['351', ['PT']],
+  ['55', ['BR'], ['BRL']],
+  ['86', ['CN'], ['CNY']],
 ];
+
+/** A country's name as people type it: without regard to case, accents and apostrophes. */
+function plain(name: string): string {
+  return name
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .replace(/[^\p{L}]+/gu, ' ')
+    .trim()
+    .toLowerCase();
+}
+
+let codes: ReadonlyMap<string, string> | undefined;
+
+/** The calling codes by the countries' names in every language of the program, and by their short codes. */
+function codesByName(): ReadonlyMap<string, string> {
+  if (codes) return codes;
+  const known = new Map([['usa', '1']]);
+  const names = LANGUAGES.map(({ intl }) => new Intl.DisplayNames(intl, { type: 'region' }));
+  for (const [code, regions] of PLACES) {
+    for (const region of regions) {
+      known.set(plain(region), code);
+      for (const name of names) known.set(plain(name.of(region) ?? region), code);
+    }
+  }
+  codes = known;
+  return known;
+}
 
 /**
  * The calling code of the business's telephone numbers, without "+". The dollar is the currency that a business
@@ -38,9 +67,9 @@ export function callingCode(
   country: string | null | undefined,
   currency: string | null | undefined,
 ): string | null {
-  const place = country?.trim().toLowerCase();
-  const known = PLACES.find(([, countries]) => place && countries.includes(place));
-  if (known) return known[0];
+  const place = plain(country ?? '');
+  const known = codesByName().get(place);
+  if (known) return known;
   const money = currency?.trim().toUpperCase();
   if (!money || (place && money === 'USD')) return null;
   return PLACES.find(([, , currencies]) => currencies?.includes(money))?.[0] ?? null;

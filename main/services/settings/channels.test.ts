@@ -101,6 +101,26 @@ test('the default tax rate moves to an existing rate only', async () => {
   expect(rates.filter(({ is_default }) => is_default).map(({ name }) => name)).toEqual(['Zero']);
 });
 
+test('a tax rate is hidden only once new products get another one', async () => {
+  const save = (rate: { id?: number; name: string; is_default?: boolean; is_active?: boolean }) =>
+    shop.call('settings.saveTaxRate', { rate: 7.5, ...rate });
+  const [levy] = await save({ name: 'Levy', is_default: true });
+  const hidden = { id: levy!.id, name: 'Levy', is_active: false };
+  for (const refused of [hidden, { name: 'Other', is_default: true, is_active: false }]) {
+    await expect(save(refused)).rejects.toMatchObject({ key: 'settings.payments.tax.default_stays' });
+  }
+  await save({ name: 'New levy', is_default: true });
+  expect(await save(hidden)).toContainEqual(expect.objectContaining({ name: 'Levy', is_active: 0 }));
+});
+
+test('a former main type stays away when another one follows', async () => {
+  await shop.call('business.setType', { business_type: 'restaurant' });
+  await shop.call('business.addType', { business_type: 'retail' });
+  await shop.call('settings.update', { business_type: 'retail' });
+  const { settings } = await shop.call('settings.update', { business_type: 'pharmacy' });
+  expect(settings.extra_business_types).toEqual([]);
+});
+
 test('payment methods get codes of their own in any script', async () => {
   await shop.call('settings.savePaymentMethod', { name: 'M-Pesa', kind: 'mobile' });
   await shop.call('settings.savePaymentMethod', { name: 'نقدي', kind: 'cash' });

@@ -7,7 +7,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import type { PaymentMethod, TaxRate } from './records.ts';
-import { updateSettings } from './settings.ts';
+import { getSettings, updateSettings } from './settings.ts';
 
 /** How people pay, and the tax on what they buy: the two short lists behind every sale. */
 
@@ -115,13 +115,19 @@ export function listTaxRates(ctx: ServiceContext): TaxRate[] {
     .all();
 }
 
-/** The default only moves: saving another rate as the default takes it from the one that had it. */
+/**
+ * The default only moves: saving another rate as the default takes it from the one that had it. New products are
+ * charged it, so it can't be hidden.
+ */
 export function saveTaxRate(ctx: ServiceContext, input: ChannelData<'settings.saveTaxRate'>): TaxRate[] {
   const { name, rate, is_active = true } = input;
   ctx.db.transaction(() => {
     let { id } = input;
+    if (id) refuseMissing(ctx, 'tax_rates', id);
+    if (!is_active && (input.is_default || isDefaultRate(ctx, id))) {
+      throw invalid(msg('settings.payments.tax.default_stays'), { field: 'is_active' });
+    }
     if (id) {
-      refuseMissing(ctx, 'tax_rates', id);
       updateRow(ctx, 'tax_rates', id, { name, rate, is_active });
     } else {
       id = insertRow(ctx, 'tax_rates', { name, rate, is_active, is_default: 0 }, false);
@@ -137,6 +143,11 @@ export function saveTaxRate(ctx: ServiceContext, input: ChannelData<'settings.sa
     audit(ctx, 'settings.tax_rate', 'tax_rate', id, null, input);
   });
   return listTaxRates(ctx);
+}
+
+function isDefaultRate(ctx: ServiceContext, id: number | undefined): boolean {
+  if (!id) return false;
+  return id === getSettings(ctx.db).default_tax_rate_id || findRow(ctx, 'tax_rates', id)?.is_default === 1;
 }
 
 function refuseMissing(ctx: ServiceContext, table: 'payment_methods' | 'tax_rates', id: number): void {

@@ -49,6 +49,19 @@ test('one outlet limits nobody; with two, each person sells what theirs carries'
   expect(() => assertCarried(atTheBar, tea)).not.toThrow();
 });
 
+test('a product that was limited to an outlet that has closed can be given others, and keeps it', () => {
+  bar = outlet('Bar');
+  kiosk = outlet('Kiosk');
+  outlet('Stall');
+  setProductOutlets(ctx, tea, [shop, bar]);
+  database.db.prepare(`UPDATE warehouses SET is_active = 0 WHERE id = ?`).run(bar);
+  expect(setProductOutlets(ctx, tea, [shop, bar, kiosk])).toEqual([shop, bar, kiosk]);
+  expect(setProductOutlets(ctx, tea, [shop])).toEqual([shop]);
+  expect(() => setProductOutlets(ctx, tea, [shop, bar])).toThrow(
+    expect.objectContaining({ key: 'errors.outlets.not_an_outlet' }),
+  );
+});
+
 test('taking an outlet off keeps the product to the others, closed ones aside', () => {
   bar = outlet('Bar');
   kiosk = outlet('Kiosk');

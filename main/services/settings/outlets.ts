@@ -119,10 +119,10 @@ function outletsOfProducts(db: NodeSqliteDriver, productIds: readonly number[]):
   return outlets;
 }
 
-/** The ids, each once; refuses any that is no outlet in use. */
-function checkOutlets(inUse: ReadonlySet<number>, ids: readonly number[] = []): number[] {
+/** The ids, each once; refuses any that can't be chosen. */
+function checkOutlets(allowed: ReadonlySet<number>, ids: readonly number[] = []): number[] {
   const distinct = [...new Set(ids)];
-  if (!distinct.every((id) => inUse.has(id))) throw invalid(msg('errors.outlets.not_an_outlet'));
+  if (!distinct.every((id) => allowed.has(id))) throw invalid(msg('errors.outlets.not_an_outlet'));
   return distinct;
 }
 
@@ -165,10 +165,11 @@ export function setProductOutlets(
 ): number[] {
   requireUser(ctx);
   const inUse = outletsInUse(ctx.db);
-  const ids = checkOutlets(inUse, outletIds);
   refuseMissingProducts(ctx.db, [productId]);
   return ctx.db.transaction(() => {
     const before = outletsFor(ctx, productId);
+    // An outlet that has closed may open again.
+    const ids = checkOutlets(inUse.union(new Set(before)), outletIds);
     writeOutlets(ctx, productId, asStored(inUse, ids));
     const after = outletsFor(ctx, productId);
     audit(ctx, 'product.outlets_changed', 'product', productId, { outlets: before }, { outlets: after });

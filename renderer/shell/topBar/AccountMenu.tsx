@@ -44,10 +44,13 @@ export type AccountMenuProps = {
   canSettings: boolean;
   onNavigate: (path: string) => void;
   onLogout: () => void;
+  /** For a page that loses something in another branch or outlet: it asks first, and may leave the step out. */
+  onSwitch?: (step: () => Promise<void>) => Promise<void>;
 };
 
 /** Who is signed in and where, with everything that concerns this person alone. */
-export function AccountMenu({ session, branches, canSettings, onNavigate, onLogout }: AccountMenuProps) {
+export function AccountMenu(props: AccountMenuProps) {
+  const { session, branches, canSettings, onNavigate, onLogout, onSwitch = (step) => step() } = props;
   const translator = useT();
   const { t, lang } = translator;
   const toast = useToast();
@@ -92,7 +95,11 @@ export function AccountMenu({ session, branches, canSettings, onNavigate, onLogo
   }
 
   async function switchTo(place: string, current: boolean, request: () => Promise<void>) {
-    if (current) return closeToTrigger();
+    if (current) closeToTrigger();
+    else await onSwitch(() => change(place, request));
+  }
+
+  async function change(place: string, request: () => Promise<void>) {
     setSwitching(place);
     try {
       await request();

@@ -5,6 +5,7 @@ import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { Button, Modal, useToast } from '../../kit/index.ts';
+import { useWhenNotBusy } from '../useWhenNotBusy.ts';
 import { rememberedOutlet, switchOutlet } from './outlets.ts';
 
 /** A till in a branch with several selling outlets always sells for one of them: the remembered one, or it asks. */
@@ -17,7 +18,9 @@ export function OutletPicker() {
   const tried = useRef(new Set<string>());
 
   const outlets = session?.outlets ?? [];
-  const needed = outlets.length > 1 && !session?.outlet_id;
+  const unchosen = outlets.length > 1 && !session?.outlet_id;
+  // Another outlet starts with an empty cart, so an outlet that was added during a sale waits for its end.
+  const needed = useWhenNotBusy(unchosen, { atOnce: true }) && unchosen;
   const remembered = needed && session?.branch_id ? rememberedOutlet(session.branch_id) : null;
   const known = outlets.some(({ id }) => id === remembered) ? remembered : null;
   const attempt = known ? `${session?.id}:${session?.branch_id}:${known}` : null;

@@ -2715,4 +2715,13 @@ export const settings: Texts = {
   'settings.stations.tone.chime': 'رنين',
   'settings.stations.tone.buzzer': 'طنين',
   'settings.stations.tone.alarm': 'إنذار',
+  'settings.starting_text.thanks': 'شكرًا لتسوقكم معنا',
+  'settings.starting_text.no_returns': 'لا تُسترجع البضاعة المباعة من دون إيصال',
+  'settings.starting_text.scan_menu': 'امسح الرمز لرؤية القائمة والطلب من طاولتك',
+  'settings.starting_text.float_counted': 'عُدّ رصيد البداية في الدرج',
+  'settings.starting_text.lights_on': 'الأضواء وجهاز البطاقات مشغّلة',
+  'settings.starting_text.doors_unlocked': 'الأبواب مفتوحة',
+  'settings.starting_text.drawer_locked': 'عُدّ الدرج وأُقفل عليه',
+  'settings.starting_text.fridges_closed': 'الثلاجات والمجمدات مغلقة',
+  'settings.starting_text.alarm_set': 'جهاز الإنذار مفعّل والباب الخلفي مقفل',
 };

@@ -2845,4 +2845,13 @@ export const settings: Texts = {
   'settings.stations.tone.chime': 'Carillón',
   'settings.stations.tone.buzzer': 'Zumbador',
   'settings.stations.tone.alarm': 'Alarma',
+  'settings.starting_text.thanks': 'Gracias por su compra',
+  'settings.starting_text.no_returns': 'No se admiten devoluciones sin el recibo',
+  'settings.starting_text.scan_menu': 'Escanee para ver la carta y pedir desde su mesa',
+  'settings.starting_text.float_counted': 'Fondo de caja contado en el cajón',
+  'settings.starting_text.lights_on': 'Luces y terminal de tarjetas encendidos',
+  'settings.starting_text.doors_unlocked': 'Puertas abiertas',
+  'settings.starting_text.drawer_locked': 'Cajón contado y guardado bajo llave',
+  'settings.starting_text.fridges_closed': 'Neveras y congeladores cerrados',
+  'settings.starting_text.alarm_set': 'Alarma activada y puerta trasera cerrada con llave',
 };

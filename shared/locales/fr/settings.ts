@@ -2870,4 +2870,13 @@ export const settings: Texts = {
   'settings.stations.tone.chime': 'Carillon',
   'settings.stations.tone.buzzer': 'Buzzer',
   'settings.stations.tone.alarm': 'Alarme',
+  'settings.starting_text.thanks': 'Merci pour votre achat',
+  'settings.starting_text.no_returns': 'Les articles vendus ne sont pas repris sans le reçu',
+  'settings.starting_text.scan_menu': 'Scannez pour voir la carte et commander depuis votre table',
+  'settings.starting_text.float_counted': 'Fond de caisse compté dans le tiroir',
+  'settings.starting_text.lights_on': 'Lumières et terminal de carte allumés',
+  'settings.starting_text.doors_unlocked': 'Portes déverrouillées',
+  'settings.starting_text.drawer_locked': 'Tiroir compté et mis sous clé',
+  'settings.starting_text.fridges_closed': 'Réfrigérateurs et congélateurs fermés',
+  'settings.starting_text.alarm_set': 'Alarme activée et porte arrière verrouillée',
 };

@@ -2789,4 +2789,13 @@ export const settings: Texts = {
   'settings.stations.tone.chime': 'Ƙararrawa mai laushi',
   'settings.stations.tone.buzzer': 'Bazar',
   'settings.stations.tone.alarm': 'Jiniya',
+  'settings.starting_text.thanks': 'Mun gode da sayayyarku',
+  'settings.starting_text.no_returns': 'Ba a mayar da kayan da aka sayar ba tare da rasit ba',
+  'settings.starting_text.scan_menu': 'Yi sikanin lambar don ganin menu da yin oda daga teburinku',
+  'settings.starting_text.float_counted': 'An ƙirga kuɗin farawa a cikin aljihun kuɗi',
+  'settings.starting_text.lights_on': 'An kunna fitilu da na’urar kati',
+  'settings.starting_text.doors_unlocked': 'An buɗe ƙofofi',
+  'settings.starting_text.drawer_locked': 'An ƙirga aljihun kuɗi an kulle shi',
+  'settings.starting_text.fridges_closed': 'An rufe firij da firiza',
+  'settings.starting_text.alarm_set': 'An kunna ƙararrawa an kulle ƙofar baya',
 };

@@ -2687,4 +2687,13 @@ export const settings: Texts = {
   'settings.stations.tone.chime': 'मीठी घंटी',
   'settings.stations.tone.buzzer': 'बज़र',
   'settings.stations.tone.alarm': 'अलार्म',
+  'settings.starting_text.thanks': 'हमारे यहाँ खरीदारी के लिए धन्यवाद',
+  'settings.starting_text.no_returns': 'बिका हुआ सामान रसीद के बिना वापस नहीं होगा',
+  'settings.starting_text.scan_menu': 'मेन्यू देखने और अपनी टेबल से ऑर्डर करने के लिए स्कैन करें',
+  'settings.starting_text.float_counted': 'शुरुआती नकदी गिनकर दराज़ में रखी',
+  'settings.starting_text.lights_on': 'लाइटें और कार्ड मशीन चालू',
+  'settings.starting_text.doors_unlocked': 'दरवाज़ों के ताले खुले',
+  'settings.starting_text.drawer_locked': 'दराज़ गिनकर ताले में रखी',
+  'settings.starting_text.fridges_closed': 'फ़्रिज और फ़्रीज़र बंद',
+  'settings.starting_text.alarm_set': 'अलार्म चालू और पिछले दरवाज़े पर ताला',
 };

@@ -2824,4 +2824,13 @@ export const settings: Texts = {
   'settings.stations.tone.chime': 'Carrilhão',
   'settings.stations.tone.buzzer': 'Campainha',
   'settings.stations.tone.alarm': 'Alarme',
+  'settings.starting_text.thanks': 'Obrigado pela sua compra',
+  'settings.starting_text.no_returns': 'Não se aceitam devoluções sem o recibo',
+  'settings.starting_text.scan_menu': 'Leia o código para ver o menu e pedir da sua mesa',
+  'settings.starting_text.float_counted': 'Fundo de caixa contado na gaveta',
+  'settings.starting_text.lights_on': 'Luzes e terminal de cartões ligados',
+  'settings.starting_text.doors_unlocked': 'Portas destrancadas',
+  'settings.starting_text.drawer_locked': 'Gaveta contada e guardada à chave',
+  'settings.starting_text.fridges_closed': 'Frigoríficos e congeladores fechados',
+  'settings.starting_text.alarm_set': 'Alarme ligado e porta das traseiras trancada',
 };

@@ -2802,4 +2802,13 @@ export const settings: Texts = {
   'settings.stations.tone.chime': 'Kengele laini',
   'settings.stations.tone.buzzer': 'Mvumo',
   'settings.stations.tone.alarm': "King'ora",
+  'settings.starting_text.thanks': 'Asante kwa kununua kwetu',
+  'settings.starting_text.no_returns': 'Bidhaa zilizouzwa hazirudishwi bila risiti',
+  'settings.starting_text.scan_menu': 'Skani uone menyu na uagize ukiwa mezani kwako',
+  'settings.starting_text.float_counted': 'Pesa ya kuanzia imehesabiwa kwenye droo',
+  'settings.starting_text.lights_on': 'Taa na mashine ya kadi zimewashwa',
+  'settings.starting_text.doors_unlocked': 'Milango imefunguliwa',
+  'settings.starting_text.drawer_locked': 'Droo imehesabiwa na kufungiwa',
+  'settings.starting_text.fridges_closed': 'Friji na friza zimefungwa',
+  'settings.starting_text.alarm_set': 'Kengele ya tahadhari imewashwa na mlango wa nyuma umefungwa',
 };

@@ -2620,4 +2620,13 @@ export const settings: Texts = {
   'settings.stations.tone.chime': '风铃',
   'settings.stations.tone.buzzer': '蜂鸣',
   'settings.stations.tone.alarm': '警报',
+  'settings.starting_text.thanks': '感谢您的惠顾',
+  'settings.starting_text.no_returns': '商品售出后，无收据恕不退货',
+  'settings.starting_text.scan_menu': '扫码查看菜单，在桌边点餐',
+  'settings.starting_text.float_counted': '备用金已清点并放入钱箱',
+  'settings.starting_text.lights_on': '灯和刷卡机已打开',
+  'settings.starting_text.doors_unlocked': '门已开锁',
+  'settings.starting_text.drawer_locked': '钱箱已清点并锁好',
+  'settings.starting_text.fridges_closed': '冰箱和冷柜已关好',
+  'settings.starting_text.alarm_set': '警报已开启，后门已锁',
 };

@@ -4,8 +4,7 @@ import type { SettingsPatch } from '../../../../shared/settings/settings.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ReceiptContext } from '../../sales/records.ts';
 import { getSettings } from '../../settings/settings.ts';
-import { inlineImage } from '../inlineImage.ts';
-import { letterhead } from '../letterhead.ts';
+import { letterhead, receiptOnPaper } from '../letterhead.ts';
 import type { ReceiptPreview } from '../records.ts';
 import { receiptCodeFor } from './code.ts';
 import { renderReceiptHtml } from './renderReceiptHtml.ts';
@@ -25,7 +24,7 @@ export function sampleReceipt(ctx: ServiceContext, unsaved?: UnsavedReceipt): Re
   return sampleReceiptContext({
     ...head,
     currency: { ...currency, locale: currency.locale ?? '' },
-    settings: { ...settings, logo_path: inlineImage(settings.logo_path) },
+    settings: receiptOnPaper(head.t, settings),
     cashier: ctx.user?.full_name,
   });
 }

@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { sayStartingText } from '../../../../shared/settings/startingTexts.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { now, uuid } from '../../../db/time.ts';
@@ -108,7 +109,8 @@ function renderCards(ctx: ServiceContext, readCodes: () => Code[]): QrCards {
       throw new AppError('qr_not_configured', msg('errors.modules.set_address_your_ordering_page_under'));
     }
     const { instruction } = getSettings(ctx.db).qr_ordering;
-    const { name } = letterhead(ctx).organization;
-    return { html: renderTableCards(cards, { name, instruction }), cards: cards.length };
+    const { t, organization } = letterhead(ctx);
+    const business = { name: organization.name, instruction: instruction && sayStartingText(t, instruction) };
+    return { html: renderTableCards(cards, business), cards: cards.length };
   });
 }

@@ -140,6 +140,7 @@ export function TillBar() {
           canSettings={mayOpen('/settings')}
           onNavigate={(path) => leaveTill(till, () => navigate(path))}
           onLogout={() => leaveTill(till, app.logout)}
+          onSwitch={(step) => leaveTill(till, step)}
         />
       )}
       <NotificationPanel open={panel === 'notifications'} onClose={() => setPanel(null)} />

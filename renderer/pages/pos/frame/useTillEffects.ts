@@ -63,11 +63,20 @@ export function tillPlace({ session }: AppState): string {
 export function useLeftCart(till: Till, place: string): void {
   useBeforeIdleSignOut(() => putCartAside(till, place));
   useEffect(() => {
+    const { session: before } = useApp.getState();
     returnToCart(till, place);
     return () => {
-      if (tillPlace(useApp.getState()) !== place) keepCart(till, place);
+      const app = useApp.getState();
+      const now = tillPlace(app);
+      if (now !== place) keepCart(till, hasClosed(before, app.session) ? now : place);
     };
   }, [till, place]);
+}
+
+/** Whether the person stays in the branch, but can't come back to their outlet. */
+function hasClosed(before: AppState['session'], now: AppState['session']): boolean {
+  if (!before?.outlet_id || before.id !== now?.id || before.branch_id !== now.branch_id) return false;
+  return !now.outlets?.some(({ id }) => id === before.outlet_id);
 }
 
 /** A tile's count can wait for the next frame; the cashier looks at the new line. */

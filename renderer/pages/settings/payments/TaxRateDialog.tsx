@@ -34,7 +34,11 @@ export function TaxRateDialog({ rate, onClose }: { rate?: TaxRate; onClose: () =
         label={t('settings.payments.tax.default')}
         hint={isDefault && t('settings.payments.tax.default_stays')}
       />
-      <ToggleField {...form.field('is_active')} label={t('settings.payments.tax.available')} />
+      <ToggleField
+        {...form.field('is_active')}
+        disabled={form.values.is_default && form.values.is_active}
+        label={t('settings.payments.tax.available')}
+      />
     </FormDialog>
   );
 }

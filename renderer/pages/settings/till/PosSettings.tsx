@@ -37,11 +37,15 @@ export default function PosSettings() {
   const loyaltyOffered = useApp((app) => app.moduleOn('loyalty'));
   const form = useSettingsForm({
     initial: tillValues(settings),
-    check: ({ quick_cash }) => ({
-      quick_cash:
-        readQuickCash(quick_cash).length > MOST_QUICK_AMOUNTS &&
-        t('settings.pos.quick_cash_too_many', { count: MOST_QUICK_AMOUNTS }),
-    }),
+    check: ({ quick_cash }) => {
+      const amounts = readQuickCash(quick_cash);
+      return {
+        quick_cash: amounts.includes(0)
+          ? t('common.number.amount_unreadable', { example: '5, 10, 20' })
+          : amounts.length > MOST_QUICK_AMOUNTS &&
+            t('settings.pos.quick_cash_too_many', { count: MOST_QUICK_AMOUNTS }),
+      };
+    },
     patch: tillPatch,
   });
 

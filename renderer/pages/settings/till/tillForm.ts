@@ -63,9 +63,15 @@ export function tillPatch(values: TillValues): ChannelInput<'settings.update'> {
 export const isCompleteCurrency = ({ code, rate }: CurrencyRow) =>
   code.trim().length === 3 && Number(rate) > 0;
 
+/**
+ * The amounts of a list; 0 stands for one that can't be read. In "2,50, 5" and in "2,50; 5" the first comma is a decimal
+ * one.
+ */
 export function readQuickCash(text: string): number[] {
-  return text
-    .split(',')
-    .map((piece) => parseMoney(piece))
-    .filter((amount) => amount > 0);
+  const list = text.replace(/[،、，]/g, ',').replace(/[؛；]/g, ';');
+  const separator = list.includes(';') ? ';' : /,\s/.test(list.trim()) ? /,\s+/ : ',';
+  return list
+    .split(separator)
+    .filter((piece) => piece.trim())
+    .map((piece) => Math.max(0, parseMoney(piece)));
 }

@@ -72,4 +72,13 @@ export const settingsReceipt = {
   'settings.receipt.toast.image_failed': 'Could not use that picture',
   'settings.receipt.toast.not_available': 'Not available here',
   'settings.receipt.toast.not_available_body': 'This device can’t choose files.',
+  'settings.starting_text.thanks': 'Thank you for shopping with us',
+  'settings.starting_text.no_returns': 'Goods sold are not returnable without a receipt',
+  'settings.starting_text.scan_menu': 'Scan to see the menu and order from your table',
+  'settings.starting_text.float_counted': 'Float counted into the drawer',
+  'settings.starting_text.lights_on': 'Lights and card machine on',
+  'settings.starting_text.doors_unlocked': 'Doors unlocked',
+  'settings.starting_text.drawer_locked': 'Drawer counted and locked away',
+  'settings.starting_text.fridges_closed': 'Fridges and freezers closed',
+  'settings.starting_text.alarm_set': 'Alarm set and back door locked',
 } as const;
