@@ -1,4 +1,4 @@
-import type { BoundingBox, KeyInput } from 'puppeteer-core';
+import type { BoundingBox, CDPSession, KeyInput } from 'puppeteer-core';
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { tillOf } from '../main/testing/till.ts';
@@ -7,6 +7,7 @@ import { type Program, startProgram, type TestWindow } from '../main/testing/win
 let shop: Shop;
 let program: Program;
 let till: TestWindow;
+let touch: CDPSession;
 beforeAll(async () => {
   shop = openShop();
   await shop.call('settings.update', {
@@ -41,6 +42,7 @@ beforeAll(async () => {
   program = await startProgram({ shop });
   till = await program.window();
   await till.page.setViewport({ width: 1024, height: 640, hasTouch: true });
+  touch = await till.page.createCDPSession();
   await till.signIn();
 });
 /** A tap on the curtain in front of the till would be lost. */
@@ -84,7 +86,12 @@ async function tap(text: string) {
     })()`);
   const { x, y, width, height } = (await place.jsonValue()) as BoundingBox;
   expect(Math.round(Math.min(width, height)), text).toBeGreaterThanOrEqual(44);
-  await till.page.touchscreen.tap(x + width / 2, y + height / 2);
+  const point = { x: x + width / 2, y: y + height / 2 };
+  // Both at once: on a busy computer, a finger that is lifted later counts as a long press.
+  await Promise.all([
+    touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point] }),
+    touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] }),
+  ]);
 }
 
 const sheetCloses = () => till.page.waitForSelector('.sheet-layer', { hidden: true });
