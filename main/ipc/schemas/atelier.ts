@@ -49,6 +49,7 @@ const orderDetails = () =>
     notes: text(2000),
     fabric_ready_date: optDate,
     measurement_date: optDate,
+    measurement_version_id: optionalId,
     custom_fields: customFieldValues.optional(),
   });
 
@@ -72,7 +73,6 @@ export const atelierSchemas = {
   'atelier.createOrder': () =>
     orderDetails().extend({
       customer_id: id,
-      measurement_version_id: optionalId,
       order_type: z.enum(ORDER_TYPES).default('bespoke'),
       priority: z.enum(ORDER_PRIORITIES).default('normal'),
       discount: amount(),

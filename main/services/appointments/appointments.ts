@@ -19,6 +19,21 @@ import type { Appointment } from './records.ts';
 
 type Booking = ChannelData<'appointments.save'>;
 
+/** Runs inside the transaction of the change, so one that throws undoes it. */
+type AppointmentListener = (ctx: ServiceContext, appointment: Appointment) => void;
+
+const listeners = new Set<AppointmentListener>();
+
+/** Hears of every appointment that was moved or took another status. */
+export function onAppointmentChanged(listener: AppointmentListener): void {
+  listeners.add(listener);
+}
+
+function announceChange(ctx: ServiceContext, id: number): void {
+  const appointment = requireAppointment(ctx, id);
+  for (const listener of listeners) listener(ctx, appointment);
+}
+
 export function requireAppointment(ctx: ServiceContext, id: number): Appointment {
   return requireRow(ctx, 'appointments', id, msg('errors.missing.appointment')) as Appointment;
 }
@@ -62,6 +77,7 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
     saveValuesForId(ctx, 'appointments', id, input.custom_fields, { creating: !stored });
     const booked = { ...values, ...(given > 0 && { list_price, authorized_by }) };
     audit(ctx, stored ? 'appointment.moved' : 'appointment.booked', 'appointment', id, null, booked);
+    if (stored) announceChange(ctx, id);
     return id;
   });
 }
@@ -116,6 +132,7 @@ export function setAppointmentStatus(ctx: ServiceContext, id: number, status: Ap
     }
     updateRow(ctx, 'appointments', id, { status });
     audit(ctx, `appointment.${status}`, 'appointment', id, { status: stored.status }, { status });
+    announceChange(ctx, id);
   });
 }
 

@@ -1,11 +1,12 @@
 import { serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
+import { onAppointmentChanged } from '../appointments/appointments.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { createAlteration } from './alterations.ts';
 import { cancelOrder } from './cancellation.ts';
 import { measurementCardHtml, slipHtml, workOrdersHtml } from './documents.ts';
-import { bookFitting, recordFitting } from './fittings.ts';
+import { bookFitting, followAppointment, recordFitting } from './fittings.ts';
 import { addGroupMember, createGroup, groupSummary, listGroups } from './groups.ts';
 import { prepareHandover } from './handover.ts';
 import { getOrder, listOrders, lookup } from './orders.ts';
@@ -18,6 +19,7 @@ import { atelierWork } from './tillWork.ts';
 
 export function registerAtelierHandlers(): void {
   registerTradeProvider(atelierWork);
+  onAppointmentChanged(followAppointment);
   const module = 'atelier';
   const use = { permission: 'atelier.use', module } as const;
   const order = { permission: 'atelier.order', module } as const;

@@ -1,14 +1,19 @@
+import { startOnShopClock } from '../../../shared/appointments/appointments.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { requireMoment } from '../../moments.ts';
 import { saveAppointment, setAppointmentStatus } from '../appointments/appointments.ts';
+import type { Appointment } from '../appointments/records.ts';
 import { audit } from '../audit/audit.ts';
+import { momentAt } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
+import { getSettings } from '../settings/settings.ts';
 import { onOrderEvent } from './events.ts';
 import { addHistory, getOrder, openOrder } from './orders.ts';
 import type { AtelierOrderDetail } from './records.ts';
@@ -64,6 +69,30 @@ export function bookFitting(ctx: ServiceContext, input: ChannelData<'atelier.boo
 
 /** The steps that a fitting's appointment takes in the diary, unless somebody has moved it on there. */
 const DIARY_STEPS = { done: ['arrived', 'done'], missed: ['no_show'], cancelled: ['cancelled'] } as const;
+
+/** What the diary makes of a booked fitting. How it went is recorded on the order. */
+const CALLED_OFF: Partial<Record<Appointment['status'], string>> = { cancelled: 'cancelled', no_show: 'missed' };
+
+/** A fitting whose appointment is moved or called off in the diary is moved or called off with it. */
+export function followAppointment(ctx: ServiceContext, { id, status, starts_at }: Appointment): void {
+  const fitting = ctx.db
+    .prepare<Pick<Tables['atelier_fittings'], 'id' | 'order_id' | 'fitting_no' | 'scheduled_at'>>(
+      `SELECT id, order_id, fitting_no, scheduled_at FROM atelier_fittings WHERE appointment_id = ? AND status = 'booked'`,
+    )
+    .get(id);
+  if (!fitting) return;
+  const start = startOnShopClock(starts_at, getSettings(ctx.db).timezone);
+  const after = {
+    status: CALLED_OFF[status] ?? 'booked',
+    scheduled_at: momentAt(ctx, start.date, start.time),
+  };
+  const isBooked = after.status === 'booked';
+  if (isBooked && after.scheduled_at === fitting.scheduled_at) return;
+  updateRow(ctx, 'atelier_fittings', fitting.id, after, false);
+  updateRow(ctx, 'atelier_orders', fitting.order_id, {});
+  const action = isBooked ? 'atelier.fitting_booked' : 'atelier.fitting_recorded';
+  audit(ctx, action, 'atelier_order', fitting.order_id, null, { fitting: fitting.fitting_no, ...after });
+}
 
 /** A fitting is recorded once. It moves no garment to another stage. */
 export function recordFitting(

@@ -90,6 +90,27 @@ test('an edit clears what is emptied, keeps what is not sent and refuses an unre
   });
 });
 
+test('a client who is measured after ordering gets the measurements on the work order', async () => {
+  const { order, lines } = await atelier.order();
+  const measure = async (value: number) => {
+    const profile = { customer_id: order.customer_id, label: `Size ${value}` };
+    const { id: profile_id } = await shop.call('atelier.saveProfile', profile);
+    await shop.call('atelier.recordMeasurements', { profile_id, values: [{ field_code: 'hip', value }] });
+    return till.value('SELECT MAX(id) FROM measurement_versions');
+  };
+  const cutFrom = (measurement_version_id: number) =>
+    shop.call('atelier.updateOrder', { id: order.id, measurement_version_id });
+  const [first, second] = [await measure(41.25), await measure(43.75)];
+  await expect(cutFrom(999)).rejects.toMatchObject({ key: 'errors.missing.measurements' });
+  await cutFrom(first);
+  expect(await cutFrom(second)).toMatchObject({
+    measurements: { label: 'Size 43.75', version_no: 1 },
+    lines: [{ id: lines[0]!.id, measurement_version_id: second }],
+  });
+  const { html } = await shop.call('atelier.workOrder', { order_id: order.id });
+  expect(html).toContain('43.75');
+});
+
 test('the list runs by due time, and narrows by risk and by a garment’s code', async () => {
   for (const expected_at of [null, inHours(100), inHours(30), inHours(-1)])
     await atelier.order({ expected_at });
@@ -144,6 +165,26 @@ test('fittings are numbered without the cancelled ones, and each is recorded onc
     { service: 'Fitting 1 · ATL-000001', status: 'done', reference_id: order.id },
     { service: 'Fitting 2 · ATL-000001', status: 'cancelled', reference_id: order.id },
     { service: 'Fitting 2 · ATL-000001', status: 'booked', reference_id: order.id },
+  ]);
+});
+
+test('a fitting follows its appointment in the diary', async () => {
+  await shop.call('settings.update', { timezone: 'Africa/Lagos' });
+  const days = ['04', '05', '07'].map((day) => `2031-05-${day}T10:00:00.000Z`);
+  const { order, fittings } = await atelier.order({ fittings: days });
+  const [moved, cancelled, missed] = fittings.map(({ appointment_id }) => appointment_id!);
+  await shop.call('appointments.save', {
+    id: moved,
+    customer_name: 'Amina',
+    service: 'Fitting',
+    starts_at: '2031-05-06T12:30:00',
+  });
+  await shop.call('appointments.setStatus', { id: cancelled!, status: 'cancelled' });
+  await shop.call('appointments.setStatus', { id: missed!, status: 'no_show' });
+  expect((await shop.call('atelier.order', { id: order.id })).fittings).toMatchObject([
+    { status: 'booked', scheduled_at: '2031-05-06T11:30:00.000Z' },
+    { status: 'cancelled' },
+    { status: 'missed' },
   ]);
 });
 

@@ -127,6 +127,14 @@ export function getOrder(ctx: ServiceContext, id: number): AtelierOrderDetail {
       )
       .get(order.customer_id)!,
     lines,
+    measurements:
+      ctx.db
+        .prepare<NonNullable<AtelierOrderDetail['measurements']>>(
+          `SELECT v.id, v.version_no, p.label, t.name AS template_name FROM measurement_versions v
+           JOIN measurement_profiles p ON p.id = v.profile_id
+           LEFT JOIN measurement_templates t ON t.id = p.template_id WHERE v.id = ?`,
+        )
+        .get(order.measurement_version_id) ?? null,
     history: children<Omit<HistoryEntry, 'to_label'>>(
       `SELECT h.*, u.full_name AS user_name, l.work_order_code, l.garment_type FROM order_status_history h
        LEFT JOIN users u ON u.id = h.user_id LEFT JOIN atelier_order_lines l ON l.id = h.line_id

@@ -73,6 +73,8 @@ export type AtelierOrderDetail = {
     'id' | 'code' | 'name' | 'phone' | 'whatsapp' | 'email' | 'address' | 'account_balance'
   >;
   lines: OrderLineDetail[];
+  /** The version of the client's measurements that the order is cut from. */
+  measurements: { id: number; version_no: number; label: string; template_name: string | null } | null;
   /** Newest first. */
   history: HistoryEntry[];
   payments: OrderPayment[];

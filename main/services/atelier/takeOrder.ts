@@ -20,7 +20,7 @@ import { bookFitting } from './fittings.ts';
 import { cleanLine, type LineInput } from './lines.ts';
 import { addHistory, getOrder, openOrder, readOrder } from './orders.ts';
 import { takePayments } from './payments.ts';
-import type { AtelierOrderDetail } from './records.ts';
+import type { AtelierOrderDetail, OrderWithNames } from './records.ts';
 import { fashionOf } from './settings.ts';
 
 export type OrderInput = Partial<Omit<ChannelData<'atelier.createOrder'>, 'lines'>> & {
@@ -129,6 +129,7 @@ export function updateOrder(
   return ctx.db.transaction(() => {
     const order = openOrder(ctx, id);
     assertStaff(ctx, patch, order);
+    if (patch.measurement_version_id !== undefined) cutFrom(ctx, order, patch.measurement_version_id);
     const fields = (Object.keys(patch) as (keyof typeof patch)[]).filter(
       (field) => patch[field] !== undefined,
     );
@@ -143,6 +144,18 @@ export function updateOrder(
     }
     return getOrder(ctx, id);
   });
+}
+
+/** Garments that have measurements of their own keep them. */
+function cutFrom(ctx: ServiceContext, order: OrderWithNames, versionId: number | null): void {
+  const stored = order.measurement_version_id;
+  assertLink(ctx, 'measurement_versions', versionId, stored, msg('errors.missing.measurements'));
+  ctx.db
+    .prepare(
+      `UPDATE atelier_order_lines SET measurement_version_id = ?
+       WHERE order_id = ? AND (measurement_version_id IS NULL OR measurement_version_id = ?)`,
+    )
+    .run(versionId, order.id, stored);
 }
 
 function dueTime(text: string | null | undefined): string | null {

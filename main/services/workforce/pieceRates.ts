@@ -1,10 +1,14 @@
+import { fashionStageLabel } from '../../../shared/fashion/labels.ts';
+import { DEFAULT_FASHION_STAGES } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
+import { documentTranslator } from '../i18n/translatorFor.ts';
 import type { PieceRate } from './records.ts';
 
 export function listPieceRates(ctx: ServiceContext): PieceRate[] {
@@ -57,13 +61,28 @@ export function rateFor(ctx: ServiceContext, stage: string, garment: string): nu
 }
 
 /** What the batch's bill of materials pays for the stage, if it names the stage. */
-export function batchRate(ctx: ServiceContext, batchId: number | null, stage: string): number | null {
-  return ctx.db
-    .prepare<{ rate: number | null }>(
-      `SELECT SUM(l.rate) AS rate FROM production_batches b JOIN bom_labour l ON l.bom_id = b.bom_id
-       WHERE b.id = ? AND l.stage = ? COLLATE NOCASE`,
+export function batchRate(ctx: ServiceContext, batchId: number | null, code: string): number | null {
+  const isNamed = stageMatcher(ctx, code);
+  const rates = ctx.db
+    .prepare<{ stage: string; rate: number }>(
+      'SELECT l.stage, l.rate FROM production_batches b JOIN bom_labour l ON l.bom_id = b.bom_id WHERE b.id = ?',
     )
-    .get(batchId, stage)!.rate;
+    .all(batchId)
+    .filter(({ stage }) => isNamed(stage));
+  return rates.length > 0 ? rates.reduce((sum, { rate }) => sum + rate, 0) : null;
+}
+
+/** A bill names a stage by its code. Older ones may have the word that somebody typed for it. */
+function stageMatcher(ctx: ServiceContext, code: string): (named: string) => boolean {
+  const plain = (text: string) => text.trim().toLowerCase();
+  const translator = documentTranslator(ctx.db);
+  const stages = [...fashionOf(ctx).stages, ...DEFAULT_FASHION_STAGES];
+  const codes = new Set(stages.map((stage) => plain(stage.code)));
+  const words = stages
+    .filter((stage) => stage.code === code)
+    .flatMap((stage) => [stage.label, fashionStageLabel(translator, stage)].map(plain));
+  return (named) =>
+    plain(named) === plain(code) || (!codes.has(plain(named)) && words.includes(plain(named)));
 }
 
 /** The labour of one piece at the rates for any garment. */

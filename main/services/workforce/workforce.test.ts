@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-
+import { DEFAULT_FASHION_STAGES } from '../../../shared/fashion/stages.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
@@ -54,6 +54,27 @@ test('a stage has one rate for each garment, and a task keeps the rate that it w
   await saveRate({ rate: 0 });
   expect((await shop.call('workforce.pieceRates')).map(({ rate }) => rate)).toEqual([0, 2000]);
   expect((await shop.call('workforce.finish', { id: task.id })).earnings).toBe(6000);
+});
+
+test('work at a stage that the house named itself earns what the bill says, by code or by the word typed', async () => {
+  const beading = { code: 'stage_28743', label: 'Beading' };
+  await shop.call('settings.update', { fashion: { stages: [...DEFAULT_FASHION_STAGES, beading] } });
+  await saveRate({ stage: beading.code, rate: 1 });
+  const workshop = workshopOf(shop);
+  const [kaftan, linen] = [await workshop.style('Kaftan'), await workshop.material('Linen', 1000)];
+  await workshop.bill(kaftan, [[linen, 1]], {
+    labour: [
+      { stage: 'beading ', rate: 2000 },
+      { stage: 'Finishing & pressing', rate: 300 },
+      { stage: 'sewing', rate: 500 },
+    ],
+  });
+  const kaftans = (await workshop.plan(kaftan, { M: 4 })).batch.id;
+  const rateAt = async (stage: string) => (await assign({ batch_id: kaftans, stage })).rate;
+  expect([await rateAt(beading.code), await rateAt('finishing'), await rateAt('sewing')]).toEqual([
+    2000, 300, 500,
+  ]);
+  expect(await rateAt('cutting')).toBe(0);
 });
 
 test('a finished task earns once, counts its minutes and adds to the batch’s labour', async () => {

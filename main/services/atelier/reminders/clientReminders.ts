@@ -19,13 +19,15 @@ function dueUpTo({ ctx, seconds }: Scan, key: ReminderKey): number {
   return seconds - (enabledTemplates(ctx, key)[0]?.offset_minutes ?? 0) * 60;
 }
 
+/** Goes again when a fitting is moved. Another computer may have called off its appointment. */
 export function fittings(scan: Scan): number {
   const { ctx, at } = scan;
   const remind = (key: ReminderKey) =>
     remindDueClients<{ order_id: number; scheduled_at: string }>(scan, key, {
-      sql: `SELECT 'fitting:' || f.id AS scope, o.customer_id, f.order_id, f.scheduled_at
+      sql: `SELECT 'fitting:' || f.id || ':' || f.scheduled_at AS scope, o.customer_id, f.order_id, f.scheduled_at
         FROM atelier_fittings f CROSS JOIN atelier_orders o ON o.id = f.order_id
-        WHERE f.status = 'booked' AND f.scheduled_at > ? AND unixepoch(f.scheduled_at, 'subsec') <= ?
+        LEFT JOIN appointments a ON a.id = f.appointment_id
+        WHERE COALESCE(a.status, 'booked') NOT IN ('cancelled', 'no_show') AND f.status = 'booked' AND f.scheduled_at > ? AND unixepoch(f.scheduled_at, 'subsec') <= ?
           AND o.status = 'open' AND o.deleted_at IS NULL`,
       params: [at, dueUpTo(scan, key)],
       vars: ({ order_id, scheduled_at }) => ({

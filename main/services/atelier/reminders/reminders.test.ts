@@ -134,6 +134,22 @@ test('a fitting is announced a day and two hours before, and not once it has pas
   expect(countsAt('fitting_2h', 27.9, 28, 101)).toEqual([0, 1, 1]);
 });
 
+test('a fitting is announced again for its new time, and not at all once its appointment is called off', async () => {
+  await takeOrder({ fittings: [after(30)] });
+  const id = shop.db.prepare<{ id: number }>('SELECT MAX(id) AS id FROM appointments').get()!.id;
+  expect(countsAt('fitting_24h', 7)).toEqual([1]);
+  await shop.call('appointments.save', {
+    id,
+    customer_id,
+    service: 'Fitting',
+    starts_at: after(60).slice(0, 19),
+  });
+  expect(countsAt('fitting_24h', 8, 37)).toEqual([1, 2]);
+  // As when another computer cancelled the appointment, and the order has not arrived yet.
+  shop.db.prepare(`UPDATE appointments SET status = 'cancelled'`).run();
+  expect(countsAt('fitting_2h', 59)).toEqual([0]);
+});
+
 test('a ready order is reminded of its balance once, and of collection every week, with the storage fee', async () => {
   await setFashion({ storage_fee_per_day: 100 });
   await makeReady((await takeOrder()).order_no);

@@ -4,7 +4,6 @@ import { CalendarPlus } from 'lucide-react';
 import { ORDER_TYPES } from '../../../../shared/fashion/orders.ts';
 import { money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { useQuery } from '../../../core/queries.ts';
 import { orderTypeWord, priorityWord } from '../../../features/atelier/index.ts';
 import { ClientPicker } from '../../../features/quickCreate/index.ts';
 import { useSettings } from '../../../features/settings/index.ts';
@@ -15,13 +14,13 @@ import {
   FormGrid,
   type FormState,
   MoneyField,
-  optionsOf,
   Row,
   SelectField,
   Stack,
   TextField,
 } from '../../../kit/index.ts';
 import { Amounts } from '../Amounts.tsx';
+import { MeasurementsField } from '../MeasurementsField.tsx';
 import { useStaffOptions } from '../useStaffOptions.ts';
 import { type Draft, draftMoney } from './draft.ts';
 
@@ -37,36 +36,8 @@ export function ClientFields({ form }: Props) {
         value={client}
         onChange={(chosen) => form.set({ client: chosen, measurement_version_id: null })}
       />
-      {client && <MeasurementsField form={form} customerId={client.id} />}
+      {client && <MeasurementsField {...form.field('measurement_version_id')} customerId={client.id} />}
     </Stack>
-  );
-}
-
-/** Offers the latest version of each of the client's profiles. */
-function MeasurementsField({ form, customerId }: Props & { customerId: number }) {
-  const { t } = useT();
-  const profiles = useQuery('atelier.profiles', { customer_id: customerId }).data ?? [];
-  const versions = profiles.flatMap(({ label, template_name, latest, remeasure }) => {
-    if (!latest) return [];
-    const profile = {
-      label,
-      template: template_name ?? t('fashion.atelier.measurements_word'),
-      version: latest.version_no,
-    };
-    return {
-      id: latest.id,
-      name: t(
-        remeasure ? 'fashion.atelier.profile_option_remeasure' : 'fashion.atelier.profile_option',
-        profile,
-      ),
-    };
-  });
-  return (
-    <SelectField
-      {...form.field('measurement_version_id')}
-      label={t('fashion.atelier.cut_from')}
-      options={optionsOf(versions, t('fashion.atelier.none_yet'))}
-    />
   );
 }
 
