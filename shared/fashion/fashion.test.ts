@@ -38,7 +38,7 @@ describe('workshop stages', () => {
     expect(['ready', 'delivered', 'unknown'].map((code) => nextStage(DEFAULT_FASHION_STAGES, code))).toEqual([
       'delivered',
       null,
-      null,
+      'measured',
     ]);
   });
 });

@@ -44,19 +44,22 @@ export function normaliseStages(stages: readonly FashionStage[] | null | undefin
   return [first, ...cleaned.values(), ...last];
 }
 
-/** Null after the last stage, and for a stage that the shop has since removed. */
-export function nextStage(stages: readonly FashionStage[], code: string): string | null {
-  const place = stages.findIndex((stage) => stage.code === code);
-  return place < 0 ? null : (stages[place + 1]?.code ?? null);
+/** Where a stage stands in the workshop. One that is no longer listed counts as the first. */
+export function stagePlace(stages: readonly FashionStage[], code: string): number {
+  return Math.max(
+    0,
+    stages.findIndex((stage) => stage.code === code),
+  );
 }
 
-/** An order is as far as the least advanced of its garments; a stage that is no longer listed counts as the first. */
+/** Null after the last stage. */
+export function nextStage(stages: readonly FashionStage[], code: string): string | null {
+  return stages[stagePlace(stages, code) + 1]?.code ?? null;
+}
+
+/** An order is as far as the least advanced of its garments. */
 export function orderStage(stages: readonly FashionStage[], lineStages: readonly string[]): string {
-  const place = (code: string) =>
-    Math.max(
-      0,
-      stages.findIndex((stage) => stage.code === code),
-    );
+  const place = (code: string) => stagePlace(stages, code);
   return lineStages.reduce(
     (least, code) => (place(code) < place(least) ? code : least),
     lineStages[0] ?? FIRST_STAGE,

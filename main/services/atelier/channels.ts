@@ -1,4 +1,4 @@
-import { serve } from '../../ipc/registry.ts';
+import { guard, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { onAppointmentChanged } from '../appointments/appointments.ts';
 import { registerTradeProvider } from '../tradeWork/providers.ts';
@@ -13,7 +13,7 @@ import { getOrder, listOrders, lookup } from './orders.ts';
 import { debtors, listStaff, stageBoard } from './overviews.ts';
 import { payDeliveredOrder } from './payments.ts';
 import { sendSlip } from './sendSlip.ts';
-import { issueMaterial, scanStage } from './stages.ts';
+import { assertStagesEmpty, issueMaterial, scanStage } from './stages.ts';
 import { createOrder, updateOrder } from './takeOrder.ts';
 import { atelierWork } from './tillWork.ts';
 
@@ -64,6 +64,10 @@ export function registerAtelierHandlers(): void {
   }));
   serve('atelier.sendSlip', use, sendSlip);
 
+  guard('settings.update', (app, patch) => {
+    if (patch.fashion?.stages) assertStagesEmpty(app.serviceContext(), patch.fashion.stages);
+    return undefined;
+  });
   guardOwnOrders();
 }
 

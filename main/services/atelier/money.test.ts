@@ -139,6 +139,8 @@ test('orders of one sale owe what that sale owes, wherever it is paid and whoeve
   await pay(orders[1], 5000);
   expect([await owedOn(...orders), accountOf(payer)]).toEqual([[3000, 0], 3000]);
   expect(await shop.call('atelier.debtors')).toMatchObject({ total: 3000, buckets: { '0-30': 3000 } });
+  const { customer_id } = orders[0]!.order;
+  expect((await shop.call('atelier.client', { customer_id })).orders.owing).toBe(3000);
 
   await shop.call('customers.receivePayment', { customer_id: payer, amount: 3000 });
   expect(await shop.call('atelier.orders', { status: 'all', owing: true })).toEqual([]);

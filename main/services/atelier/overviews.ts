@@ -1,5 +1,5 @@
 import { ageingBucket } from '../../../shared/fashion/orders.ts';
-import { DELIVERED_STAGE } from '../../../shared/fashion/stages.ts';
+import { DELIVERED_STAGE, stagePlace } from '../../../shared/fashion/stages.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { ORDER_OWES, ORDER_OWING } from './orderSql.ts';
@@ -9,20 +9,22 @@ import { fashionOf } from './settings.ts';
 
 /** The orders are those of the order list. The garments are counted over the whole workshop. */
 export function stageBoard(ctx: ServiceContext): BoardColumn[] {
-  const ordersAt = Map.groupBy(listOrders(ctx), ({ stage }) => stage);
+  const { stages } = fashionOf(ctx);
+  const ordersAt = Map.groupBy(listOrders(ctx), ({ stage }) => stagePlace(stages, stage));
   const counts = ctx.db
     .prepare<{ stage: string; garments: number }>(
       `SELECT l.stage, COUNT(*) AS garments FROM atelier_orders o CROSS JOIN atelier_order_lines l ON l.order_id = o.id
        WHERE o.status = 'open' AND o.deleted_at IS NULL GROUP BY l.stage`,
     )
     .all();
-  return fashionOf(ctx)
-    .stages.filter(({ code }) => code !== DELIVERED_STAGE)
-    .map((stage) => {
-      const orders = ordersAt.get(stage.code) ?? [];
+  return stages
+    .filter(({ code }) => code !== DELIVERED_STAGE)
+    .map((stage, place) => {
+      const orders = ordersAt.get(place) ?? [];
+      const here = counts.filter((count) => stagePlace(stages, count.stage) === place);
       return {
         ...stage,
-        garments: counts.find((count) => count.stage === stage.code)?.garments ?? 0,
+        garments: here.reduce((sum, { garments }) => sum + garments, 0),
         orders,
         late: orders.filter(({ risk }) => risk === 'late').length,
         at_risk: orders.filter(({ risk }) => risk === 'at_risk').length,

@@ -5,6 +5,7 @@ import { type Atelier, atelierOf } from '../../testing/atelier.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { updateSettings } from '../settings/settings.ts';
 import { addLabourCost } from './stages.ts';
 
 let shop: Shop;
@@ -89,6 +90,21 @@ test('a renamed stage keeps its garments, and without a cutting stage cloth leav
   );
   const { lines } = await atelier.scan('ATL-000001-1');
   expect([rolls(), ...lines.map(({ stage_label }) => stage_label)]).toEqual(['3.0', 'Measured', 'Stitching']);
+});
+
+test('a stage is removed only when no garment stands there, and what another computer stranded goes on', async () => {
+  await atelier.order();
+  await atelier.scan('ATL-000001', 'sewing');
+  const others = DEFAULT_FASHION_STAGES.filter(({ code }) => code !== 'sewing');
+  await expect(setStages(others)).rejects.toMatchObject({
+    key: 'errors.atelier.stage_in_use',
+    params: { stage: 'Sewing', count: 1 },
+  });
+  updateSettings(shop.ctx(), { fashion: { stages: others } });
+  const [first] = await shop.call('atelier.board');
+  expect(first).toMatchObject({ code: 'received', garments: 1, orders: [{ order_no: 'ATL-000001' }] });
+  expect((await atelier.scan('ATL-000001-1')).order.stage).toBe('measured');
+  await setStages(others);
 });
 
 test('the cost is fabric, trims less returns, labour and rework, and no more comes back than went out', async () => {

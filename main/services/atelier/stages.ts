@@ -2,7 +2,9 @@ import type { FashionSettings } from '../../../shared/fashion/settings.ts';
 import {
   CUTTING_STAGE,
   DELIVERED_STAGE,
+  type FashionStage,
   nextStage,
+  normaliseStages,
   orderStage,
   READY_STAGE,
 } from '../../../shared/fashion/stages.ts';
@@ -24,8 +26,18 @@ import { getSettings } from '../settings/settings.ts';
 import { onOrderEvent } from './events.ts';
 import { assertVariantOf } from './lines.ts';
 import { addHistory, getOrder, lookup, openOrder, readOrder } from './orders.ts';
+import { stageBoard } from './overviews.ts';
 import type { AtelierAnswers, AtelierOrderDetail, OrderLine, OrderWithNames } from './records.ts';
 import { fashionOf, stageLabel } from './settings.ts';
+
+/** A stage at which garments of open orders stand can't be taken out of the workshop. */
+export function assertStagesEmpty(ctx: ServiceContext, kept: readonly FashionStage[]): void {
+  const codes = new Set(normaliseStages(kept).map(({ code }) => code));
+  for (const { code, label, garments } of stageBoard(ctx)) {
+    if (garments > 0 && !codes.has(code))
+      throw invalid(msg('errors.atelier.stage_in_use', { stage: label, count: garments }));
+  }
+}
 
 /** A garment's code moves that garment. An order's number moves its least advanced garments. */
 export function scanStage(

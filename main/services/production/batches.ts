@@ -86,6 +86,12 @@ export function getBatch(ctx: ServiceContext, id: number): BatchDetail {
     materials: materialsOf(ctx, id),
     rework,
     qc: checksOf(ctx, id),
+    open_tasks: ctx.db
+      .prepare<BatchDetail['open_tasks'][number]>(
+        `SELECT t.id, t.stage, u.full_name FROM worker_tasks t JOIN users u ON u.id = t.user_id
+         WHERE t.batch_id = ? AND t.status IN ('assigned', 'started') AND t.deleted_at IS NULL ORDER BY t.id`,
+      )
+      .all(id),
     next: nextStatus(batch.status),
   };
 }

@@ -77,6 +77,8 @@ export type BatchDetail = {
   materials: BatchMaterial[];
   rework: ReworkEntry[];
   qc: QcRun[];
+  /** Given to people and not finished. */
+  open_tasks: { id: number; stage: string; full_name: string }[];
   next: BatchStatus | null;
 };
 

@@ -77,7 +77,18 @@ test('what leaves the store as material, with labour and overhead, arrives as th
   await shop.call('production.rework', { batch_id, reason: 'Puckered seam', cost: 500 });
   await workshop.advance(planned, 'qc');
 
+  const late = await shop.call('workforce.assign', {
+    user_id: till.personId('cashier'),
+    stage: 'sewing',
+    batch_id,
+  });
+  expect((await shop.call('production.batch', { id: batch_id })).open_tasks).toMatchObject([
+    { id: late.id, stage: 'sewing', full_name: 'Chi Cashier' },
+  ]);
   const { batch } = await workshop.complete(planned, [11, 8]);
+  // The tailor is paid for it all the same.
+  expect((await shop.call('workforce.finish', { id: late.id })).earnings).toBe(20 * 1200);
+  expect((await shop.call('production.batch', { id: batch_id })).batch.labour_cost).toBe(batch.labour_cost);
   expect(batch).toMatchObject({
     produced_qty: 19,
     rejected_qty: 1,

@@ -156,6 +156,8 @@ it('splits revenue by stream, and tells returning clients from new ones', () => 
   }
   sell(500, { source: 'atelier', source_ref_id, customer_id: regular });
   sell(100, { source: 'atelier', source_ref_id }, 'ATL-STORAGE');
+  // Two orders that were paid together.
+  sell(0, { source: 'pos', source_ref_id, customer_id: regular });
   sell(250, { customer_id: regular });
   sell(150, { customer_id: newcomer });
   sell(999, { customer_id: newcomer, status: 'voided' });

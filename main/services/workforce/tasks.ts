@@ -145,8 +145,9 @@ export function cancelTask(ctx: ServiceContext, id: number): void {
   });
 }
 
+/** A completed batch keeps the labour that was charged to its pieces. */
 export function addBatchLabour(ctx: ServiceContext, batchId: number, amount: number): void {
   const batch = findRow(ctx, 'production_batches', batchId);
-  if (batch && amount)
+  if (batch && batch.status !== 'completed' && amount)
     updateRow(ctx, 'production_batches', batchId, { labour_cost: checkedCost(batch.labour_cost + amount) });
 }

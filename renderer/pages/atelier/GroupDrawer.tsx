@@ -3,7 +3,7 @@ import { Link, useNavigate } from 'react-router';
 import type { GroupSummary } from '../../../main/services/atelier/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { money, moneyInput, number } from '../../core/formatting.ts';
+import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { stageWord } from '../../features/atelier/index.ts';
@@ -160,7 +160,6 @@ function AddMember({ group }: GroupSummary) {
             {...form.field('deposit')}
             label={t('fashion.atelier.deposit_asked')}
             hint={t('fashion.atelier.deposit_at_till_hint')}
-            placeholder={moneyInput(group.price_per_member)}
           />
         </FormGrid>
         <Row>

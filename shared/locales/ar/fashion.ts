@@ -383,6 +383,8 @@ export const fashion: Texts = {
   'fashion.production.good_size': 'القطع السليمة بمقاس {size}',
   'fashion.production.rejected_size': 'القطع المرفوضة بمقاس {size}',
   'fashion.production.put_on_shelf': 'وضعها على الرف',
+  'fashion.production.open_tasks':
+    'مهام لم تُنجز بعد: {tasks}. أنجزها أولًا إذا كان يجب احتساب أجرها الفعلي في التكلفة.',
   'fashion.production.on_shelf': 'على الرف',
   'fashion.production.on_shelf_body': 'دخلت القطع المخزون بتكلفتها الحقيقية.',
   'fashion.production.complete_failed': 'تعذر إكمال الدفعة',

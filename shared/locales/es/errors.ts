@@ -1467,6 +1467,8 @@ export const errors: Texts = {
   'errors.atelier.say_what_each_garment': 'Diga qué es cada prenda.',
   'errors.atelier.say_why_order_cancelled': 'Diga por qué se cancela el pedido.',
   'errors.atelier.no_stage_after_this': 'No hay ninguna etapa después de esta.',
+  'errors.atelier.stage_in_use':
+    'Prendas en la etapa «{stage}»: {count}. Hay que moverlas antes de quitar esta etapa.',
   'errors.atelier.there_no_stage_stage': 'No hay ninguna etapa {to_stage}.',
   'errors.atelier.user_not_allowed_approve': 'Esa persona no puede aprobar esto.',
   'errors.atelier.what_needs_managers_approval':

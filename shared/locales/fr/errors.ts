@@ -1505,6 +1505,8 @@ export const errors: Texts = {
   'errors.atelier.say_what_each_garment': 'Dites ce qu’est chaque vêtement.',
   'errors.atelier.say_why_order_cancelled': 'Dites pourquoi la commande est annulée.',
   'errors.atelier.no_stage_after_this': 'Il n’y a pas d’étape après celle-ci.',
+  'errors.atelier.stage_in_use':
+    'Vêtements à l’étape « {stage} » : {count}. Déplacez-les avant de supprimer cette étape.',
   'errors.atelier.there_no_stage_stage': 'L’étape {to_stage} n’existe pas.',
   'errors.atelier.user_not_allowed_approve': 'Cette personne n’est pas autorisée à approuver cela.',
   'errors.atelier.what_needs_managers_approval':

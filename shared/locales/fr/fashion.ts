@@ -383,6 +383,8 @@ export const fashion: Texts = {
   'fashion.production.good_size': 'Pièces bonnes en {size}',
   'fashion.production.rejected_size': 'Pièces refusées en {size}',
   'fashion.production.put_on_shelf': 'Mettre en rayon',
+  'fashion.production.open_tasks':
+    'Tâches encore ouvertes : {tasks}. Terminez-les d’abord si leur paie réelle doit compter dans le coût.',
   'fashion.production.on_shelf': 'Mis en rayon',
   'fashion.production.on_shelf_body': 'Les pièces sont entrées en stock à leur coût réel.',
   'fashion.production.complete_failed': 'Impossible de terminer le lot',

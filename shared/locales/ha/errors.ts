@@ -1420,6 +1420,8 @@ export const errors: Texts = {
   'errors.atelier.say_what_each_garment': 'Faɗi ko mene ne kowane kaya.',
   'errors.atelier.say_why_order_cancelled': 'Faɗi dalilin soke odar.',
   'errors.atelier.no_stage_after_this': 'Babu mataki bayan wannan.',
+  'errors.atelier.stage_in_use':
+    'Kayan da ke matakin “{stage}”: {count}. A matsar da su kafin a cire wannan matakin.',
   'errors.atelier.there_no_stage_stage': 'Babu mataki {to_stage}.',
   'errors.atelier.user_not_allowed_approve': 'Ba a yarda wannan mutum ya amince da wannan ba.',
   'errors.atelier.what_needs_managers_approval':

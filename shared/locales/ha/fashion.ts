@@ -379,6 +379,8 @@ export const fashion: Texts = {
   'fashion.production.good_size': 'Masu kyau a {size}',
   'fashion.production.rejected_size': 'Waɗanda aka ƙi a {size}',
   'fashion.production.put_on_shelf': 'Sa a ajiya',
+  'fashion.production.open_tasks':
+    'Ayyukan da ba a gama ba: {tasks}. A gama su tukuna idan ana so ainihin ladansu ya shiga cikin kuɗin yi.',
   'fashion.production.on_shelf': 'An sa a ajiya',
   'fashion.production.on_shelf_body': 'Gudan sun shiga ajiya da ainihin kuɗinsu.',
   'fashion.production.complete_failed': 'Ba a iya gama zubin ba',

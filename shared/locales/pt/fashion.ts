@@ -383,6 +383,8 @@ export const fashion: Texts = {
   'fashion.production.good_size': 'Peças boas em {size}',
   'fashion.production.rejected_size': 'Peças rejeitadas em {size}',
   'fashion.production.put_on_shelf': 'Pôr na prateleira',
+  'fashion.production.open_tasks':
+    'Tarefas ainda abertas: {tasks}. Termine-as primeiro se o pagamento real deve contar no custo.',
   'fashion.production.on_shelf': 'Na prateleira',
   'fashion.production.on_shelf_body': 'As peças entraram em stock ao seu custo real.',
   'fashion.production.complete_failed': 'Não foi possível concluir o lote',

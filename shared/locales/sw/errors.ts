@@ -1418,6 +1418,8 @@ export const errors: Texts = {
   'errors.atelier.say_what_each_garment': 'Sema kila nguo ni nini.',
   'errors.atelier.say_why_order_cancelled': 'Sema kwa nini oda inaghairiwa.',
   'errors.atelier.no_stage_after_this': 'Hakuna hatua baada ya hii.',
+  'errors.atelier.stage_in_use':
+    'Nguo zilizo kwenye hatua ya “{stage}”: {count}. Zihamishe kabla ya kuondoa hatua hii.',
   'errors.atelier.there_no_stage_stage': 'Hakuna hatua ya {to_stage}.',
   'errors.atelier.user_not_allowed_approve': 'Mtu huyo haruhusiwi kuidhinisha hili.',
   'errors.atelier.what_needs_managers_approval':

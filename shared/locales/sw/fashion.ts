@@ -382,6 +382,8 @@ export const fashion: Texts = {
   'fashion.production.good_size': 'Vipande vizuri vya {size}',
   'fashion.production.rejected_size': 'Vipande vilivyokataliwa vya {size}',
   'fashion.production.put_on_shelf': 'Weka kwenye rafu',
+  'fashion.production.open_tasks':
+    'Kazi ambazo hazijakamilika: {tasks}. Zikamilishe kwanza ikiwa malipo yake halisi yanapaswa kuhesabiwa kwenye gharama.',
   'fashion.production.on_shelf': 'Kwenye rafu',
   'fashion.production.on_shelf_body': 'Vipande vimeingia kwenye stoki kwa gharama yake halisi.',
   'fashion.production.complete_failed': 'Imeshindwa kukamilisha bechi',

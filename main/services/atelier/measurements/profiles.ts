@@ -6,6 +6,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { ORDER_OWING } from '../orderSql.ts';
 import { listAttachments } from './attachments.ts';
 import type { ClientSummary, MeasurementProfile, ProfileWithHistory } from './records.ts';
 import { readVersions } from './versions.ts';
@@ -87,9 +88,9 @@ export function clientSummary(ctx: ServiceContext, customerId: number): ClientSu
   if (!client) throw notFound(msg('errors.missing.client'));
   const orders = ctx.db
     .prepare<ClientSummary['orders']>(
-      `SELECT COUNT(*) AS count, TOTAL(total) FILTER (WHERE status <> 'cancelled') AS value,
-         TOTAL(balance_due) FILTER (WHERE status = 'open') AS owing
-       FROM atelier_orders WHERE customer_id = ? AND deleted_at IS NULL`,
+      `SELECT COUNT(*) AS count, TOTAL(o.total) FILTER (WHERE o.status <> 'cancelled') AS value,
+         TOTAL(${ORDER_OWING}) FILTER (WHERE o.status <> 'cancelled') AS owing
+       FROM atelier_orders o WHERE o.customer_id = ? AND o.deleted_at IS NULL`,
     )
     .get(customerId)!;
   return {

@@ -25,6 +25,10 @@ const OWING = new Sql(ORDER_OWING);
 const RISKS = { late: 'Late', at_risk: 'At risk', on_time: 'On time' };
 const MOST_OPEN_ORDERS = 1000;
 
+/** The sale `s` has more than atelier orders, which count by themselves. */
+const SOLD_GOODS = sql`EXISTS (
+  SELECT 1 FROM sale_items WHERE sale_id = s.id AND source_kind IS NOT 'atelier_order')`;
+
 export const fashionOrderQueries: ReportQueries = {
   fashion_pipeline(ctx, q) {
     const { stages, at_risk_hours } = getSettings(ctx.db).fashion;
@@ -119,9 +123,9 @@ export const fashionOrderQueries: ReportQueries = {
       sql`WITH best AS MATERIALIZED (
         SELECT customer_id, COUNT(*) AS visits, SUM(total) AS spent FROM (
           SELECT o.customer_id, o.total FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)}
-          UNION ALL SELECT customer_id, total - (SELECT TOTAL(line_total) FROM sale_items
-            WHERE sale_id = sales.id AND source_kind = 'atelier_order') FROM sales
-          WHERE ${onDays('sale_date', q)} AND status <> 'voided' AND source <> 'atelier'
+          UNION ALL SELECT s.customer_id, s.total - (SELECT TOTAL(line_total) FROM sale_items
+            WHERE sale_id = s.id AND source_kind = 'atelier_order') FROM sales s
+          WHERE ${onDays('s.sale_date', q)} AND s.status <> 'voided' AND ${SOLD_GOODS}
         ) WHERE +customer_id IS NOT NULL AND +customer_id NOT IN (SELECT id FROM customers WHERE is_walk_in = 1)
         GROUP BY customer_id ORDER BY spent DESC LIMIT ${q.limit}
       )
@@ -130,7 +134,7 @@ export const fashionOrderQueries: ReportQueries = {
         SELECT best.*, ${localDay('o.order_date', allDays(ctx))} AS day
         FROM best CROSS JOIN atelier_orders o ON o.customer_id = best.customer_id WHERE ${LIVE}
         UNION ALL SELECT best.*, s.sale_date FROM best CROSS JOIN sales s ON s.customer_id = best.customer_id
-        WHERE s.status <> 'voided' AND s.source <> 'atelier'
+        WHERE s.status <> 'voided' AND ${SOLD_GOODS}
       ) buys JOIN customers c ON c.id = buys.customer_id GROUP BY c.id ORDER BY spent DESC`,
     );
     const repeating = rows.filter(({ visits, first_visit }) => first_visit < q.from || visits > 1);

@@ -41,7 +41,7 @@ export function ClientFields({ form }: Props) {
   );
 }
 
-/** What a new order has and an alteration has not, around the ready-by time that both have. */
+/** What a new order has and the alteration of an earlier one has not, around the ready-by time that both have. */
 export function BespokeFields({ form }: Props) {
   const words = useT();
   const { t } = words;
@@ -54,10 +54,7 @@ export function BespokeFields({ form }: Props) {
         <SelectField
           {...form.field('order_type')}
           label={t('fashion.atelier.kind')}
-          options={ORDER_TYPES.filter((type) => type !== 'alteration').map((value) => ({
-            value,
-            label: orderTypeWord(words, value),
-          }))}
+          options={ORDER_TYPES.map((value) => ({ value, label: orderTypeWord(words, value) }))}
         />
         <TextField
           {...form.field('occasion')}
@@ -118,12 +115,12 @@ export function ReadyByField({ form }: Props) {
   );
 }
 
-export function MoneyFields({ form }: Props) {
+export function MoneyFields({ form, ofEarlierOrder }: Props & { ofEarlierOrder: boolean }) {
   const words = useT();
   const { t } = words;
   const { fashion } = useSettings();
   const { garments, surcharge, total, suggested } = draftMoney(form.values, fashion);
-  const isNew = form.values.order_type !== 'alteration';
+  const asksDeposit = form.values.order_type !== 'alteration';
   const priority = priorityWord(words, form.values.priority);
   return (
     <Stack>
@@ -133,11 +130,11 @@ export function MoneyFields({ form }: Props) {
           surcharge > 0 && { label: t('fashion.atelier.surcharge', { priority }), value: money(surcharge) },
         ]}
       />
-      {isNew && <MoneyField {...form.field('discount')} label={t('fashion.atelier.discount')} />}
+      {!ofEarlierOrder && <MoneyField {...form.field('discount')} label={t('fashion.atelier.discount')} />}
       <Amounts
         rows={[
           { label: t('fashion.col.total'), value: money(total), strong: true },
-          isNew && {
+          asksDeposit && {
             label: t('fashion.atelier.deposit_pct', { pct: fashion.deposit_percent }),
             value: money(suggested),
           },
@@ -147,7 +144,7 @@ export function MoneyFields({ form }: Props) {
         {...form.field('deposit')}
         label={t('fashion.atelier.deposit_asked')}
         hint={t('fashion.atelier.deposit_at_till_hint')}
-        placeholder={isNew ? moneyInput(suggested) : ''}
+        placeholder={asksDeposit ? moneyInput(suggested) : ''}
       />
     </Stack>
   );

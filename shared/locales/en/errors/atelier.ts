@@ -30,6 +30,8 @@ export const errorsAtelier = {
   'errors.atelier.say_what_each_garment': 'Say what each garment is.',
   'errors.atelier.say_why_order_cancelled': 'Say why the order is being cancelled.',
   'errors.atelier.no_stage_after_this': 'There is no stage after this one.',
+  'errors.atelier.stage_in_use':
+    '{count, plural, one {# garment is} other {# garments are}} at “{stage}”. Move them on before you remove this stage.',
   'errors.atelier.there_no_stage_stage': 'There is no stage {to_stage}.',
   'errors.atelier.user_not_allowed_approve': 'That person is not allowed to approve this.',
   'errors.atelier.what_needs_managers_approval':
