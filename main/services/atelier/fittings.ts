@@ -71,7 +71,10 @@ export function bookFitting(ctx: ServiceContext, input: ChannelData<'atelier.boo
 const DIARY_STEPS = { done: ['arrived', 'done'], missed: ['no_show'], cancelled: ['cancelled'] } as const;
 
 /** What the diary makes of a booked fitting. How it went is recorded on the order. */
-const CALLED_OFF: Partial<Record<Appointment['status'], string>> = { cancelled: 'cancelled', no_show: 'missed' };
+const CALLED_OFF: Partial<Record<Appointment['status'], string>> = {
+  cancelled: 'cancelled',
+  no_show: 'missed',
+};
 
 /** A fitting whose appointment is moved or called off in the diary is moved or called off with it. */
 export function followAppointment(ctx: ServiceContext, { id, status, starts_at }: Appointment): void {

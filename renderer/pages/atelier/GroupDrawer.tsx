@@ -146,9 +146,7 @@ function AddMember({ group }: GroupSummary) {
           onChange={(chosen) => form.set({ client: chosen, measurement_version_id: null })}
           autoFocus={false}
         />
-        {client && (
-          <MeasurementsField {...form.field('measurement_version_id')} customerId={client.id} />
-        )}
+        {client && <MeasurementsField {...form.field('measurement_version_id')} customerId={client.id} />}
         <FormGrid>
           <TextField
             {...form.field('garment_type')}

@@ -46,7 +46,9 @@ function stageCode(typed: string, words: StageWords): string {
 
 export function bomValues(stored: BomDetail | null, words: StageWords): BomValues {
   const bom = stored?.bom;
-  const labour = stored?.labour ?? USUAL_STAGES.filter((stage) => words.has(stage)).map((stage) => ({ stage, rate: null }));
+  const labour =
+    stored?.labour ??
+    USUAL_STAGES.filter((stage) => words.has(stage)).map((stage) => ({ stage, rate: null }));
   return {
     style: bom ? { id: bom.product_id, name: bom.product_name } : null,
     is_composite: bom?.is_composite === 1,

@@ -88,12 +88,7 @@ export function AssignModal({ people, onClose }: { people: readonly WorkloadEntr
         label={t('fashion.workers.work_order_or_batch')}
         placeholder={t('fashion.workers.code_placeholder')}
       />
-      <SelectField
-        {...form.field('stage')}
-        required
-        label={t('fashion.col.stage')}
-        options={stages}
-      />
+      <SelectField {...form.field('stage')} required label={t('fashion.col.stage')} options={stages} />
       <DateTimeField {...form.field('due')} label={t('fashion.col.due')} />
     </FormDialog>
   );

@@ -1300,8 +1300,7 @@ export const errors: Texts = {
   'errors.atelier.say_what_each_garment': 'اذكر نوع كل قطعة.',
   'errors.atelier.say_why_order_cancelled': 'اذكر سبب إلغاء الطلب.',
   'errors.atelier.no_stage_after_this': 'لا توجد مرحلة بعد هذه.',
-  'errors.atelier.stage_in_use':
-    'عدد القطع في مرحلة «{stage}»: {count}. انقلها قبل إزالة هذه المرحلة.',
+  'errors.atelier.stage_in_use': 'عدد القطع في مرحلة «{stage}»: {count}. انقلها قبل إزالة هذه المرحلة.',
   'errors.atelier.there_no_stage_stage': 'لا توجد مرحلة {to_stage}.',
   'errors.atelier.user_not_allowed_approve': 'لا يُسمح لهذا الشخص بالموافقة على هذا.',
   'errors.atelier.what_needs_managers_approval':

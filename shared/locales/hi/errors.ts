@@ -1303,8 +1303,7 @@ export const errors: Texts = {
   'errors.atelier.say_what_each_garment': 'हर कपड़ा क्या है, लिखें।',
   'errors.atelier.say_why_order_cancelled': 'ऑर्डर रद्द करने का कारण लिखें।',
   'errors.atelier.no_stage_after_this': 'इसके बाद कोई चरण नहीं है।',
-  'errors.atelier.stage_in_use':
-    '“{stage}” चरण पर कपड़े: {count}। यह चरण हटाने से पहले उन्हें आगे बढ़ाएँ।',
+  'errors.atelier.stage_in_use': '“{stage}” चरण पर कपड़े: {count}। यह चरण हटाने से पहले उन्हें आगे बढ़ाएँ।',
   'errors.atelier.there_no_stage_stage': '{to_stage} नाम का कोई चरण नहीं है।',
   'errors.atelier.user_not_allowed_approve': 'उस व्यक्ति को इसे मंज़ूर करने की अनुमति नहीं है।',
   'errors.atelier.what_needs_managers_approval':

@@ -1466,8 +1466,7 @@ export const errors: Texts = {
   'errors.atelier.say_what_each_garment': 'Diga o que é cada peça.',
   'errors.atelier.say_why_order_cancelled': 'Diga porque a encomenda é cancelada.',
   'errors.atelier.no_stage_after_this': 'Não há nenhuma etapa depois desta.',
-  'errors.atelier.stage_in_use':
-    'Peças na etapa “{stage}”: {count}. Mova-as antes de remover esta etapa.',
+  'errors.atelier.stage_in_use': 'Peças na etapa “{stage}”: {count}. Mova-as antes de remover esta etapa.',
   'errors.atelier.there_no_stage_stage': 'Não existe a etapa {to_stage}.',
   'errors.atelier.user_not_allowed_approve': 'Essa pessoa não pode aprovar isto.',
   'errors.atelier.what_needs_managers_approval':

@@ -1235,8 +1235,7 @@ export const errors: Texts = {
   'errors.atelier.say_what_each_garment': '请填写每件衣物的类型。',
   'errors.atelier.say_why_order_cancelled': '请填写取消订单的原因。',
   'errors.atelier.no_stage_after_this': '这是最后一道工序。',
-  'errors.atelier.stage_in_use':
-    '“{stage}”工序中还有 {count} 件衣物。请先将其移走，再删除此工序。',
+  'errors.atelier.stage_in_use': '“{stage}”工序中还有 {count} 件衣物。请先将其移走，再删除此工序。',
   'errors.atelier.there_no_stage_stage': '没有“{to_stage}”工序。',
   'errors.atelier.user_not_allowed_approve': '此人无权批准此操作。',
   'errors.atelier.what_needs_managers_approval':

@@ -75,12 +75,7 @@ export function DetailsModal({ detail: { order, measurements }, onClose }: Order
         />
       </FormGrid>
       <TextField {...form.field('occasion')} label={t('fashion.atelier.occasion')} maxLength={160} />
-      <TextareaField
-        {...form.field('notes')}
-        label={t('fashion.atelier.notes')}
-        rows={2}
-        maxLength={2000}
-      />
+      <TextareaField {...form.field('notes')} label={t('fashion.atelier.notes')} rows={2} maxLength={2000} />
     </FormDialog>
   );
 }
