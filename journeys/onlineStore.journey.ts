@@ -63,9 +63,10 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   await window.sees('13.00');
   await window.screenshot('online-store-conflict');
   await window.press('Keep till');
+  // Two were sold, and one more is promised to the order that can't be taken in.
   await expect
     .poll(() => store.data.bySku('KETTLE'), { timeout: 30_000 })
-    .toMatchObject({ regular_price: '10.00', stock_quantity: 7 });
+    .toMatchObject({ regular_price: '10.00', stock_quantity: 6 });
 
   await openTab('Queue');
   await window.sees('is in EUR');

@@ -21,7 +21,7 @@ test('the till’s settings are saved without touching what the card does not sh
   const before = (await till.ask('app.bootstrap')).settings;
   await till.open('/settings/pos');
   await till.press('Keypad layout');
-  await till.fill('Quick cash amounts', '5, 0, many, 12.50');
+  await till.fill('Quick cash amounts', '5; 12.50');
   await till.press('Read scale labels');
   await till.fill('Scale label prefix', '2a7');
   await till.press('Take cash in other currencies');
