@@ -32,6 +32,16 @@ describe('variants', () => {
     ]);
   });
 
+  test('of a set have no stock of their own', async () => {
+    const hamper = await shop.call('products.save', {
+      name: 'Hamper',
+      product_type: 'bundle',
+      cost_price: 0,
+      selling_price: 900,
+    });
+    expect(await save({ product_id: hamper.id, opening_stock: 5 })).toMatchObject([{ stock_on_hand: 0 }]);
+  });
+
   test('are changed only under their own product', async () => {
     const [variant] = await save({ attributes: { size: 'L' } });
     const beans = insertRow(shop.ctx(), 'products', { name: 'Beans' });

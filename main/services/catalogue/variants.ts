@@ -65,8 +65,8 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
   if (!name) throw invalid(msg('errors.catalog.variant_name_required'));
   return ctx.db.transaction(() => {
     const product = ctx.db
-      .prepare<{ sku: string | null; cost_price: number }>(
-        'SELECT sku, cost_price FROM products WHERE id = ?',
+      .prepare<{ sku: string | null; cost_price: number; track_stock: number }>(
+        'SELECT sku, cost_price, track_stock FROM products WHERE id = ?',
       )
       .get(product_id);
     if (!product) throw notFound(msg('errors.missing.product'));
@@ -87,7 +87,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
     };
     const savedId = id ?? insertRow(ctx, 'product_variants', variant);
     if (id) updateRow(ctx, 'product_variants', id, variant);
-    else if (input.opening_stock && input.opening_stock > 0) {
+    else if (product.track_stock && input.opening_stock && input.opening_stock > 0) {
       moveStock(ctx, {
         product_id,
         variant_id: savedId,
