@@ -32,6 +32,14 @@ describe('variants', () => {
     ]);
   });
 
+  test('count towards the stock at which their product is low', async () => {
+    shop.db.prepare('UPDATE products SET reorder_level = 5 WHERE id = ?').run(rice);
+    const low = async () => (await shop.call('products.list', { lowStock: true })).rows.length;
+    expect(await low()).toBe(1);
+    await save({ opening_stock: 6 });
+    expect(await low()).toBe(0);
+  });
+
   test('of a set have no stock of their own', async () => {
     const hamper = await shop.call('products.save', {
       name: 'Hamper',

@@ -3,6 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -11,7 +12,7 @@ import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
-import { recipeLines } from './recipes.ts';
+import { assertInNoSet, recipeLines } from './recipes.ts';
 import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
 
 export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): ProductVariant[] {
@@ -64,13 +65,10 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
   const name = input.name.trim();
   if (!name) throw invalid(msg('errors.catalog.variant_name_required'));
   return ctx.db.transaction(() => {
-    const product = ctx.db
-      .prepare<{ sku: string | null; cost_price: number; track_stock: number }>(
-        'SELECT sku, cost_price, track_stock FROM products WHERE id = ?',
-      )
-      .get(product_id);
+    const product = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(product_id);
     if (!product) throw notFound(msg('errors.missing.product'));
     if (id) requireVariant(ctx, id, product_id);
+    else if (product.track_stock && !product.has_variants) assertInNoSet(ctx, product);
     const sku = input.sku?.trim() || skuFor(ctx, product.sku, name, id ?? 0);
     if (skuTaken(ctx, sku, id ?? 0)) {
       throw invalid(msg('errors.catalog.variant_sku_sku_already_exists', { sku }));
