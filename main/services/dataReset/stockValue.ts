@@ -1,6 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
+import { STOCK_COST } from '../inventory/goods.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal } from '../ledger/posting.ts';
 
@@ -16,8 +17,8 @@ export function openStockValue(ctx: ServiceContext): number {
   const account = accountByCode(ctx, mappedCode(accountMapping(ctx), INVENTORY));
   const { held, posted } = ctx.db
     .prepare<{ held: number; posted: number }>(
-      `SELECT (SELECT TOTAL(l.quantity * p.cost_price) FROM inventory_levels l JOIN products p ON p.id = l.product_id
-           WHERE l.quantity > 0) AS held,
+      `SELECT (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l JOIN products p ON p.id = l.product_id
+           LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.quantity > 0) AS held,
          (SELECT TOTAL(debit - credit) FROM journal_lines WHERE account_id = ?) AS posted`,
     )
     .get(account?.id)!;

@@ -1,5 +1,7 @@
 import { useRef } from 'react';
 import type { ProductListRow, ProductVariant } from '../../../main/services/catalogue/records.ts';
+import { goodsPrice } from '../../../shared/catalogue/goods.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Modal, moveWithArrows } from '../../kit/index.ts';
 
@@ -35,6 +37,7 @@ export function VariantChoice({ product, variants, onPick, onClose }: Props) {
                 {variant.name}
                 <small>{variant.sku}</small>
               </span>
+              <span className="num">{money(goodsPrice(product, variant))}</span>
             </button>
           </li>
         ))}
