@@ -5,6 +5,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -192,9 +193,11 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
     const expense = requireExpense(ctx, id);
-    const { amount, reference_no } = expense;
+    const { uuid, amount, reference_no } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
-    takeBack(ctx, id, english('finance.memo.expense_delete', { number: reference_no }));
+    asSameAct(ctx, [uuid, 'delete'], () =>
+      takeBack(ctx, id, english('finance.memo.expense_delete', { number: reference_no })),
+    );
     refillDrawer(ctx, expense);
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });

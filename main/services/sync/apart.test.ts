@@ -30,7 +30,8 @@ async function afterSync(sql: string): Promise<Record<string, unknown>> {
 }
 
 const SALE = `SELECT s.status, paid_total, balance_due, (SELECT SUM(returned_quantity) FROM sale_items) AS returned,
-    c.account_balance, (SELECT SUM(quantity) FROM inventory_levels) AS stock
+    c.account_balance, (SELECT SUM(quantity) FROM inventory_levels) AS stock,
+    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1100') - account_balance AS not_in_ledger
   FROM sales s JOIN customers c ON c.id = s.customer_id`;
 
 async function creditSale(): Promise<{ tea: Goods; sold: [CheckoutResult, CheckoutResult] }> {
@@ -95,6 +96,11 @@ const cases: [name: string, acts: Acts, expected: Figures][] = [
     { status: 'voided', returned: 0, paid_total: 500, balance_due: 0, account_balance: -500, stock: 100 },
   ],
   [
+    'two voids',
+    () => [() => voidIt(0), () => voidIt(1)],
+    { status: 'voided', returned: 0, paid_total: 0, balance_due: 0, account_balance: 0, stock: 100 },
+  ],
+  [
     'the same pieces returned twice',
     (sold) => [() => takeBack(0, sold, 2), () => takeBack(1, sold, 2)],
     { status: 'refunded', returned: 4, paid_total: 0, balance_due: 0, account_balance: -1000, stock: 101 },
@@ -110,13 +116,28 @@ test.each(
     const both = acts(sold);
     await both[first]!();
     await both[1 - first]!();
-    expect(await afterSync(SALE)).toEqual(expected);
+    expect(await afterSync(SALE)).toEqual({ ...expected, not_in_ledger: 0 });
     for (const [index, till] of tills.entries()) {
       const left = expected.status === 'voided' ? 0 : Math.max(0, 3 - expected.returned);
       await expect(till.refund(sold[index]!, [left + 1])).rejects.toMatchObject({ code: 'validation' });
     }
   },
 );
+
+test('a cash sale that both computers voided is void once, and what the second drawer paid is short', async () => {
+  const tea = await tills[0].product({ opening_stock: 10 });
+  await tills[0].sell([tills[0].line(tea, 2)], [tills[0].pay('cash', 2000)]);
+  await business.settle();
+  await voidIt(0);
+  await voidIt(1);
+  const accounts = `SELECT (SELECT quantity FROM inventory_levels) AS stock, json_group_object(posted_as, balance) AS ledger
+    FROM (SELECT posted_as, SUM(debit - credit) AS balance FROM journal_lines
+      WHERE posted_as IN ('1000', '4000', '6100') GROUP BY 1)`;
+  expect(await afterSync(accounts)).toEqual({
+    stock: 10,
+    ledger: JSON.stringify({ 1000: -2000, 4000: 0, 6100: 2000 }),
+  });
+});
 
 test('a customer owes what both computers sold on credit, whatever happened to their record', async () => {
   const tea = await tills[0].product();
