@@ -29,6 +29,16 @@ export function asSameAct<T extends NotPromise>(
   }
 }
 
+/**
+ * What the running act adds to the numbers that it gives out, in a business of several computers. Each gives the same
+ * row another number, and the one that is lost must not have pushed a third record off it.
+ */
+export function numberSuffix(db: NodeSqliteDriver): string {
+  const act = running.get(db);
+  if (!act || !db.prepare(`SELECT 1 FROM sync_state WHERE key = 'pull_cursor'`).get()) return '';
+  return `-${identityUuid(PREFIX, act.identity).slice(-4).toUpperCase()}`;
+}
+
 /** The uuid of the next row that the running act writes to a table, unless another computer's has arrived already. */
 export function uuidInAct(db: NodeSqliteDriver, table: string): string | undefined {
   const act = running.get(db);

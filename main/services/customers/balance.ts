@@ -27,7 +27,10 @@ const SET_OFF = `UPDATE sales SET credit_used = credit.used, paid_total = credit
 export function setOffCredit(db: NodeSqliteDriver, customerIds?: Iterable<number>): boolean {
   const ids = customerIds
     ? [...customerIds]
-    : db.prepare<{ id: number }>('SELECT id FROM customers').all().map(({ id }) => id);
+    : db
+        .prepare<{ id: number }>('SELECT id FROM customers')
+        .all()
+        .map(({ id }) => id);
   return db.prepare(SET_OFF).run(JSON.stringify(ids)).changes > 0;
 }
 

@@ -116,9 +116,16 @@ it('reaches the documents and messages of the other computers', async () => {
     const sam = { name: 'Sam Secret', email: 'secret@example.com' };
     await tillOf(first).customer(sam);
     await business.settle();
-    const [here, there] = [first, second].map((shop) => tillOf(shop).value("SELECT id FROM customers WHERE name = 'Sam Secret'"));
+    const [here, there] = [first, second].map((shop) =>
+      tillOf(shop).value("SELECT id FROM customers WHERE name = 'Sam Secret'"),
+    );
     const data = `data:;base64,${Buffer.from('Secret').toString('base64')}`;
-    const file = await second.call('customFields.upload', { module: 'customers', field_key: 'scan', name: 'a.txt', data });
+    const file = await second.call('customFields.upload', {
+      module: 'customers',
+      field_key: 'scan',
+      name: 'a.txt',
+      data,
+    });
     await second.call('customers.save', { ...sam, id: there, custom_fields: { scan: file } });
     queueMessage(second.ctx(), { channel: 'email', recipient: sam.email, body: 'Secret', dedupe_key: 'a' });
     await business.settle();

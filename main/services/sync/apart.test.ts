@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
-import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 
 /** What two computers of a business do to the same record before they hear of each other. */
@@ -13,7 +14,10 @@ let computers: [Shop, Shop];
 let tills: [Till, Till];
 
 beforeEach(async () => {
-  business = await openSyncedShops(2, { modules: ['loyalty', 'suppliers', 'purchasing'] });
+  business = await openSyncedShops(2, {
+    type: 'fashion_design',
+    modules: ['loyalty', 'suppliers', 'purchasing'],
+  });
   computers = business.shops as [Shop, Shop];
   tills = computers.map(tillOf) as [Till, Till];
   for (const till of tills) await till.openShifts(['owner']);
@@ -39,12 +43,16 @@ async function creditSale(): Promise<{ tea: Goods; sold: [CheckoutResult, Checko
   const customer_id = await tills[0].customer({ name: 'Ann' });
   await tills[0].sell([tills[0].line(tea, 3)], [], { customer_id });
   await business.settle();
+  return { tea, sold: await soldOnBoth() };
+}
+
+async function soldOnBoth(): Promise<[CheckoutResult, CheckoutResult]> {
   const sold = await Promise.all(
     computers.map((shop, index) =>
       shop.call('sales.get', { id: tills[index]!.value<number>('SELECT id FROM sales') }),
     ),
   );
-  return { tea, sold: sold as unknown as [CheckoutResult, CheckoutResult] };
+  return sold as unknown as [CheckoutResult, CheckoutResult];
 }
 
 const pay = (index: 0 | 1, amount: number) => {
@@ -136,6 +144,35 @@ test('a cash sale that both computers voided is void once, and what the second d
   expect(await afterSync(accounts)).toEqual({
     stock: 10,
     ledger: JSON.stringify({ 1000: -2000, 4000: 0, 6100: 2000 }),
+  });
+});
+
+test('work whose halves came back on two computers opens again, without the deposit that was paid back', async () => {
+  const lines = [6000, 4000].map((unit_price) => ({ garment_type: 'Gown', unit_price }));
+  const { order } = await atelierOf(computers[0]).readyOrder({ lines });
+  const work = { kind: 'atelier_order', id: order.id, part: 'balance' } as const;
+  const billed = async (amount?: number) =>
+    (await computers[0].call('tradeWork.bill', { ...work, part: amount ? 'deposit' : 'balance', amount }))
+      .lines as Line[];
+  await computers[0].call('sales.checkout', {
+    lines: await billed(5000),
+    payments: [tills[0].pay('cash', 5000)],
+  });
+  await tills[0].sell(await billed(), [tills[0].pay('cash', 5000)]);
+  await business.settle();
+  const sold = await soldOnBoth();
+  await takeBack(0, sold, 1);
+  await tills[1].refund(sold[1], [0, 1]);
+  const figures = `SELECT o.status, o.paid, o.balance_due, o.sale_id,
+    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1000') AS cash,
+    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '2200') AS deposits FROM atelier_orders o`;
+  expect(await afterSync(figures)).toEqual({
+    status: 'open',
+    paid: 0,
+    balance_due: 10_000,
+    sale_id: null,
+    cash: 0,
+    deposits: 0,
   });
 });
 

@@ -10,6 +10,7 @@ import { startFromSetCost, weighArrivedMovement } from '../../inventory/averageC
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
+import { reopenReturnedWork } from '../../sales/refunds.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
 
@@ -99,6 +100,11 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   journal_entries: bookCashPaidTwice,
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
+};
+
+/** The same, once the figures that follow from the arrived documents are worked out. */
+export const AFTER_SUMS: typeof AFTER_ALL = {
+  sale_returns: reopenReturnedWork,
 };
 
 function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {
