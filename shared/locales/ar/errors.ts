@@ -841,6 +841,8 @@ export const errors: Texts = {
     '{printer} معدّة لطباعة {kind}. لطباعة الملصقات عليها اجعلها طابعة ملصقات من الإعدادات › الطابعات.',
   'errors.print_problem.not_for_sheets':
     '{printer} طابعة إيصالات على الشبكة، وهذا المطبوع مصمم لمقاس {paper}. اختر له طابعة ورق، أو اطبعه على اللفة.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} تطبع لفات الملصقات، وهذا المطبوع مصمم لمقاس {paper}. اختر له طابعة ورق.',
   'errors.print_problem.a_sheet': 'ورقة كاملة',
   'errors.print_problem.only_previews': '{printer} للمعاينة فقط، فلا يمكن إرسال شيء إليها.',
   'errors.print_problem.no_drawer': '{printer} ليست طابعة إيصالات، فلا درج نقود لها.',
@@ -860,6 +862,8 @@ export const errors: Texts = {
     '{printer} على الشبكة لكنها رفضت الاتصال. تحقق من رقم المنفذ؛ معظم طابعات الإيصالات تستخدم 9100.',
   'errors.print_problem.timeout':
     '{printer} لم ترد في الوقت المحدد. تأكد من تشغيل الطابعة ومن أن لا شيء بينها وبين نقطة البيع يحجب المنفذ 9100.',
+  'errors.print_problem.unconfirmed':
+    'لم تؤكد {printer} انتهاء الطباعة في الوقت المحدد. ربما خرجت الورقة رغم ذلك: انظر قبل أن تطبع مرة أخرى.',
   'errors.print_problem.unreachable': 'لا رد من {printer}. تحقق من العنوان، وهل أُعطيت الطابعة عنوانًا آخر.',
   'errors.print_problem.unreachable_because':
     'تعذر الوصول إلى {printer} ({reason}). تحقق من العنوان ومن أن الطابعة على الشبكة نفسها.',

@@ -963,6 +963,8 @@ export const errors: Texts = {
     '{printer} está configurada para otro tipo de impresión ({kind}). Para imprimir etiquetas en ella, conviértala en impresora de etiquetas en Configuración › Impresoras.',
   'errors.print_problem.not_for_sheets':
     '{printer} es una impresora de recibos en red; este documento está diseñado para {paper}. Elija una impresora de hojas, o imprímalo en el rollo.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} imprime rollos de etiquetas; este documento está diseñado para {paper}. Elija una impresora de hojas.',
   'errors.print_problem.a_sheet': 'una hoja',
   'errors.print_problem.only_previews':
     '{printer} solo muestra vistas previas, así que no se le puede enviar nada.',
@@ -988,6 +990,8 @@ export const errors: Texts = {
     '{printer} está en la red, pero rechazó la conexión. Revise el número de puerto; la mayoría de las impresoras de recibos usan el 9100.',
   'errors.print_problem.timeout':
     '{printer} no respondió a tiempo. Revise que la impresora esté encendida y que nada entre ella y la caja bloquee el puerto 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} no confirmó a tiempo que terminó. Es posible que el papel haya salido de todos modos: mire antes de volver a imprimir.',
   'errors.print_problem.unreachable':
     'No hay respuesta de {printer}. Revise la dirección, y si la impresora recibió otra distinta.',
   'errors.print_problem.unreachable_because':

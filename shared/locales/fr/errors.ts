@@ -984,6 +984,8 @@ export const errors: Texts = {
     '{printer} est configurée pour un autre type d’impression ({kind}). Pour y imprimer des étiquettes, faites-en une imprimante d’étiquettes dans Paramètres › Imprimantes.',
   'errors.print_problem.not_for_sheets':
     '{printer} est une imprimante de reçus en réseau ; ce document est mis en page pour {paper}. Choisissez une imprimante à feuilles, ou imprimez-le sur le rouleau.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} imprime des rouleaux d’étiquettes ; ce document est mis en page pour {paper}. Choisissez une imprimante à feuilles.',
   'errors.print_problem.a_sheet': 'une feuille',
   'errors.print_problem.only_previews': '{printer} n’affiche que des aperçus : rien ne peut lui être envoyé.',
   'errors.print_problem.no_drawer':
@@ -1009,6 +1011,8 @@ export const errors: Texts = {
     '{printer} est sur le réseau mais a refusé la connexion. Vérifiez le numéro de port ; la plupart des imprimantes de reçus utilisent le 9100.',
   'errors.print_problem.timeout':
     '{printer} n’a pas répondu à temps. Vérifiez que l’imprimante est allumée et que rien entre elle et la caisse ne bloque le port 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} n’a pas confirmé à temps avoir terminé. Le papier est peut-être sorti quand même : regardez avant de réimprimer.',
   'errors.print_problem.unreachable':
     'Aucune réponse de {printer}. Vérifiez l’adresse, et si l’imprimante n’en a pas reçu une autre.',
   'errors.print_problem.unreachable_because':

@@ -931,6 +931,8 @@ export const errors: Texts = {
     'An shirya {printer} don buga {kind}. Don buga lakabi da ita, mai da ita firintar lakabi a Saituna › Firintoci.',
   'errors.print_problem.not_for_sheets':
     '{printer} firintar rasit ce ta network; an tsara wannan abin bugawa don {paper}. Zaɓi masa firintar manyan takardu, ko ka buga shi a takardar rasit.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} tana buga lakabi a kan roll; an tsara wannan abin bugawa don {paper}. Zaɓi masa firintar manyan takardu.',
   'errors.print_problem.a_sheet': 'babbar takarda',
   'errors.print_problem.only_previews':
     '{printer} don dubawa a allo ce kaɗai, don haka ba za a iya aika mata komai ba.',
@@ -954,6 +956,8 @@ export const errors: Texts = {
     '{printer} tana kan network amma ta ƙi haɗin. Duba lambar port; yawancin firintocin rasit na amfani da 9100.',
   'errors.print_problem.timeout':
     '{printer} ba ta amsa a kan lokaci ba. Duba ko firintar a kunne take, kuma babu abin da ke toshe port 9100 tsakaninta da kanta.',
+  'errors.print_problem.unconfirmed':
+    '{printer} ba ta tabbatar a kan lokaci cewa ta gama ba. Watakila takardar ta fito duk da haka: duba kafin ka sake bugawa.',
   'errors.print_problem.unreachable':
     'Babu amsa daga {printer}. Duba adireshin, da ko an sa wa firintar wani adireshi daban.',
   'errors.print_problem.unreachable_because':

@@ -841,6 +841,8 @@ export const errors: Texts = {
     '{printer} {kind} प्रिंटर के रूप में सेट है। इस पर लेबल छापने के लिए सेटिंग › प्रिंटर में इसे लेबल प्रिंटर बनाएँ।',
   'errors.print_problem.not_for_sheets':
     '{printer} नेटवर्क वाला रसीद प्रिंटर है, और यह प्रिंट {paper} के हिसाब से बना है। इसके लिए बड़े कागज़ वाला प्रिंटर चुनें, या इसे रोल पर छापें।',
+  'errors.print_problem.label_rolls_only':
+    '{printer} लेबल के रोल छापता है, और यह प्रिंट {paper} के हिसाब से बना है। इसके लिए बड़े कागज़ वाला प्रिंटर चुनें।',
   'errors.print_problem.a_sheet': 'बड़े कागज़',
   'errors.print_problem.only_previews': '{printer} सिर्फ झलक दिखाता है, इसलिए इस पर कुछ नहीं भेजा जा सकता।',
   'errors.print_problem.no_drawer': '{printer} रसीद प्रिंटर नहीं है, इसलिए इससे कोई गल्ला नहीं जुड़ा।',
@@ -860,6 +862,8 @@ export const errors: Texts = {
     '{printer} नेटवर्क पर है, पर उसने कनेक्शन नहीं लिया। पोर्ट नंबर देखें; ज़्यादातर रसीद प्रिंटर 9100 पर चलते हैं।',
   'errors.print_problem.timeout':
     '{printer} ने समय पर जवाब नहीं दिया। देखें कि प्रिंटर चालू है और उसके और काउंटर के बीच कुछ पोर्ट 9100 को रोक नहीं रहा।',
+  'errors.print_problem.unconfirmed':
+    '{printer} ने समय पर नहीं बताया कि छपाई पूरी हो गई। हो सकता है कि कागज़ फिर भी निकल आया हो: दोबारा छापने से पहले देख लें।',
   'errors.print_problem.unreachable':
     '{printer} पर कोई जवाब नहीं दे रहा। पता जांचें, और देखें कि प्रिंटर का पता बदल तो नहीं गया।',
   'errors.print_problem.unreachable_because':

@@ -956,6 +956,8 @@ export const errors: Texts = {
     '{printer} está configurada para imprimir {kind}. Para imprimir etiquetas nela, mude-a para impressora de etiquetas em Definições › Impressoras.',
   'errors.print_problem.not_for_sheets':
     '{printer} é uma impressora de recibos de rede, e esta impressão foi preparada para {paper}. Escolha uma impressora de folhas, ou imprima em rolo.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} imprime rolos de etiquetas, e esta impressão foi preparada para {paper}. Escolha uma impressora de folhas.',
   'errors.print_problem.a_sheet': 'uma folha',
   'errors.print_problem.only_previews':
     '{printer} só mostra pré-visualizações, por isso não se lhe pode enviar nada.',
@@ -980,6 +982,8 @@ export const errors: Texts = {
     '{printer} está na rede, mas recusou a ligação. Verifique o número da porta; a maioria das impressoras de recibos usa a 9100.',
   'errors.print_problem.timeout':
     '{printer} não respondeu a tempo. Confirme que a impressora está ligada e que nada entre ela e a caixa bloqueia a porta 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} não confirmou a tempo que terminou. O papel pode ter saído mesmo assim: veja antes de voltar a imprimir.',
   'errors.print_problem.unreachable':
     'Nada responde em {printer}. Verifique o endereço, e se a impressora não passou a ter outro.',
   'errors.print_problem.unreachable_because':

@@ -930,6 +930,8 @@ export const errors: Texts = {
     '{printer} imeandaliwa kuchapisha {kind}. Ili kuchapisha lebo kwayo, ifanye iwe printa ya lebo kwenye Mipangilio › Printa.',
   'errors.print_problem.not_for_sheets':
     '{printer} ni printa ya risiti ya mtandao; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida, au uchapishe kwenye roli.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} huchapisha roli za lebo; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida.',
   'errors.print_problem.a_sheet': 'karatasi ya kawaida',
   'errors.print_problem.only_previews':
     '{printer} huonyesha mwonekano tu, hivyo hakuna kinachoweza kutumwa kwayo.',
@@ -953,6 +955,8 @@ export const errors: Texts = {
     '{printer} iko kwenye mtandao lakini imekataa muunganisho. Kagua namba ya mlango (port); printa nyingi za risiti hutumia 9100.',
   'errors.print_problem.timeout':
     '{printer} haikujibu kwa wakati. Hakikisha printa imewashwa na hakuna kitu kati yake na kaunta kinachozuia mlango (port) 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} haikuthibitisha kwa wakati kuwa imemaliza. Huenda karatasi imetoka hata hivyo: angalia kabla ya kuchapisha tena.',
   'errors.print_problem.unreachable':
     'Hakuna kinachojibu kwenye {printer}. Kagua anwani, na kama printa imepewa anwani nyingine.',
   'errors.print_problem.unreachable_because':

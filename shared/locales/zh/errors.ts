@@ -798,6 +798,7 @@ export const errors: Texts = {
     '{printer}已设为{kind}打印机。要用它打印标签，请在“设置 › 打印机”中将它改为标签打印机。',
   'errors.print_problem.not_for_sheets':
     '{printer}是网络小票打印机，而此内容按{paper}排版。请改用单页纸打印机，或打印在纸卷上。',
+  'errors.print_problem.label_rolls_only': '{printer}打印标签卷，而此内容按{paper}排版。请改用单页纸打印机。',
   'errors.print_problem.a_sheet': '单页纸',
   'errors.print_problem.only_previews': '{printer}只显示预览，无法向它发送打印内容。',
   'errors.print_problem.no_drawer': '{printer}不是小票打印机，因此没有连接钱箱。',
@@ -816,6 +817,8 @@ export const errors: Texts = {
   'errors.print_problem.refused': '{printer}在网络中，但拒绝了连接。请检查端口号，多数小票打印机使用 9100。',
   'errors.print_problem.timeout':
     '{printer}没有及时响应。请检查打印机是否开机，以及它与收银机之间是否有设备或软件阻止了 9100 端口。',
+  'errors.print_problem.unconfirmed':
+    '{printer}没有及时确认打印完成。纸张可能已经打出：请先查看，再决定是否重新打印。',
   'errors.print_problem.unreachable': '{printer}没有响应。请检查地址，以及打印机的地址是否已变更。',
   'errors.print_problem.unreachable_because':
     '无法连接{printer}（{reason}）。请检查地址，并确认打印机在同一网络中。',
