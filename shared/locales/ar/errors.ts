@@ -910,6 +910,11 @@ export const errors: Texts = {
     'لا يستطيع هذا الجهاز حفظ كلمة المرور بأمان، لذلك لا يمكن إرسال الإشعارات منه.',
   'errors.stored.secret_not_read':
     'لا يمكن قراءة كلمة المرور أو الرمز المحفوظ على هذا الجهاز. أدخله من جديد في الإعدادات، الإشعارات.',
+  'errors.stored.draft_deleted': 'حُذف {name} بعد كتابة هذه المسودة.',
+  'errors.stored.draft_repriced': 'تغيّر سعر {name} بعد كتابة هذه المسودة.',
+  'errors.stored.draft_recoded': 'تغيّر رمز {name} أو اسمه بعد كتابة هذه المسودة.',
+  'errors.stored.draft_moved': 'تغيّر مخزون {name} بعد كتابة هذه المسودة (كان {before}، والآن {now}).',
+  'errors.stored.draft_settled': 'لم يعد على العميل أي دين.',
   'errors.stored.waiting_for_connection': 'في انتظار الاتصال',
   'errors.stored.interrupted': 'توقف أثناء الإرسال. لن يعاد تلقائيًا فقد يكون وصل بالفعل.',
   'errors.stored.sending_limit': 'بلغ الإرسال الحد المسموح',

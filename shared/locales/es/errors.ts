@@ -1045,6 +1045,12 @@ export const errors: Texts = {
     'Este dispositivo no puede guardar la contraseña de forma segura, así que no puede enviar notificaciones.',
   'errors.stored.secret_not_read':
     'La contraseña o el token guardados no se pueden leer en este equipo. Vuelva a escribirlos en Configuración, Notificaciones.',
+  'errors.stored.draft_deleted': '{name} se eliminó después de escribir este borrador.',
+  'errors.stored.draft_repriced': 'El precio de {name} cambió después de escribir este borrador.',
+  'errors.stored.draft_recoded': 'El código o el nombre de {name} cambió después de escribir este borrador.',
+  'errors.stored.draft_moved':
+    'Las existencias de {name} cambiaron después de escribir este borrador (antes {before}, ahora {now}).',
+  'errors.stored.draft_settled': 'El cliente ya no debe nada.',
   'errors.stored.waiting_for_connection': 'Esperando conexión',
   'errors.stored.interrupted': 'Se interrumpió durante el envío. No se reintenta solo, por si ya se entregó.',
   'errors.stored.sending_limit': 'Se alcanzó el límite de envíos',

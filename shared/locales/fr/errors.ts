@@ -1066,6 +1066,12 @@ export const errors: Texts = {
     'Cet appareil ne peut pas garder le mot de passe en sécurité ; il ne peut donc pas envoyer de notifications.',
   'errors.stored.secret_not_read':
     'Le mot de passe ou le jeton enregistré est illisible sur cet ordinateur. Saisissez-le de nouveau dans Paramètres, Notifications.',
+  'errors.stored.draft_deleted': '{name} a été supprimé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_repriced': 'Le prix de {name} a changé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_recoded': 'Le code ou le nom de {name} a changé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_moved':
+    'Le stock de {name} a changé depuis la rédaction de ce brouillon ({before} alors, {now} maintenant).',
+  'errors.stored.draft_settled': 'Le client ne doit plus rien.',
   'errors.stored.waiting_for_connection': 'En attente d’une connexion',
   'errors.stored.interrupted':
     'Interrompu pendant l’envoi. Pas de nouvel essai automatique, car le message est peut-être déjà arrivé.',

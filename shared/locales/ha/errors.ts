@@ -1006,6 +1006,12 @@ export const errors: Texts = {
     'Wannan na’ura ba za ta iya adana kalmar sirri lafiya ba, don haka ba za a iya aika sanarwa daga gare ta ba.',
   'errors.stored.secret_not_read':
     'Ba a iya karanta kalmar sirri ko token da aka adana a wannan kwamfuta ba. Sake shigar da ita a Saituna, Sanarwa.',
+  'errors.stored.draft_deleted': 'An goge {name} bayan an rubuta wannan daftari.',
+  'errors.stored.draft_repriced': 'Farashin {name} ya canza bayan an rubuta wannan daftari.',
+  'errors.stored.draft_recoded': 'Lambar ko sunan {name} ya canza bayan an rubuta wannan daftari.',
+  'errors.stored.draft_moved':
+    'Kayan {name} da ke ajiye sun canza bayan an rubuta wannan daftari (a da {before}, yanzu {now}).',
+  'errors.stored.draft_settled': 'Abokin ciniki ba shi da sauran bashi.',
   'errors.stored.waiting_for_connection': 'Ana jiran haɗi',
   'errors.stored.interrupted':
     'An katse yayin aikawa. Ba za a sake gwadawa da kansa ba, domin watakila ya riga ya isa.',

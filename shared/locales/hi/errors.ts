@@ -910,6 +910,11 @@ export const errors: Texts = {
   'errors.stored.secret_not_kept': 'यह डिवाइस पासवर्ड सुरक्षित नहीं रख सकता, इसलिए यहाँ से सूचनाएँ नहीं जा सकतीं।',
   'errors.stored.secret_not_read':
     'सेव किया पासवर्ड या टोकन इस कंप्यूटर पर पढ़ा नहीं जा सकता। सेटिंग, सूचनाएँ में इसे फिर से डालें।',
+  'errors.stored.draft_deleted': 'यह ड्राफ्ट बनने के बाद {name} हटा दिया गया है।',
+  'errors.stored.draft_repriced': 'यह ड्राफ्ट बनने के बाद {name} की कीमत बदल गई है।',
+  'errors.stored.draft_recoded': 'यह ड्राफ्ट बनने के बाद {name} का कोड या नाम बदल गया है।',
+  'errors.stored.draft_moved': 'यह ड्राफ्ट बनने के बाद {name} का स्टॉक बदल गया है (तब {before}, अब {now})।',
+  'errors.stored.draft_settled': 'ग्राहक पर अब कोई बकाया नहीं है।',
   'errors.stored.waiting_for_connection': 'कनेक्शन का इंतज़ार है',
   'errors.stored.interrupted': 'भेजते समय रुक गया। हो सकता है पहुँच चुका हो, इसलिए अपने-आप दोबारा नहीं भेजा जाएगा।',
   'errors.stored.sending_limit': 'भेजने की सीमा पूरी हो गई',

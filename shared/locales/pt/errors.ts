@@ -1036,6 +1036,12 @@ export const errors: Texts = {
     'Este dispositivo não consegue guardar a palavra-passe em segurança, por isso não pode enviar notificações.',
   'errors.stored.secret_not_read':
     'A palavra-passe ou o token guardado não se consegue ler neste computador. Escreva-o de novo em Definições, Notificações.',
+  'errors.stored.draft_deleted': '{name} foi eliminado depois de este rascunho ser escrito.',
+  'errors.stored.draft_repriced': 'O preço de {name} mudou depois de este rascunho ser escrito.',
+  'errors.stored.draft_recoded': 'O código ou o nome de {name} mudou depois de este rascunho ser escrito.',
+  'errors.stored.draft_moved':
+    'O stock de {name} mudou depois de este rascunho ser escrito (antes {before}, agora {now}).',
+  'errors.stored.draft_settled': 'O cliente já não deve nada.',
   'errors.stored.waiting_for_connection': 'À espera de ligação',
   'errors.stored.interrupted':
     'Interrompido durante o envio. Não se tenta de novo automaticamente, porque pode já ter sido entregue.',

@@ -1004,6 +1004,12 @@ export const errors: Texts = {
     'Kifaa hiki hakiwezi kuhifadhi nenosiri kwa usalama, hivyo arifa haziwezi kutumwa kutoka hapa.',
   'errors.stored.secret_not_read':
     'Nenosiri au tokeni iliyohifadhiwa haisomeki kwenye kompyuta hii. Liweke tena kwenye Mipangilio, Arifa.',
+  'errors.stored.draft_deleted': '{name} imefutwa tangu rasimu hii iandikwe.',
+  'errors.stored.draft_repriced': 'Bei ya {name} imebadilika tangu rasimu hii iandikwe.',
+  'errors.stored.draft_recoded': 'Msimbo au jina la {name} limebadilika tangu rasimu hii iandikwe.',
+  'errors.stored.draft_moved':
+    'Akiba ya {name} imebadilika tangu rasimu hii iandikwe (wakati huo {before}, sasa {now}).',
+  'errors.stored.draft_settled': 'Mteja hadaiwi chochote tena.',
   'errors.stored.waiting_for_connection': 'Inasubiri muunganisho',
   'errors.stored.interrupted':
     'Imekatizwa wakati wa kutuma. Haitajaribiwa tena yenyewe, kwani huenda tayari imefika.',
