@@ -769,7 +769,6 @@ export const fashion: Texts = {
   'fashion.equipment.warranty_until': 'الضمان حتى',
   'fashion.equipment.where': 'المكان',
   'fashion.equipment.the_bank': 'البنك',
-  'fashion.equipment.cash': 'نقدًا',
   'fashion.equipment.owed_supplier': 'مستحق للمورّد',
   'fashion.equipment.the_drawer': 'درج النقود',
   'fashion.equipment.added': 'أُضيفت المعدة',

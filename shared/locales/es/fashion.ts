@@ -775,7 +775,6 @@ export const fashion: Texts = {
   'fashion.equipment.warranty_until': 'Garantía hasta',
   'fashion.equipment.where': 'Lugar',
   'fashion.equipment.the_bank': 'El banco',
-  'fashion.equipment.cash': 'Efectivo',
   'fashion.equipment.owed_supplier': 'Se debe al proveedor',
   'fashion.equipment.the_drawer': 'El cajón',
   'fashion.equipment.added': 'Equipo agregado',

@@ -777,7 +777,6 @@ export const fashion: Texts = {
   'fashion.equipment.warranty_until': 'Garantie jusqu’au',
   'fashion.equipment.where': 'Emplacement',
   'fashion.equipment.the_bank': 'La banque',
-  'fashion.equipment.cash': 'Espèces',
   'fashion.equipment.owed_supplier': 'Dû au fournisseur',
   'fashion.equipment.the_drawer': 'Le tiroir-caisse',
   'fashion.equipment.added': 'Équipement ajouté',

@@ -765,7 +765,6 @@ export const fashion: Texts = {
   'fashion.equipment.warranty_until': 'Garanti har zuwa',
   'fashion.equipment.where': 'Wuri',
   'fashion.equipment.the_bank': 'Banki',
-  'fashion.equipment.cash': 'Tsabar kuɗi',
   'fashion.equipment.owed_supplier': 'Bashin mai kawo kaya',
   'fashion.equipment.the_drawer': 'Aljihun kuɗi',
   'fashion.equipment.added': 'An ƙara kayan aiki',

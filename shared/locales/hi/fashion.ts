@@ -759,7 +759,6 @@ export const fashion: Texts = {
   'fashion.equipment.warranty_until': 'वारंटी कब तक',
   'fashion.equipment.where': 'कहाँ रखी है',
   'fashion.equipment.the_bank': 'बैंक',
-  'fashion.equipment.cash': 'कैश',
   'fashion.equipment.owed_supplier': 'सप्लायर को देना है',
   'fashion.equipment.the_drawer': 'गल्ला',
   'fashion.equipment.added': 'मशीन जुड़ गई',

@@ -776,7 +776,6 @@ export const fashion: Texts = {
   'fashion.equipment.warranty_until': 'Garantia até',
   'fashion.equipment.where': 'Local',
   'fashion.equipment.the_bank': 'O banco',
-  'fashion.equipment.cash': 'Dinheiro',
   'fashion.equipment.owed_supplier': 'Em dívida ao fornecedor',
   'fashion.equipment.the_drawer': 'A gaveta',
   'fashion.equipment.added': 'Equipamento adicionado',

@@ -772,7 +772,6 @@ export const fashion: Texts = {
   'fashion.equipment.warranty_until': 'Dhamana hadi',
   'fashion.equipment.where': 'Mahali',
   'fashion.equipment.the_bank': 'Benki',
-  'fashion.equipment.cash': 'Taslimu',
   'fashion.equipment.owed_supplier': 'Deni kwa msambazaji',
   'fashion.equipment.the_drawer': 'Droo ya pesa',
   'fashion.equipment.added': 'Kifaa kimeongezwa',

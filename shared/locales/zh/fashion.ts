@@ -754,7 +754,6 @@ export const fashion: Texts = {
   'fashion.equipment.warranty_until': '保修期至',
   'fashion.equipment.where': '位置',
   'fashion.equipment.the_bank': '银行',
-  'fashion.equipment.cash': '现金',
   'fashion.equipment.owed_supplier': '欠供应商',
   'fashion.equipment.the_drawer': '钱箱',
   'fashion.equipment.added': '设备已添加',
