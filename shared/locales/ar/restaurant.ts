@@ -188,6 +188,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'الحساب',
   'restaurant.bill.total': 'الإجمالي للدفع',
+  'restaurant.bill.unsent':
+    '{count, plural, zero {أُرسلت كل الأصناف إلى المطبخ} one {صنف واحد لم يُرسل إلى المطبخ} two {صنفان لم يُرسلا إلى المطبخ} few {# أصناف لم تُرسل إلى المطبخ} many {# صنفًا لم تُرسل إلى المطبخ} other {# صنف لم تُرسل إلى المطبخ}}',
   'restaurant.bill.tip': 'الإكرامية',
   'restaurant.bill.tip_negative': 'لا يمكن أن تكون الإكرامية أقل من الصفر.',
   'restaurant.bill.at_till_hint': 'يُدفع الحساب في نقطة البيع. تُسجل الإكرامية على الطلب ولا تضاف إلى الحساب.',

@@ -184,6 +184,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'Cuenta',
   'restaurant.bill.total': 'Total a pagar',
+  'restaurant.bill.unsent':
+    '{count, plural, one {# artículo no se ha enviado a cocina} other {# artículos no se han enviado a cocina}}',
   'restaurant.bill.tip': 'Propina',
   'restaurant.bill.tip_negative': 'Una propina no puede ser menor que cero.',
   'restaurant.bill.at_till_hint':

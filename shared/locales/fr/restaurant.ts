@@ -185,6 +185,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'Addition',
   'restaurant.bill.total': 'Total à payer',
+  'restaurant.bill.unsent':
+    '{count, plural, one {# article n’a pas été envoyé en cuisine} other {# articles n’ont pas été envoyés en cuisine}}',
   'restaurant.bill.tip': 'Pourboire',
   'restaurant.bill.tip_negative': 'Un pourboire ne peut pas être négatif.',
   'restaurant.bill.at_till_hint':

@@ -182,6 +182,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'बिल',
   'restaurant.bill.total': 'कुल देना है',
+  'restaurant.bill.unsent':
+    '{count, plural, one {# आइटम किचन में नहीं भेजा गया है} other {# आइटम किचन में नहीं भेजे गए हैं}}',
   'restaurant.bill.tip': 'टिप',
   'restaurant.bill.tip_negative': 'टिप शून्य से कम नहीं हो सकती।',
   'restaurant.bill.at_till_hint': 'बिल का पेमेंट काउंटर पर होता है। टिप ऑर्डर में लिखी जाती है, बिल में नहीं जुड़ती।',

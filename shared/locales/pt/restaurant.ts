@@ -183,6 +183,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'Conta',
   'restaurant.bill.total': 'Total a pagar',
+  'restaurant.bill.unsent':
+    '{count, plural, one {# artigo não foi enviado para a cozinha} other {# artigos não foram enviados para a cozinha}}',
   'restaurant.bill.tip': 'Gorjeta',
   'restaurant.bill.tip_negative': 'Uma gorjeta não pode ser inferior a zero.',
   'restaurant.bill.at_till_hint':

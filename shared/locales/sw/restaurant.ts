@@ -184,6 +184,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'Bili',
   'restaurant.bill.total': 'Jumla ya kulipa',
+  'restaurant.bill.unsent':
+    '{count, plural, one {Kitu # hakijatumwa jikoni} other {Vitu # havijatumwa jikoni}}',
   'restaurant.bill.tip': 'Bakshishi',
   'restaurant.bill.tip_negative': 'Bakshishi haiwezi kuwa chini ya sifuri.',
   'restaurant.bill.at_till_hint':

@@ -180,6 +180,7 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': '账单',
   'restaurant.bill.total': '应付合计',
+  'restaurant.bill.unsent': '{count, plural, other {# 项尚未下单到厨房}}',
   'restaurant.bill.tip': '小费',
   'restaurant.bill.tip_negative': '小费不能小于零。',
   'restaurant.bill.at_till_hint': '账单在收银台支付。小费只记在订单上，不计入账单。',

@@ -2,7 +2,7 @@ import { Armchair, ListChecks, Minus, Plus, Users, Utensils, X } from 'lucide-re
 import { useState } from 'react';
 import type { OrderDetail, RestaurantOrderItem } from '../../../../main/services/restaurant/records.ts';
 import { QUANTITY_EPSILON } from '../../../../shared/quantity.ts';
-import { splitBySeat } from '../../../../shared/restaurant/splitPlans.ts';
+import { splitBySeat, splitEvenly } from '../../../../shared/restaurant/splitPlans.ts';
 import { lineAmount, planAmounts } from '../../../../shared/restaurant/tableOrder.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
@@ -253,7 +253,9 @@ function SplitLine({ draft, onChange, line }: Drafting & { line: RestaurantOrder
   const onBill = bill?.parts.get(line.id) ?? 0;
   const left = leftOf(draft, line);
   const someLeft = left > QUANTITY_EPSILON;
-  const fate = draft.guests
+  // What comes to less than a cent for each guest stays whole.
+  const isShared = draft.guests !== null && splitEvenly([line], draft.guests).length > 0;
+  const fate = isShared
     ? t('restaurant.split.shared', { count: draft.guests })
     : someLeft
       ? t('restaurant.split.stay', { qty: number(left) })
