@@ -262,7 +262,7 @@ test('guests’ orders are turned away, put on their table’s bill, or held at 
   await main.press('Accept');
   await dialogs('Window · ORD-000004');
   await main.press('Send to kitchen (1)');
-  await dialogs('Window · ORD-000004', 'Pool · KT-00004');
+  await dialogs('Window · ORD-000004', 'Pool · KT-00005');
 });
 
 test('a cook, whose first page is the kitchen, finds the way out of it', async () => {

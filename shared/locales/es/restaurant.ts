@@ -272,6 +272,8 @@ export const restaurant: Texts = {
   'restaurant.split.nothing': 'No hay nada que dividir',
   'restaurant.split.nothing_body': 'Agregue antes artículos al pedido.',
   'restaurant.split.summary': '{count, plural, one {# cuenta} other {# cuentas}}, {amount} en total',
+  'restaurant.split.offer_ends':
+    'Al dividir la cuenta se pierde una oferta: con impuestos, los clientes pagan {amount}, {more} más.',
   'restaurant.split.submit': 'Dividir cuenta',
   'restaurant.split.done': '{count, plural, one {Dividida en # cuenta} other {Dividida en # cuentas}}',
   'restaurant.split.done_body': 'Cada una se paga por separado.',

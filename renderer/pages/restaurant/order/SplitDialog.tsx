@@ -8,6 +8,7 @@ import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
 import { CustomerChoice } from '../../../features/quickCreate/index.ts';
 import {
   Button,
@@ -56,6 +57,13 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
   const count = bills.length + 1;
   const total = amounts.bills.reduce((sum, amount) => sum + amount, amounts.remaining);
 
+  const { data: price } = useQuery(
+    'restaurant.priceSplit',
+    { order_id: order.id, bills },
+    { enabled: amounts.problem === null, keepPrevious: true },
+  );
+  const endsOffer = !amounts.problem && price && price.lost_offers > 0;
+
   async function split() {
     await call('restaurant.splitOrder', { order_id: order.id, bills });
     push({
@@ -78,6 +86,14 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
             {amounts.problem
               ? splitProblem(translator, amounts.problem)
               : t('restaurant.split.summary', { count, amount: money(total) })}
+            {endsOffer && (
+              <small>
+                {t('restaurant.split.offer_ends', {
+                  amount: money(price.total),
+                  more: money(price.lost_offers),
+                })}
+              </small>
+            )}
           </output>
           <Button type="button" onClick={onClose}>
             {t('common.actions.cancel')}
