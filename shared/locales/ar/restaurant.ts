@@ -280,7 +280,7 @@ export const restaurant: Texts = {
   'restaurant.split.summary':
     '{count, plural, zero {بلا حسابات} one {حساب واحد} two {حسابان} few {# حسابات} many {# حسابًا} other {# حساب}}، المجموع {amount}',
   'restaurant.split.offer_ends':
-    'تقسيم الحساب ينهي عرضًا: يدفع الضيوف {amount} مع الضريبة، أي أكثر بمقدار {more}.',
+    'تقسيم الحساب ينهي عرضًا: يدفع الضيوف {amount} في المجموع، أي أكثر بمقدار {more}.',
   'restaurant.split.submit': 'تقسيم الحساب',
   'restaurant.split.done':
     'قُسّم إلى {count, plural, zero {0 حساب} one {حساب واحد} two {حسابين} few {# حسابات} many {# حسابًا} other {# حساب}}',

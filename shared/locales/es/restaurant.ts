@@ -273,7 +273,7 @@ export const restaurant: Texts = {
   'restaurant.split.nothing_body': 'Agregue antes artículos al pedido.',
   'restaurant.split.summary': '{count, plural, one {# cuenta} other {# cuentas}}, {amount} en total',
   'restaurant.split.offer_ends':
-    'Al dividir la cuenta se pierde una oferta: con impuestos, los clientes pagan {amount}, {more} más.',
+    'Al dividir la cuenta se pierde una oferta: los clientes pagan {amount} en total, {more} más.',
   'restaurant.split.submit': 'Dividir cuenta',
   'restaurant.split.done': '{count, plural, one {Dividida en # cuenta} other {Dividida en # cuentas}}',
   'restaurant.split.done_body': 'Cada una se paga por separado.',

@@ -275,7 +275,7 @@ export const restaurant: Texts = {
   'restaurant.split.nothing_body': 'Ajoutez d’abord des articles à la commande.',
   'restaurant.split.summary': '{count, plural, one {# addition} other {# additions}}, {amount} ensemble',
   'restaurant.split.offer_ends':
-    'Partager l’addition met fin à une offre : taxes comprises, les clients paient {amount}, soit {more} de plus.',
+    'Partager l’addition met fin à une offre : les clients paient {amount} en tout, soit {more} de plus.',
   'restaurant.split.submit': 'Partager l’addition',
   'restaurant.split.done': '{count, plural, one {Partagée en # addition} other {Partagée en # additions}}',
   'restaurant.split.done_body': 'Chacune se paie séparément.',

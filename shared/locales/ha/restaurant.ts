@@ -271,7 +271,7 @@ export const restaurant: Texts = {
   'restaurant.split.nothing_body': 'Fara ƙara kaya a oda.',
   'restaurant.split.summary': '{count, plural, one {bil #} other {bil #}}, gaba ɗaya {amount}',
   'restaurant.split.offer_ends':
-    'Raba bil yana kawo ƙarshen rangwame: tare da haraji baƙi za su biya {amount}, ƙarin {more}.',
+    'Raba bil yana kawo ƙarshen rangwame: baƙi za su biya {amount} gaba ɗaya, ƙarin {more}.',
   'restaurant.split.submit': 'Raba bil',
   'restaurant.split.done': '{count, plural, one {An raba zuwa bil #} other {An raba zuwa bil #}}',
   'restaurant.split.done_body': 'Ana biyan kowane daban.',

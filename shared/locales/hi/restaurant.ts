@@ -268,8 +268,7 @@ export const restaurant: Texts = {
   'restaurant.split.nothing': 'बांटने को कुछ नहीं',
   'restaurant.split.nothing_body': 'पहले ऑर्डर में आइटम जोड़ें।',
   'restaurant.split.summary': '{count, plural, one {# बिल} other {# बिल}}, मिलाकर {amount}',
-  'restaurant.split.offer_ends':
-    'बिल बांटने से एक ऑफ़र खत्म हो जाता है: टैक्स के साथ मेहमान {amount} देंगे, यानी {more} ज़्यादा।',
+  'restaurant.split.offer_ends': 'बिल बांटने से एक ऑफ़र खत्म हो जाता है: मेहमान कुल {amount} देंगे, यानी {more} ज़्यादा।',
   'restaurant.split.submit': 'बिल बांटें',
   'restaurant.split.done': '{count, plural, one {# बिल में बंट गया} other {# बिलों में बंट गया}}',
   'restaurant.split.done_body': 'हर बिल का पेमेंट अलग होगा।',

@@ -272,7 +272,7 @@ export const restaurant: Texts = {
   'restaurant.split.nothing_body': 'Adicione primeiro artigos ao pedido.',
   'restaurant.split.summary': '{count, plural, one {# conta} other {# contas}}, {amount} no total',
   'restaurant.split.offer_ends':
-    'Ao dividir a conta perde-se uma oferta: com impostos, os clientes pagam {amount}, mais {more}.',
+    'Ao dividir a conta perde-se uma oferta: os clientes pagam {amount} no total, mais {more}.',
   'restaurant.split.submit': 'Dividir conta',
   'restaurant.split.done': '{count, plural, one {Dividido em # conta} other {Dividido em # contas}}',
   'restaurant.split.done_body': 'Cada uma é paga à parte.',

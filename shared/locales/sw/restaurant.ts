@@ -272,7 +272,7 @@ export const restaurant: Texts = {
   'restaurant.split.nothing_body': 'Ongeza vitu kwenye oda kwanza.',
   'restaurant.split.summary': '{count, plural, one {Bili #} other {Bili #}}, {amount} kwa pamoja',
   'restaurant.split.offer_ends':
-    'Kugawa bili kunamaliza ofa: pamoja na kodi wageni watalipa {amount}, zaidi kwa {more}.',
+    'Kugawa bili kunamaliza ofa: wageni watalipa {amount} kwa jumla, zaidi kwa {more}.',
   'restaurant.split.submit': 'Gawa bili',
   'restaurant.split.done': '{count, plural, one {Imegawanywa kuwa bili #} other {Imegawanywa kuwa bili #}}',
   'restaurant.split.done_body': 'Kila moja hulipwa peke yake.',

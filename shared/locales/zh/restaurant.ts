@@ -265,7 +265,7 @@ export const restaurant: Texts = {
   'restaurant.split.nothing': '没有可拆分的内容',
   'restaurant.split.nothing_body': '请先在订单中添加菜品。',
   'restaurant.split.summary': '{count, plural, other {# 张账单}}，共 {amount}',
-  'restaurant.split.offer_ends': '拆分账单后优惠失效：含税共付 {amount}，多付 {more}。',
+  'restaurant.split.offer_ends': '拆分账单后优惠失效：共付 {amount}，多付 {more}。',
   'restaurant.split.submit': '拆分账单',
   'restaurant.split.done': '{count, plural, other {已拆成 # 张账单}}',
   'restaurant.split.done_body': '每张单独付款。',
