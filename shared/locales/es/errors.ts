@@ -1513,6 +1513,7 @@ export const errors: Texts = {
     'No hay suficiente {p_name} en los rollos: {picked} disponibles.',
   'errors.materials.there_already_roll_roll_no': 'Ya hay un rollo {roll_no}.',
   'errors.equipment.choose_what_kind_equipment': 'Elija qué tipo de equipo es.',
+  'errors.equipment.bought_on_account': 'Se compró a crédito, así que su proveedor no se puede cambiar.',
   'errors.equipment.how_many_litres': 'Escriba cuántos litros.',
   'errors.equipment.meter_already_reads_run_hours': 'El contador ya marca {run_hours}.',
   'errors.equipment.name_already_down_under_repair_no':
@@ -1521,6 +1522,7 @@ export const errors: Texts = {
   'errors.equipment.say_how_often_every_so_many':
     'Diga cada cuánto: cada tantos días, o cada tantas horas de uso.',
   'errors.equipment.what_did_cost': 'Escriba cuánto costó.',
+  'errors.equipment.owed_to_whom': 'Elija el proveedor al que se debe.',
   'errors.equipment.what_service': 'Diga qué revisión es.',
   'errors.equipment.what_wrong': 'Diga qué está mal.',
   'errors.production.already_closed': 'Esto ya está cerrado.',

@@ -1549,6 +1549,7 @@ export const errors: Texts = {
     'Il n’y a pas assez de {p_name} sur les rouleaux : {picked} disponibles.',
   'errors.materials.there_already_roll_roll_no': 'Il y a déjà un rouleau {roll_no}.',
   'errors.equipment.choose_what_kind_equipment': 'Choisissez le type d’équipement.',
+  'errors.equipment.bought_on_account': 'L’achat est à crédit : le fournisseur ne peut plus être changé.',
   'errors.equipment.how_many_litres': 'Saisissez le nombre de litres.',
   'errors.equipment.meter_already_reads_run_hours': 'Le compteur indique déjà {run_hours}.',
   'errors.equipment.name_already_down_under_repair_no': '{a_name} est déjà en panne, sous {repair_no}.',
@@ -1556,6 +1557,7 @@ export const errors: Texts = {
   'errors.equipment.say_how_often_every_so_many':
     'Dites à quelle fréquence : après tant de jours, ou après tant d’heures de marche.',
   'errors.equipment.what_did_cost': 'Saisissez ce que cela a coûté.',
+  'errors.equipment.owed_to_whom': 'Choisissez le fournisseur à qui on le doit.',
   'errors.equipment.what_service': 'Dites de quel entretien il s’agit.',
   'errors.equipment.what_wrong': 'Dites ce qui ne va pas.',
   'errors.production.already_closed': 'C’est déjà fermé.',

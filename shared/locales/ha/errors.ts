@@ -1463,6 +1463,7 @@ export const errors: Texts = {
   'errors.materials.not_enough_p_name_rolls_available': '{p_name} bai isa ba a naɗi-naɗi: akwai {picked}.',
   'errors.materials.there_already_roll_roll_no': 'Akwai naɗi {roll_no} tuni.',
   'errors.equipment.choose_what_kind_equipment': 'Zaɓi irin kayan aikin.',
+  'errors.equipment.bought_on_account': 'An saye shi bashi, don haka ba za a iya canza mai kawo kayan ba.',
   'errors.equipment.how_many_litres': 'Shigar da yawan lita.',
   'errors.equipment.meter_already_reads_run_hours': 'Mita na nuna {run_hours} tuni.',
   'errors.equipment.name_already_down_under_repair_no': '{a_name} ba ya aiki tuni, a ƙarƙashin {repair_no}.',
@@ -1470,6 +1471,7 @@ export const errors: Texts = {
   'errors.equipment.say_how_often_every_so_many':
     'Faɗi sau nawa: duk bayan wasu kwanaki, ko wasu awannin aiki.',
   'errors.equipment.what_did_cost': 'Shigar da abin da ya ci.',
+  'errors.equipment.owed_to_whom': 'Zaɓi mai kawo kayan da ake bi bashin.',
   'errors.equipment.what_service': 'Faɗi ko wane sabis ne.',
   'errors.equipment.what_wrong': 'Faɗi abin da ya lalace.',
   'errors.production.already_closed': 'An riga an rufe wannan.',

@@ -1510,6 +1510,8 @@ export const errors: Texts = {
     'Não há {p_name} suficiente nos rolos: {picked} disponíveis.',
   'errors.materials.there_already_roll_roll_no': 'Já existe um rolo {roll_no}.',
   'errors.equipment.choose_what_kind_equipment': 'Escolha o tipo de equipamento.',
+  'errors.equipment.bought_on_account':
+    'Foi comprado a crédito, por isso o fornecedor não pode ser alterado.',
   'errors.equipment.how_many_litres': 'Escreva quantos litros.',
   'errors.equipment.meter_already_reads_run_hours': 'O contador já marca {run_hours}.',
   'errors.equipment.name_already_down_under_repair_no': '{a_name} já está em avaria, em {repair_no}.',
@@ -1517,6 +1519,7 @@ export const errors: Texts = {
   'errors.equipment.say_how_often_every_so_many':
     'Diga com que frequência: a cada tantos dias, ou a cada tantas horas de uso.',
   'errors.equipment.what_did_cost': 'Escreva quanto custou.',
+  'errors.equipment.owed_to_whom': 'Escolha o fornecedor a quem se deve.',
   'errors.equipment.what_service': 'Diga qual é a revisão.',
   'errors.equipment.what_wrong': 'Diga o que está mal.',
   'errors.production.already_closed': 'Isto já foi fechado.',

@@ -1462,6 +1462,7 @@ export const errors: Texts = {
   'errors.materials.not_enough_p_name_rolls_available': '{p_name} kwenye roli haitoshi: imebaki {picked}.',
   'errors.materials.there_already_roll_roll_no': 'Tayari kuna roli {roll_no}.',
   'errors.equipment.choose_what_kind_equipment': 'Chagua ni kifaa cha aina gani.',
+  'errors.equipment.bought_on_account': 'Kilinunuliwa kwa mkopo, hivyo msambazaji hawezi kubadilishwa.',
   'errors.equipment.how_many_litres': 'Weka lita ngapi.',
   'errors.equipment.meter_already_reads_run_hours': 'Mita tayari inasoma {run_hours}.',
   'errors.equipment.name_already_down_under_repair_no':
@@ -1470,6 +1471,7 @@ export const errors: Texts = {
   'errors.equipment.say_how_often_every_so_many':
     'Sema mara ngapi: kila baada ya siku fulani, au kila baada ya saa fulani za matumizi.',
   'errors.equipment.what_did_cost': 'Weka gharama yake.',
+  'errors.equipment.owed_to_whom': 'Chagua msambazaji anayedai.',
   'errors.equipment.what_service': 'Sema huduma ni nini.',
   'errors.equipment.what_wrong': 'Sema kasoro ni nini.',
   'errors.production.already_closed': 'Hii tayari imefungwa.',
