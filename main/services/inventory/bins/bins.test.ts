@@ -67,6 +67,7 @@ test('a list is picked from the fullest bin, packed, and dispatched once', async
   await putAway(4, a);
   await putAway(8, b);
   const list = await newList(5);
+  expect(list.items[0]!.bins.map((bin) => bin.quantity)).toEqual([8, 4]);
   await expect(mark(list, 'packed')).rejects.toThrow('open cannot be marked packed');
   expect(await pick(list, 2)).toMatchObject({ status: 'picking', items: [{ bin_code: 'B' }] });
   await expect(pick(list, 4)).rejects.toThrow('Only 3 are left');
