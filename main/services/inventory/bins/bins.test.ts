@@ -53,6 +53,25 @@ test('putting away changes the bins, but neither the level nor the low-stock not
   expect(shop.db.prepare(`SELECT title FROM notifications WHERE kind = 'low_stock'`).all()).toEqual([]);
 });
 
+test('the stock history says what moved between bins, and counts only what left', async () => {
+  await putAway(12, a);
+  const list = await newList(5);
+  await pick(list, 5);
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  const day = new Date().toISOString().slice(0, 10);
+  const history = await shop.call('inventory.stockHistory', { productId: rice, from: day, to: day });
+  expect(history).toMatchObject({ total_in: 12, total_out: 5, closing: 7 });
+  expect(history.rows.map(({ wording }) => wording)).toEqual([
+    'Dispatched from the warehouse',
+    'Moved within the warehouse',
+    'Taken from bin A',
+    'Put into bin A',
+    'Moved within the warehouse',
+    undefined,
+  ]);
+});
+
 test.each([
   ['different warehouse', () => addBin('C', keeper.addWarehouse('Cellar'))],
   ['no longer in use', () => addBin('C', shop.warehouseId, false)],

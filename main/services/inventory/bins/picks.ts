@@ -227,7 +227,15 @@ function returnToBin(ctx: ServiceContext, list: PickRow, line: PickLine): void {
   const stock = movementOf(list, line);
   const { bin_id: to_bin_id, picked_quantity: quantity } = line;
   const note = english('finance.memo.pick_cancelled', { number: list.pick_no });
-  if (to_bin_id) relocate(ctx, { ...stock, from_bin_id: null, to_bin_id, quantity, note });
+  const putBack = {
+    from_bin_id: null,
+    to_bin_id,
+    quantity,
+    reference_type: 'putaway',
+    reference_id: null,
+    note,
+  };
+  if (to_bin_id) relocate(ctx, { ...stock, ...putBack });
   addReserved(ctx, stock, -quantity);
   updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0 }, false);
 }
