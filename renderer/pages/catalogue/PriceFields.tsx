@@ -16,13 +16,17 @@ import type { ProductFields } from './ProductForm.tsx';
 import { useMarginText } from './productData.ts';
 import { costOf, type ProductDraft } from './productDraft.ts';
 
+type TaxedFields = ProductFields & { taxRates: readonly TaxRate[] };
+
 /** What a product costs and sells at. */
-export function MainPriceFields({ form }: ProductFields) {
+export function MainPriceFields({ form, taxRates }: TaxedFields) {
   const { t } = useT();
   const { ruled } = pricesOf(form.values);
   const price = ruled ?? form.values.selling_price;
   const madeFor = costOf(form.values);
-  const margin = useMarginText(madeFor, typeof price === 'number' ? price : 0);
+  const { tax_inclusive, tax_rate_id } = form.values;
+  const taxInside = tax_inclusive ? (taxRates.find(({ id }) => id === tax_rate_id)?.rate ?? 0) : 0;
+  const margin = useMarginText(madeFor, typeof price === 'number' ? price : 0, taxInside);
   return (
     <>
       {isSet(form.values) && form.values.recipe.length > 0 ? (
@@ -43,7 +47,7 @@ export function MainPriceFields({ form }: ProductFields) {
 }
 
 /** How the price is worked out, its limits and its tax. */
-export function PriceFields({ form, taxRates }: ProductFields & { taxRates: readonly TaxRate[] }) {
+export function PriceFields({ form, taxRates }: TaxedFields) {
   const { t } = useT();
   const { field } = form;
   const { cost, ruled } = pricesOf(form.values);
