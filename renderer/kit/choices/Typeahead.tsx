@@ -112,9 +112,7 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
         }}
         inputProps={{
           ...fieldState,
-          ...(props.placeholder || !fieldLabel
-            ? {}
-            : { 'aria-label': undefined, 'aria-labelledby': fieldLabel }),
+          ...(fieldLabel && { 'aria-label': undefined, 'aria-labelledby': fieldLabel }),
           role: 'combobox',
           'aria-expanded': open,
           'aria-controls': open ? id : undefined,
