@@ -1,21 +1,21 @@
 import { ClipboardCheck } from 'lucide-react';
 import type { ChecklistRun, StaffPeriod } from '../../../main/services/staff/records.ts';
-import { sayStartingText } from '../../../shared/settings/startingTexts.ts';
+import { sayStartingText, storedStartingText } from '../../../shared/settings/startingTexts.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useSettings, useSettingsForm } from '../../features/settings/index.ts';
 import { Card, Form, FormGrid, List, Row, SaveButton, TextareaField } from '../../kit/index.ts';
 
-const itemsOf = (text: string) =>
-  text
-    .split('\n')
-    .map((line) => line.trim())
-    .filter(Boolean);
 export function Checklists(period: StaffPeriod) {
   const translator = useT();
   const { t } = translator;
   const said = (label: string) => sayStartingText(translator, label);
+  const itemsOf = (text: string) =>
+    text
+      .split('\n')
+      .map((line) => storedStartingText(translator, line.trim()))
+      .filter(Boolean);
   const missedIn = ({ items }: ChecklistRun) =>
     items
       .filter(({ done }) => !done)

@@ -8,7 +8,7 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { Trans } from '../../../core/Trans.tsx';
 import { SettingsCard, useSettings, useSettingsForm } from '../../../features/settings/index.ts';
-import { type FieldBinding, SelectField, TextField } from '../../../kit/index.ts';
+import { type FieldBinding, FormGrid, SelectField, TextField } from '../../../kit/index.ts';
 import { InstalledVersion } from './InstalledVersion.tsx';
 
 /** The business's name, main type and contact, and how this computer is updated. */
@@ -47,22 +47,24 @@ export default function BusinessSettings() {
         label={t('settings.business.name')}
       />
       <BusinessTypeField {...form.field('business_type')} />
-      <TextField
-        {...form.field('phone')}
-        type="tel"
-        dir="ltr"
-        maxLength={40}
-        label={t('onboarding.business.phone')}
-      />
-      <TextField
-        {...form.field('email')}
-        inputMode="email"
-        dir="ltr"
-        maxLength={160}
-        label={t('onboarding.business.email')}
-      />
-      <TextField {...form.field('address')} maxLength={500} label={t('onboarding.business.address')} />
-      <TextField {...form.field('country')} maxLength={80} label={t('onboarding.business.country')} />
+      <FormGrid>
+        <TextField
+          {...form.field('phone')}
+          type="tel"
+          dir="ltr"
+          maxLength={40}
+          label={t('onboarding.business.phone')}
+        />
+        <TextField
+          {...form.field('email')}
+          inputMode="email"
+          dir="ltr"
+          maxLength={160}
+          label={t('onboarding.business.email')}
+        />
+        <TextField {...form.field('address')} maxLength={500} label={t('onboarding.business.address')} />
+        <TextField {...form.field('country')} maxLength={80} label={t('onboarding.business.country')} />
+      </FormGrid>
       <SelectField
         {...form.field('update_channel')}
         label={t('settings.business.updates')}
