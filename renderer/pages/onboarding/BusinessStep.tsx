@@ -51,6 +51,7 @@ export function BusinessStep({ answers, change, problem }: StepProps) {
         </Field>
         <Field label={t('onboarding.business.currency')} error={problem('currency')} required>
           <Combobox
+            name="currency"
             value={answers.currency}
             onChange={(currency) => change({ currency })}
             options={currencyOptions()}
