@@ -31,7 +31,6 @@ test("a dialog of the main process finds the shop's language", async () => {
   const answer = till.ask('backup.restore', { path });
   const dialog = await program.window(translatorFor(shop.db, 'fr').t('shell.native.restore_title'));
   await dialog.sees('Annuler');
-  // The window closes under the click.
-  await dialog.press('Annuler').catch(() => {});
+  await dialog.press('Annuler');
   expect(await answer).toEqual({ restored: false });
 });

@@ -196,6 +196,12 @@ test('the till opens a table, whose bill comes back to it; one opened by mistake
   await dialogs('Patio · ORD-000003');
   await tile('Beer');
   await main.press('Bill $5.00');
+  await main.sees('1 item has not been sent to the kitchen');
+  await main.page.locator('.notice button').click();
+  await dialogs('Patio · ORD-000003', 'Bar · KT-00004');
+  await main.page.keyboard.press('Escape');
+  await dialogs('Patio · ORD-000003');
+  await main.press('Bill $5.00');
   await main.fill('Tip', '1');
   await main.press('Charge at till');
   await shows(main, '.cart-pay strong', '$5.00');
@@ -256,7 +262,7 @@ test('guests’ orders are turned away, put on their table’s bill, or held at 
   await main.press('Accept');
   await dialogs('Window · ORD-000004');
   await main.press('Send to kitchen (1)');
-  await dialogs('Window · ORD-000004', 'Pool · KT-00004');
+  await dialogs('Window · ORD-000004', 'Pool · KT-00005');
 });
 
 test('a cook, whose first page is the kitchen, finds the way out of it', async () => {

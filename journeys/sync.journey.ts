@@ -61,8 +61,9 @@ test('a change that cannot be stored is named on every page, until the server no
   await window.open('/products');
   await window.sees('Sync held back: Odd jam');
 
-  kept.log.find(({ change }) => change.entity_uuid === 'broken')!.cleared = true;
+  // Pressed first: the notice goes by itself once the server no longer sends the change.
   await window.press('Synchronize now');
+  kept.log.find(({ change }) => change.entity_uuid === 'broken')!.cleared = true;
   await window.page.waitForSelector('.shell-notice', { hidden: true });
 
   cloud.on('POST /api/sync/pull', () =>

@@ -76,7 +76,7 @@ test('a person can tell support of a problem, and is asked before anything leave
   await evaluate(`pos.help('reportProblem')`);
   const question = await program.window('Report a problem');
   await question.sees('Send a report to Zorvaline support');
-  await question.press('Cancel').catch(() => {});
+  await question.press('Cancel');
   await expect.poll(() => readdirSync(join(program.userData, 'crash-reports', 'pending'))).toEqual([]);
 });
 

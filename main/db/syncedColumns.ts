@@ -102,14 +102,19 @@ const TIER = `CASE ${TIER_STEPS.map(({ tier, from }) => `WHEN ${LIFETIME_POINTS}
   .join(' ')}
   WHEN ${LIFETIME_POINTS} > 0 THEN 'standard' ELSE own.tier END`;
 
-/** A goods receipt keeps no total of its own: its value is what it posted. A cheque on account is a payment. */
+/**
+ * A goods receipt keeps no total of its own: its value is what it posted. A cheque on account is a payment. Equipment
+ * that was bought on account is owed too.
+ */
 const SUPPLIER_BALANCE = `(SELECT TOTAL(l.credit) FROM purchase_orders o CROSS JOIN goods_receipts g ON g.purchase_order_id = o.id
      CROSS JOIN journal_entries e ON e.reference_type = 'goods_receipt' AND e.reference_id = g.id
      CROSS JOIN journal_lines l ON l.entry_id = e.id WHERE o.supplier_id = own.id)
   - (SELECT TOTAL(total) FROM supplier_returns WHERE supplier_id = own.id)
   - (SELECT TOTAL(amount) FROM supplier_payments WHERE supplier_id = own.id)
   + (SELECT TOTAL(amount) FROM cheques WHERE supplier_id = own.id AND direction = 'issued' AND purpose = 'account'
-     AND status IN ('bounced', 'cancelled'))`;
+     AND status IN ('bounced', 'cancelled'))
+  + (SELECT TOTAL(l.credit) FROM fixed_assets a CROSS JOIN journal_entries e ON e.reference_type = 'fixed_asset' AND e.reference_id = a.id
+     CROSS JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2000' WHERE a.supplier_id = own.id)`;
 const ORDER_PAID = '(SELECT TOTAL(amount) FROM supplier_payments WHERE purchase_order_id = own.id)';
 /** Goods that have arrived say more than any other state. */
 const ORDER_STATUS = `CASE WHEN NOT EXISTS (SELECT 1 FROM goods_receipts WHERE purchase_order_id = own.id) THEN own.status
@@ -295,8 +300,12 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     from: {
       goods_receipts: `SELECT o.supplier_id FROM goods_receipts g JOIN purchase_orders o ON o.id = g.purchase_order_id
         WHERE g.id IN ids`,
-      journal_entries: `SELECT o.supplier_id FROM journal_entries e CROSS JOIN goods_receipts g ON g.id = e.reference_id
-        JOIN purchase_orders o ON o.id = g.purchase_order_id WHERE +e.reference_type = 'goods_receipt' AND e.id IN ids`,
+      journal_entries: `SELECT COALESCE(o.supplier_id, a.supplier_id) FROM journal_entries e
+        LEFT JOIN goods_receipts g ON e.reference_type = 'goods_receipt' AND g.id = e.reference_id
+        LEFT JOIN purchase_orders o ON o.id = g.purchase_order_id
+        LEFT JOIN fixed_assets a ON e.reference_type = 'fixed_asset' AND a.id = e.reference_id
+        WHERE +e.reference_type IN ('goods_receipt', 'fixed_asset') AND e.id IN ids`,
+      fixed_assets: 'SELECT supplier_id FROM fixed_assets WHERE id IN ids',
       supplier_returns: 'SELECT supplier_id FROM supplier_returns WHERE id IN ids',
       supplier_payments: 'SELECT supplier_id FROM supplier_payments WHERE id IN ids',
       cheques: 'SELECT supplier_id FROM cheques WHERE id IN ids',

@@ -569,6 +569,7 @@ const GROUPS = {
     'sendToKitchen',
     'transferTable',
     'mergeTables',
+    'priceSplit',
     'splitOrder',
     'setStatus',
     'modifierGroups',

@@ -1,4 +1,5 @@
 import { expect } from 'vitest';
+import { percentOf } from '../../shared/money.ts';
 import { computeCartTotals, priceCart } from '../../shared/sales/cart.ts';
 import { randomFrom } from '../../shared/testing/random.ts';
 import type { CheckoutResult, SaleDetail } from '../services/sales/records.ts';
@@ -15,22 +16,29 @@ import { plainTradeOf } from './tradeWork.ts';
 
 const STEPS_A_DAY = 60;
 const OPENING_STOCK = 5000;
+const NUMBERED_STOCK = 400;
+/** What the running promotion takes off the cheap goods. */
+const PER_CENT_OFF = 15;
 const PEOPLE = ['owner', 'manager'] as const;
 
+/** A variant is sold under its product's id. */
+type Article = Goods & { variant_id?: number; numbered?: boolean };
 type Sold = CheckoutResult & { cash: number };
 /** The work of one sale, with the deposits that it counted. */
 type SoldWork = { id: number; deposit: number };
 type Layby = { id: number; lines: Line[]; total: number; paid: number; cash: number };
 
 export class TradingShop {
-  readonly shop: Shop = openShop({ modules: ['loyalty', 'layby', 'accounting'] });
+  readonly shop: Shop = openShop({ modules: ['loyalty', 'layby', 'accounting', 'promotions'] });
   readonly till: Till = tillOf(this.shop);
   readonly trade = plainTradeOf(this.shop);
   readonly random: ReturnType<typeof randomFrom>;
   /** How often each kind of step really happened. */
   readonly done = new Map<string, number>();
 
-  goods: Goods[] = [];
+  goods: Article[] = [];
+  promoted = 0;
+  parked: { id: number; lines: Line[] }[] = [];
   customers: number[] = [];
   /** The stocked products that one unit of each product takes. */
   readonly contents = new Map<number, [id: number, quantity: number][]>();
@@ -77,15 +85,41 @@ export class TradingShop {
         { component_product_id: cheap.id, quantity: 6 },
       ],
     });
-    for (const { id } of [plain, cheap, batched]) {
+    const shirt = await till.product({ selling_price: 1999, cost_price: 800, opening_stock: 0 });
+    const half = { opening_stock: OPENING_STOCK / 2 };
+    const shirts = [
+      { ...shirt, name: 'Shirt, M', variant_id: await till.variant(shirt, 'M', half) },
+      {
+        ...shirt,
+        name: 'Shirt, XXL',
+        selling_price: 2333,
+        variant_id: await till.variant(shirt, 'XXL', { ...half, selling_price: 2333, cost_price: 1001 }),
+      },
+    ];
+    const phone = await till.product({
+      selling_price: 19_900,
+      cost_price: 12_345,
+      track_serials: true,
+      opening_stock: NUMBERED_STOCK,
+    });
+    const serials = Array.from({ length: NUMBERED_STOCK }, (_, n) => `IMEI-${n}`);
+    await shop.call('serials.register', { product_id: phone.id, serials });
+    await shop.call('promotions.save', {
+      name: 'Cheaper still',
+      kind: 'percentage',
+      value: PER_CENT_OFF,
+      product_id: cheap.id,
+    });
+    this.promoted = cheap.id;
+    for (const { id } of [plain, cheap, batched, shirt, phone]) {
       this.contents.set(id, [[id, 1]]);
-      this.shelves.set(id, OPENING_STOCK);
+      this.shelves.set(id, id === phone.id ? NUMBERED_STOCK : OPENING_STOCK);
     }
     this.contents.set(set.id, [
       [plain.id, 1],
       [cheap.id, 6],
     ]);
-    this.goods = [plain, cheap, batched, service, set];
+    this.goods = [plain, cheap, batched, service, set, ...shirts, { ...phone, numbered: true }];
     for (let n = 0; n < 3; n++) this.customers.push(await till.customer());
   }
 
@@ -101,20 +135,37 @@ export class TradingShop {
     }
   }
 
+  /** Without the numbers that a lay-by or a parked cart keeps. */
+  numbersOnShelves(): string[] {
+    const kept = new Set(
+      [...this.laybys, ...this.parked].flatMap(({ lines }) => lines.flatMap(({ serials = [] }) => serials)),
+    );
+    return this.shop.db
+      .prepare<{ serial: string }>(`SELECT serial FROM product_serials WHERE status = 'in_stock' ORDER BY id`)
+      .all()
+      .flatMap(({ serial }) => (kept.has(serial) ? [] : serial));
+  }
+
+  /** As the till sends it: with the promotion on every line that nobody gave a discount by hand. */
   cart(): Line[] {
     const { random, chance } = this;
-    return Array.from({ length: random.whole(1, 5) }, () =>
-      this.till.line(
-        this.any(this.goods)!,
-        chance(0.25) ? random.whole(1, 2999) / 1000 : random.whole(1, 4),
-        {
-          tax_rate: random.pick([0, 7.5, 20]),
-          tax_inclusive: chance(0.5),
-          ...(chance(0.2) && { discount_percent: random.pick([10, 33.33]) }),
-          ...(chance(0.05) && { is_comp: true, discount_percent: 100, discount_reason: 'Damaged' }),
-        },
-      ),
-    );
+    const numbers = this.numbersOnShelves();
+    return Array.from({ length: random.whole(1, 5) }, () => {
+      const article = this.any(this.goods)!;
+      const quantity = chance(0.25) ? random.whole(1, 2999) / 1000 : random.whole(1, 4);
+      const line = this.till.line(article, article.numbered ? Math.ceil(quantity) : quantity, {
+        variant_id: article.variant_id,
+        tax_rate: random.pick([0, 7.5, 20]),
+        tax_inclusive: chance(0.5),
+        ...(chance(0.2) && { discount_percent: random.pick([10, 33.33]) }),
+        ...(chance(0.05) && { is_comp: true, discount_percent: 100, discount_reason: 'Damaged' }),
+      });
+      if (article.numbered) line.serials = numbers.splice(0, line.quantity);
+      if (line.product_id !== this.promoted || line.discount_percent) return line;
+      this.note('promotion');
+      const discount_amount = percentOf(line.unit_price * line.quantity, PER_CENT_OFF);
+      return { ...line, discount_amount, promotion_id: 1 };
+    });
   }
 
   /** Splits what is due over random tenders. `cash` is what the customer hands over in notes. */
@@ -184,7 +235,7 @@ export class TradingShop {
       'SELECT TOTAL(loyalty_points) FROM customers WHERE id = ?',
       customer_id ?? 0,
     );
-    const redeem_points = chance(0.3) ? Math.min(held, random.whole(1, 40)) : 0;
+    const redeem_points = chance(0.3) ? Math.max(0, Math.min(held, random.whole(1, 40))) : 0;
     if (redeem_points) this.note('points');
     const order_discount_amount = chance(0.2) ? random.whole(1, 900) : 0;
     const { total } = priceCart(lines, {
@@ -221,7 +272,8 @@ export class TradingShop {
         'SELECT id, balance, status FROM gift_cards',
         'SELECT id, account_balance, loyalty_points FROM customers',
         'SELECT id, quantity FROM product_batches',
-        'SELECT product_id, quantity FROM inventory_levels',
+        'SELECT product_id, variant_id, quantity FROM inventory_levels',
+        'SELECT serial, status, sale_id FROM product_serials',
       ].map((sql) => this.shop.db.prepare(sql).all()),
     ];
     let before: unknown;
@@ -317,6 +369,52 @@ export class TradingShop {
     this.note('payment on account');
   }
 
+  /** Parks a cart, or rings up one that was parked. Its goods may cost something else by now. */
+  async tendParkedCart(): Promise<void> {
+    const { shop, as } = this;
+    if (this.parked.length === 0 || this.chance(0.5)) {
+      const lines = this.cart();
+      const { id } = await shop.call('sales.hold', { lines, total: computeCartTotals(lines).total }, { as });
+      this.parked.push({ id, lines });
+      return;
+    }
+    const { id, lines } = this.parked.shift()!;
+    expect((await shop.call('sales.resumeHeld', { id }, { as })).lines).toEqual(lines);
+    await this.ringUp(lines, computeCartTotals(lines).total, { held_sale_id: id });
+    this.note('parked cart');
+  }
+
+  /** The quoted price holds, whatever the goods cost by now. */
+  async sellQuoted(): Promise<void> {
+    const lines = this.cart().filter(({ is_comp }) => !is_comp);
+    if (lines.length === 0) return;
+    const customer_id = this.any(this.customers)!;
+    const quoted = lines.map(({ product_id, variant_id, quantity, unit_price, discount_percent }) => ({
+      product_id,
+      variant_id,
+      quantity,
+      unit_price,
+      discount_percent,
+    }));
+    const { invoice } = await this.shop.call(
+      'invoices.save',
+      { customer_id, lines: quoted },
+      { as: this.as },
+    );
+    await this.changePrice();
+    await this.ringUp(lines, computeCartTotals(lines).total, { invoice_id: invoice.id, customer_id });
+    this.note('quote');
+  }
+
+  /** The new price holds for the carts that follow. */
+  async changePrice(): Promise<void> {
+    const article = this.any(this.goods.filter(({ variant_id }) => !variant_id))!;
+    article.selling_price += this.random.whole(-1, 2);
+    this.shop.db
+      .prepare('UPDATE products SET selling_price = ? WHERE id = ?')
+      .run(article.selling_price, article.id);
+  }
+
   async tendLayby(): Promise<void> {
     const { shop, till, random, chance, as } = this;
     const method = random.pick(['cash', 'card']);
@@ -406,6 +504,10 @@ export class TradingShop {
     for (const [id, quantity] of this.shelves) expect(till.stock({ id })).toBeCloseTo(quantity, 6);
     const batched = this.goods[2]!;
     expect(till.value('SELECT TOTAL(quantity) FROM product_batches')).toBeCloseTo(till.stock(batched), 6);
+    const numbered = this.goods.find((article) => article.numbered)!;
+    expect(till.value(`SELECT COUNT(*) FROM product_serials WHERE status = 'in_stock'`)).toBe(
+      till.stock(numbered),
+    );
 
     const ledger = till.ledger();
     const sum = (amounts: Iterable<number>) => [...amounts].reduce((total, amount) => total + amount, 0);
@@ -442,6 +544,9 @@ export class TradingShop {
         'tendLayby',
         'tendJob',
         'tendJob',
+        'tendParkedCart',
+        'changePrice',
+        'sellQuoted',
       ] as const);
       await this[next]();
       await this.assertFigures();

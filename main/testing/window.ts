@@ -3,7 +3,7 @@ import { copyFileSync, cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync,
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
-import { type Browser, connect, type NodeFor, type Page } from 'puppeteer-core';
+import { type Browser, connect, LocatorEvent, type NodeFor, type Page } from 'puppeteer-core';
 import type { ChannelAnswer } from '../ipc/answers.ts';
 import type { Channel } from '../ipc/contract.ts';
 import type { ChannelInput } from '../ipc/schemas/index.ts';
@@ -261,11 +261,26 @@ function uncover(control: NodeFor<string>): boolean {
 
 function toTestWindow(page: Page): TestWindow {
   page.setDefaultTimeout(PATIENCE);
+  const closed = new AbortController();
+  page.once('close', () => closed.abort());
+  page.browser().once('disconnected', () => closed.abort());
   const named = (name: string, role = '') =>
     page.locator(`::-p-aria([name="${name.replaceAll('"', '\\"')}"]${role})`);
   return {
     page,
-    press: (name) => named(name).filter(uncover).click(),
+    async press(name) {
+      const button = named(name).filter(uncover);
+      let clicked = false;
+      button.once(LocatorEvent.Action, () => {
+        clicked = true;
+      });
+      try {
+        await button.click({ signal: closed.signal });
+      } catch (failure) {
+        // A click may close its own window before the browser confirms it.
+        if (!clicked || !closed.signal.aborted) throw failure;
+      }
+    },
     async fill(label, text) {
       const ready = (field: NodeFor<string>) => !field.matches(':disabled') && field.checkVisibility();
       const field = await named(label, '[role="textbox"]').filter(ready).filter(uncover).waitHandle();

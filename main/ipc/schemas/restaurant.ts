@@ -77,6 +77,7 @@ export const restaurantSchemas = {
       source_order_ids: z.array(id).max(200).optional(),
       source_order_id: id.optional(),
     }),
+  'restaurant.priceSplit': () => z.object({ order_id: id, bills: z.array(splitBill).max(100) }),
   'restaurant.splitOrder': () =>
     z.object({
       order_id: id,

@@ -1,10 +1,14 @@
 import { type LineModifier, parseModifiers } from '../../../shared/catalogue/modifiers.ts';
+import { applyPromotions, type PromotionContext } from '../../../shared/catalogue/promotions.ts';
 import { lineName } from '../../../shared/restaurant/tableOrder.ts';
 import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { pick } from '../../pick.ts';
 import { listGroups } from '../catalogue/modifiers/groups.ts';
+import { applicablePromotions, exhaustedPromotions } from '../catalogue/promotions/promotions.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 import type { RestaurantOrderItem } from './records.ts';
 
 type SoldProduct = Pick<
@@ -73,7 +77,44 @@ export function localOptions(ctx: ServiceContext, { product_id, modifiers }: Car
   });
 }
 
-/** What the guests owe for these lines, with tax and before any tip or discount. */
-export function billTotal(ctx: ServiceContext, items: readonly RestaurantOrderItem[]): number {
-  return computeCartTotals(orderLines(ctx, items)).total;
+/** What the till will take for each of these bills: with tax and today's promotions, before any tip. */
+export function billTotals(ctx: ServiceContext, bills: readonly Bill[]): number[] {
+  const offers = moduleEnabled(ctx.db, 'promotions') ? applicablePromotions(ctx) : [];
+  const carts = bills.map(({ items }) => orderLines(ctx, items));
+  if (offers.length === 0) return carts.map((lines) => computeCartTotals(lines).total);
+
+  const products = groupsOfProducts(ctx, carts.flat());
+  const customers = new Map<number | null, CustomerOffers>();
+  return bills.map(({ customer_id }, position) => {
+    const customer = customers.get(customer_id) ?? offersFor(ctx, customer_id);
+    customers.set(customer_id, customer);
+    const lines = applyPromotions(carts[position]!, offers, {
+      ...customer,
+      categoryOf: (id) => products.get(id)?.category_id,
+      collectionOf: (id) => products.get(id)?.collection_id,
+    });
+    return computeCartTotals(lines).total;
+  });
+}
+
+type Bill = { customer_id: number | null; items: readonly RestaurantOrderItem[] };
+type CustomerOffers = Pick<PromotionContext, 'exhausted' | 'customerTier' | 'customerGroupId'>;
+
+function groupsOfProducts(ctx: ServiceContext, lines: readonly CartLine[]) {
+  const rows = ctx.db
+    .prepare<Pick<Tables['products'], 'id' | 'category_id' | 'collection_id'>>(
+      'SELECT id, category_id, collection_id FROM products WHERE id IN (SELECT value FROM json_each(?))',
+    )
+    .all(JSON.stringify(lines.map((line) => line.product_id)));
+  return new Map(rows.map((row) => [row.id, row]));
+}
+
+function offersFor(ctx: ServiceContext, customerId: number | null): CustomerOffers {
+  const customer = customerId ? findRow(ctx, 'customers', customerId) : undefined;
+  const registered = customer && !customer.is_walk_in ? customer : null;
+  return {
+    exhausted: exhaustedPromotions(ctx, registered?.id),
+    customerTier: customer?.tier ?? 'standard',
+    customerGroupId: registered?.customer_group_id,
+  };
 }

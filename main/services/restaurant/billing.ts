@@ -7,7 +7,7 @@ import { audit } from '../audit/audit.ts';
 import { workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import { assertOrderAccess, canServeOrder, waiterHeld } from '../waiters/access.ts';
-import { billTotal, localOptions, orderLines } from './billLines.ts';
+import { billTotals, localOptions, orderLines } from './billLines.ts';
 import { releaseTable, setTableStatus } from './floor.ts';
 import { completeTickets } from './kitchen/tickets.ts';
 import { LIVE, lineUuids, orderTitle } from './orderRules.ts';
@@ -32,7 +32,11 @@ export const restaurantWork: TradeWorkProvider = {
       )
       .all(JSON.stringify(orders.map((order) => order.id)));
     const itemsOf = Map.groupBy(items, (item) => item.order_id);
-    return orders.map((order) => ({
+    const totals = billTotals(
+      ctx,
+      orders.map(({ id, customer_id }) => ({ customer_id, items: itemsOf.get(id) ?? [] })),
+    );
+    return orders.map((order, position) => ({
       kind: 'restaurant_order',
       id: order.id,
       ref: order.order_no,
@@ -41,7 +45,7 @@ export const restaurantWork: TradeWorkProvider = {
       customer_name: order.customer_name,
       phone: order.phone,
       status: order.status,
-      amount_due: billTotal(ctx, itemsOf.get(order.id) ?? []),
+      amount_due: totals[position]!,
       parts: ['full'],
       at: order.opened_at,
     }));

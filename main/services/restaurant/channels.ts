@@ -19,7 +19,7 @@ import { counterCard, listTableCodes, shopCode, tableCards } from './qr/codes.ts
 import { qrPollerOf } from './qr/poller.ts';
 import { acceptQrOrder, assertCounterOrder, listQrOrders, rejectQrOrder } from './qr/qrOrders.ts';
 import type { SentOrder } from './records.ts';
-import { splitOrder } from './splitOrder.ts';
+import { priceSplit, splitOrder } from './splitOrder.ts';
 import { addToOrder, getWaiterOrder, placeOrder, sendOrder, setOrderStep } from './waiterOrders.ts';
 
 export function registerRestaurantHandlers(): void {
@@ -78,11 +78,10 @@ function registerFloorAndOrders(): void {
     const sources = source_order_ids?.length ? source_order_ids : (source_order_id ?? []);
     return tellKitchen(app, { order_id }, mergeOrders(app.serviceContext(), order_id, sources));
   });
-  serve(
-    'restaurant.splitOrder',
-    { module, permission: 'restaurant.split' },
-    (ctx, { order_id, bills, item_ids }) =>
-      splitOrder(ctx, order_id, bills?.length ? bills : (item_ids ?? [])),
+  const split = { module, permission: 'restaurant.split' } as const;
+  serve('restaurant.priceSplit', split, priceSplit);
+  serve('restaurant.splitOrder', split, (ctx, { order_id, bills, item_ids }) =>
+    splitOrder(ctx, order_id, bills?.length ? bills : (item_ids ?? [])),
   );
 }
 

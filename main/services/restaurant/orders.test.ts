@@ -333,6 +333,33 @@ describe('moving, merging and splitting', () => {
     expect(await house.onFloor(corner)).toMatchObject({ status: 'served', current_order_id: merged.id });
   });
 
+  test('a bill names what the till takes, and a split plan the offer that it would end', async () => {
+    await shop.call('promotions.save', {
+      name: 'Third beer free',
+      kind: 'buy_x_get_y',
+      value: 0,
+      min_quantity: 2,
+      free_quantity: 1,
+      category_id: house.drinks,
+    });
+    const order = await house.open(window, house.burger, { dish: house.beer, quantity: 3 });
+    expect(order).toMatchObject({ subtotal: 2500, bill_total: 2000 });
+    const priced = (bills: { items: { item_id: number; quantity: number }[] }[]) =>
+      shop.call('restaurant.priceSplit', { order_id: order.id, bills });
+    const [burger, beers] = order.items;
+    expect(await priced([{ items: [{ item_id: beers!.id, quantity: 3 }] }])).toEqual({
+      total: 2000,
+      lost_offers: 0,
+    });
+    expect(await priced([{ items: [{ item_id: burger!.id, quantity: 1 }] }])).toMatchObject({ total: 2000 });
+    const evenly = splitEvenly(order.items, 4).map(({ items }) => ({ items: [...items] }));
+    expect(await priced(evenly)).toEqual({ total: 2500, lost_offers: 500 });
+
+    const [work] = await shop.call('tradeWork.open', { kinds: ['restaurant_order'] });
+    expect(work).toMatchObject({ amount_due: 2000 });
+    expect((await house.pay(order)).sale.total).toBe(2000);
+  });
+
   test('a plan that would lose a cent, or leave nothing behind, changes nothing', async () => {
     const order = await house.open(window, house.burger);
     const item_id = order.items[0]!.id;

@@ -14,7 +14,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { orderOpened } from '../waiters/tableEvents.ts';
-import { billTotal } from './billLines.ts';
+import { billTotals } from './billLines.ts';
 import { liveOrderAt, requireTable, setTableStatus } from './floor.ts';
 import { LIVE, requireLive } from './orderRules.ts';
 import type {
@@ -82,7 +82,8 @@ export function getOrder(ctx: ServiceContext, id: number): OrderDetail {
        WHERE o.table_id = ? AND o.id <> ? AND ${LIVE} ORDER BY o.id`,
     )
     .all(order.table_id, id);
-  return { ...order, items, tickets, siblings, bill_total: billTotal(ctx, items) };
+  const [bill_total = 0] = billTotals(ctx, [{ customer_id: order.customer_id, items }]);
+  return { ...order, items, tickets, siblings, bill_total };
 }
 
 /** The lines of an order that are not cancelled. */

@@ -17,6 +17,7 @@ export interface RestaurantAnswers {
   'restaurant.sendToKitchen': SentOrder & { documents: KitchenDocument[] };
   'restaurant.transferTable': MovedOrder & { documents: KitchenDocument[] };
   'restaurant.mergeTables': OrderDetail;
+  'restaurant.priceSplit': SplitPrice;
   'restaurant.splitOrder': SplitResult;
   'restaurant.setStatus': OrderDetail;
 
@@ -102,7 +103,7 @@ export type OrderDetail = NamedOrder & {
   tickets: KitchenTicket[];
   /** The other live bills of the table. */
   siblings: SiblingOrder[];
-  /** What the till charges: the lines with their tax, without the tip. */
+  /** What the till charges: the lines with their tax and today's promotions, without the tip. */
   bill_total: number;
 };
 
@@ -110,6 +111,9 @@ export type SentOrder = { tickets: KitchenTicket[]; order: OrderDetail };
 export type MovedOrder = OrderDetail & { from_table: string | null; to_table: string };
 /** `split` is the first of the new bills. */
 export type SplitResult = { original: OrderDetail; bills: OrderDetail[]; split: OrderDetail };
+
+/** What the till will take for the bills of a split plan. `lost_offers` is what a promotion takes off undivided only. */
+export type SplitPrice = { total: number; lost_offers: number };
 
 /** A slip to print. A move slip has no ticket: its `ticket_id` is 0. */
 export type KitchenDocument = {

@@ -11,11 +11,13 @@ import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import { AppError, invalid } from '../../errors.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
-import { requireLive, requireTableService } from './orderRules.ts';
+import { billTotals } from './billLines.ts';
+import { requireLive, requireOrder, requireTableService } from './orderRules.ts';
 import { getOrder, insertOrder, orderItems, recalc } from './orders.ts';
-import type { OrderedDish, RestaurantOrderItem, SplitResult } from './records.ts';
+import type { OrderedDish, RestaurantOrderItem, SplitPrice, SplitResult } from './records.ts';
 
 /** The new bills, or the ids of the lines that go whole onto one new bill. */
 export type SplitPlan = readonly PlannedBill[] | readonly number[];
@@ -76,6 +78,32 @@ export function splitOrder(ctx: ServiceContext, orderId: number, plan: SplitPlan
     });
     return { original, bills, split: bills[0]! };
   });
+}
+
+/** Every share is rounded to whole cents, so the bills may differ a little from the whole without a lost offer. */
+export function priceSplit(
+  ctx: ServiceContext,
+  { order_id, bills }: ChannelData<'restaurant.priceSplit'>,
+): SplitPrice {
+  const { customer_id } = requireOrder(ctx, order_id);
+  const lines = orderItems(ctx, order_id);
+  const left = new Map(lines.map((line) => [line.id, line.quantity]));
+  const divided = bills.map((bill) => ({
+    customer_id: bill.customer_id ?? null,
+    items: bill.items.flatMap(({ item_id, quantity }) => {
+      const line = lines.find(({ id }) => id === item_id);
+      left.set(item_id, (left.get(item_id) ?? 0) - quantity);
+      return line ? { ...line, quantity } : [];
+    }),
+  }));
+  const staying = lines
+    .map((line) => ({ ...line, quantity: roundTo(left.get(line.id)!, SHARE_DECIMALS) }))
+    .filter(({ quantity }) => quantity > QUANTITY_EPSILON);
+  const parts = [{ customer_id, items: staying }, ...divided];
+  const [whole = 0, ...totals] = billTotals(ctx, [{ customer_id, items: lines }, ...parts]);
+  const total = totals.reduce((sum, amount) => sum + amount, 0);
+  const rounded = parts.reduce((count, { items }) => count + items.length, 0);
+  return { total, lost_offers: total - whole > rounded ? total - whole : 0 };
 }
 
 function plannedBills(plan: SplitPlan, lines: readonly RestaurantOrderItem[]): readonly PlannedBill[] {

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 
 import { TradingShop } from '../../testing/tradingShop.ts';
 
-const DAYS = 4;
+const DAYS = 8;
 
 test.each([20_260_101, 7, 31_337])(
   'the books add up after every step of trading days %i',
@@ -23,9 +23,12 @@ test.each([20_260_101, 7, 31_337])(
       'lay-by called off',
       'lay-by collected',
       'lay-by instalment',
+      'parked cart',
       'part of work returned',
       'payment on account',
       'points',
+      'promotion',
+      'quote',
       'return by card',
       'return by cash',
       'return by credit',

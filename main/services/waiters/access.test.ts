@@ -38,6 +38,7 @@ describe('a waiter and the tables of others', () => {
       () => ann.call('restaurant.saveOrderDetails', { order_id }),
       () => ann.call('restaurant.setStatus', { order_id, status: 'served' }),
       () => ann.call('restaurant.splitOrder', { order_id, item_ids: [item_id] }),
+      () => ann.call('restaurant.priceSplit', { order_id, bills: [] }),
       () => ann.call('restaurant.transferTable', { order_id, to_table_id: free }),
       () => ann.call('restaurant.transferTable', { order_id: anns.id, to_table_id: t2 }),
       () => ann.call('restaurant.mergeTables', { target_order_id: anns.id, source_order_id: order_id }),

@@ -15,6 +15,7 @@ export function registerTableServiceGuards(): void {
     'sendToKitchen',
     'saveOrderDetails',
     'setStatus',
+    'priceSplit',
     'splitOrder',
   ] as const) {
     whenHeld(`restaurant.${action}`, (ctx, { order_id }) => assertOrderAccess(ctx, order_id));

@@ -61,9 +61,17 @@ export function listLog(
   ctx: ServiceContext,
   { level, ...page }: ChannelData<'waiters.log'>,
 ): PageResult<WaiterLogEntry> {
+  // Some details name tables and people by their ids.
+  const named = (path: string) => `json_each(IIF(json_valid(l.detail), l.detail, '{}'), '${path}') named`;
   return paginate(
     ctx.db,
-    `SELECT l.*, (SELECT full_name FROM users WHERE id = l.user_id) AS full_name
+    `SELECT l.*, (SELECT full_name FROM users WHERE id = l.user_id) AS full_name,
+       (SELECT name FROM restaurant_tables WHERE id = l.table_id) AS table_name,
+       (SELECT order_no FROM restaurant_orders WHERE id = l.order_id) AS order_no,
+       (SELECT group_concat(t.name, ', ') FROM ${named('$.tables')} JOIN restaurant_tables t ON t.id = named.value)
+         AS detail_tables,
+       (SELECT group_concat(u.full_name, ', ') FROM ${named('$.to')} JOIN users u ON u.id = named.value)
+         AS detail_people
      FROM waiter_log l ${level ? LEVEL_FILTERS[level] : ''}`,
     [],
     { ...page, orderBy: 'l.id DESC' },

@@ -27,7 +27,9 @@ function canNudge({ user }: ServiceContext): boolean {
 export function nudge(ctx: ServiceContext, ticketId: number): SentNudge & { pickup: PickupState } {
   const user = requireUser(ctx);
   if (!canNudge(ctx)) {
-    logWaiter(ctx, 'warn', 'access.refused', { detail: { reason: 'nudge', ticket_id: ticketId } });
+    logWaiter(ctx, 'warn', 'access.refused', {
+      detail: { reason: 'errors.waiters.cannot_nudge', ticket_id: ticketId },
+    });
     throw new AppError('forbidden', msg('errors.waiters.cannot_nudge'), { ticket_id: ticketId }, 403);
   }
   if (!waitersOn(ctx)) throw invalid(msg('errors.waiters.nudge_off'));

@@ -112,7 +112,14 @@ export type WaiterOrderRow = Tables['restaurant_orders'] & {
   items_ready: number;
 };
 
-export type WaiterLogEntry = Tables['waiter_log'] & { full_name: string | null };
+export type WaiterLogEntry = Tables['waiter_log'] & {
+  full_name: string | null;
+  table_name: string | null;
+  order_no: string | null;
+  /** The names of the tables and people that the detail holds by their ids. */
+  detail_tables: string | null;
+  detail_people: string | null;
+};
 
 /** Amounts are minor units. An average is null when there is nothing to take it over. */
 export type WaiterPerformance = {

@@ -20,13 +20,16 @@ export type QuantityStepperProps = {
   onType?: () => void;
   /** A screen's own names for the group and the buttons. */
   labels?: { group?: string; fewer?: string; more?: string; type?: string };
+  /** Disables the minus and says why. */
+  noFewerBecause?: string;
   /** Disables the plus and says why. */
   noMoreBecause?: string;
 };
 
 /** A quantity between a minus and a plus. A press on it never reaches the row that it stands in. */
 export function QuantityStepper(props: QuantityStepperProps) {
-  const { value, name, min = 1, max = LARGEST_QUANTITY, disabled, onType, labels, noMoreBecause } = props;
+  const { value, name, min = 1, max = LARGEST_QUANTITY, disabled, onType, labels } = props;
+  const { noFewerBecause, noMoreBecause } = props;
   const { t } = useT();
   const step = (by: number) => props.onChange(clamp(tidyQuantity(value + by), min, max));
   const keepFromRow = (event: MouseEvent) => event.stopPropagation();
@@ -42,7 +45,8 @@ export function QuantityStepper(props: QuantityStepperProps) {
       <IconButton
         icon={Minus}
         label={labels?.fewer ?? t('common.stepper.fewer', { name })}
-        disabled={value <= min}
+        {...(noFewerBecause && { title: noFewerBecause })}
+        disabled={value <= min || Boolean(noFewerBecause)}
         onClick={() => step(-1)}
       />
       {onType ? (

@@ -1,3 +1,4 @@
+import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useLive, useQuery } from '../../core/queries.ts';
 import { Page } from '../../features/page/index.ts';
@@ -14,11 +15,12 @@ import './manage/waiters.css';
 /** Where a manager runs the floor staff. */
 export default function WaitersPage() {
   const { t } = useT();
+  const { can } = useApp();
   const tabs = usePageTabs([
     { key: 'team', label: t('restaurant.waiters.tab.team') },
     { key: 'tables', label: t('restaurant.waiters.tab.tables') },
     { key: 'shifts', label: t('restaurant.waiters.tab.shifts') },
-    { key: 'performance', label: t('restaurant.waiters.tab.performance') },
+    can('reports.view') && { key: 'performance', label: t('restaurant.waiters.tab.performance') },
     { key: 'activity', label: t('restaurant.waiters.tab.activity') },
     { key: 'settings', label: t('restaurant.waiters.tab.settings') },
   ]);

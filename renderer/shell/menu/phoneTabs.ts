@@ -8,6 +8,7 @@ const PHONE_PRIORITY: readonly NavKey[] = [
   'tickets',
   'jobs',
   'tables',
+  'my_floor',
   'products',
   'inventory',
   'customers',

@@ -409,7 +409,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'الطابعة',
   'products.labels.layout.dpi': 'دقة الطابعة (dpi)',
   'products.labels.layout.dpi_hint':
-    'تُرسم الخطوط بنقاط كاملة من الطابعة. استخدم طابعة 300 dpi للملصقات الأضيق من 30 مم.',
+    'تُرسم الخطوط بنقاط كاملة من الطابعة. طابعة الملصقات على الشبكة تأخذ دقتها من الإعدادات › الطابعات.',
   'products.labels.layout.nudge_right': 'تحريك إلى اليمين (مم)',
   'products.labels.layout.nudge_down': 'تحريك إلى أسفل (مم)',
   'products.labels.layout.nudge_hint':

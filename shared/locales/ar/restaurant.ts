@@ -188,6 +188,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'الحساب',
   'restaurant.bill.total': 'الإجمالي للدفع',
+  'restaurant.bill.unsent':
+    '{count, plural, zero {أُرسلت كل الأصناف إلى المطبخ} one {صنف واحد لم يُرسل إلى المطبخ} two {صنفان لم يُرسلا إلى المطبخ} few {# أصناف لم تُرسل إلى المطبخ} many {# صنفًا لم تُرسل إلى المطبخ} other {# صنف لم تُرسل إلى المطبخ}}',
   'restaurant.bill.tip': 'الإكرامية',
   'restaurant.bill.tip_negative': 'لا يمكن أن تكون الإكرامية أقل من الصفر.',
   'restaurant.bill.at_till_hint': 'يُدفع الحساب في نقطة البيع. تُسجل الإكرامية على الطلب ولا تضاف إلى الحساب.',
@@ -277,6 +279,8 @@ export const restaurant: Texts = {
   'restaurant.split.nothing_body': 'أضف أصنافًا إلى الطلب أولًا.',
   'restaurant.split.summary':
     '{count, plural, zero {بلا حسابات} one {حساب واحد} two {حسابان} few {# حسابات} many {# حسابًا} other {# حساب}}، المجموع {amount}',
+  'restaurant.split.offer_ends':
+    'تقسيم الحساب ينهي عرضًا: يدفع الضيوف {amount} في المجموع، أي أكثر بمقدار {more}.',
   'restaurant.split.submit': 'تقسيم الحساب',
   'restaurant.split.done':
     'قُسّم إلى {count, plural, zero {0 حساب} one {حساب واحد} two {حسابين} few {# حسابات} many {# حسابًا} other {# حساب}}',

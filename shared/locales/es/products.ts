@@ -414,7 +414,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Impresora',
   'products.labels.layout.dpi': 'Resolución de la impresora (ppp)',
   'products.labels.layout.dpi_hint':
-    'Las barras se dibujan en puntos enteros de la impresora. Use una de 300 ppp para etiquetas de menos de 30 mm.',
+    'Las barras se dibujan en puntos enteros de la impresora. En una impresora de etiquetas en red cuenta la resolución de Configuración › Impresoras.',
   'products.labels.layout.nudge_right': 'Mover a la derecha (mm)',
   'products.labels.layout.nudge_down': 'Mover hacia abajo (mm)',
   'products.labels.layout.nudge_hint':

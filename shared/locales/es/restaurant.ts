@@ -184,6 +184,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'Cuenta',
   'restaurant.bill.total': 'Total a pagar',
+  'restaurant.bill.unsent':
+    '{count, plural, one {# artículo no se ha enviado a cocina} other {# artículos no se han enviado a cocina}}',
   'restaurant.bill.tip': 'Propina',
   'restaurant.bill.tip_negative': 'Una propina no puede ser menor que cero.',
   'restaurant.bill.at_till_hint':
@@ -270,6 +272,8 @@ export const restaurant: Texts = {
   'restaurant.split.nothing': 'No hay nada que dividir',
   'restaurant.split.nothing_body': 'Agregue antes artículos al pedido.',
   'restaurant.split.summary': '{count, plural, one {# cuenta} other {# cuentas}}, {amount} en total',
+  'restaurant.split.offer_ends':
+    'Al dividir la cuenta se pierde una oferta: los clientes pagan {amount} en total, {more} más.',
   'restaurant.split.submit': 'Dividir cuenta',
   'restaurant.split.done': '{count, plural, one {Dividida en # cuenta} other {Dividida en # cuentas}}',
   'restaurant.split.done_body': 'Cada una se paga por separado.',

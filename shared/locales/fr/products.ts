@@ -415,7 +415,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Imprimante',
   'products.labels.layout.dpi': 'Résolution de l’imprimante (dpi)',
   'products.labels.layout.dpi_hint':
-    'Les barres sont dessinées en points entiers de l’imprimante. Utilisez une imprimante de 300 dpi pour les étiquettes de moins de 30 mm de large.',
+    'Les barres sont dessinées en points entiers de l’imprimante. Pour une imprimante d’étiquettes en réseau, c’est la résolution de Paramètres › Imprimantes qui compte.',
   'products.labels.layout.nudge_right': 'Décaler à droite (mm)',
   'products.labels.layout.nudge_down': 'Décaler vers le bas (mm)',
   'products.labels.layout.nudge_hint':

@@ -185,6 +185,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'Addition',
   'restaurant.bill.total': 'Total à payer',
+  'restaurant.bill.unsent':
+    '{count, plural, one {# article n’a pas été envoyé en cuisine} other {# articles n’ont pas été envoyés en cuisine}}',
   'restaurant.bill.tip': 'Pourboire',
   'restaurant.bill.tip_negative': 'Un pourboire ne peut pas être négatif.',
   'restaurant.bill.at_till_hint':
@@ -272,6 +274,8 @@ export const restaurant: Texts = {
   'restaurant.split.nothing': 'Rien à partager',
   'restaurant.split.nothing_body': 'Ajoutez d’abord des articles à la commande.',
   'restaurant.split.summary': '{count, plural, one {# addition} other {# additions}}, {amount} ensemble',
+  'restaurant.split.offer_ends':
+    'Partager l’addition met fin à une offre : les clients paient {amount} en tout, soit {more} de plus.',
   'restaurant.split.submit': 'Partager l’addition',
   'restaurant.split.done': '{count, plural, one {Partagée en # addition} other {Partagée en # additions}}',
   'restaurant.split.done_body': 'Chacune se paie séparément.',

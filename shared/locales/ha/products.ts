@@ -405,7 +405,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Firinta',
   'products.labels.layout.dpi': 'Kaifin firinta (dpi)',
   'products.labels.layout.dpi_hint':
-    'Ana zana layuka da cikakkun ɗigon firinta. Yi amfani da firintar 300 dpi don lakabin da bai kai 30 mm ba.',
+    'Ana zana layuka da cikakkun ɗigon firinta. Firintar lakabi ta network tana amfani da lambarta daga Saituna › Firintoci.',
   'products.labels.layout.nudge_right': 'Matsar dama (mm)',
   'products.labels.layout.nudge_down': 'Matsar ƙasa (mm)',
   'products.labels.layout.nudge_hint':

@@ -183,6 +183,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'Bil',
   'restaurant.bill.total': 'Jimlar da za a biya',
+  'restaurant.bill.unsent':
+    '{count, plural, one {Ba a aika abu # kicin ba} other {Ba a aika abubuwa # kicin ba}}',
   'restaurant.bill.tip': 'Tukwici',
   'restaurant.bill.tip_negative': 'Tukwici ba ya yin ƙasa da sifili.',
   'restaurant.bill.at_till_hint': 'Ana biyan bil a kanta. Ana rubuta tukwici a oda, ba a ƙara shi a bil.',
@@ -268,6 +270,8 @@ export const restaurant: Texts = {
   'restaurant.split.nothing': 'Babu abin rabawa',
   'restaurant.split.nothing_body': 'Fara ƙara kaya a oda.',
   'restaurant.split.summary': '{count, plural, one {bil #} other {bil #}}, gaba ɗaya {amount}',
+  'restaurant.split.offer_ends':
+    'Raba bil yana kawo ƙarshen rangwame: baƙi za su biya {amount} gaba ɗaya, ƙarin {more}.',
   'restaurant.split.submit': 'Raba bil',
   'restaurant.split.done': '{count, plural, one {An raba zuwa bil #} other {An raba zuwa bil #}}',
   'restaurant.split.done_body': 'Ana biyan kowane daban.',

@@ -388,7 +388,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'प्रिंटर',
   'products.labels.layout.dpi': 'प्रिंटर का रिज़ॉल्यूशन (dpi)',
   'products.labels.layout.dpi_hint':
-    'बारकोड की लाइनें प्रिंटर के पूरे बिंदुओं में बनती हैं। 30 mm से पतले लेबल के लिए 300 dpi प्रिंटर लें।',
+    'बारकोड की लाइनें प्रिंटर के पूरे बिंदुओं में बनती हैं। नेटवर्क वाले लेबल प्रिंटर का रेज़ोल्यूशन सेटिंग › प्रिंटर से लिया जाता है।',
   'products.labels.layout.nudge_right': 'दाएँ खिसकाएँ (mm)',
   'products.labels.layout.nudge_down': 'नीचे खिसकाएँ (mm)',
   'products.labels.layout.nudge_hint':

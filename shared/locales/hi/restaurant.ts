@@ -182,6 +182,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'बिल',
   'restaurant.bill.total': 'कुल देना है',
+  'restaurant.bill.unsent':
+    '{count, plural, one {# आइटम किचन में नहीं भेजा गया है} other {# आइटम किचन में नहीं भेजे गए हैं}}',
   'restaurant.bill.tip': 'टिप',
   'restaurant.bill.tip_negative': 'टिप शून्य से कम नहीं हो सकती।',
   'restaurant.bill.at_till_hint': 'बिल का पेमेंट काउंटर पर होता है। टिप ऑर्डर में लिखी जाती है, बिल में नहीं जुड़ती।',
@@ -266,6 +268,7 @@ export const restaurant: Texts = {
   'restaurant.split.nothing': 'बांटने को कुछ नहीं',
   'restaurant.split.nothing_body': 'पहले ऑर्डर में आइटम जोड़ें।',
   'restaurant.split.summary': '{count, plural, one {# बिल} other {# बिल}}, मिलाकर {amount}',
+  'restaurant.split.offer_ends': 'बिल बांटने से एक ऑफ़र खत्म हो जाता है: मेहमान कुल {amount} देंगे, यानी {more} ज़्यादा।',
   'restaurant.split.submit': 'बिल बांटें',
   'restaurant.split.done': '{count, plural, one {# बिल में बंट गया} other {# बिलों में बंट गया}}',
   'restaurant.split.done_body': 'हर बिल का पेमेंट अलग होगा।',

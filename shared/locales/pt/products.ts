@@ -410,7 +410,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Impressora',
   'products.labels.layout.dpi': 'Resolução da impressora (dpi)',
   'products.labels.layout.dpi_hint':
-    'As barras são desenhadas em pontos inteiros da impressora. Use uma impressora de 300 dpi para etiquetas com menos de 30 mm.',
+    'As barras são desenhadas em pontos inteiros da impressora. Numa impressora de etiquetas de rede conta a resolução de Definições › Impressoras.',
   'products.labels.layout.nudge_right': 'Mover para a direita (mm)',
   'products.labels.layout.nudge_down': 'Mover para baixo (mm)',
   'products.labels.layout.nudge_hint':

@@ -183,6 +183,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'Conta',
   'restaurant.bill.total': 'Total a pagar',
+  'restaurant.bill.unsent':
+    '{count, plural, one {# artigo não foi enviado para a cozinha} other {# artigos não foram enviados para a cozinha}}',
   'restaurant.bill.tip': 'Gorjeta',
   'restaurant.bill.tip_negative': 'Uma gorjeta não pode ser inferior a zero.',
   'restaurant.bill.at_till_hint':
@@ -269,6 +271,8 @@ export const restaurant: Texts = {
   'restaurant.split.nothing': 'Nada para dividir',
   'restaurant.split.nothing_body': 'Adicione primeiro artigos ao pedido.',
   'restaurant.split.summary': '{count, plural, one {# conta} other {# contas}}, {amount} no total',
+  'restaurant.split.offer_ends':
+    'Ao dividir a conta perde-se uma oferta: os clientes pagam {amount} no total, mais {more}.',
   'restaurant.split.submit': 'Dividir conta',
   'restaurant.split.done': '{count, plural, one {Dividido em # conta} other {Dividido em # contas}}',
   'restaurant.split.done_body': 'Cada uma é paga à parte.',

@@ -410,7 +410,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Printa',
   'products.labels.layout.dpi': 'Ubora wa printa (dpi)',
   'products.labels.layout.dpi_hint':
-    'Mistari huchorwa kwa nukta nzima za printa. Tumia printa ya 300 dpi kwa lebo nyembamba kuliko 30 mm.',
+    'Mistari huchorwa kwa nukta nzima za printa. Printa ya lebo ya mtandao hutumia kiwango chake kutoka Mipangilio › Printa.',
   'products.labels.layout.nudge_right': 'Sogeza kulia (mm)',
   'products.labels.layout.nudge_down': 'Sogeza chini (mm)',
   'products.labels.layout.nudge_hint':

@@ -184,6 +184,8 @@ export const restaurant: Texts = {
   'restaurant.kitchen.ticket_title': '{station} · {ticket_no}',
   'restaurant.bill.title': 'Bili',
   'restaurant.bill.total': 'Jumla ya kulipa',
+  'restaurant.bill.unsent':
+    '{count, plural, one {Kitu # hakijatumwa jikoni} other {Vitu # havijatumwa jikoni}}',
   'restaurant.bill.tip': 'Bakshishi',
   'restaurant.bill.tip_negative': 'Bakshishi haiwezi kuwa chini ya sifuri.',
   'restaurant.bill.at_till_hint':
@@ -269,6 +271,8 @@ export const restaurant: Texts = {
   'restaurant.split.nothing': 'Hakuna cha kugawa',
   'restaurant.split.nothing_body': 'Ongeza vitu kwenye oda kwanza.',
   'restaurant.split.summary': '{count, plural, one {Bili #} other {Bili #}}, {amount} kwa pamoja',
+  'restaurant.split.offer_ends':
+    'Kugawa bili kunamaliza ofa: wageni watalipa {amount} kwa jumla, zaidi kwa {more}.',
   'restaurant.split.submit': 'Gawa bili',
   'restaurant.split.done': '{count, plural, one {Imegawanywa kuwa bili #} other {Imegawanywa kuwa bili #}}',
   'restaurant.split.done_body': 'Kila moja hulipwa peke yake.',

@@ -379,7 +379,8 @@ export const products: Texts = {
   'products.labels.layout.border': '打印裁切线',
   'products.labels.layout.printer': '打印机',
   'products.labels.layout.dpi': '打印机分辨率（dpi）',
-  'products.labels.layout.dpi_hint': '条码按打印机的整点绘制。标签宽度小于 30 毫米时请用 300 dpi 打印机。',
+  'products.labels.layout.dpi_hint':
+    '条码按打印机的整点绘制。网络标签打印机以“设置 › 打印机”中的分辨率为准。',
   'products.labels.layout.nudge_right': '右移（毫米）',
   'products.labels.layout.nudge_down': '下移（毫米）',
   'products.labels.layout.nudge_hint': '打印略有偏移时可校正。负数表示左移或上移。',

@@ -1,13 +1,21 @@
+import { Send } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import type { OrderDetail } from '../../../../main/services/restaurant/records.ts';
 import { chargeAtTillPath } from '../../../../shared/tradeWork/tradeWork.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { FormDialog, MoneyField, type TypedAmount, useForm } from '../../../kit/index.ts';
+import { Button, FormDialog, MoneyField, Notice, type TypedAmount, useForm } from '../../../kit/index.ts';
+
+type Props = {
+  order: OrderDetail;
+  /** Sends what is new to the kitchen and leaves the order open: payment takes its tickets off the kitchen's board. */
+  onSend: () => void;
+  onClose: () => void;
+};
 
 /** Notes the tip, marks the bill as asked for, and hands the order to the till. */
-export function BillDialog({ order, onClose }: { order: OrderDetail; onClose: () => void }) {
+export function BillDialog({ order, onSend, onClose }: Props) {
   const { t } = useT();
   const navigate = useNavigate();
   const form = useForm<{ tip: TypedAmount }>({
@@ -20,6 +28,7 @@ export function BillDialog({ order, onClose }: { order: OrderDetail; onClose: ()
     onSaved: () => navigate(chargeAtTillPath('restaurant_order', order.id, 'full')),
     onClose,
   });
+  const unsent = order.items.filter((line) => line.status === 'new').length;
   return (
     <FormDialog
       form={form}
@@ -31,6 +40,18 @@ export function BillDialog({ order, onClose }: { order: OrderDetail; onClose: ()
         {t('restaurant.bill.total')}
         <strong className="num">{money(order.bill_total)}</strong>
       </p>
+      {unsent > 0 && (
+        <Notice
+          tone="warn"
+          action={
+            <Button type="button" icon={Send} onClick={onSend}>
+              {t('restaurant.order.send_to_kitchen', { count: unsent })}
+            </Button>
+          }
+        >
+          {t('restaurant.bill.unsent', { count: unsent })}
+        </Notice>
+      )}
       <MoneyField
         {...form.field('tip')}
         label={t('restaurant.bill.tip')}

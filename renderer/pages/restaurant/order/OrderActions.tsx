@@ -150,7 +150,16 @@ export function OrderActions({ order, change, onSlips, onSwitch }: Props) {
         )}
       </div>
 
-      {dialog === 'bill' && <BillDialog order={order} onClose={close} />}
+      {dialog === 'bill' && (
+        <BillDialog
+          order={order}
+          onSend={() => {
+            close();
+            void send();
+          }}
+          onClose={close}
+        />
+      )}
       {dialog === 'split' && <SplitDialog order={order} onClose={close} />}
       {dialog === 'merge' && <MergeDialog order={order} onClose={close} />}
       {dialog === 'move' && (

@@ -1,12 +1,13 @@
 import { Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
-import type { OrderDetail, RestaurantOrderItem } from '../../../../main/services/restaurant/records.ts';
+import type { OrderDetail, OrderedDish } from '../../../../main/services/restaurant/records.ts';
 import {
   describeModifiers,
   type ModifierGroup,
   parseModifiers,
 } from '../../../../shared/catalogue/modifiers.ts';
+import { allowsFractionalQuantity } from '../../../../shared/quantity.ts';
 import { isLiveStatus } from '../../../../shared/restaurant/statuses.ts';
 import { lineName, unitWithChoices } from '../../../../shared/restaurant/tableOrder.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
@@ -28,13 +29,13 @@ type Props = {
 
 export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
   const { t } = useT();
-  const [choosing, setChoosing] = useState<RestaurantOrderItem | null>(null);
+  const [choosing, setChoosing] = useState<OrderedDish | null>(null);
   const live = isLiveStatus(order.status);
   const update = (patch: ChannelInput<'restaurant.updateItem'>, failed: string) =>
     change(() => call('restaurant.updateItem', patch), failed);
 
   // One more of a dish that was sent is a new line, or the kitchen would never hear of it. So is one more of a share.
-  function step(line: RestaurantOrderItem, quantity: number) {
+  function step(line: OrderedDish, quantity: number) {
     const { id, product_id, note, course, seat } = line;
     if (quantity > line.quantity && (line.status !== 'new' || line.share_label)) {
       onAdd({ product_id, quantity: 1, modifiers: parseModifiers(line.modifiers_json), note, course, seat });
@@ -68,6 +69,11 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
                 name={name}
                 value={roundTo(line.quantity, 3)}
                 disabled={!live}
+                noFewerBecause={
+                  line.status === 'new'
+                    ? undefined
+                    : t('errors.restaurant.reduce_quantity_cancelling_item_after')
+                }
                 labels={{
                   fewer: t('restaurant.order.decrease', { name }),
                   more: t('restaurant.order.increase', { name }),
@@ -94,7 +100,7 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
           unitPrice={choosing.unit_price}
           groups={groupsFor(choosing.product_id)}
           initial={{ ...choosing, modifiers: parseModifiers(choosing.modifiers_json) }}
-          allowDecimal
+          allowDecimal={Boolean(choosing.share_label) || allowsFractionalQuantity(choosing)}
           confirmLabel={t('restaurant.order.update')}
           onClose={() => setChoosing(null)}
           onConfirm={(choice) => {

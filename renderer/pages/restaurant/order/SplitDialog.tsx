@@ -2,12 +2,13 @@ import { Armchair, ListChecks, Minus, Plus, Users, Utensils, X } from 'lucide-re
 import { useState } from 'react';
 import type { OrderDetail, RestaurantOrderItem } from '../../../../main/services/restaurant/records.ts';
 import { QUANTITY_EPSILON } from '../../../../shared/quantity.ts';
-import { splitBySeat } from '../../../../shared/restaurant/splitPlans.ts';
+import { splitBySeat, splitEvenly } from '../../../../shared/restaurant/splitPlans.ts';
 import { lineAmount, planAmounts } from '../../../../shared/restaurant/tableOrder.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { dotted, money, number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
 import { CustomerChoice } from '../../../features/quickCreate/index.ts';
 import {
   Button,
@@ -56,6 +57,13 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
   const count = bills.length + 1;
   const total = amounts.bills.reduce((sum, amount) => sum + amount, amounts.remaining);
 
+  const { data: price } = useQuery(
+    'restaurant.priceSplit',
+    { order_id: order.id, bills },
+    { enabled: amounts.problem === null, keepPrevious: true },
+  );
+  const endsOffer = !amounts.problem && price && price.lost_offers > 0;
+
   async function split() {
     await call('restaurant.splitOrder', { order_id: order.id, bills });
     push({
@@ -78,6 +86,14 @@ export function SplitDialog({ order, onClose }: { order: OrderDetail; onClose: (
             {amounts.problem
               ? splitProblem(translator, amounts.problem)
               : t('restaurant.split.summary', { count, amount: money(total) })}
+            {endsOffer && (
+              <small>
+                {t('restaurant.split.offer_ends', {
+                  amount: money(price.total),
+                  more: money(price.lost_offers),
+                })}
+              </small>
+            )}
           </output>
           <Button type="button" onClick={onClose}>
             {t('common.actions.cancel')}
@@ -253,7 +269,9 @@ function SplitLine({ draft, onChange, line }: Drafting & { line: RestaurantOrder
   const onBill = bill?.parts.get(line.id) ?? 0;
   const left = leftOf(draft, line);
   const someLeft = left > QUANTITY_EPSILON;
-  const fate = draft.guests
+  // What comes to less than a cent for each guest stays whole.
+  const isShared = draft.guests !== null && splitEvenly([line], draft.guests).length > 0;
+  const fate = isShared
     ? t('restaurant.split.shared', { count: draft.guests })
     : someLeft
       ? t('restaurant.split.stay', { qty: number(left) })

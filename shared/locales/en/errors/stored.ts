@@ -21,6 +21,12 @@ export const errorsStored = {
     'This device cannot store the password safely, so notifications cannot be sent from it.',
   'errors.stored.secret_not_read':
     'The saved password or token cannot be read on this computer. Enter it again in Settings, Notifications.',
+  'errors.stored.draft_deleted': '{name} has been deleted since this was drafted.',
+  'errors.stored.draft_repriced': 'The price of {name} has changed since this was drafted.',
+  'errors.stored.draft_recoded': 'The code or name of {name} has changed since this was drafted.',
+  'errors.stored.draft_moved':
+    'The stock of {name} has moved since this was drafted ({before} then, {now} now).',
+  'errors.stored.draft_settled': 'The customer no longer owes anything.',
   'errors.stored.waiting_for_connection': 'Waiting for a connection',
   'errors.stored.interrupted':
     'Interrupted while sending. Not retried automatically in case it was already delivered.',

@@ -46,6 +46,8 @@ export const restaurantOrder = {
 
   'restaurant.bill.title': 'Bill',
   'restaurant.bill.total': 'Total to pay',
+  'restaurant.bill.unsent':
+    '{count, plural, one {# item has not been sent to the kitchen} other {# items have not been sent to the kitchen}}',
   'restaurant.bill.tip': 'Tip',
   'restaurant.bill.tip_negative': 'A tip can’t be below zero.',
   'restaurant.bill.at_till_hint':

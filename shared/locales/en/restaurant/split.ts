@@ -30,6 +30,8 @@ export const restaurantSplit = {
   'restaurant.split.nothing': 'Nothing to split',
   'restaurant.split.nothing_body': 'Add items to the order first.',
   'restaurant.split.summary': '{count, plural, one {# bill} other {# bills}}, {amount} together',
+  'restaurant.split.offer_ends':
+    'Dividing the bill ends an offer: the guests pay {amount} in all, {more} more.',
   'restaurant.split.submit': 'Split bill',
   'restaurant.split.done': '{count, plural, one {Split into # bill} other {Split into # bills}}',
   'restaurant.split.done_body': 'Each is paid on its own.',
