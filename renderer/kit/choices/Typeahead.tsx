@@ -112,7 +112,9 @@ export function Typeahead<Item>(props: TypeaheadProps<Item>) {
         }}
         inputProps={{
           ...fieldState,
-          ...(fieldLabel && { 'aria-label': undefined, 'aria-labelledby': fieldLabel }),
+          ...(props.placeholder || !fieldLabel
+            ? {}
+            : { 'aria-label': undefined, 'aria-labelledby': fieldLabel }),
           role: 'combobox',
           'aria-expanded': open,
           'aria-controls': open ? id : undefined,
