@@ -352,7 +352,7 @@ describe('products and the online store', () => {
     web.saveProduct({ name: 'Kettle', sku: 'KETTLE', regular_price: '1.00' });
     await sync();
     await sync();
-    expect(messages('record.deferred')).toEqual([]);
+    expect(messages('job.dead')).toEqual([]);
     expect(web.bySku('KETTLE')).toMatchObject({ regular_price: '10.00', stock_quantity: 3 });
   });
 
