@@ -172,6 +172,10 @@ export const products: Texts = {
   'products.units.remove': 'Retirer {unit}',
   'products.units.buy_in': 'Acheté d’habitude dans cette unité',
   'products.units.issue_in': 'Sorti d’habitude dans cette unité',
+  'products.units.change_title': 'Compter ce produit en {to} ?',
+  'products.units.change':
+    '{quantity} {from} en stock deviennent {quantity} {to}. Le nombre lui-même ne change pas.',
+  'products.units.change_confirm': 'Changer l’unité',
   'products.units.allow_parts_title': 'Compter en fractions ?',
   'products.units.allow_parts':
     '1 {unit} n’est pas un nombre entier de {stock}. Il faut alors permettre les fractions, comme 0,5, pour tous les produits comptés en {stock}.',

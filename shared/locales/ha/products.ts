@@ -168,6 +168,10 @@ export const products: Texts = {
   'products.units.remove': 'Cire {unit}',
   'products.units.buy_in': 'Da wannan ma’auni ake yawan saya',
   'products.units.issue_in': 'Da wannan ma’auni ake yawan bayarwa',
+  'products.units.change_title': 'A ƙidaya wannan kaya da {to}?',
+  'products.units.change':
+    '{quantity} {from} da ke ajiye za su zama {quantity} {to}. Adadin ba zai canja ba.',
+  'products.units.change_confirm': 'Canja ma’auni',
   'products.units.allow_parts_title': 'A ƙidaya da rabi-rabi?',
   'products.units.allow_parts':
     '{unit} ɗaya ba cikakken adadin {stock} ba ne. Dole {stock} ya yarda da rabi, kamar 0.5, ga kowane kayan da ake ƙidayawa da shi.',

@@ -168,6 +168,10 @@ export const products: Texts = {
   'products.units.remove': 'Remover {unit}',
   'products.units.buy_in': 'Comprado normalmente nesta unidade',
   'products.units.issue_in': 'Entregue normalmente nesta unidade',
+  'products.units.change_title': 'Contar este produto em {to}?',
+  'products.units.change':
+    '{quantity} {from} em stock passam a {quantity} {to}. A quantidade em si não muda.',
+  'products.units.change_confirm': 'Mudar a unidade',
   'products.units.allow_parts_title': 'Contar em partes?',
   'products.units.allow_parts':
     '1 {unit} não é um número inteiro de {stock}. A unidade {stock} tem então de permitir partes, como 0,5, em todos os produtos que a usam.',

@@ -160,6 +160,9 @@ export const products: Texts = {
   'products.units.remove': '移除{unit}',
   'products.units.buy_in': '通常按此单位采购',
   'products.units.issue_in': '通常按此单位领用',
+  'products.units.change_title': '改用{to}计量该商品？',
+  'products.units.change': '库存的 {quantity} {from} 将变为 {quantity} {to}，数字本身不变。',
+  'products.units.change_confirm': '更改单位',
   'products.units.allow_parts_title': '允许小数吗？',
   'products.units.allow_parts':
     '1 {unit}折合的{stock}不是整数。使用{stock}的所有商品都须允许小数，例如 0.5。',
