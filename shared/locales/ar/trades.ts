@@ -366,6 +366,7 @@ export const trades: Texts = {
   'trades.gym.no_membership': 'لا اشتراك بعد',
   'trades.gym.outcome.ok': 'سُجّل الدخول',
   'trades.gym.outcome.warned': 'دخل، لكن عليه التجديد',
+  'trades.gym.let_in_early': 'سُمح بالدخول، لكن الاشتراك لم يبدأ بعد',
   'trades.gym.outcome.override': 'دخل استثناءً',
   'trades.gym.outcome.refused': 'لم يُسمح بالدخول',
   'trades.gym.outcome_short.ok': 'دخل',

@@ -369,6 +369,7 @@ export const trades: Texts = {
   'trades.gym.no_membership': 'Aún sin membresía',
   'trades.gym.outcome.ok': 'Entrada registrada',
   'trades.gym.outcome.warned': 'Puede entrar, pero tiene que renovar',
+  'trades.gym.let_in_early': 'Puede entrar, pero su membresía aún no ha empezado',
   'trades.gym.outcome.override': 'Entró como excepción',
   'trades.gym.outcome.refused': 'No puede entrar',
   'trades.gym.outcome_short.ok': 'Entró',

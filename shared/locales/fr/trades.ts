@@ -374,6 +374,7 @@ export const trades: Texts = {
   'trades.gym.no_membership': 'Pas encore d’abonnement',
   'trades.gym.outcome.ok': 'Entrée enregistrée',
   'trades.gym.outcome.warned': 'Admis, mais l’abonnement est à renouveler',
+  'trades.gym.let_in_early': 'Entrée autorisée, mais l’abonnement n’a pas commencé',
   'trades.gym.outcome.override': 'Admis par exception',
   'trades.gym.outcome.refused': 'Non admis',
   'trades.gym.outcome_short.ok': 'Admis',

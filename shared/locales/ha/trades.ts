@@ -366,6 +366,7 @@ export const trades: Texts = {
   'trades.gym.no_membership': 'Ba mamba ba ne tukuna',
   'trades.gym.outcome.ok': 'An karɓe shi',
   'trades.gym.outcome.warned': 'An bar shi ya shiga, amma sai ya sabunta',
+  'trades.gym.let_in_early': 'An bar shi ya shiga, amma lokacin mambansa bai fara ba tukuna',
   'trades.gym.outcome.override': 'An bar shi ya shiga na musamman',
   'trades.gym.outcome.refused': 'Ba a bar shi ya shiga ba',
   'trades.gym.outcome_short.ok': 'Ya shiga',

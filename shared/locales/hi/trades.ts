@@ -363,6 +363,7 @@ export const trades: Texts = {
   'trades.gym.no_membership': 'अभी मेंबरशिप नहीं',
   'trades.gym.outcome.ok': 'एंट्री हो गई',
   'trades.gym.outcome.warned': 'एंट्री दी, पर रिन्यू करना है',
+  'trades.gym.let_in_early': 'अंदर आने दिया, पर मेंबरशिप अभी शुरू नहीं हुई',
   'trades.gym.outcome.override': 'खास छूट से एंट्री दी',
   'trades.gym.outcome.refused': 'एंट्री नहीं दी',
   'trades.gym.outcome_short.ok': 'आए',

@@ -369,6 +369,7 @@ export const trades: Texts = {
   'trades.gym.no_membership': 'Ainda sem inscrição',
   'trades.gym.outcome.ok': 'Entrada registada',
   'trades.gym.outcome.warned': 'Entrou, mas precisa de renovar',
+  'trades.gym.let_in_early': 'Pode entrar, mas a inscrição ainda não começou',
   'trades.gym.outcome.override': 'Entrou por exceção',
   'trades.gym.outcome.refused': 'Não entrou',
   'trades.gym.outcome_short.ok': 'Entrou',

@@ -369,6 +369,7 @@ export const trades: Texts = {
   'trades.gym.no_membership': 'Bado hana uanachama',
   'trades.gym.outcome.ok': 'Ameingia',
   'trades.gym.outcome.warned': 'Ameingia, lakini anahitaji kuhuisha',
+  'trades.gym.let_in_early': 'Ameruhusiwa kuingia, lakini uanachama wake haujaanza',
   'trades.gym.outcome.override': 'Ameingia kwa ruhusa maalum',
   'trades.gym.outcome.refused': 'Hakuruhusiwa kuingia',
   'trades.gym.outcome_short.ok': 'Ameingia',

@@ -360,6 +360,7 @@ export const trades: Texts = {
   'trades.gym.no_membership': '还没有会籍',
   'trades.gym.outcome.ok': '已签到',
   'trades.gym.outcome.warned': '已放行，需要续费',
+  'trades.gym.let_in_early': '已放行，但会籍尚未开始',
   'trades.gym.outcome.override': '已例外放行',
   'trades.gym.outcome.refused': '不能进场',
   'trades.gym.outcome_short.ok': '已进场',
