@@ -20,9 +20,13 @@ beforeAll(async () => {
   shop = openShop({ type: 'fashion_design' });
   const [till, atelier] = [tillOf(shop), atelierOf(shop)];
   await till.openShifts(['owner']);
-  await till.customer({ name: 'Amina Yusuf' });
+  const customer_id = await till.customer({ name: 'Amina Yusuf' });
   cloth = await atelier.cloth('Swiss lace', [10]);
-  await atelier.order({ fittings: ['2031-05-04T10:00:00.000Z'] });
+  await atelier.order({
+    customer_id,
+    fittings: ['2031-05-04T10:00:00.000Z'],
+    payments: [till.pay('card', 5000)],
+  });
   await atelier.order({ payments: [till.pay('card', 5000)] });
   await atelier.handOver([await atelier.readyOrder()], [till.pay('card', 7500)]);
   await shop.call('settings.savePrinter', { name: 'Office laser', kind: 'a4', connection: 'preview' });
@@ -102,6 +106,10 @@ test('a client is measured, orders a gown, and takes it home once it is sewn, fi
   await desk.press('Book a fitting');
   await desk.press('Book');
   await desk.press('Record');
+  await desk.press('Cancelled');
+  await desk.press('Book a fitting');
+  await desk.press('Book');
+  await desk.press('Record');
   await desk.fill('What to change', 'Take in the waist');
   await desk.press('Save fitting');
   await desk.sees('Adjust: Take in the waist');
@@ -120,6 +128,23 @@ test('a client is measured, orders a gown, and takes it home once it is sewn, fi
     paid: 25_500,
     balance_due: 0,
   });
+});
+
+test('an order taken before its client was measured gets the measurements, and a deposit taken by mistake is voided', async () => {
+  await desk.open(`/atelier/${FOR_ROLES}`);
+  await desk.press('Edit');
+  await desk.page.waitForSelector('[role=dialog] option::-p-text(version 1)');
+  await desk.choose('Measurements to cut from', '1');
+  await desk.press('Save');
+  await desk.sees('Saved');
+
+  await desk.press('Void deposit DEP-000001');
+  await desk.fill('Reason *', 'Wrong client');
+  await desk.press('Void deposit');
+  await desk.fill('Supervisor’s PIN', '1111');
+  await desk.press('Approve');
+  await desk.sees('Deposit voided');
+  expect((await order(FOR_ROLES)).order).toMatchObject({ measurement_version_id: 1, paid: 0 });
 });
 
 test('a balance is collected after the handover, and the alteration under warranty is free', async () => {
@@ -167,7 +192,7 @@ test('a clerk cancels an order with a manager’s PIN, and the client gets store
   expect((await order(TO_CANCEL)).order.store_credit).toBe(3500);
 });
 
-const EDITING = ['Dates', 'Book a fitting', 'Record', 'Cancel order'];
+const EDITING = ['Edit', 'Book a fitting', 'Record', 'Cancel order'];
 const SEWING = ['Move stage', 'Issue materials'];
 
 testOfferedActions(

@@ -3,6 +3,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, NotPromise } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
+import { SYNCED_COLUMNS } from '../../db/syncedColumns.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import { NUMBERED } from '../settings/numbering.ts';
@@ -203,7 +204,9 @@ function resetDerivedValues(db: NodeSqliteDriver, chosen: ReadonlySet<ResetGroup
     db.exec(
       `UPDATE customers SET account_balance = 0, loyalty_points = 0, lifetime_points = 0, tier = 'standard'`,
     );
-  if (chosen.has('purchasing')) db.exec('UPDATE suppliers SET balance = 0');
+  // Equipment that was bought on account is still owed when only the purchasing goes.
+  if (chosen.has('purchasing') || chosen.has('assets'))
+    db.exec(`UPDATE suppliers AS own SET balance = ${SYNCED_COLUMNS.suppliers!.sums!.balance}`);
   if (chosen.has('orders'))
     db.exec(`UPDATE restaurant_tables SET current_order_id = NULL, status = 'available'`);
   if (chosen.has('products')) {

@@ -1,5 +1,6 @@
 import { ASSET_TYPES } from '../../../shared/fashion/equipment.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -8,7 +9,13 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addAsset } from '../banking/assets.ts';
+import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { changeSupplierBalance } from '../purchasing/balance.ts';
+
+/** The accounts of what `paid_from` names beside the bank. */
+const CASH = '1000';
+const OWED = '2000';
 
 /** A machine is a fixed asset of the ledger, with the columns that a workshop needs. */
 export type Asset = Tables['fixed_assets'];
@@ -38,8 +45,11 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
   if (!ASSET_TYPES.some(({ key }) => key === asset_type))
     throw invalid(msg('errors.equipment.choose_what_kind_equipment'));
   assertLink(ctx, 'suppliers', supplier_id, null, msg('errors.missing.supplier'));
+  const isOwed = asset.paid_from === OWED;
+  if (isOwed && !supplier_id) throw invalid(msg('errors.equipment.owed_to_whom'), { field: 'supplier_id' });
   return ctx.db.transaction(() => {
     const id = addAsset(ctx, asset);
+    if (asset.paid_from === CASH) takeFromDrawer(ctx, id);
     updateRow(ctx, 'fixed_assets', id, {
       asset_type,
       serial_no: serial_no || null,
@@ -48,9 +58,32 @@ export function registerEquipment(ctx: ServiceContext, input: ChannelData<'equip
       warranty_until: warranty_until || null,
       run_hours,
     });
+    if (isOwed && supplier_id) changeSupplierBalance(ctx, supplier_id, requireAsset(ctx, id).cost);
     if (assigned_user_id) assign(ctx, id, assigned_user_id, 'On arrival');
     return id;
   });
+}
+
+function takeFromDrawer(ctx: ServiceContext, id: number): void {
+  const { name, cost } = requireAsset(ctx, id);
+  const shift = requireShift(ctx, msg('errors.expenses.open_shift_pay_expense_from_cash'));
+  addCashMovement(ctx, {
+    shift_id: shift.id,
+    kind: 'cash_out',
+    amount: cost,
+    reason: english('finance.memo.bought', { name }),
+    reference_type: 'fixed_asset',
+    reference_id: id,
+  });
+}
+
+/** Whether the machine was bought on account, which its supplier's balance counts. */
+function isOnAccount(ctx: ServiceContext, id: number): boolean {
+  const entry = ctx.db.prepare(
+    `SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = ?
+     WHERE e.reference_type = 'fixed_asset' AND e.reference_id = ?`,
+  );
+  return entry.get(OWED, id) !== undefined;
 }
 
 /** Writes only the fields that the patch has. */
@@ -64,6 +97,9 @@ export function updateEquipment(
   assertLink(ctx, 'suppliers', patch.supplier_id, stored.supplier_id, msg('errors.missing.supplier'));
   if (condition && stored.status !== 'active')
     throw invalid(msg('errors.finance.asset_already_been_disposed'));
+  const { supplier_id = stored.supplier_id } = patch;
+  if (supplier_id !== stored.supplier_id && isOnAccount(ctx, id))
+    throw invalid(msg('errors.equipment.bought_on_account'), { field: 'supplier_id' });
   const fields = Object.fromEntries(
     Object.entries({ ...patch, condition })
       .filter(([, value]) => value !== undefined)

@@ -50,6 +50,21 @@ test('a new machine is bought in the ledger and handed out; handing it back clos
   });
 });
 
+test('a machine paid in cash leaves the drawer, and one bought on account is owed to its supplier', async () => {
+  const iron = { ...GENERATOR, name: 'Iron', cost: 5000, paid_from: '1000' } as const;
+  await expect(shop.call('equipment.register', iron)).rejects.toThrow('shift');
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  await shop.call('equipment.register', iron);
+  expect((await shop.call('cash.currentShift')).report?.expectedCash).toBe(5000);
+
+  const loom = { ...GENERATOR, paid_from: '2000' } as const;
+  await expect(shop.call('equipment.register', loom)).rejects.toThrow('Choose the supplier');
+  const { id: supplier_id } = await shop.call('suppliers.save', { name: 'Loom & Co' });
+  const { id } = await shop.call('equipment.register', { ...loom, supplier_id });
+  expect((await shop.call('suppliers.get', { id: supplier_id })).balance).toBe(90_000);
+  await expect(shop.call('equipment.update', { id, supplier_id: null })).rejects.toThrow('on account');
+});
+
 test('a machine for a person who does not exist is not bought', async () => {
   await expect(
     shop.call('equipment.register', { ...GENERATOR, assigned_user_id: 999 }),

@@ -3,4 +3,5 @@
 export { PictureButton, usePickImage } from './pictures.tsx';
 export { RiskTag, StageTrack } from './progress.tsx';
 export { usePrintDocument } from './usePrintDocument.tsx';
+export { useStages } from './useStages.ts';
 export * from './words.ts';

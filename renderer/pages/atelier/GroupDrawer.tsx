@@ -3,7 +3,7 @@ import { Link, useNavigate } from 'react-router';
 import type { GroupSummary } from '../../../main/services/atelier/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { money, moneyInput, number } from '../../core/formatting.ts';
+import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { stageWord } from '../../features/atelier/index.ts';
@@ -27,6 +27,7 @@ import {
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
+import { MeasurementsField } from './MeasurementsField.tsx';
 import { useDepositPath } from './useDepositPath.ts';
 
 export function GroupDrawer({ id, onClose }: { id: number; onClose: () => void }) {
@@ -102,18 +103,29 @@ function Members({ members }: GroupSummary) {
   );
 }
 
-type MemberValues = { client: Client | null; garment_type: string; deposit: TypedAmount };
+type MemberValues = {
+  client: Client | null;
+  measurement_version_id: number | null;
+  garment_type: string;
+  deposit: TypedAmount;
+};
 
 function AddMember({ group }: GroupSummary) {
   const { t } = useT();
   const navigate = useNavigate();
   const depositPath = useDepositPath();
   const form = useForm({
-    initial: (): MemberValues => ({ client: null, garment_type: '', deposit: null }),
-    async save({ client, garment_type, deposit }) {
+    initial: (): MemberValues => ({
+      client: null,
+      measurement_version_id: null,
+      garment_type: '',
+      deposit: null,
+    }),
+    async save({ client, measurement_version_id, garment_type, deposit }) {
       const { order } = await call('atelier.addGroupMember', {
         group_id: group.id,
         customer_id: client!.id,
+        measurement_version_id,
         garment_type,
       });
       return depositPath(order, minorUnits(deposit));
@@ -124,11 +136,17 @@ function AddMember({ group }: GroupSummary) {
       if (till) void navigate(till);
     },
   });
-  const canSave = form.values.client !== null && form.values.garment_type.trim() !== '';
+  const { client, garment_type } = form.values;
+  const canSave = client !== null && garment_type.trim() !== '';
   return (
     <Section title={t('fashion.groups.add_member')}>
       <Form form={form} canSave={canSave}>
-        <ClientPicker {...form.field('client')} autoFocus={false} />
+        <ClientPicker
+          value={client}
+          onChange={(chosen) => form.set({ client: chosen, measurement_version_id: null })}
+          autoFocus={false}
+        />
+        {client && <MeasurementsField {...form.field('measurement_version_id')} customerId={client.id} />}
         <FormGrid>
           <TextField
             {...form.field('garment_type')}
@@ -140,7 +158,6 @@ function AddMember({ group }: GroupSummary) {
             {...form.field('deposit')}
             label={t('fashion.atelier.deposit_asked')}
             hint={t('fashion.atelier.deposit_at_till_hint')}
-            placeholder={moneyInput(group.price_per_member)}
           />
         </FormGrid>
         <Row>

@@ -1,11 +1,14 @@
 import { ASSET_TYPES, type AssetType } from '../../../shared/fashion/equipment.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { SupplierChoice } from '../../features/quickCreate/index.ts';
 import {
   DateField,
+  Field,
   FormDialog,
   FormGrid,
   MoneyField,
@@ -24,6 +27,7 @@ const USUAL_LIFE_MONTHS = 60;
 export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => void; onClose: () => void }) {
   const words = useT();
   const { t } = words;
+  const maySeeSuppliers = useApp((app) => app.can('supplier.view') && app.moduleOn('suppliers'));
   const answers = useCustomFields('fixed_assets', null);
   const form = useForm({
     initial: () => ({
@@ -37,12 +41,14 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
       location: '',
       assigned_user_id: null as number | null,
       paid_from: '1010' as '1000' | '1010' | '2000',
+      supplier_id: null as number | null,
     }),
     customFields: answers,
     check: ({ cost }) => ({ cost: cost === 0 && t('errors.equipment.what_did_cost') }),
     save: (values) =>
       call('equipment.register', {
         ...values,
+        supplier_id: values.paid_from === '2000' ? values.supplier_id : null,
         cost: minorUnits(values.cost),
         life_months: readNumber(values.life_months) || USUAL_LIFE_MONTHS,
         custom_fields: answers.payload(),
@@ -52,12 +58,17 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
     onSaved: ({ id }) => onAdded(id),
     onClose,
   });
+  const isOwed = form.values.paid_from === '2000';
   return (
     <FormDialog
       form={form}
       title={t('fashion.equipment.add')}
       saveLabel={t('common.actions.add')}
-      canSave={form.values.name.trim() !== '' && form.values.cost !== null}
+      canSave={
+        form.values.name.trim() !== '' &&
+        form.values.cost !== null &&
+        (!isOwed || form.values.supplier_id !== null)
+      }
     >
       <TextField
         {...form.field('name')}
@@ -91,10 +102,17 @@ export function AddAssetDialog({ onAdded, onClose }: { onAdded: (id: number) => 
           label={t('fashion.workers.paid_from')}
           options={[
             { value: '1010', label: t('fashion.equipment.the_bank') },
-            { value: '1000', label: t('fashion.equipment.cash') },
-            { value: '2000', label: t('fashion.equipment.owed_supplier') },
+            { value: '1000', label: t('fashion.equipment.the_drawer') },
+            ...(maySeeSuppliers
+              ? [{ value: '2000', label: t('fashion.equipment.owed_supplier') } as const]
+              : []),
           ]}
         />
+        {isOwed && (
+          <Field label={t('purchasing.col.supplier')} name="supplier_id" required>
+            <SupplierChoice {...form.field('supplier_id')} />
+          </Field>
+        )}
       </FormGrid>
       <CustomFields state={answers} />
     </FormDialog>

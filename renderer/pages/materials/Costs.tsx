@@ -47,20 +47,29 @@ export function Costs() {
           sub: ({ name, status }) =>
             `${name} · ${codeWord(words, ofOrders ? 'business.status' : 'fashion.batch_status', status)}`,
         },
-        { title: t('fashion.materials.estimated'), field: 'estimated', as: 'money' },
+        {
+          title: t('fashion.materials.estimated'),
+          field: 'estimated',
+          as: 'money',
+          cell: ({ estimated }) => (estimated ? money(estimated) : '—'),
+        },
         { title: t('fashion.materials.actual'), field: 'actual', as: 'money' },
         {
           title: t('fashion.materials.difference'),
           field: 'difference',
           as: 'money',
           phone: 'end',
-          tone: ({ difference }) => difference !== 0 && (difference > 0 ? 'bad' : 'ok'),
-          cell: ({ difference, difference_percent: percent }) => (
-            <bdi dir="ltr">
-              {signed(difference, money(difference))}
-              {percent !== null && ` (${number(percent)}%)`}
-            </bdi>
-          ),
+          tone: ({ estimated, difference }) =>
+            estimated !== 0 && difference !== 0 && (difference > 0 ? 'bad' : 'ok'),
+          cell: ({ estimated, difference, difference_percent: percent }) =>
+            estimated ? (
+              <bdi dir="ltr">
+                {signed(difference, money(difference))}
+                {percent !== null && ` (${number(percent)}%)`}
+              </bdi>
+            ) : (
+              '—'
+            ),
         },
         { title: t('fashion.materials.worth'), field: 'revenue', as: 'money' },
         {

@@ -7,7 +7,7 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
-import { batchStatusLabel } from '../../features/atelier/index.ts';
+import { batchStatusLabel, useStages } from '../../features/atelier/index.ts';
 import { ProductChoice, ProductPicker } from '../../features/catalogue/index.ts';
 import { CostSheet, useMakingT } from '../../features/making/index.ts';
 import {
@@ -25,6 +25,7 @@ import {
   NumberField,
   NumberInput,
   Section,
+  Select,
   ToggleField,
   useForm,
 } from '../../kit/index.ts';
@@ -33,7 +34,7 @@ import { bomInput, bomValues, type LabourLine, type MaterialLine, nextKey } from
 /** A new bill when there is no id. Whoever may not manage production can read it. */
 export function BomEditor({ id, onClose }: { id: number | null; onClose: () => void }) {
   const { t } = useMakingT();
-  const stored = useQuery('production.bom', { id: id ?? 0 }, { enabled: id !== null, live: false });
+  const stored = useQuery('production.bom', { id: id ?? 0 }, { enabled: id !== null });
   if (stored.error) {
     return (
       <Drawer size="lg" title={t('fashion.production.boms')} onClose={onClose}>
@@ -48,11 +49,15 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
   const words = useMakingT();
   const { t } = words;
   const readOnly = !useApp((app) => app.can('production.manage'));
-  const stages = new Map(
-    BATCH_STATUSES.map((status) => [status, batchStatusLabel(words, status, BATCH_LABELS[status])]),
+  const isFashionHouse = useApp((app) => app.moduleOn('atelier'));
+  const { worked } = useStages();
+  const stages = new Map<string, string>(
+    isFashionHouse
+      ? worked.map(({ value, label }) => [value, label])
+      : BATCH_STATUSES.map((status) => [status, batchStatusLabel(words, status, BATCH_LABELS[status])]),
   );
   const form = useForm({
-    initial: () => bomValues(stored, stages),
+    initial: bomValues(stored, stages),
     check: ({ items }) => ({
       items:
         items.some(({ quantity }) => readNumber(quantity) === 0 || quantity === '') &&
@@ -101,7 +106,11 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
       )}
       <ToggleField {...form.field('is_composite')} label={t('fashion.production.is_sub_assembly')} />
       <MaterialLines {...form.field('items')} readOnly={readOnly} />
-      <LabourLines {...form.field('labour')} readOnly={readOnly} />
+      <LabourLines
+        {...form.field('labour')}
+        readOnly={readOnly}
+        workshop={isFashionHouse ? [...stages.values()] : null}
+      />
       <FormGrid columns={4}>
         <MoneyField {...form.field('embellishment_cost')} label={t('fashion.atelier.embellishment')} />
         <MoneyField {...form.field('packaging_cost')} label={t('fashion.production.packaging')} />
@@ -213,7 +222,12 @@ function MaterialLines({ name, value: lines, onChange, readOnly }: LinesProps<Ma
   );
 }
 
-function LabourLines({ value: lines, onChange, readOnly }: LinesProps<LabourLine>) {
+type LabourProps = LinesProps<LabourLine> & {
+  /** The stages to choose from. Other trades have no list of theirs and type them. */
+  workshop: readonly string[] | null;
+};
+
+function LabourLines({ value: lines, onChange, readOnly, workshop }: LabourProps) {
   const { t } = useMakingT();
   const title = t('fashion.production.labour_per_piece');
   return (
@@ -228,14 +242,30 @@ function LabourLines({ value: lines, onChange, readOnly }: LinesProps<LabourLine
         columns={[
           {
             header: t('fashion.col.stage'),
-            cell: (line, change) => (
-              <Input
-                aria-label={t('fashion.production.stage_n', { n: lines.indexOf(line) + 1 })}
-                maxLength={40}
-                value={line.stage}
-                onChange={(event) => change({ stage: event.target.value })}
-              />
-            ),
+            cell(line, change) {
+              const field = {
+                'aria-label': t('fashion.production.stage_n', { n: lines.indexOf(line) + 1 }),
+                value: line.stage,
+              };
+              if (!workshop)
+                return (
+                  <Input
+                    {...field}
+                    maxLength={40}
+                    onChange={(event) => change({ stage: event.target.value })}
+                  />
+                );
+              return (
+                <Select {...field} onChange={(event) => change({ stage: event.target.value })}>
+                  {!workshop.includes(line.stage) && (
+                    <option value={line.stage}>{line.stage || t('fashion.workers.stage_placeholder')}</option>
+                  )}
+                  {workshop.map((stage) => (
+                    <option key={stage}>{stage}</option>
+                  ))}
+                </Select>
+              );
+            },
           },
           {
             header: t('fashion.workers.rate'),

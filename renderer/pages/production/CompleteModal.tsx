@@ -1,12 +1,14 @@
 import type { BatchDetail } from '../../../main/services/production/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
+import { useStages } from '../../features/atelier/index.ts';
 import { useMakingT } from '../../features/making/index.ts';
-import { FormDialog, LineItems, NumberInput, useForm } from '../../kit/index.ts';
+import { FormDialog, LineItems, Notice, NumberInput, useForm } from '../../kit/index.ts';
 
 /** Counts the good and the rejected pieces of each size, and puts the good ones into stock. */
 export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClose: () => void }) {
   const { t } = useMakingT();
+  const { wordFor } = useStages();
   const form = useForm({
     initial: () => ({
       counts: detail.outputs.map(({ id, size, planned }) => ({
@@ -31,9 +33,13 @@ export function CompleteModal({ detail, onClose }: { detail: BatchDetail; onClos
     onClose,
   });
   const title = t('fashion.production.what_made');
+  const open = detail.open_tasks.map(({ stage, full_name }) => `${full_name} (${wordFor(stage)})`);
 
   return (
     <FormDialog form={form} title={title} saveLabel={t('fashion.production.put_on_shelf')}>
+      {open.length > 0 && (
+        <Notice tone="warn">{t('fashion.production.open_tasks', { tasks: open.join(', ') })}</Notice>
+      )}
       <LineItems
         label={title}
         lines={form.values.counts}

@@ -35,9 +35,8 @@ export function nextKey(lines: readonly { key: number }[]): number {
   return Math.max(-1, ...lines.map(({ key }) => key)) + 1;
 }
 
-/** The reader's words for the stages that are known by a code. */
+/** The reader's words for the stages that are known by a code: in a fashion house, those of its workshop. */
 export type StageWords = ReadonlyMap<string, string>;
-const NO_WORDS: StageWords = new Map();
 
 /** What a person typed as the code that the piece rates of a task go by; a stage of the shop's own stays as typed. */
 function stageCode(typed: string, words: StageWords): string {
@@ -45,9 +44,11 @@ function stageCode(typed: string, words: StageWords): string {
   return [...words].find(([, word]) => word.toLowerCase() === text)?.[0] ?? typed;
 }
 
-export function bomValues(stored: BomDetail | null, words = NO_WORDS): BomValues {
+export function bomValues(stored: BomDetail | null, words: StageWords): BomValues {
   const bom = stored?.bom;
-  const labour = stored?.labour ?? USUAL_STAGES.map((stage) => ({ stage, rate: null }));
+  const labour =
+    stored?.labour ??
+    USUAL_STAGES.filter((stage) => words.has(stage)).map((stage) => ({ stage, rate: null }));
   return {
     style: bom ? { id: bom.product_id, name: bom.product_name } : null,
     is_composite: bom?.is_composite === 1,
@@ -74,7 +75,7 @@ export function bomInput(
   styleId: number,
   values: BomValues,
   stored: BomDetail | null,
-  words = NO_WORDS,
+  words: StageWords,
 ): ChannelInput<'production.saveBom'> {
   return {
     id: stored?.bom.id ?? null,

@@ -4,6 +4,7 @@ import { call } from '../../core/calls.ts';
 import { number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
+import { useStages } from '../../features/atelier/index.ts';
 import {
   DateTimeField,
   FormDialog,
@@ -14,10 +15,6 @@ import {
   useForm,
   useToast,
 } from '../../kit/index.ts';
-import { useStages } from './useStages.ts';
-
-/** Nobody works on a garment at these stages. */
-const WAITING_STAGES = ['received', 'ready', 'delivered'];
 
 /** The garment with this work order code, or else the open batch with this number. */
 async function findWork(code: string, withBatches: boolean) {
@@ -34,7 +31,7 @@ export function AssignModal({ people, onClose }: { people: readonly WorkloadEntr
   const { push } = useToast();
   const confirm = useConfirm();
   const makesBatches = useApp((app) => app.moduleOn('production'));
-  const stages = useStages().options.filter(({ value }) => !WAITING_STAGES.includes(value));
+  const stages = useStages().worked;
   const form = useForm({
     initial: () => ({ user_id: 0, code: '', stage: '', due: '' }),
     async save({ user_id, code, stage, due }) {
@@ -91,16 +88,7 @@ export function AssignModal({ people, onClose }: { people: readonly WorkloadEntr
         label={t('fashion.workers.work_order_or_batch')}
         placeholder={t('fashion.workers.code_placeholder')}
       />
-      <SelectField
-        {...form.field('stage')}
-        required
-        label={t('fashion.col.stage')}
-        options={
-          stages.some(({ value }) => value === 'qc')
-            ? stages
-            : [...stages, { value: 'qc', label: t('fashion.workers.qc_batch') }]
-        }
-      />
+      <SelectField {...form.field('stage')} required label={t('fashion.col.stage')} options={stages} />
       <DateTimeField {...form.field('due')} label={t('fashion.col.due')} />
     </FormDialog>
   );

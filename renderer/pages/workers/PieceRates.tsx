@@ -4,6 +4,7 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useStages } from '../../features/atelier/index.ts';
 import {
   Form,
   FormGrid,
@@ -21,7 +22,6 @@ import {
   useAttempt,
   useForm,
 } from '../../kit/index.ts';
-import { useStages } from './useStages.ts';
 
 export function PieceRates() {
   const { t } = useT();

@@ -3,9 +3,9 @@ import { startOfMonth, today } from '../../core/dates.ts';
 import { number, percent } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useStages } from '../../features/atelier/index.ts';
 import { SignedPercent } from '../../features/making/index.ts';
 import { filter, List, useFilters } from '../../kit/index.ts';
-import { useStages } from './useStages.ts';
 
 /** What each person finished in a period: how much, how fast, how well, and what it earned. */
 export function Productivity() {

@@ -7,10 +7,10 @@ import { call } from '../../core/calls.ts';
 import { dateTime, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { useStages } from '../../features/atelier/index.ts';
 import { PageActions } from '../../features/page/index.ts';
 import { Button, Loaded, RecordLines, singlePress, Tag, TitledCard, useAttempt } from '../../kit/index.ts';
 import { AssignModal } from './AssignModal.tsx';
-import { useStages } from './useStages.ts';
 import './workers.css';
 
 /** Who holds which open tasks. Workers start and finish their own here, and a manager anybody's. */

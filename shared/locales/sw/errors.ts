@@ -930,6 +930,8 @@ export const errors: Texts = {
     '{printer} imeandaliwa kuchapisha {kind}. Ili kuchapisha lebo kwayo, ifanye iwe printa ya lebo kwenye Mipangilio › Printa.',
   'errors.print_problem.not_for_sheets':
     '{printer} ni printa ya risiti ya mtandao; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida, au uchapishe kwenye roli.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} huchapisha roli za lebo; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida.',
   'errors.print_problem.a_sheet': 'karatasi ya kawaida',
   'errors.print_problem.only_previews':
     '{printer} huonyesha mwonekano tu, hivyo hakuna kinachoweza kutumwa kwayo.',
@@ -953,6 +955,8 @@ export const errors: Texts = {
     '{printer} iko kwenye mtandao lakini imekataa muunganisho. Kagua namba ya mlango (port); printa nyingi za risiti hutumia 9100.',
   'errors.print_problem.timeout':
     '{printer} haikujibu kwa wakati. Hakikisha printa imewashwa na hakuna kitu kati yake na kaunta kinachozuia mlango (port) 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} haikuthibitisha kwa wakati kuwa imemaliza. Huenda karatasi imetoka hata hivyo: angalia kabla ya kuchapisha tena.',
   'errors.print_problem.unreachable':
     'Hakuna kinachojibu kwenye {printer}. Kagua anwani, na kama printa imepewa anwani nyingine.',
   'errors.print_problem.unreachable_because':
@@ -988,6 +992,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Jibu la seva: {status_code}',
   'errors.stored.server_answered': 'Seva imejibu {status_code}',
   'errors.stored.other_end_answered': 'Upande wa pili umejibu {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Siri yake ya kutia sahihi haisomeki kwenye kompyuta hii. Ondoa webhook na uiongeze tena.',
   'errors.stored.server_not_reached': 'Seva haipatikani.',
   'errors.stored.answered_in': 'Imejibu kwa ms {duration}.',
   'errors.stored.email_off': 'Barua pepe haijawashwa. Weka seva ya barua pepe kwenye Mipangilio, Arifa.',
@@ -1000,6 +1006,12 @@ export const errors: Texts = {
     'Kifaa hiki hakiwezi kuhifadhi nenosiri kwa usalama, hivyo arifa haziwezi kutumwa kutoka hapa.',
   'errors.stored.secret_not_read':
     'Nenosiri au tokeni iliyohifadhiwa haisomeki kwenye kompyuta hii. Liweke tena kwenye Mipangilio, Arifa.',
+  'errors.stored.draft_deleted': '{name} imefutwa tangu rasimu hii iandikwe.',
+  'errors.stored.draft_repriced': 'Bei ya {name} imebadilika tangu rasimu hii iandikwe.',
+  'errors.stored.draft_recoded': 'Msimbo au jina la {name} limebadilika tangu rasimu hii iandikwe.',
+  'errors.stored.draft_moved':
+    'Akiba ya {name} imebadilika tangu rasimu hii iandikwe (wakati huo {before}, sasa {now}).',
+  'errors.stored.draft_settled': 'Mteja hadaiwi chochote tena.',
   'errors.stored.waiting_for_connection': 'Inasubiri muunganisho',
   'errors.stored.interrupted':
     'Imekatizwa wakati wa kutuma. Haitajaribiwa tena yenyewe, kwani huenda tayari imefika.',
@@ -1453,6 +1465,7 @@ export const errors: Texts = {
   'errors.materials.not_enough_p_name_rolls_available': '{p_name} kwenye roli haitoshi: imebaki {picked}.',
   'errors.materials.there_already_roll_roll_no': 'Tayari kuna roli {roll_no}.',
   'errors.equipment.choose_what_kind_equipment': 'Chagua ni kifaa cha aina gani.',
+  'errors.equipment.bought_on_account': 'Kilinunuliwa kwa mkopo, hivyo msambazaji hawezi kubadilishwa.',
   'errors.equipment.how_many_litres': 'Weka lita ngapi.',
   'errors.equipment.meter_already_reads_run_hours': 'Mita tayari inasoma {run_hours}.',
   'errors.equipment.name_already_down_under_repair_no':
@@ -1461,6 +1474,7 @@ export const errors: Texts = {
   'errors.equipment.say_how_often_every_so_many':
     'Sema mara ngapi: kila baada ya siku fulani, au kila baada ya saa fulani za matumizi.',
   'errors.equipment.what_did_cost': 'Weka gharama yake.',
+  'errors.equipment.owed_to_whom': 'Chagua msambazaji anayedai.',
   'errors.equipment.what_service': 'Sema huduma ni nini.',
   'errors.equipment.what_wrong': 'Sema kasoro ni nini.',
   'errors.production.already_closed': 'Hii tayari imefungwa.',

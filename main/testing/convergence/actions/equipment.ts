@@ -10,6 +10,8 @@ export const equipmentActions: DomainActions = {
         cost: 50_000,
         purchase_date: today(),
         life_months: 60,
+        paid_from: '2000',
+        supplier_id: any('suppliers').id,
         assigned_user_id: any('users').id,
       });
       await shop.call('equipment.saveSchedule', { asset_id: id, task: 'Oil', interval_days: 30 });

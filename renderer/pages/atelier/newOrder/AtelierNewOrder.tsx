@@ -1,5 +1,7 @@
 import { useNavigate } from 'react-router';
 import { call } from '../../../core/calls.ts';
+import { today } from '../../../core/dates.ts';
+import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { PictureButton } from '../../../features/atelier/index.ts';
@@ -17,6 +19,7 @@ import {
   useAddress,
   useForm,
 } from '../../../kit/index.ts';
+import { Amounts } from '../Amounts.tsx';
 import { useDepositPath } from '../useDepositPath.ts';
 import { alterationRequest, blankDraft, draftMoney, orderRequest } from './draft.ts';
 import { GarmentLines } from './GarmentLines.tsx';
@@ -73,7 +76,20 @@ function OrderForm({ parentId }: { parentId: number }) {
         <Stack>
           <TitledCard title={t('fashion.col.client')}>
             {isAlteration ? (
-              <Loaded query={parent}>{({ customer }) => <strong>{customer.name}</strong>}</Loaded>
+              <Loaded query={parent}>
+                {({ customer, order: { warranty_until } }) => (
+                  <>
+                    <strong>{customer.name}</strong>
+                    {warranty_until && warranty_until >= today() && (
+                      <Amounts
+                        rows={[
+                          { label: t('fashion.atelier.free_alterations_until'), value: date(warranty_until) },
+                        ]}
+                      />
+                    )}
+                  </>
+                )}
+              </Loaded>
             ) : (
               <ClientFields form={form} />
             )}
@@ -106,7 +122,7 @@ function OrderForm({ parentId }: { parentId: number }) {
         </Stack>
         <TitledCard title={t('fashion.atelier.money')} className="atelier-order-money">
           <Stack>
-            <MoneyFields form={form} />
+            <MoneyFields form={form} ofEarlierOrder={isAlteration} />
             <SaveButton form={form} size="lg" block disabled={!canSave}>
               {t('fashion.atelier.take_order')}
             </SaveButton>

@@ -4,7 +4,6 @@ import { CalendarPlus } from 'lucide-react';
 import { ORDER_TYPES } from '../../../../shared/fashion/orders.ts';
 import { money, moneyInput } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { useQuery } from '../../../core/queries.ts';
 import { orderTypeWord, priorityWord } from '../../../features/atelier/index.ts';
 import { ClientPicker } from '../../../features/quickCreate/index.ts';
 import { useSettings } from '../../../features/settings/index.ts';
@@ -15,13 +14,13 @@ import {
   FormGrid,
   type FormState,
   MoneyField,
-  optionsOf,
   Row,
   SelectField,
   Stack,
   TextField,
 } from '../../../kit/index.ts';
 import { Amounts } from '../Amounts.tsx';
+import { MeasurementsField } from '../MeasurementsField.tsx';
 import { useStaffOptions } from '../useStaffOptions.ts';
 import { type Draft, draftMoney } from './draft.ts';
 
@@ -37,40 +36,12 @@ export function ClientFields({ form }: Props) {
         value={client}
         onChange={(chosen) => form.set({ client: chosen, measurement_version_id: null })}
       />
-      {client && <MeasurementsField form={form} customerId={client.id} />}
+      {client && <MeasurementsField {...form.field('measurement_version_id')} customerId={client.id} />}
     </Stack>
   );
 }
 
-/** Offers the latest version of each of the client's profiles. */
-function MeasurementsField({ form, customerId }: Props & { customerId: number }) {
-  const { t } = useT();
-  const profiles = useQuery('atelier.profiles', { customer_id: customerId }).data ?? [];
-  const versions = profiles.flatMap(({ label, template_name, latest, remeasure }) => {
-    if (!latest) return [];
-    const profile = {
-      label,
-      template: template_name ?? t('fashion.atelier.measurements_word'),
-      version: latest.version_no,
-    };
-    return {
-      id: latest.id,
-      name: t(
-        remeasure ? 'fashion.atelier.profile_option_remeasure' : 'fashion.atelier.profile_option',
-        profile,
-      ),
-    };
-  });
-  return (
-    <SelectField
-      {...form.field('measurement_version_id')}
-      label={t('fashion.atelier.cut_from')}
-      options={optionsOf(versions, t('fashion.atelier.none_yet'))}
-    />
-  );
-}
-
-/** What a new order has and an alteration has not, around the ready-by time that both have. */
+/** What a new order has and the alteration of an earlier one has not, around the ready-by time that both have. */
 export function BespokeFields({ form }: Props) {
   const words = useT();
   const { t } = words;
@@ -83,10 +54,7 @@ export function BespokeFields({ form }: Props) {
         <SelectField
           {...form.field('order_type')}
           label={t('fashion.atelier.kind')}
-          options={ORDER_TYPES.filter((type) => type !== 'alteration').map((value) => ({
-            value,
-            label: orderTypeWord(words, value),
-          }))}
+          options={ORDER_TYPES.map((value) => ({ value, label: orderTypeWord(words, value) }))}
         />
         <TextField
           {...form.field('occasion')}
@@ -147,12 +115,12 @@ export function ReadyByField({ form }: Props) {
   );
 }
 
-export function MoneyFields({ form }: Props) {
+export function MoneyFields({ form, ofEarlierOrder }: Props & { ofEarlierOrder: boolean }) {
   const words = useT();
   const { t } = words;
   const { fashion } = useSettings();
   const { garments, surcharge, total, suggested } = draftMoney(form.values, fashion);
-  const isNew = form.values.order_type !== 'alteration';
+  const asksDeposit = form.values.order_type !== 'alteration';
   const priority = priorityWord(words, form.values.priority);
   return (
     <Stack>
@@ -162,11 +130,11 @@ export function MoneyFields({ form }: Props) {
           surcharge > 0 && { label: t('fashion.atelier.surcharge', { priority }), value: money(surcharge) },
         ]}
       />
-      {isNew && <MoneyField {...form.field('discount')} label={t('fashion.atelier.discount')} />}
+      {!ofEarlierOrder && <MoneyField {...form.field('discount')} label={t('fashion.atelier.discount')} />}
       <Amounts
         rows={[
           { label: t('fashion.col.total'), value: money(total), strong: true },
-          isNew && {
+          asksDeposit && {
             label: t('fashion.atelier.deposit_pct', { pct: fashion.deposit_percent }),
             value: money(suggested),
           },
@@ -176,7 +144,7 @@ export function MoneyFields({ form }: Props) {
         {...form.field('deposit')}
         label={t('fashion.atelier.deposit_asked')}
         hint={t('fashion.atelier.deposit_at_till_hint')}
-        placeholder={isNew ? moneyInput(suggested) : ''}
+        placeholder={asksDeposit ? moneyInput(suggested) : ''}
       />
     </Stack>
   );

@@ -2,6 +2,7 @@ import {
   Ban,
   CalendarDays,
   PackageCheck,
+  Pencil,
   Printer,
   ReceiptText,
   ScanLine,
@@ -22,14 +23,16 @@ import { useQuery } from '../../../core/queries.ts';
 import { usePrintDocument } from '../../../features/atelier/index.ts';
 import { CustomFieldsPanel } from '../../../features/customFields/index.ts';
 import { useRecordTitle } from '../../../features/page/index.ts';
+import { WorkDeposits } from '../../../features/tradeWork/index.ts';
 import { Actions, Button, Drawer, Loaded, Row, Section, Stack } from '../../../kit/index.ts';
 import { CancelModal } from './CancelModal.tsx';
+import { DetailsModal } from './DetailsModal.tsx';
 import { FittingModal, RecordFittingModal } from './fittingModals.tsx';
 import { HandoverModal } from './HandoverModal.tsx';
 import { PayModal } from './PayModal.tsx';
 import { SendModal } from './SendModal.tsx';
 import { Fittings, Garments, History, Materials, OrderMoney, OrderState, Payments } from './sections.tsx';
-import { DatesModal, MaterialModal, StageModal } from './workshopModals.tsx';
+import { MaterialModal, StageModal } from './workshopModals.tsx';
 
 const DIALOGS = {
   send: SendModal,
@@ -38,7 +41,7 @@ const DIALOGS = {
   fitting: FittingModal,
   cancel: CancelModal,
   material: MaterialModal,
-  dates: DatesModal,
+  details: DetailsModal,
   stage: StageModal,
 };
 
@@ -153,8 +156,8 @@ function OrderBody({ detail, onDialog, onPrint }: PartProps & { onPrint: (lineId
     <Stack>
       <OrderState detail={detail}>
         {mayEdit && (
-          <Button size="sm" icon={CalendarDays} onClick={() => onDialog('dates')}>
-            {t('fashion.atelier.dates')}
+          <Button size="sm" icon={Pencil} onClick={() => onDialog('details')}>
+            {t('common.actions.edit')}
           </Button>
         )}
       </OrderState>
@@ -185,6 +188,12 @@ function OrderBody({ detail, onDialog, onPrint }: PartProps & { onPrint: (lineId
         <Fittings detail={detail} onRecord={mayEdit ? setRecordedId : undefined} />
       </Section>
       <Payments detail={detail} />
+      <WorkDeposits
+        kind="atelier_order"
+        id={order.id}
+        refreshKey={order.updated_at}
+        closed={order.status !== 'open'}
+      />
       <Materials detail={detail} />
       <CustomFieldsPanel
         module="atelier_orders"

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { PictureButton } from '../../../features/atelier/index.ts';
+import { PictureButton, statusWord } from '../../../features/atelier/index.ts';
 import {
   Button,
   DateTimeField,
@@ -58,19 +58,25 @@ export function FittingModal({ detail, onClose }: OrderDialogProps) {
 type Outcome = { adjustments: string; notes: string; signed_off: boolean; signature_path: string | null };
 
 export function RecordFittingModal({ id, onClose }: { id: number; onClose: () => void }) {
-  const { t } = useT();
-  const status = useRef<'done' | 'missed'>('done');
+  const words = useT();
+  const { t } = words;
+  const cancelled = statusWord(words, 'cancelled');
+  const status = useRef<'done' | 'missed' | 'cancelled'>('done');
   const form = useForm({
     initial: (): Outcome => ({ adjustments: '', notes: '', signed_off: false, signature_path: null }),
     save: (outcome) => call('atelier.recordFitting', { ...outcome, id, status: status.current }),
     done: () =>
-      t(status.current === 'done' ? 'fashion.atelier.fitting_recorded' : 'fashion.atelier.marked_missed'),
+      ({
+        done: t('fashion.atelier.fitting_recorded'),
+        missed: t('fashion.atelier.marked_missed'),
+        cancelled,
+      })[status.current],
     failed: t('fashion.atelier.record_failed'),
     onClose,
   });
 
-  async function markMissed() {
-    status.current = 'missed';
+  async function close(as: 'missed' | 'cancelled') {
+    status.current = as;
     await form.submit();
     status.current = 'done';
   }
@@ -81,7 +87,10 @@ export function RecordFittingModal({ id, onClose }: { id: number; onClose: () =>
       onClose={form.requestClose}
       footer={
         <>
-          <Button type="button" disabled={form.busy} onClick={markMissed}>
+          <Button type="button" disabled={form.busy} onClick={() => close('cancelled')}>
+            {cancelled}
+          </Button>
+          <Button type="button" disabled={form.busy} onClick={() => close('missed')}>
             {t('fashion.atelier.did_not_come')}
           </Button>
           <SaveButton form={form}>{t('fashion.atelier.save_fitting')}</SaveButton>

@@ -145,6 +145,10 @@ export function OrderMoney({ detail: { order } }: Props) {
               label: t('fashion.atelier.deposit_asked'),
               value: money(deposit_required),
             },
+          warranty_until !== null && {
+            label: t('fashion.atelier.free_alterations_until'),
+            value: date(warranty_until),
+          },
         ]}
       />
       {maySeeCosts && (
@@ -155,10 +159,6 @@ export function OrderMoney({ detail: { order } }: Props) {
             {
               label: t('fashion.atelier.margin_so_far'),
               value: total > 0 ? `${Math.round(((total - actual_cost) * 100) / total)}%` : '—',
-            },
-            warranty_until !== null && {
-              label: t('fashion.atelier.free_alterations_until'),
-              value: warranty_until,
             },
           ]}
         />

@@ -5,8 +5,6 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { stageWord } from '../../../features/atelier/index.ts';
 import {
-  DateField,
-  DateTimeField,
   FormDialog,
   FormGrid,
   NumberField,
@@ -14,47 +12,11 @@ import {
   SelectField,
   TextField,
   ToggleField,
-  toIso,
-  toLocal,
   useForm,
 } from '../../../kit/index.ts';
 import { type Fabric, FabricPicker } from '../FabricPicker.tsx';
 import { useStaffOptions } from '../useStaffOptions.ts';
 import type { OrderDialogProps } from './dialogProps.ts';
-
-export function DatesModal({ detail: { order }, onClose }: OrderDialogProps) {
-  const { t } = useT();
-  const form = useForm({
-    initial: () => ({
-      expected_at: toLocal(order.expected_at),
-      measurement_date: order.measurement_date ?? '',
-      fabric_ready_date: order.fabric_ready_date ?? '',
-      event_date: order.event_date ?? '',
-    }),
-    save: (dates) =>
-      call('atelier.updateOrder', { ...dates, id: order.id, expected_at: toIso(dates.expected_at) ?? null }),
-    done: t('fashion.atelier.dates_changed'),
-    failed: t('common.state.did_not_work'),
-    onClose,
-  });
-  return (
-    <FormDialog
-      form={form}
-      size="sm"
-      title={t('fashion.atelier.dates_for', { order: order.order_no })}
-      saveLabel={t('fashion.atelier.save_dates')}
-    >
-      <DateTimeField
-        {...form.field('expected_at')}
-        label={t('fashion.atelier.ready_by')}
-        defaultTime="17:00"
-      />
-      <DateField {...form.field('measurement_date')} label={t('fashion.atelier.measured_on_label')} />
-      <DateField {...form.field('fabric_ready_date')} label={t('fashion.atelier.fabric_ready_by')} />
-      <DateField {...form.field('event_date')} label={t('fashion.atelier.event')} />
-    </FormDialog>
-  );
-}
 
 type Move = { code: string; to_stage: string | null; worker_id: number | null; note: string };
 

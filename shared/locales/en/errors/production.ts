@@ -1,5 +1,6 @@
 export const errorsProduction = {
   'errors.equipment.choose_what_kind_equipment': 'Choose what kind of equipment it is.',
+  'errors.equipment.bought_on_account': 'It was bought on account, so its supplier can’t be changed.',
   'errors.equipment.how_many_litres': 'Enter how many litres.',
   'errors.equipment.meter_already_reads_run_hours': 'The meter already reads {run_hours}.',
   'errors.equipment.name_already_down_under_repair_no': '{a_name} is already down, under {repair_no}.',
@@ -7,6 +8,7 @@ export const errorsProduction = {
   'errors.equipment.say_how_often_every_so_many':
     'Say how often: every so many days, or every so many hours of use.',
   'errors.equipment.what_did_cost': 'Enter what it cost.',
+  'errors.equipment.owed_to_whom': 'Choose the supplier it is owed to.',
   'errors.equipment.what_service': 'Say what the service is.',
   'errors.equipment.what_wrong': 'Say what is wrong.',
   'errors.production.already_closed': 'This has already been closed.',

@@ -21,7 +21,6 @@ export const fashionEquipment = {
   'fashion.equipment.warranty_until': 'Warranty until',
   'fashion.equipment.where': 'Location',
   'fashion.equipment.the_bank': 'The bank',
-  'fashion.equipment.cash': 'Cash',
   'fashion.equipment.owed_supplier': 'Owed to the supplier',
   'fashion.equipment.the_drawer': 'The cash drawer',
   'fashion.equipment.added': 'Equipment added',

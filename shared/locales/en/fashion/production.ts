@@ -100,6 +100,8 @@ export const fashionProduction = {
   'fashion.production.good_size': 'Good pieces in {size}',
   'fashion.production.rejected_size': 'Rejected pieces in {size}',
   'fashion.production.put_on_shelf': 'Put on the shelf',
+  'fashion.production.open_tasks':
+    'Tasks still open: {tasks}. Finish them first if their real pay should count in the cost.',
   'fashion.production.on_shelf': 'On the shelf',
   'fashion.production.on_shelf_body': 'The pieces went into stock at their real cost.',
   'fashion.production.complete_failed': 'Could not complete the batch',
