@@ -1300,6 +1300,8 @@ export const errors: Texts = {
     'Indiquez d’abord l’adresse de votre page de commande dans Paramètres › Commande à table.',
   'errors.qr_orders.order_already_been_row_status':
     'Cette commande a déjà été {row_status, select, accepted {acceptée} other {refusée}}.',
+  'errors.qr_orders.choose_variant':
+    '{name} existe en plusieurs variantes. Précisez laquelle le client reçoit.',
   'errors.qr_orders.say_why_being_turned_away': 'Dites pourquoi elle est refusée.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Les additions ne feraient pas le total de la commande, donc rien n’a été partagé.',

@@ -1,6 +1,6 @@
 import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { roundMoney } from '../../../../shared/money.ts';
+import { priceWithTax, roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity, type UnitFields } from '../../../../shared/quantity.ts';
 import type { CartLine } from '../../../../shared/sales/cart.ts';
 import { validateLinePrice, validateQuantity } from '../../../../shared/sales/lineProblems.ts';
@@ -121,10 +121,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     minimum_price: promise === null || promise === 'goods' ? product.minimum_price : null,
   };
 
-  const ownPrice =
-    line.unit_price !== prices.base &&
-    line.unit_price !== prices.shelf &&
-    !confirmedByScaleLabel(ctx, line, sent.scanned_code);
+  const ownPrice = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
   assertValidPrice(line, ownPrice);
   if (!share) assertWholeUnits(line);
   // Agreed by whoever took the order or began the lay-by, with the rights that it took.
@@ -215,6 +212,13 @@ function assertValidPrice({ name, quantity, unit_price, minimum_price }: SaleLin
 function assertWholeUnits({ name, quantity, product }: SaleLine): void {
   const fraction = validateQuantity(quantity, product);
   if (fraction) throw invalid(msg('errors.sales.line_name_fraction', { line_name: name, fraction }));
+}
+
+/** Trade work may name the price with its tax, where the catalogue adds that. */
+function changesPrice(line: SaleLine, { base, shelf }: CatalogueEntry): boolean {
+  const { unit_price, source, tax_inclusive, product } = line;
+  const withTax = source && tax_inclusive ? [priceWithTax(base, product), priceWithTax(shelf, product)] : [];
+  return ![base, shelf, ...withTax].includes(unit_price);
 }
 
 /** A product that allows price changes may be sold for more, never for less. */
