@@ -184,7 +184,7 @@ test('correcting an expense keeps the amount and the answers that changed elsewh
   await till.ask('expenses.save', { ...expense, id, amount: 1200, custom_fields: { site: 'New' } });
   await till.fill('Description', 'Window cleaner');
   await till.page.waitForFunction(`document.querySelector('[name=amount]').value === '12.00'`);
-  await till.press('Save');
+  await till.press('Save $12.00');
   await till.sees('Expense updated');
   const { rows } = await till.ask('expenses.list', {});
   expect(rows[0]).toMatchObject({ amount: 1200, description: 'Window cleaner' });
