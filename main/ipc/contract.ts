@@ -127,7 +127,7 @@ const GROUPS = {
   biometrics: ['status', 'enroll', 'remove', 'forUser'],
   branches: ['list', 'save'],
   brands: ['list', 'save', 'delete'],
-  business: ['types', 'setType', 'addType', 'removeType', 'unfinishedWork'],
+  business: ['types', 'setType', 'addType', 'removeType', 'saveContact', 'unfinishedWork'],
   cash: ['currentShift', 'openShift', 'closeShift', 'movement', 'shifts', 'shiftReport', 'shiftReportHtml'],
   categories: ['list', 'save', 'delete'],
   cheques: [
@@ -812,6 +812,7 @@ const EVENTS = [
   'event.dataChanged',
   // Raised by the bridge in the one window whose request wrote without an "event.dataChanged".
   'event.ownWrite',
+  'event.webhookAttempted',
   'event.wooStatus',
   'event.lanStatus',
   'event.dataReset',

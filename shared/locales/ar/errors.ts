@@ -898,6 +898,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'رد الخادم: {status_code}',
   'errors.stored.server_answered': 'أجاب الخادم بالرمز {status_code}',
   'errors.stored.other_end_answered': 'أجاب الطرف الآخر بالرمز {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'تعذّرت قراءة سر التوقيع على هذا الكمبيوتر. أزل الـ webhook وأضفه من جديد.',
   'errors.stored.server_not_reached': 'تعذر الوصول إلى الخادم.',
   'errors.stored.answered_in': 'رد خلال {duration} مللي ثانية.',
   'errors.stored.email_off': 'البريد الإلكتروني غير مفعّل. اضبط خادم البريد من الإعدادات، الإشعارات.',

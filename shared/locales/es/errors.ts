@@ -1028,6 +1028,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Respuesta del servidor: {status_code}',
   'errors.stored.server_answered': 'El servidor respondió {status_code}',
   'errors.stored.other_end_answered': 'El destino respondió {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Su clave de firma no se puede leer en este equipo. Quite el webhook y agréguelo de nuevo.',
   'errors.stored.server_not_reached': 'No se pudo conectar con el servidor.',
   'errors.stored.answered_in': 'Respondió en {duration} ms.',
   'errors.stored.email_off':

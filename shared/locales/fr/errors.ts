@@ -1049,6 +1049,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Réponse du serveur : {status_code}',
   'errors.stored.server_answered': 'Le serveur a répondu {status_code}',
   'errors.stored.other_end_answered': 'Le destinataire a répondu {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Son secret de signature est illisible sur cet ordinateur. Retirez le webhook, puis ajoutez-le de nouveau.',
   'errors.stored.server_not_reached': 'Impossible de joindre le serveur.',
   'errors.stored.answered_in': 'Réponse en {duration} ms.',
   'errors.stored.email_off':

@@ -994,6 +994,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Amsar sabar: {status_code}',
   'errors.stored.server_answered': 'Sabar ta amsa {status_code}',
   'errors.stored.other_end_answered': 'Ɗaya ɓangaren ya amsa {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Ba a iya karanta sirrin sa hannunsa a wannan kwamfuta ba. Cire webhook ɗin ka sake ƙara shi.',
   'errors.stored.server_not_reached': 'Ba a iya kaiwa ga sabar ba.',
   'errors.stored.answered_in': 'Ta amsa cikin ms {duration}.',
   'errors.stored.email_off': 'Ba a kunna imel ba. Saita sabar imel a Saituna, Sanarwa.',

@@ -899,6 +899,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'सर्वर का जवाब: {status_code}',
   'errors.stored.server_answered': 'सर्वर ने {status_code} जवाब दिया',
   'errors.stored.other_end_answered': 'दूसरे सिरे ने {status_code} जवाब दिया',
+  'errors.stored.signing_secret_unreadable':
+    'इसकी साइनिंग सीक्रेट इस कंप्यूटर पर पढ़ी नहीं जा सकती। वेबहुक हटाकर फिर से जोड़ें।',
   'errors.stored.server_not_reached': 'सर्वर से संपर्क नहीं हुआ।',
   'errors.stored.answered_in': '{duration} ms में जवाब आया।',
   'errors.stored.email_off': 'ईमेल चालू नहीं है। सेटिंग, सूचनाएँ में मेल सर्वर जोड़ें।',

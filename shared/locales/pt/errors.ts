@@ -1020,6 +1020,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Resposta do servidor: {status_code}',
   'errors.stored.server_answered': 'O servidor respondeu {status_code}',
   'errors.stored.other_end_answered': 'O destino respondeu {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'O segredo de assinatura não pode ser lido neste computador. Remova o webhook e adicione-o de novo.',
   'errors.stored.server_not_reached': 'Não foi possível contactar o servidor.',
   'errors.stored.answered_in': 'Respondeu em {duration} ms.',
   'errors.stored.email_off':

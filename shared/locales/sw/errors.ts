@@ -992,6 +992,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Jibu la seva: {status_code}',
   'errors.stored.server_answered': 'Seva imejibu {status_code}',
   'errors.stored.other_end_answered': 'Upande wa pili umejibu {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Siri yake ya kutia sahihi haisomeki kwenye kompyuta hii. Ondoa webhook na uiongeze tena.',
   'errors.stored.server_not_reached': 'Seva haipatikani.',
   'errors.stored.answered_in': 'Imejibu kwa ms {duration}.',
   'errors.stored.email_off': 'Barua pepe haijawashwa. Weka seva ya barua pepe kwenye Mipangilio, Arifa.',

@@ -853,6 +853,7 @@ export const errors: Texts = {
   'errors.stored.server_returned': '服务器返回 {status_code}',
   'errors.stored.server_answered': '服务器响应 {status_code}',
   'errors.stored.other_end_answered': '对方响应 {status_code}',
+  'errors.stored.signing_secret_unreadable': '此电脑无法读取其签名密钥。请移除该 webhook 后重新添加。',
   'errors.stored.server_not_reached': '无法连接服务器。',
   'errors.stored.answered_in': '响应用时 {duration} 毫秒。',
   'errors.stored.email_off': '邮件尚未启用。请在“设置”“通知”中设置邮件服务器。',

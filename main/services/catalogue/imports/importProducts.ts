@@ -1,5 +1,6 @@
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -8,11 +9,13 @@ import { invalid, notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
+import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from '../codes.ts';
 import { type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
 import { findMatchingProductIds } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
+import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertCellLengths, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
@@ -75,8 +78,9 @@ function planProducts(
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     assertSavable(input, known);
+    const prices = changedPrices(known.input, input);
     known.input = input;
-    return plan(known, { ...outcome, action: 'update', changes });
+    return plan(known, { ...outcome, action: 'update', changes, ...prices });
   }
 
   function planNew(row: SheetRow, number: number): ProductImportRow {
@@ -152,6 +156,13 @@ function planProducts(
 
   function write(): true {
     nextSku = numbering();
+    postingStockValueOnce(ctx, english('finance.memo.products_imported'), writeSaves);
+    const { created, updated, unchanged } = totals();
+    audit(ctx, 'product.imported', 'product', null, null, { created, updated, unchanged, mode });
+    return true;
+  }
+
+  function writeSaves(): void {
     for (const { draft, input, outcome } of saves) {
       // Automatic SKUs may differ from the preview, since later rows can have taken them.
       if (!draft.id) draft.sku = input.sku ?? nextSku();
@@ -165,9 +176,6 @@ function planProducts(
         unit_id: named.idToSave(input.unit_id),
       });
     }
-    const { created, updated, unchanged } = totals();
-    audit(ctx, 'product.imported', 'product', null, null, { created, updated, unchanged, mode });
-    return true;
   }
 
   /** Generates automatic SKUs, skipping those that the file gives to other products. */

@@ -8,6 +8,8 @@ export const errorsStored = {
   'errors.stored.server_returned': 'Server returned {status_code}',
   'errors.stored.server_answered': 'The server answered {status_code}',
   'errors.stored.other_end_answered': 'The other end answered {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Its signing secret cannot be read on this computer. Remove the webhook and add it again.',
   'errors.stored.server_not_reached': 'The server could not be reached.',
   'errors.stored.answered_in': 'Answered in {duration} ms.',
   'errors.stored.email_off': 'Email is not switched on. Set the mail server up in Settings, Notifications.',
