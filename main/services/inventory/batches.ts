@@ -83,7 +83,7 @@ export function listBatches(
   }
   if (query.search?.trim()) {
     const found = likeAnywhere(query.search.trim());
-    where(`(p.name LIKE ? ESCAPE '\\' OR b.batch_no LIKE ? ESCAPE '\\')`, found, found);
+    where(`(${GOODS_NAME} LIKE ? ESCAPE '\\' OR b.batch_no LIKE ? ESCAPE '\\')`, found, found);
   }
   return paginate(
     ctx.db,
