@@ -1,17 +1,19 @@
 import { useRef } from 'react';
 import type { ProductVariant } from '../../../main/services/catalogue/records.ts';
+import { goodsPrice } from '../../../shared/catalogue/goods.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Modal, moveWithArrows } from '../../kit/index.ts';
 
 type Props<Variant> = {
-  product: { name: string };
+  product: { name: string; selling_price: number };
   variants: readonly Variant[];
   onPick: (variant: Variant) => void;
   onClose: () => void;
 };
 
 /** Asks which variant of a product is meant. */
-export function VariantChoice<Variant extends Pick<ProductVariant, 'id' | 'name' | 'sku'>>({
+export function VariantChoice<Variant extends Pick<ProductVariant, 'id' | 'name' | 'sku' | 'selling_price'>>({
   product,
   variants,
   onPick,
@@ -40,6 +42,7 @@ export function VariantChoice<Variant extends Pick<ProductVariant, 'id' | 'name'
                 {variant.name}
                 <small>{variant.sku}</small>
               </span>
+              <span className="num">{money(goodsPrice(product, variant))}</span>
             </button>
           </li>
         ))}

@@ -442,6 +442,7 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'لا يُصنع الشيء من نفسه.',
   'errors.catalog.component_has_variants':
     'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
+  'errors.catalog.component_of_set': '{name} جزء من {set}، الذي لن يمكن بيعه بعد ذلك. أزله منه أولًا.',
   'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
   'errors.catalog.there_already_brand_called_input_name': 'توجد علامة تجارية باسم {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'توجد وحدة باسم {input_name}.',

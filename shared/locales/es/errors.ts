@@ -490,6 +490,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'Nada puede estar hecho de sí mismo.',
   'errors.catalog.component_has_variants':
     '{name} tiene variantes y aquí no se indica cuál tomar. Elija un producto sin variantes.',
+  'errors.catalog.component_of_set':
+    '{name} forma parte de {set}, que entonces ya no se podría vender. Quítelo de ahí primero.',
   'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',

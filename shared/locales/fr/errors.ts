@@ -505,6 +505,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'Une chose ne peut pas être faite d’elle-même.',
   'errors.catalog.component_has_variants':
     '{name} existe en plusieurs variantes, et rien ici ne dit laquelle prendre. Choisissez un produit sans variantes.',
+  'errors.catalog.component_of_set':
+    '{name} fait partie de {set}, qui ne pourrait alors plus être vendu. Retirez-le d’abord de là.',
   'errors.catalog.component_is_set': '{name} est lui-même composé d’autres produits. Ajoutez plutôt ceux-ci.',
   'errors.catalog.there_already_brand_called_input_name': 'Il y a déjà une marque appelée {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Il y a déjà une unité appelée {input_name}.',

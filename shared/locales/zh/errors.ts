@@ -422,6 +422,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': '商品不能以自身为用料。',
   'errors.catalog.component_has_variants':
     '{name} 有多个规格，这里无法说明取用哪一个。请选择没有规格的商品。',
+  'errors.catalog.component_of_set':
+    '{name} 是 {set} 的组成部分，这样一来后者就无法再销售。请先将其从中移除。',
   'errors.catalog.component_is_set': '{name} 本身由其他商品组成。请改为添加那些商品。',
   'errors.catalog.there_already_brand_called_input_name': '已有名为“{input_name}”的品牌。',
   'errors.catalog.there_already_unit_called_input_name': '已有名为“{input_name}”的单位。',

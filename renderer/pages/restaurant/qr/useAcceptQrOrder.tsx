@@ -36,7 +36,7 @@ export function useAcceptQrOrder({ items }: QrOrder, accept: (choices: Choice[])
     question = (
       <VariantChoice
         key={given.length}
-        product={line}
+        product={{ name: line.name, selling_price: line.unit_price }}
         variants={line.variants}
         onPick={(picked) =>
           needsOptions(line.product_id) ? setVariant(picked) : go([...given, { variant_id: picked.id }])
