@@ -54,6 +54,7 @@ function run(fields: Partial<EndOfDaySchedule> = {}, { test = false, at = EVENIN
     words: shop.app.documentTranslator(),
     enabledChannels: ['email'] as const,
     syncs: false,
+    computer: { device_id: 'this', name: 'Front' },
     log: shop.platform.log,
   };
   const schedule = {
@@ -130,6 +131,18 @@ it.each([
   expect(problems()).toEqual([]);
   shop.db.exec(damage);
   expect(problems()).toEqual(found);
+});
+
+it('names the tills as people do', async () => {
+  for (const name of ['Tea', 'Rice', 'Soap']) await sell(undefined, name);
+  const [own, linked] = shop.db.prepare<{ id: number }>('SELECT id FROM sales').all();
+  const move = shop.db.prepare('UPDATE sales SET device_id = ? WHERE id = ?');
+  move.run('linked', linked!.id);
+  move.run('elsewhere', own!.id);
+  addRow(shop.db, 'lan_devices', { device_id: 'linked', name: 'Back counter' });
+  const { html } = await shop.call('notifications.previewEndOfDay', { date: DAY });
+  for (const name of [shop.platform.deviceName(), 'Back counter', 'elsewhere'])
+    expect(html).toContain(`>${name}<`);
 });
 
 it('warns of records that have not synced, and of other devices that were not heard from', async () => {

@@ -19,12 +19,7 @@ beforeEach(() => {
   keeper = stockKeeperOf(shop);
   store = keeper.addWarehouse('Cellar');
   rice = keeper.addProduct('Rice', 0, { cost_price: 150 });
-  recordMovement(shop.ctx(), {
-    product_id: rice,
-    warehouse_id: store,
-    quantity: 30,
-    movement_type: 'adjustment',
-  });
+  keeper.move(rice, 30, undefined, store);
 });
 afterEach(() => {
   assertConsistent(shop.db);
