@@ -170,7 +170,7 @@ it('words the chosen sections in their own order, and keeps names from acting as
     /\n\nEXPENSES\n {2}No expenses recorded.\n\nBEST SELLERS\n {2}=1\+1, <b>: \$10.00 · ×1\n\nSent by Zorvaline at Mar 5, 2026, 9:00\sPM.$/,
   );
   expect(whatsapp).toContain(
-    '*Total sales: $10.00* (1 sales)\nAverage sale: $10.00\nTotal expenses: $0.00\n\n*Best sellers*\n•',
+    '*Total sales: $10.00* (1 sale)\nAverage sale: $10.00\nTotal expenses: $0.00\n\n*Best sellers*\n•',
   );
   expect(html).toContain('=1+1, &lt;b&gt;');
   expect(csv).toContain(`\r\n\r\nBest sellers\r\n"'=1+1, <b>",$10.00 · ×1`);
@@ -187,9 +187,7 @@ it('sends a day once to whoever can be reached, and says who cannot', async () =
     summary: { net: 1000 },
     checks: expect.arrayContaining([expect.objectContaining({ key: 'channel_off_whatsapp' })]),
   });
-  expect(alerts()).toMatchObject([
-    { body: '2 recipient(s) of “Closing” are on a channel that is not set up.' },
-  ]);
+  expect(alerts()).toMatchObject([{ body: 'Recipients of “Closing” on a channel that is not set up: 2.' }]);
   expect(await run(schedule, afterMidnight)).toMatchObject({ status: 'queued', queued: 0 });
   expect(outbox()).toMatchObject([
     { recipient: 'ada@example.com', attachment_name: 'end-of-day-2026-03-05.csv' },
