@@ -267,7 +267,7 @@ function LinesToTick({ lines, isTicked, onTick }: LinesProps) {
         selected={isTicked}
         columns={
           isPhone
-            ? [tick, ...phoneColumns<StatementLine>({ t }, (line) => ({ ...line, place: line.entry_no }))]
+            ? [tick, ...phoneColumns<StatementLine>({ t }, (line) => ({ ...line, place: '' }))]
             : [
                 tick,
                 {
