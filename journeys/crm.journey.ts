@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { addRow } from '../main/testing/addRow.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
@@ -11,6 +12,7 @@ let window: TestWindow;
 
 beforeAll(async () => {
   shop = openShop({ type: 'service', modules: ['crm', 'project_management'] });
+  addRow(shop.db, 'notification_transports', { channel: 'whatsapp', is_enabled: 1 });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   await till.sell([till.line(await till.product(), 5)], [till.pay('cash', 5000)]);

@@ -1,6 +1,7 @@
 import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 
@@ -33,12 +34,19 @@ export function useMayPick(): boolean {
   );
 }
 
-/** What is earned on each piece, as a share of the price and of the cost; nothing without a price. */
-export function useMarginText(cost: number, price: number): string | undefined {
+/**
+ * What is earned on each piece, as a share of the price and of the cost; nothing without a price. The tax that the
+ * price contains, at `taxInside` per cent, is not earned.
+ */
+export function useMarginText(cost: number, price: number, taxInside: number): string | undefined {
   const { t, number } = useT();
   if (price <= 0) return undefined;
+  const kept = price / (1 + taxInside / 100);
   const share = (of: number) =>
-    number(((price - cost) / of) * 100, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
-  const margin = t('products.form.margin', { margin: share(price) });
-  return cost > 0 ? `${margin} · ${t('products.form.markup', { markup: share(cost) })}` : margin;
+    number(((kept - cost) / of) * 100, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
+  return dotted(
+    t('products.form.margin', { margin: share(kept) }),
+    cost > 0 && t('products.form.markup', { markup: share(cost) }),
+    taxInside > 0 && t('products.form.after_tax'),
+  );
 }

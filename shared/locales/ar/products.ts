@@ -114,6 +114,7 @@ export const products: Texts = {
   'products.form.pricing_rule': 'كيف يُحدد السعر',
   'products.form.margin': 'هامش الربح {margin}%',
   'products.form.markup': 'الربح على التكلفة {markup}%',
+  'products.form.after_tax': 'بعد الضريبة',
   'products.form.wholesale_price': 'سعر الجملة',
   'products.form.minimum_price': 'أقل سعر',
   'products.form.minimum_price_hint': 'لا ينزل عنه أي خصم يُمنح عند نقطة البيع.',

@@ -110,6 +110,7 @@ export const products: Texts = {
   'products.form.pricing_rule': 'Cómo se fija el precio',
   'products.form.margin': 'Margen {margin}%',
   'products.form.markup': 'Recargo {markup}%',
+  'products.form.after_tax': 'después de impuestos',
   'products.form.wholesale_price': 'Precio al por mayor',
   'products.form.minimum_price': 'Precio mínimo',
   'products.form.minimum_price_hint': 'Ningún descuento dado en la caja baja de aquí.',

@@ -109,6 +109,7 @@ export const products: Texts = {
   'products.form.pricing_rule': 'Comment le prix est fixé',
   'products.form.margin': 'Marge {margin} %',
   'products.form.markup': 'Marge sur coût {markup} %',
+  'products.form.after_tax': 'hors taxe',
   'products.form.wholesale_price': 'Prix de gros',
   'products.form.minimum_price': 'Prix minimal',
   'products.form.minimum_price_hint': 'Aucune remise accordée en caisse ne descend en dessous.',

@@ -107,6 +107,7 @@ export const products: Texts = {
   'products.form.pricing_rule': 'Yadda ake sa farashi',
   'products.form.margin': 'Kason riba {margin}%',
   'products.form.markup': 'Ƙarin riba {markup}%',
+  'products.form.after_tax': 'bayan cire haraji',
   'products.form.wholesale_price': 'Farashin sari',
   'products.form.minimum_price': 'Mafi ƙarancin farashi',
   'products.form.minimum_price_hint': 'Babu rangwamen da aka bayar a kan na’urar biya da zai yi ƙasa da shi.',

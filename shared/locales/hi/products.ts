@@ -103,6 +103,7 @@ export const products: Texts = {
   'products.form.pricing_rule': 'दाम कैसे तय हो',
   'products.form.margin': 'मार्जिन {margin}%',
   'products.form.markup': 'मार्कअप {markup}%',
+  'products.form.after_tax': 'टैक्स हटाकर',
   'products.form.wholesale_price': 'थोक दाम',
   'products.form.minimum_price': 'कम से कम दाम',
   'products.form.minimum_price_hint': 'काउंटर पर दी गई कोई छूट इससे नीचे नहीं जाएगी।',

@@ -108,6 +108,7 @@ export const products: Texts = {
   'products.form.pricing_rule': 'Como se define o preço',
   'products.form.margin': 'Margem {margin}%',
   'products.form.markup': 'Margem sobre o custo {markup}%',
+  'products.form.after_tax': 'sem imposto',
   'products.form.wholesale_price': 'Preço por grosso',
   'products.form.minimum_price': 'Preço mínimo',
   'products.form.minimum_price_hint': 'Nenhum desconto dado no caixa desce abaixo dele.',

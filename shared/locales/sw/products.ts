@@ -108,6 +108,7 @@ export const products: Texts = {
   'products.form.pricing_rule': 'Jinsi bei inavyowekwa',
   'products.form.margin': 'Faida {margin}%',
   'products.form.markup': 'Nyongeza {markup}%',
+  'products.form.after_tax': 'baada ya kodi',
   'products.form.wholesale_price': 'Bei ya jumla',
   'products.form.minimum_price': 'Bei ya chini',
   'products.form.minimum_price_hint': 'Hakuna punguzo linalotolewa kwenye kaunta linaloshuka chini yake.',

@@ -100,6 +100,7 @@ export const products: Texts = {
   'products.form.pricing_rule': '定价方式',
   'products.form.margin': '毛利率 {margin}%',
   'products.form.markup': '加价率 {markup}%',
+  'products.form.after_tax': '不含税',
   'products.form.wholesale_price': '批发价',
   'products.form.minimum_price': '最低售价',
   'products.form.minimum_price_hint': '收银台给的折扣不会低于此价。',
