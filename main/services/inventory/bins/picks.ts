@@ -206,6 +206,7 @@ export function setPickStatus(ctx: ServiceContext, { id, status }: StatusChange)
       const cost = picked.reduce((sum, line) => sum + dispatchLine(ctx, list, line), 0);
       postJournal(ctx, {
         memo: english('finance.memo.dispatched', { number: list.pick_no }),
+        reference_type: 'stock_value',
         lines: [
           { account: '5000', debit: cost },
           { account: '1200', credit: cost },
