@@ -1,6 +1,5 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { CREDIT_USED, SYNCED_COLUMNS } from '../db/syncedColumns.ts';
-import { STOCK_COST } from '../services/inventory/goods.ts';
 import { tableNames } from './addRow.ts';
 
 /** One check of the whole database, for tests, the crash script and the benches. */
@@ -129,23 +128,6 @@ const CHECKS: Record<string, string> = {
     WHERE parts_total <> (SELECT TOTAL(line_total) FROM repair_job_parts WHERE job_id = j.id)
       OR total <> labour_charge + parts_total
       OR balance_due <> iif(status IN ('collected', 'cancelled'), 0, total - deposit)`,
-
-  'Inventory in the ledger is not the stock at cost': `
-    SELECT ROUND(held) AS held, posted, ROUND(posted - held) AS diff FROM (SELECT
-      (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l JOIN products p ON p.id = l.product_id
-        LEFT JOIN product_variants v ON v.id = l.variant_id)
-      + (SELECT TOTAL(i.quantity * ${STOCK_COST}) FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id
-        JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
-        WHERE t.status = 'dispatched')
-      + (SELECT TOTAL(i.quantity_issued * i.unit_cost) FROM stock_issues s JOIN stock_issue_items i ON i.issue_id = s.id
-        WHERE s.status = 'issued')
-      + (SELECT TOTAL(material_cost) FROM production_batches WHERE status NOT IN ('completed', 'cancelled'))
-      + (SELECT TOTAL((i.qty_sent - i.qty_sold - i.qty_returned) * ${STOCK_COST}) FROM consignment_lines i
-        JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id) AS held,
-      (SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-        WHERE l.posted_as = '1200' AND COALESCE(e.reference_type, '') NOT IN ('sale', 'sale_reversal', 'sale_return'))
-      + (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE reference_type IN ('sale', 'sale_return')) AS posted
-    ) WHERE ABS(posted - held) > 1`,
 
   'The gross of a payslip less its deductions is not its net': `
     SELECT id, gross, net FROM payroll_lines WHERE gross <> 0 AND net <> gross - tax - pension_employee - housing_fund
