@@ -111,6 +111,17 @@ test('dishes that the payer had not heard of are still to be paid', async () => 
   });
 });
 
+test('a dish that was added after the bill was paid elsewhere keeps the table on both floors', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  await payAt(0);
+  await add(1, orderAt(1), 'Beer');
+  await send(1);
+  await business.settle();
+  for (const computer of computers)
+    expect((await computer.call('restaurant.floor')).tables).toMatchObject([{ status: 'ordered' }]);
+});
+
 test('an order that is paid elsewhere leaves the kitchen’s board and its table', async () => {
   await open(0, 'Burger');
   await send(0);

@@ -8,9 +8,8 @@ import { AppError, invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { copyMissingValues } from '../customFields/lifecycle.ts';
 import { moveReadyCalls } from '../waiters/pickups.ts';
-import { liveOrderAt, releaseTable, setTableStatus } from './floor.ts';
+import { liveOrderAt, releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { joinNote, requireLive, requireTableService } from './orderRules.ts';
-import { TABLE_STATUS } from './orderStatus.ts';
 import { getOrder, recalc } from './orders.ts';
 import type { MovedOrder, OrderDetail, RestaurantOrder } from './records.ts';
 
