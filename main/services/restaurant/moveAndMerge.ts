@@ -33,7 +33,11 @@ export function transferTable(ctx: ServiceContext, orderId: number, tableId: num
 
     const from = fromId ? findRow(ctx, 'restaurant_tables', fromId) : undefined;
     const status = from && from.status !== 'available' ? (from.status as TableStatus) : 'occupied';
-    updateRow(ctx, 'restaurant_orders', orderId, { table_id: tableId, order_type: 'dine_in' });
+    updateRow(ctx, 'restaurant_orders', orderId, {
+      table_id: tableId,
+      order_type: 'dine_in',
+      moved_at: now(),
+    });
     releaseTable(ctx, fromId, orderId);
     setTableStatus(ctx, tableId, status, orderId);
     moveReadyCalls(ctx);
