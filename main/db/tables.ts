@@ -1146,6 +1146,7 @@ export type Tables = {
     id: number;
     sale_id: number | null;
     product_id: number;
+    variant_id: number | null;
     batch_id: number | null;
     quantity: number;
     is_restricted: number;

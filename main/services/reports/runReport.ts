@@ -113,6 +113,9 @@ function withCustomFields(
     const cells = fields.cells.get(keys[index]!);
     for (const { key } of fields.columns) row[`cf_${key}`] = cells?.get(key) ?? '';
   }
-  const added = fields.columns.map(({ key, label }) => COLUMNS.T(`cf_${key}`, label, OPTIONAL));
+  const added = fields.columns.map(({ key, label, phone }) => ({
+    ...COLUMNS.T(`cf_${key}`, label, OPTIONAL),
+    ...(phone && { phone }),
+  }));
   return { ...result, columns: [...result.columns, ...added] };
 }

@@ -471,6 +471,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'Ba za a iya yin abu daga kansa ba.',
   'errors.catalog.component_has_variants':
     '{name} yana da nau’o’i, kuma babu abin da ke nuna wanda za a ɗauka. Zaɓi kaya marar nau’o’i.',
+  'errors.catalog.component_of_set':
+    '{name} yana cikin {set}, wanda ba za a iya sayar da shi ba bayan haka. Fara cire shi daga ciki.',
   'errors.catalog.component_is_set':
     '{name} shi ma an haɗa shi ne daga wasu kaya. Ƙara waɗancan a maimakonsa.',
   'errors.catalog.there_already_brand_called_input_name': 'Akwai tambari mai suna {input_name} tuni.',
@@ -1223,6 +1225,7 @@ export const errors: Texts = {
     'Fara sa adireshin shafin odarka a Saituna › Oda daga tebur.',
   'errors.qr_orders.order_already_been_row_status':
     'An riga an {row_status, select, accepted {karɓi} other {ƙi}} wannan oda.',
+  'errors.qr_orders.choose_variant': '{name} yana da nau’i daban-daban. Faɗi wanne baƙon zai samu.',
   'errors.qr_orders.say_why_being_turned_away': 'Faɗi dalilin ƙin ta.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bil ba za su yi daidai da odar ba, don haka ba a raba komai ba.',

@@ -479,6 +479,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'Kitu hakiwezi kutengenezwa kwa chenyewe.',
   'errors.catalog.component_has_variants':
     '{name} ina aina tofauti, na hapa haisemwi ichukuliwe ipi. Chagua bidhaa isiyo na aina.',
+  'errors.catalog.component_of_set':
+    '{name} ni sehemu ya {set}, ambayo baada ya hapo haingeweza kuuzwa. Iondoe humo kwanza.',
   'errors.catalog.component_is_set':
     '{name} yenyewe imetengenezwa kwa bidhaa nyingine. Ongeza hizo badala yake.',
   'errors.catalog.there_already_brand_called_input_name': 'Tayari kuna chapa inayoitwa {input_name}.',
@@ -1224,6 +1226,7 @@ export const errors: Texts = {
     'Weka kwanza anwani ya ukurasa wako wa kuagiza kwenye Mipangilio › Kuagiza mezani.',
   'errors.qr_orders.order_already_been_row_status':
     'Oda hii tayari {row_status, select, accepted {imekubaliwa} other {imekataliwa}}.',
+  'errors.qr_orders.choose_variant': '{name} ina aina kadhaa. Sema mgeni anapata ipi.',
   'errors.qr_orders.say_why_being_turned_away': 'Sema kwa nini inakataliwa.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bili hazingelingana na oda, hivyo hakuna kilichogawanywa.',
