@@ -42,7 +42,7 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
 
   function print() {
     setPrinted(true);
-    // The busy button would drop the focus, and Enter would bring no next customer.
+    // Enter brings the next customer, not a second copy.
     next.current?.focus();
     void printing.attempt(() => onPrint(printed));
   }
