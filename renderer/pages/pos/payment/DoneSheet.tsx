@@ -91,6 +91,15 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
             </FitText>
           </p>
         )}
+        {!practice &&
+          done.tenders.map(
+            ({ reference, left_on_card: left }) =>
+              left !== undefined && (
+                <p key={reference} className="pay-note">
+                  {t('pos.pay.balance_on', { amount: money(left), kind: 'gift' })}
+                </p>
+              ),
+          )}
         {mismatch && (
           <Notice tone="bad">
             {t('pos.till.checkout.mismatch', { charged: total, cart: money(mismatch.cartTotal) })}{' '}
