@@ -111,6 +111,10 @@ test('a project gets a task, a milestone, hours and a sale, and shows its profit
     await window.page.keyboard.press('Enter');
   }
   await window.page.waitForSelector('[aria-label=Done] li');
+  await window.press('Edit task');
+  await window.fill('Task *', 'Measure twice');
+  await window.press('Save changes');
+  await window.page.waitForSelector('[aria-label=Done] li ::-p-text(Measure twice)');
 
   await window.press('Milestones');
   await window.fill('Milestone', 'Survey');
@@ -128,7 +132,17 @@ test('a project gets a task, a milestone, hours and a sale, and shows its profit
   await window.sees('50%');
   await closeDrawer();
   await window.sees('1 of 1 task done');
+
+  await openCard('Kitchen');
+  await window.press('Archive');
+  await window.sees('Archive Kitchen?');
+  await window.page.locator('.sheet-layer:not([inert]) .sheet-footer button ::-p-text(Archive)').click();
+  await expect
+    .poll(async () => (await window.ask('projects.list')).map(({ name }) => name))
+    .toEqual(['Shop front']);
 });
+
+const PLANNING = ['New project', 'Edit project', 'Archive', 'Add task', 'Edit task', 'Delete task'];
 
 testOfferedActions(
   {
@@ -142,8 +156,8 @@ testOfferedActions(
     },
   },
   {
-    owner: ['New project', 'Edit project', 'Add task', 'Delete task', 'Move on a column', 'Time', 'Money'],
-    planner: ['New project', 'Edit project', 'Add task', 'Delete task', 'Time'],
+    owner: [...PLANNING, 'Move on a column', 'Time', 'Money'],
+    planner: [...PLANNING, 'Time'],
     worker: ['Move on a column', 'Time'],
     viewer: [],
   },

@@ -503,6 +503,7 @@ const GROUPS = {
     'financials',
     'saveMilestone',
     'setMilestoneDone',
+    'deleteMilestone',
     'saveTask',
     'setTaskStatus',
     'deleteTask',

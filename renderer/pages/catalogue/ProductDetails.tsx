@@ -143,13 +143,9 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
                       label: t('products.details.on_hand'),
                       value: (
                         <span className={isLow(product) ? 'products-low' : undefined}>
-                          {inUnit(product.stock_on_hand)}
+                          {inUnit(stockOf(product))}
                         </span>
                       ),
-                    },
-                    {
-                      label: t('products.details.with_variants'),
-                      value: product.variants.length > 0 && inUnit(stockOf(product)),
                     },
                     {
                       label: t('products.details.reorder_at'),

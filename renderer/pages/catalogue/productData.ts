@@ -1,12 +1,14 @@
 import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { wholeStock } from '../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 
-export function isLow({ track_stock, reorder_level, stock_on_hand }: ProductListRow): boolean {
-  return track_stock === 1 && reorder_level > 0 && stock_on_hand <= reorder_level;
+export function isLow(product: ProductListRow): boolean {
+  const { track_stock, reorder_level } = product;
+  return track_stock === 1 && reorder_level > 0 && wholeStock(product) <= reorder_level;
 }
 
 /** Everything there is of a product, its variants included. */

@@ -58,7 +58,6 @@ export const products: Texts = {
   'products.details.stock': 'المخزون',
   'products.details.on_hand': 'المتوفر',
   'products.details.reorder_at': 'حد إعادة الطلب',
-  'products.details.with_variants': 'مع المتغيّرات',
   'products.details.barcodes': 'رموز باركود أخرى',
   'products.details.about': 'التفاصيل',
   'products.actions.adjust': 'تحديد المخزون',

@@ -56,7 +56,6 @@ export const products: Texts = {
   'products.details.stock': 'Existencias',
   'products.details.on_hand': 'En existencia',
   'products.details.reorder_at': 'Nivel de reposición',
-  'products.details.with_variants': 'Con las variantes',
   'products.details.barcodes': 'Otros códigos de barras',
   'products.details.about': 'Detalles',
   'products.actions.adjust': 'Fijar existencias',

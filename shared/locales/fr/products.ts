@@ -56,7 +56,6 @@ export const products: Texts = {
   'products.details.stock': 'Stock',
   'products.details.on_hand': 'En stock',
   'products.details.reorder_at': 'Seuil de réapprovisionnement',
-  'products.details.with_variants': 'Variantes comprises',
   'products.details.barcodes': 'Autres codes-barres',
   'products.details.about': 'Détails',
   'products.actions.adjust': 'Régler le stock',

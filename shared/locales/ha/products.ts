@@ -56,7 +56,6 @@ export const products: Texts = {
   'products.details.stock': 'Yawan kaya',
   'products.details.on_hand': 'Yawan da ake da shi',
   'products.details.reorder_at': 'Matakin sake saye',
-  'products.details.with_variants': 'Har da nau’o’i',
   'products.details.barcodes': 'Sauran barkod',
   'products.details.about': 'Cikakken bayani',
   'products.actions.adjust': 'Sa yawa',

@@ -55,7 +55,6 @@ export const products: Texts = {
   'products.details.stock': 'स्टॉक',
   'products.details.on_hand': 'स्टॉक में',
   'products.details.reorder_at': 'रीऑर्डर लेवल',
-  'products.details.with_variants': 'वैरिएंट मिलाकर',
   'products.details.barcodes': 'दूसरे बारकोड',
   'products.details.about': 'जानकारी',
   'products.actions.adjust': 'स्टॉक लिखें',

@@ -56,7 +56,6 @@ export const products: Texts = {
   'products.details.stock': 'Stock',
   'products.details.on_hand': 'Em stock',
   'products.details.reorder_at': 'Nível de reposição',
-  'products.details.with_variants': 'Incluindo variantes',
   'products.details.barcodes': 'Outros códigos de barras',
   'products.details.about': 'Detalhes',
   'products.actions.adjust': 'Definir stock',

@@ -56,7 +56,6 @@ export const products: Texts = {
   'products.details.stock': 'Stoki',
   'products.details.on_hand': 'Kwenye stoki',
   'products.details.reorder_at': 'Kiwango cha kuagiza',
-  'products.details.with_variants': 'Pamoja na aina zake',
   'products.details.barcodes': 'Misimbopau mingine',
   'products.details.about': 'Maelezo',
   'products.actions.adjust': 'Weka stoki',

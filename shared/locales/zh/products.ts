@@ -55,7 +55,6 @@ export const products: Texts = {
   'products.details.stock': '库存',
   'products.details.on_hand': '现有库存',
   'products.details.reorder_at': '补货线',
-  'products.details.with_variants': '含各规格',
   'products.details.barcodes': '其他条码',
   'products.details.about': '详情',
   'products.actions.adjust': '设置库存',

@@ -6,7 +6,7 @@ import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { errorCode, errorMessage } from '../../../core/refusals.ts';
 import type { PricedSale } from '../sale/pricing.ts';
-import { lineWithoutSerials } from '../sale/sale.ts';
+import { lineWithoutSerials, lineWithoutVariant, selectLine } from '../sale/sale.ts';
 import { quickMethod, sumOfTenders, type TillTender } from '../sale/tenders.ts';
 import { refuseBelowMinimum } from './cart.ts';
 import { callOffLayby } from './held.ts';
@@ -33,6 +33,13 @@ import { billWorkAgain } from './work.ts';
 function canPay(till: Till): boolean {
   const { sale, priced, busy } = till.getState();
   if (busy || !checkRegister(till) || sale.lines.length === 0) return false;
+  const undecided = lineWithoutVariant(sale);
+  if (undecided) {
+    changeSale(till, (now) => selectLine(now, undecided.key));
+    openSheet(till, { kind: 'line' });
+    warn(till, undecided.name, currentT().t('pos.options.choose'));
+    return false;
+  }
   const unnumbered = till.host.app().moduleOn('serials') && lineWithoutSerials(sale);
   if (unnumbered) {
     openSheet(till, { kind: 'lineSerials', lineKey: unnumbered.key });
