@@ -3154,6 +3154,7 @@ export type Tables = {
     served_at: string | null;
     state_rank: number;
     settled_lines: string | null;
+    moved_at: string | null;
   };
   restaurant_sections: {
     id: number;

@@ -902,6 +902,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'تعذّرت قراءة سر التوقيع على هذا الكمبيوتر. أزل الـ webhook وأضفه من جديد.',
   'errors.stored.server_not_reached': 'تعذر الوصول إلى الخادم.',
+  'errors.stored.no_connection_to': 'لا اتصال بـ {server}: {problem}',
+  'errors.stored.no_such_server': 'لا يوجد خادم بهذا الاسم.',
+  'errors.stored.no_connections_taken': 'لا يقبل الاتصالات على هذا المنفذ.',
   'errors.stored.answered_in': 'رد خلال {duration} مللي ثانية.',
   'errors.stored.email_off': 'البريد الإلكتروني غير مفعّل. اضبط خادم البريد من الإعدادات، الإشعارات.',
   'errors.stored.sms_off': 'الرسائل القصيرة غير مفعّلة. اضبط البوابة من الإعدادات، الإشعارات.',

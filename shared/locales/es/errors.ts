@@ -1033,6 +1033,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Su clave de firma no se puede leer en este equipo. Quite el webhook y agréguelo de nuevo.',
   'errors.stored.server_not_reached': 'No se pudo conectar con el servidor.',
+  'errors.stored.no_connection_to': 'Sin conexión con {server}: {problem}',
+  'errors.stored.no_such_server': 'No existe ningún servidor con ese nombre.',
+  'errors.stored.no_connections_taken': 'No acepta conexiones en este puerto.',
   'errors.stored.answered_in': 'Respondió en {duration} ms.',
   'errors.stored.email_off':
     'El correo no está activado. Configure el servidor de correo en Configuración, Notificaciones.',

@@ -1054,6 +1054,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Son secret de signature est illisible sur cet ordinateur. Retirez le webhook, puis ajoutez-le de nouveau.',
   'errors.stored.server_not_reached': 'Impossible de joindre le serveur.',
+  'errors.stored.no_connection_to': 'Pas de connexion à {server} : {problem}',
+  'errors.stored.no_such_server': 'Aucun serveur ne porte ce nom.',
+  'errors.stored.no_connections_taken': 'Il n’accepte aucune connexion sur ce port.',
   'errors.stored.answered_in': 'Réponse en {duration} ms.',
   'errors.stored.email_off':
     'L’e-mail n’est pas activé. Configurez le serveur de messagerie dans Paramètres, Notifications.',

@@ -999,6 +999,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Ba a iya karanta sirrin sa hannunsa a wannan kwamfuta ba. Cire webhook ɗin ka sake ƙara shi.',
   'errors.stored.server_not_reached': 'Ba a iya kaiwa ga sabar ba.',
+  'errors.stored.no_connection_to': 'Babu haɗi da {server}: {problem}',
+  'errors.stored.no_such_server': 'Babu sabar mai wannan suna.',
+  'errors.stored.no_connections_taken': 'Ba ta karɓar haɗi a wannan port.',
   'errors.stored.answered_in': 'Ta amsa cikin ms {duration}.',
   'errors.stored.email_off': 'Ba a kunna imel ba. Saita sabar imel a Saituna, Sanarwa.',
   'errors.stored.sms_off': 'Ba a kunna SMS ba. Saita hanyar aikawa a Saituna, Sanarwa.',

@@ -1025,6 +1025,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'O segredo de assinatura não pode ser lido neste computador. Remova o webhook e adicione-o de novo.',
   'errors.stored.server_not_reached': 'Não foi possível contactar o servidor.',
+  'errors.stored.no_connection_to': 'Sem ligação a {server}: {problem}',
+  'errors.stored.no_such_server': 'Não existe nenhum servidor com este nome.',
+  'errors.stored.no_connections_taken': 'Não aceita ligações nesta porta.',
   'errors.stored.answered_in': 'Respondeu em {duration} ms.',
   'errors.stored.email_off':
     'O e-mail não está ligado. Configure o servidor de correio em Definições, Notificações.',

@@ -997,6 +997,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Siri yake ya kutia sahihi haisomeki kwenye kompyuta hii. Ondoa webhook na uiongeze tena.',
   'errors.stored.server_not_reached': 'Seva haipatikani.',
+  'errors.stored.no_connection_to': 'Hakuna muunganisho na {server}: {problem}',
+  'errors.stored.no_such_server': 'Hakuna seva yenye jina hili.',
+  'errors.stored.no_connections_taken': 'Haipokei miunganisho kwenye mlango huu.',
   'errors.stored.answered_in': 'Imejibu kwa ms {duration}.',
   'errors.stored.email_off': 'Barua pepe haijawashwa. Weka seva ya barua pepe kwenye Mipangilio, Arifa.',
   'errors.stored.sms_off': 'SMS haijawashwa. Weka geti la SMS kwenye Mipangilio, Arifa.',
