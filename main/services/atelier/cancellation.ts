@@ -32,8 +32,8 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
     const refund = refund_as === 'cash' ? paid - kept : 0;
     const store_credit = refund_as === 'store_credit' ? paid - kept : 0;
 
-    if (store_credit > 0)
-      createCard(ctx, { amount: store_credit, customer_id, note: `Store credit from ${order_no}` });
+    const note = `Store credit from ${order_no}`;
+    const card = store_credit > 0 ? createCard(ctx, { amount: store_credit, customer_id, note }) : null;
     if (refund > 0) recordRefund(ctx, order_id, refund, payment_method_id);
     releaseDeposit(ctx, {
       reference_type: 'atelier_order',
@@ -56,6 +56,7 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
       cancel_reason: reason,
       refund_amount: refund,
       store_credit,
+      gift_card_id: card?.id,
       balance_due: 0,
       override_by: approved_by,
     });

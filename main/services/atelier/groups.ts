@@ -11,7 +11,7 @@ import { audit } from '../audit/audit.ts';
 import { momentAt } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertVariantOf } from './lines.ts';
-import { MEMBER_ORDER_ID, ORDER_OWING } from './orderSql.ts';
+import { MEMBER_ORDER_ID, ORDER_OWING, ORDER_PAID } from './orderSql.ts';
 import type { AtelierOrderDetail, GroupMember, GroupRow, GroupSummary } from './records.ts';
 import { fashionOf, stageLabel } from './settings.ts';
 import { createOrder, namedClient } from './takeOrder.ts';
@@ -42,7 +42,7 @@ export function groupSummary(ctx: ServiceContext, id: number): GroupSummary {
   const members = ctx.db
     .prepare<Omit<GroupMember, 'stage_label' | 'measured'>>(
       `SELECT m.id, m.group_id, m.customer_id, m.fabric_allocated, m.notes, c.name, c.phone, o.id AS order_id,
-         o.order_no, o.stage, o.status, o.total, o.paid, ${ORDER_OWING} AS balance_due, o.measurement_version_id
+         o.order_no, o.stage, o.status, o.total, ${ORDER_PAID} AS paid, ${ORDER_OWING} AS balance_due, o.measurement_version_id
        FROM atelier_group_members m JOIN customers c ON c.id = m.customer_id
        LEFT JOIN atelier_orders o ON o.id = ${MEMBER_ORDER_ID}
        WHERE m.group_id = ? ORDER BY c.name COLLATE NOCASE`,

@@ -85,6 +85,10 @@ export type AtelierOrderDetail = {
   alterations: Pick<AtelierOrder, 'id' | 'order_no' | 'status' | 'stage'>[];
   stages: readonly FashionStage[];
   can_collect: boolean;
+  /** What the handover sale has beside the order's total. */
+  handover: { storage: number; delivery: number; returned: number };
+  /** The card that holds the store credit of a cancelled order, for whoever may see gift cards. */
+  gift_card: string | null;
   /** Also when the fee is waived. */
   storage_fee_due: number;
 };

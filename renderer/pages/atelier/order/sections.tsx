@@ -122,11 +122,42 @@ export function Garments({ detail, onPrint }: Props & { onPrint: (lineId: number
   );
 }
 
-export function OrderMoney({ detail: { order } }: Props) {
+export function OrderMoney({ detail: { order, handover, gift_card } }: Props) {
   const words = useT();
   const { t } = words;
   const maySeeCosts = useApp((app) => app.can('atelier.manage'));
   const { surcharge, discount, total, paid, deposit_required, actual_cost, warranty_until } = order;
+  const settled =
+    order.status === 'cancelled'
+      ? [
+          { label: t('fashion.atelier.house_keeps'), value: money(paid), strong: true },
+          order.refund_amount > 0 && {
+            label: t('fashion.atelier.money_back'),
+            value: money(order.refund_amount),
+          },
+          order.store_credit > 0 && {
+            label: t('fashion.atelier.store_credit'),
+            value: (
+              <>
+                {gift_card && <Link to={`/gift-cards?q=${encodeURIComponent(gift_card)}`}>{gift_card}</Link>}{' '}
+                {money(order.store_credit)}
+              </>
+            ),
+          },
+        ]
+      : [
+          handover.storage > 0 && { label: t('pos.work_line.storage'), value: money(handover.storage) },
+          handover.delivery > 0 && {
+            label: t('pos.work_line.delivery_fee'),
+            value: money(handover.delivery),
+          },
+          handover.returned > 0 && {
+            label: t('sales.list.refund.col_already_returned'),
+            value: money(-handover.returned),
+          },
+          { label: t('fashion.atelier.paid'), value: money(paid) },
+          { label: t('fashion.col.balance'), value: money(order.balance_due), strong: true },
+        ];
   return (
     <Columns gap="l">
       <Amounts
@@ -138,8 +169,7 @@ export function OrderMoney({ detail: { order } }: Props) {
           },
           discount > 0 && { label: t('fashion.atelier.discount'), value: money(-discount) },
           { label: t('fashion.col.total'), value: money(total), strong: true },
-          { label: t('fashion.atelier.paid'), value: money(paid) },
-          { label: t('fashion.col.balance'), value: money(order.balance_due), strong: true },
+          ...settled,
           order.status === 'open' &&
             paid < deposit_required && {
               label: t('fashion.atelier.deposit_asked'),
