@@ -9,15 +9,16 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
 import { createCard } from '../giftCards/cards.ts';
+import { postJournal } from '../ledger/posting.ts';
 import { releaseDeposit } from '../sales/deposits.ts';
 import { approver } from './approval.ts';
-import { getOrder, openOrder } from './orders.ts';
+import { getOrder, materialCost, openOrder } from './orders.ts';
 import type { AtelierOrderDetail } from './records.ts';
 import { fashionOf } from './settings.ts';
 
 const NO_SHIFT = msg('errors.atelier.open_your_shift_before_paying_money');
 
-/** Settles the money only: garments keep their stages, issued cloth stays issued and fittings stay booked. */
+/** Garments keep their stages and fittings stay booked. Cloth that was issued and not returned is lost. */
 export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.cancel'>): AtelierOrderDetail {
   requireUser(ctx);
   const { order_id, refund_as, payment_method_id } = input;
@@ -50,6 +51,16 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
       storeCredit: store_credit,
     });
 
+    const material = materialCost(ctx, order_id);
+    postJournal(ctx, {
+      memo: english('finance.memo.cancelled', { number: order_no }),
+      reference_type: 'atelier_order',
+      reference_id: order_id,
+      lines: [
+        { account: '5100', debit: material },
+        { account: '1200', credit: material },
+      ],
+    });
     updateRow(ctx, 'atelier_orders', order_id, {
       status: 'cancelled',
       cancelled_at: now(),

@@ -180,6 +180,29 @@ test('what was paid and what is owed add up after money on the account, a part r
   expect(linesOf(html)).toContain('Cancelled');
 });
 
+test('the cloth of a dress is the cost of its sale, goes back to Inventory when the whole order does, and is lost when that is cancelled', async () => {
+  const cloth = await atelier.cloth('Linen', [100]);
+  const gown = { garment_type: 'Gown', unit_price: 50_000, fabric_product_id: cloth, fabric_qty: 4 };
+  const ready = await atelier.readyOrder({ lines: [gown, { garment_type: 'Cap', unit_price: 2000 }] });
+  const before = till.ledger()[1200] ?? 0;
+  const cost = () => {
+    const { 1200: inventory = 0, 5000: sold = 0, 5100: lost = 0 } = till.ledger();
+    return [inventory - before, sold, lost];
+  };
+  const { sale } = await atelier.handOver([ready], [till.pay('cash', 52_000)]);
+  expect([sale.cost_total, cost()]).toEqual([2000, [-2000, 2000, 0]]);
+  await till.voidSale(sale.id);
+  expect(cost()).toEqual([0, 0, 0]);
+
+  const sold = await atelier.handOver([ready], [till.pay('cash', 52_000)]);
+  await till.refund(sold, [1, 0]);
+  expect(cost()).toEqual([-2000, 2000, 0]);
+  await till.refund(sold, [0, 1], { restock: false });
+  expect(cost()).toEqual([0, 0, 0]);
+  await shop.call('atelier.cancel', { order_id: ready.order.id, reason: 'Called off', refund_as: 'none' });
+  expect(cost()).toEqual([-2000, 0, 2000]);
+});
+
 type Cancellation = Omit<ChannelInput<'atelier.cancel'>, 'order_id' | 'reason'> & { method?: string };
 
 async function paidOrder() {

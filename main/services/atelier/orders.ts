@@ -207,6 +207,16 @@ export function lookup(ctx: ServiceContext, scanned: string): FoundCode | null {
   return { ...found, order_no: order.order_no, may_open: order.may_open === 1, garments };
 }
 
+/** What an order holds of the house's stock, at cost: what was issued to it and not returned. */
+export function materialCost(ctx: ServiceContext, orderId: number): number {
+  return ctx.db
+    .prepare<{ cost: number }>(
+      `SELECT TOTAL(iif(kind = 'return', -1, 1) * ROUND(quantity * unit_cost)) AS cost
+       FROM atelier_order_materials WHERE order_id = ?`,
+    )
+    .get(orderId)!.cost;
+}
+
 /** History travels inside its order, so the caller updates the order too. */
 export function addHistory(
   ctx: ServiceContext,

@@ -19,6 +19,7 @@ export interface AtelierAnswers {
   'atelier.groups': GroupRow[];
   'atelier.group': GroupSummary;
   'atelier.createGroup': { id: number };
+  'atelier.updateGroup': GroupSummary;
   'atelier.addGroupMember': AtelierOrderDetail;
   'atelier.board': BoardColumn[];
   'atelier.debtors': Debtors;

@@ -4,6 +4,7 @@ import { Printer } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import type { AtelierOrderDetail, OrderLineDetail } from '../../../../main/services/atelier/records.ts';
+import { isCut } from '../../../../shared/fashion/stages.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { useApp } from '../../../core/app.ts';
 import { date, dateTime, dotted, money, number } from '../../../core/formatting.ts';
@@ -85,7 +86,13 @@ export function OrderState({ detail: { order, stages, parent }, children }: Prop
   );
 }
 
-export function Garments({ detail, onPrint }: Props & { onPrint: (lineId: number) => void }) {
+type GarmentsProps = Props & {
+  onPrint: (lineId: number) => void;
+  /** Absent for whoever may not change the order. */
+  onFabric?: (line: OrderLineDetail) => void;
+};
+
+export function Garments({ detail, onPrint, onFabric }: GarmentsProps) {
   const words = useT();
   const { t } = words;
   function fabricOf(line: OrderLineDetail): string {
@@ -105,6 +112,14 @@ export function Garments({ detail, onPrint }: Props & { onPrint: (lineId: number
             {line.member_name && ` · ${line.member_name}`}
             {line.style_description && <small>{line.style_description}</small>}
             <small>{fabricOf(line)}</small>
+            {onFabric &&
+              line.fabric_source === 'in_house' &&
+              !line.fabric_product_id &&
+              !isCut(detail.stages, line.stage) && (
+                <Button size="sm" variant="quiet" onClick={() => onFabric(line)}>
+                  {t('fashion.atelier.choose_fabric')}
+                </Button>
+              )}
           </div>
           <span className="atelier-garment-stage">
             <code>{line.work_order_code}</code>
