@@ -103,6 +103,23 @@ test('a refusal shows at its field, and changes are lost only on purpose', async
   expect(page.url()).toMatch(/#\/products$/);
 });
 
+test('an edit keeps the prices that changed elsewhere while it was open', async () => {
+  const { id } = await till.ask('products.save', { name: 'Jam', cost_price: 100, selling_price: 250 });
+  await till.open('/products');
+  await till.press('Open Jam');
+  await till.press('Edit');
+  await till.fill('Manufacturer', 'Orchard');
+  await till.ask('products.save', { id, name: 'Jam', cost_price: 300, selling_price: 500 });
+  await till.page.waitForFunction(`document.querySelector('[name=selling_price]').value === '5.00'`);
+  await till.press('Save');
+  await till.page.waitForSelector('[role=dialog]', { hidden: true });
+  expect(await till.ask('products.get', { id })).toMatchObject({
+    manufacturer: 'Orchard',
+    cost_price: 300,
+    selling_price: 500,
+  });
+});
+
 async function walkProducts(look: Look) {
   const offered = await look();
   if (offered.includes('Import')) {

@@ -26,7 +26,9 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   ]),
 ];
 
-export function addLaterColumns(db: NodeSqliteDriver): void {
+/** Returns whether any was missing. */
+export function addLaterColumns(db: NodeSqliteDriver): boolean {
+  let added = false;
   const has = db.prepare('SELECT 1 FROM pragma_table_info(?) WHERE name = ?');
   for (const { table, column, type, fill } of LATER_COLUMNS) {
     if (has.get(table, column)) continue;
@@ -34,5 +36,7 @@ export function addLaterColumns(db: NodeSqliteDriver): void {
       db.exec(`ALTER TABLE ${table} ADD COLUMN ${column} ${type}`);
       if (fill) db.exec(`UPDATE ${table} SET ${column} = ${fill}`);
     });
+    added = true;
   }
+  return added;
 }

@@ -4,6 +4,7 @@ import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
+import { uuidInAct } from './sameAct.ts';
 import { entityShared, SYNC_TABLES, syncParent } from './syncEntities.ts';
 import { followsFromDocuments } from './syncedColumns.ts';
 import { signalSyncQueued } from './syncSignal.ts';
@@ -93,7 +94,7 @@ export function insertRow<T extends TableName>(
   const row = { ...data } as Record<string, SqlParam> & Partial<SyncedRecord>;
   if (sync) {
     const moment = now();
-    row.uuid ??= rowUuid();
+    row.uuid ??= uuidInAct(ctx.db, table) ?? rowUuid();
     row.created_at ??= moment;
     row.updated_at ??= moment;
     row.sync_status ??= 'pending';
@@ -105,7 +106,7 @@ export function insertRow<T extends TableName>(
       row.updated_by_user_id ??= ctx.user.id;
     }
   }
-  if (syncParent(table)?.merges) row.uuid ??= rowUuid();
+  if (syncParent(table)?.merges) row.uuid ??= uuidInAct(ctx.db, table) ?? rowUuid();
   if (sync && KEEPS_SET_COST.has(table) && row.cost_price !== undefined) {
     Object.assign(row, { set_cost: row.cost_price, cost_set_at: row.created_at });
   }

@@ -53,9 +53,6 @@ const SALE_DUE = `${MONEY_DUE} - own.credit_used`;
 const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
   WHERE r.sale_id = own.sale_id AND i.sale_item_id = own.id)`;
 
-const CONSIGNMENT_DEBT = `(SELECT TOTAL(ROUND(l.qty_sold * l.unit_price)) FROM consignments c
-     JOIN consignment_lines l ON l.consignment_id = c.id WHERE c.partner_customer_id = own.id)`;
-
 /** What is paid out "on account" lowers the balance too. */
 const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
   - (SELECT TOTAL(p.amount) FROM sales s JOIN sale_payments p ON p.sale_id = s.id
@@ -64,33 +61,36 @@ const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own
      JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
      WHERE s.customer_id = own.id)
   - (SELECT TOTAL(amount) FROM customer_payments WHERE customer_id = own.id)
-  + ${CONSIGNMENT_DEBT}`;
-
-/** What a customer owes for consignments. The part of a payment that no sale took has paid for these. */
-const OTHER_DEBT = `MAX(0, ${CONSIGNMENT_DEBT} - (SELECT TOTAL(amount) FROM customer_payments WHERE customer_id = own.id)
-  + (SELECT TOTAL(a.amount) FROM customer_payments p JOIN customer_payment_allocations a ON a.customer_payment_id = p.id
-     WHERE p.customer_id = own.id))`;
+  + (SELECT TOTAL(ROUND(l.qty_sold * l.unit_price)) FROM consignments c
+     JOIN consignment_lines l ON l.consignment_id = c.id WHERE c.partner_customer_id = own.id)`;
 
 /**
- * What each sale of the customers in `ids` gets of the credit on its account, the oldest first: the sales that still
- * owe then add up to the account. Customers whose sales do so without credit are left out.
+ * What each sale of the customers in `ids` gets of the credit on its account. Credit pays the oldest debt first, and
+ * what a partner has sold of a consignment is a debt like a sale. So the sales that still owe never owe more than the
+ * account does, and a later debt takes nothing from one that is paid. Customers who have no credit are left out.
  */
 export const CREDIT_USED = `
   WITH account AS MATERIALIZED (
-    SELECT * FROM (SELECT id, account_balance AS balance, ${OTHER_DEBT} AS other FROM customers AS own
-      WHERE is_walk_in = 0 AND id IN ids) AS a
-    WHERE balance <> other + (SELECT TOTAL(balance_due) FROM sales
-        WHERE customer_id = a.id AND balance_due > 0 AND status <> 'voided')
-      OR EXISTS (SELECT 1 FROM sales WHERE customer_id = a.id AND credit_used > 0)
-  ), sale AS MATERIALIZED (
+    SELECT id, account_balance AS balance FROM customers AS c WHERE is_walk_in = 0 AND id IN ids AND (
+      balance <> (SELECT TOTAL(balance_due) FROM sales WHERE customer_id = c.id AND balance_due > 0 AND status <> 'voided')
+      OR EXISTS (SELECT 1 FROM sales WHERE customer_id = c.id AND credit_used > 0)
+      OR EXISTS (SELECT 1 FROM consignments WHERE partner_customer_id = c.id))
+  ), consigned AS MATERIALIZED (
+    SELECT c.partner_customer_id AS customer_id, r.created_at, r.uuid, l.unit_price AS price, r.sold,
+      SUM(r.sold) OVER (PARTITION BY r.line_id ORDER BY r.created_at, r.uuid) AS sold_by_then
+    FROM consignments c JOIN consignment_reports r ON r.consignment_id = c.id JOIN consignment_lines l ON l.id = r.line_id
+    WHERE c.partner_customer_id IN (SELECT id FROM account)
+  ), debt AS MATERIALIZED (
     SELECT id, customer_id, created_at, uuid, ${MONEY_PAID} AS paid, ${MONEY_DUE} AS due FROM sales AS own
     WHERE customer_id IN (SELECT id FROM account)
+    UNION ALL SELECT NULL, customer_id, created_at, uuid, 0,
+      ROUND(ROUND(sold_by_then, 6) * price) - ROUND(ROUND(sold_by_then - sold, 6) * price) FROM consigned
   )
   SELECT id, paid, due, MAX(0, MIN(due, credit - older)) AS used FROM (
-    SELECT sale.*, SUM(due) OVER (PARTITION BY customer_id ORDER BY created_at, uuid) - due AS older,
-      SUM(due) OVER (PARTITION BY customer_id) + other - balance AS credit
-    FROM sale JOIN account ON account.id = customer_id
-  )`;
+    SELECT debt.*, SUM(due) OVER (PARTITION BY customer_id ORDER BY created_at, uuid) - due AS older,
+      SUM(due) OVER (PARTITION BY customer_id) - balance AS credit
+    FROM debt JOIN account ON account.id = customer_id
+  ) WHERE id IS NOT NULL`;
 
 /** A sale keeps its own points, so that they arrive even where the server takes no movements of points. */
 const POINTS = `(SELECT TOTAL(points_earned - points_redeemed) FROM sales WHERE customer_id = own.id AND status <> 'voided')

@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { type NodeSqliteDriver, openDatabase } from '../db/driver.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
+import { addRow } from '../testing/addRow.ts';
 import { initializeDatabase } from './initializeDatabase.ts';
 
 let folder: string;
@@ -58,6 +59,17 @@ it('changes nothing at the next start', async () => {
     current: MIGRATIONS.length,
   });
   expect(everySeededRow()).toEqual(before);
+});
+
+it('pays open sales with the credit that earlier versions left on the account', async () => {
+  const customer = addRow(db, 'customers', { account_balance: 800 });
+  const sale = addRow(db, 'sales', { customer_id: customer, total: 2800, balance_due: 2800 });
+  db.exec('DROP INDEX idx_sales_credit_used; ALTER TABLE sales DROP COLUMN credit_used');
+  await initializeDatabase(db, { checked: true });
+  expect(db.prepare('SELECT paid_total, balance_due FROM sales WHERE id = ?').get(sale)).toEqual({
+    paid_total: 2000,
+    balance_due: 800,
+  });
 });
 
 it('leaves what the shop made of the built-in rows alone, and brings back only what everybody needs', async () => {

@@ -5,6 +5,7 @@ import { type AppliedMigration, runMigrations } from '../db/migrate.ts';
 import { MIGRATIONS } from '../db/migrations/index.ts';
 import { seedDatabase } from '../db/seeds/index.ts';
 import { inspectInChildProcess } from '../services/backups/inspection.ts';
+import { setOffCredit } from '../services/customers/balance.ts';
 import { getSettings } from '../services/settings/settings.ts';
 
 export type InitializeOptions = {
@@ -20,8 +21,10 @@ export async function initializeDatabase(
   { thorough = false, checked = false }: InitializeOptions = {},
 ): Promise<{ applied: AppliedMigration[]; current: number }> {
   const result = runMigrations(db, MIGRATIONS);
-  addLaterColumns(db);
+  const upgraded = addLaterColumns(db) || result.applied.length > 0;
   ensureIndexes(db);
+  // Earlier versions left sales open that credit on the account has paid.
+  if (upgraded) setOffCredit(db);
   if (thorough || !checked || result.applied.length > 0) {
     const { ok, message } = await inspectInChildProcess(thorough ? 'thorough' : 'quick', db.path);
     if (!ok) throw new Error(`Database validation failed: ${message}`);

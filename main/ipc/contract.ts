@@ -813,6 +813,7 @@ const EVENTS = [
   'event.dataChanged',
   // Raised by the bridge in the one window whose request wrote without an "event.dataChanged".
   'event.ownWrite',
+  'event.webhookAttempted',
   'event.wooStatus',
   'event.lanStatus',
   'event.dataReset',

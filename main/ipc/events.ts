@@ -62,6 +62,7 @@ export type EventPayloads = {
   'event.updateRequested': { version?: string };
   'event.updateStatus': UpdateStatus;
   'event.waiter': WaiterPush;
+  'event.webhookAttempted': Record<string, never>;
   'event.wooStatus': { connection_id: number };
 };
 

@@ -7,6 +7,7 @@ import { createPrintBackend, type PrintBackend } from '../host/printing/backend.
 import { createOffscreen, type Offscreen } from '../host/shell/offscreen.ts';
 import { applicationRoot } from '../platform/application.ts';
 import type { PlatformLog } from '../platform/platform.ts';
+import { paperStatusCommand } from '../services/printing/commands.ts';
 
 export type TestPrinter = {
   /** For a printer profile with the connection "network". */
@@ -15,8 +16,11 @@ export type TestPrinter = {
   readonly received: Buffer[];
   /** `performance.now()` at the first byte of each connection. */
   readonly firstBytesAt: number[];
-  /** "hang" accepts a connection and never reads. "break off" resets it at the first bytes. */
-  mode: 'print' | 'hang' | 'break off';
+  /**
+   * "hang" accepts a connection and never reads. "break off" resets it at the first bytes. "answer" and "stay silent"
+   * print, but leave it to the till to close the connection; only "answer" says when it is done.
+   */
+  mode: 'print' | 'hang' | 'break off' | 'answer' | 'stay silent';
   /** Connections are refused until `switchOn`. */
   switchOff(): Promise<void>;
   switchOn(): Promise<void>;
@@ -26,7 +30,7 @@ export type TestPrinter = {
 export async function startPrinter(): Promise<TestPrinter> {
   const sockets = new Set<Socket>();
   let busy = false;
-  const server = createServer({ pauseOnConnect: true }, (socket) => {
+  const server = createServer({ pauseOnConnect: true, allowHalfOpen: true }, (socket) => {
     sockets.add(socket);
     socket.on('error', () => {}).on('close', () => sockets.delete(socket));
     if (printer.mode === 'hang') return;
@@ -41,7 +45,13 @@ export async function startPrinter(): Promise<TestPrinter> {
     });
     socket.on('end', () => {
       busy = false;
-      if (chunks.length > 0) printer.received.push(Buffer.concat(chunks));
+      const bytes = Buffer.concat(chunks);
+      if (bytes.length > 0) printer.received.push(bytes);
+      if (printer.mode === 'print') socket.end();
+      // A printer may also tell of its cover or drawer, unasked.
+      if (printer.mode === 'answer' && bytes.includes(paperStatusCommand())) {
+        socket.write(Uint8Array.of(0x14, 0, 0, 0x0f, 0));
+      }
     });
     socket.resume();
   });

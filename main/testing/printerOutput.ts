@@ -47,6 +47,7 @@ const COMMANDS = [
   { start: '0a', length: 1, event: 'feed' },
   { start: '1d5642', length: 4, event: 'cut' },
   { start: '1b7000', length: 5, event: 'drawer' },
+  { start: '1d7201', length: 3 },
 ];
 
 /** The printed dots as a PNG, to look at or to scan. */

@@ -22,6 +22,14 @@ export function tillOf(shop: Shop) {
   const methodId = (code: string) => value('SELECT id FROM payment_methods WHERE code = ?', code);
   const personId = (person: ShopPerson) => value('SELECT id FROM users WHERE username = ?', person);
 
+  const balances = (where: string): Record<string, number> => {
+    const accounts = shop.db.prepare<{ code: string; balance: number }>(
+      `SELECT a.code, SUM(l.debit - l.credit) AS balance FROM journal_lines l JOIN accounts a ON a.id = l.account_id
+       ${where} GROUP BY a.id HAVING balance <> 0`,
+    );
+    return Object.fromEntries(accounts.all().map(({ code, balance }) => [code, balance]));
+  };
+
   return {
     /** The first column of a query's first row. */
     value,
@@ -106,13 +114,10 @@ export function tillOf(shop: Shop) {
     },
 
     /** Debits less credits of every account that has a balance, by code. */
-    ledger(): Record<string, number> {
-      const balances = shop.db.prepare<{ code: string; balance: number }>(
-        `SELECT a.code, SUM(l.debit - l.credit) AS balance FROM journal_lines l JOIN accounts a ON a.id = l.account_id
-         GROUP BY a.id HAVING balance <> 0`,
-      );
-      return Object.fromEntries(balances.all().map(({ code, balance }) => [code, balance]));
-    },
+    ledger: () => balances(''),
+    /** The same without what the shop opened with: its stock. */
+    posted: () =>
+      balances(`WHERE l.entry_id NOT IN (SELECT entry_id FROM journal_lines WHERE posted_as = '3000')`),
 
     async expectedCash(as: ShopPerson = 'owner'): Promise<number | undefined> {
       return (await shop.call('cash.currentShift', undefined, { as })).report?.expectedCash;

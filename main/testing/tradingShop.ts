@@ -266,6 +266,8 @@ export class TradingShop {
   }
 
   async sellAndVoid(): Promise<void> {
+    // A sale that earned points can't be voided while its customer owes some.
+    if (this.till.value('SELECT MIN(loyalty_points) FROM customers') < 0) return;
     const state = () => [
       this.till.ledger(),
       ...[

@@ -150,7 +150,7 @@ export { BrandMark } from './pictures/BrandMark.tsx';
 export { PoweredBy, ZorvalineLogo, ZorvalineMark } from './pictures/ProductMark.tsx';
 
 // State, screen sizes and sound
-export { useDebounced, useDerivedState, useResetOnChange, useRootAttribute } from './hooks.ts';
+export { useDebounced, useDerivedState, useEditedRow, useResetOnChange, useRootAttribute } from './hooks.ts';
 export { useWidth } from './useWidth.ts';
 export { type KeypadKeysOptions, type PadKey, useKeypadKeys } from './keyboard/useKeypadKeys.ts';
 export { useShortScreen, useSurface, useSurfaceAttribute } from '../theme/screen.ts';

@@ -3,7 +3,9 @@ import { compile, type MessageNode } from './syntax.ts';
 import type { Translator } from './translator.ts';
 
 type Speaker = Pick<Translator, 'tk' | 'list'>;
-type Pattern = { key: string; matches: RegExp; counts: ReadonlySet<string>; words: number };
+/** What a text's places hold besides words. */
+type Kinds = Map<string, 'count' | 'day'>;
+type Pattern = { key: string; matches: RegExp; kinds: Kinds; words: number };
 
 /** The keys whose texts the main process writes in English: for a log, for many readers, or into another text. */
 const PREFIXES = [
@@ -44,11 +46,11 @@ function englishTexts(): EnglishTexts {
     // Any refusal may have been stored as the reason why something failed.
     if (!text.includes('{') && (listed || key.startsWith('errors.'))) whole.set(text, key);
     else if (listed) {
-      const counts = new Set<string>();
+      const kinds: Kinds = new Map();
       patterns.push({
         key,
-        matches: new RegExp(`^${sourceOf(compile(text), counts)}$`, 's'),
-        counts,
+        matches: new RegExp(`^${sourceOf(compile(text), kinds)}$`, 's'),
+        kinds,
         words: text.replace(/\{\w+\}/g, '').length,
       });
     }
@@ -59,15 +61,16 @@ function englishTexts(): EnglishTexts {
   return texts;
 }
 
-function sourceOf(nodes: readonly MessageNode[], counts: Set<string>, counted = ''): string {
+function sourceOf(nodes: readonly MessageNode[], kinds: Kinds, counted = ''): string {
   const sources = nodes.map((node) => {
     if (typeof node === 'string') return RegExp.escape(node);
+    if (node.type === 'arg' && node.format === 'date') kinds.set(node.name, 'day');
     // The number of a document is one word with digits, which tells "Sale SALE-000012" from what people write.
     if (node.type === 'arg') return `(?<${node.name}>${node.name === 'number' ? '\\S*\\d\\S*' : '.+'})`;
     if (node.type === 'pound') return `(?<${counted}>[\\d.,]+)`;
     if (node.type !== 'plural') return '';
-    counts.add(node.name);
-    const branches = [...node.options.values()].map((branch) => sourceOf(branch, counts, node.name));
+    kinds.set(node.name, 'count');
+    const branches = [...node.options.values()].map((branch) => sourceOf(branch, kinds, node.name));
     return `(?:${branches.join('|')})`;
   });
   return sources.join('');
@@ -78,12 +81,12 @@ export function sayAgain(translator: Speaker, text: string): string {
   const { whole, patterns } = englishTexts();
   const known = whole.get(text);
   if (known) return translator.tk(known);
-  for (const { key, matches, counts } of patterns) {
+  for (const { key, matches, kinds } of patterns) {
     const found = matches.exec(text);
     if (!found) continue;
     const params = Object.entries(found.groups ?? {}).map(([name, value]) => [
       name,
-      counts.has(name) ? Number(value.replaceAll(',', '')) : sayValue(translator, name, value),
+      figureIn(kinds.get(name), value) ?? sayValue(translator, name, value),
     ]);
     return translator.tk(key, Object.fromEntries(params));
   }
@@ -91,6 +94,13 @@ export function sayAgain(translator: Speaker, text: string): string {
   if (!join) return text;
   const parts = text.split(join);
   return parts.map((part) => sayAgain(translator, part)).join(join);
+}
+
+/** "1,200" is 1200, and "Dec 27, 2026" the day 2026-12-27. */
+function figureIn(kind: 'count' | 'day' | undefined, value: string): number | string | undefined {
+  if (kind === 'count') return Number(value.replaceAll(',', ''));
+  const day = kind === 'day' ? new Date(`${value} UTC`) : undefined;
+  return day && !Number.isNaN(day.getTime()) ? day.toISOString().slice(0, 10) : undefined;
 }
 
 const joinOf = (text: string) => JOINS.find((sign) => text.includes(sign));

@@ -40,6 +40,7 @@ const page = (markers: string, body: string) =>
   `<!doctype html><html><head><style>${markers} body{margin:0}</style></head><body>${body}</body></html>`;
 const black = (heightMm: number) => `<div style="height:${heightMm}mm;background:#000"></div>`;
 const roll = (body: string) => page(marker('paper', 80), body);
+const SHEET_OF_LABELS = page(`${marker('label', '210x297x0')} ${marker('paper', 'a4')}`, '');
 const submit = (html: string) => shop.call('printing.submit', { job_type: 'receipt', title: 'Test', html });
 const profile = (kind: string) => ({ name: 'P', kind, connection: 'network', address: printer.address });
 const paper = () => decodeEscPos(Buffer.concat(printer.received));
@@ -87,8 +88,10 @@ it.each([
   ['an endless page', roll(black(50_000)), 'too long for a roll'],
   ['a sheet', page(marker('paper', 'a4'), 'Invoice'), 'this printout is laid out for A4'],
   ['labels', page(marker('label', '40x30x2'), ''), 'P is set up as a receipt printer'],
-])('sends nothing of %s to a roll printer', async (_what, html, words) => {
-  const outcome = await backend.print({ html, profile: profile('receipt') });
+  ['a sheet of labels', SHEET_OF_LABELS, 'this printout is laid out for A4'],
+  ['a sheet of labels', SHEET_OF_LABELS, 'P prints rolls of labels', 'label'],
+])('sends nothing of %s to a roll printer', async (_what, html, words, kind = 'receipt') => {
+  const outcome = await backend.print({ html, profile: profile(kind) });
   expect(outcome).toEqual({ ok: false, message: expect.stringContaining(words) });
   expect(printer.received).toEqual([]);
 });
@@ -106,13 +109,22 @@ it('says that a printer is off or broke off, and prints the job once when it is 
   expect(paper().events).toEqual(['picture']);
 });
 
-it('does not call it sent when a printer accepts the connection and hangs', async () => {
-  printer.mode = 'hang';
-  expect(await sendRaw(printer.address, Buffer.alloc(1000), 100)).toEqual({
-    ok: false,
-    message: expect.stringContaining('did not answer in time'),
-  });
+it('prints and cuts once on a printer that answers but never closes the connection', async () => {
+  printer.mode = 'answer';
+  expect((await submit(roll(black(10)))).job.status).toBe('sent');
+  expect(paper().events.filter((event) => event !== 'feed')).toEqual(['picture', 'cut']);
 });
+
+it.each(['hang', 'stay silent'] as const)(
+  'does not call it sent when a printer may %s, but says that the paper may have come out',
+  async (mode) => {
+    printer.mode = mode;
+    expect(await sendRaw(printer.address, Buffer.alloc(1000), { timeoutMs: 100, escPos: true })).toEqual({
+      ok: false,
+      message: expect.stringContaining('look before you print again'),
+    });
+  },
+);
 
 it.runIf(process.platform === 'linux')('goes on printing after its browser was killed', async () => {
   const killBrowser = () => {

@@ -87,7 +87,9 @@ export function createPrintBackend(
 
   async function printOnNetwork(html: string, profile: HostPrinter, copies: number, dpi: number | null) {
     const { name, kind } = profile;
-    const labelPage = labelPageOfHtml(html);
+    const spec = paperOfHtml(html);
+    // Labels on a sheet name its paper too.
+    const labelPage = spec ? null : labelPageOfHtml(html);
     if (labelPage && kind === 'label') {
       return attempt('Label print failed', () =>
         printLabelsToNetwork(offscreen, { html, labelPage }, profile, copies),
@@ -97,9 +99,9 @@ export function createPrintBackend(
       const message = english('errors.print_problem.not_for_labels', { printer: name, kind });
       return { ok: false, message };
     }
-    const spec = paperOfHtml(html);
     if (!spec?.thermal) {
-      const message = english('errors.print_problem.not_for_sheets', {
+      const reason = kind === 'label' ? 'label_rolls_only' : 'not_for_sheets';
+      const message = english(`errors.print_problem.${reason}`, {
         printer: name,
         paper: spec?.label ?? english('errors.print_problem.a_sheet'),
       });
@@ -111,7 +113,8 @@ export function createPrintBackend(
   }
 
   async function sendRawToPrinter(profile: HostPrinter, bytes: Uint8Array): Promise<PrintOutcome> {
-    if (profile.connection === 'network') return sendRaw(profile.address, bytes);
+    if (profile.connection === 'network')
+      return sendRaw(profile.address, bytes, { escPos: profile.kind !== 'label' });
     if (profile.connection === 'preview') {
       return { ok: false, message: english('errors.print_problem.only_previews', { printer: profile.name }) };
     }

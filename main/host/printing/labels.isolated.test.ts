@@ -58,14 +58,18 @@ async function printAsZpl(codes: readonly string[], template: LabelTemplate): Pr
   return zplLabels(printer.received);
 }
 
-/** The widths in dots of the bars and spaces of a label's barcode, whose row of dots is the one repeated most. */
-function barWidths(label: string): number[] {
+/** The widths in dots of the bars and spaces of a label's barcode, whose row of dots (upright: column) is the one repeated most. */
+function barWidths(label: string, upright: boolean): number[] {
   const [, bytesPerRow, hex] = /\^GFA,\d+,\d+,(\d+),(\w+)/.exec(label)!;
-  const inked = hex!
+  const rows = hex!
     .match(new RegExp(`.{${Number(bytesPerRow) * 2}}`, 'g'))!
-    .filter((row) => /[^0]/.test(row));
-  const [rows] = [...Map.groupBy(inked, (row) => row).values()].sort((a, b) => b.length - a.length);
-  const dots = BigInt(`0x${rows![0]}`).toString(2).replace(/0+$/, '');
+    .map((row) => BigInt(`0x1${row}`).toString(2).slice(1));
+  const columns = Array.from(rows[0]!, (_, x) => rows.map((row) => row[x]).join(''));
+  // What stands beyond the quiet zones is text.
+  const longest = (line: string) => line.split(/0{17,}/).sort((a, b) => b.length - a.length)[0]!;
+  const inked = (upright ? columns : rows).map(longest).filter((line) => line.includes('1'));
+  const [lines] = [...Map.groupBy(inked, (line) => line).values()].sort((a, b) => b.length - a.length);
+  const dots = lines![0]!.replace(/^0+|0+$/g, '');
   return [...new Set(dots.match(/0+|1+/g)!.map((run) => run.length))].sort((a, b) => a - b);
 }
 
@@ -77,12 +81,13 @@ it.each<[string, LabelTemplate, string, string, number]>([
   ['a free layout, nudged', { ...standard, freeform: true, offsetX: 0.3 }, 'SKU-0042', '^PW320\n^LL240', 2],
   ['a jewellery label', { ...standard, width: 25, height: 15 }, '96385074', '^PW200\n^LL120', 2],
   ['a hang tag', HANG_TAG_TEMPLATE, 'DRESS-M-01', '^PW360\n^LL719', 2],
+  ['a hang tag with a long code', HANG_TAG_TEMPLATE, 'SKU-000002-XXL', '^PW360\n^LL719', 2],
 ])('prints %s with bars of whole dots that scan', async (_, template, code, size, module) => {
   const [label, ...more] = await printAsZpl([code], template);
   expect(more).toEqual([]);
   expect(label).toContain(size);
   expect(await scanCodes(await zplToPng(label!))).toEqual([code]);
-  expect(barWidths(label!)).toEqual([1, 2, 3, 4].map((modules) => modules * module));
+  expect(barWidths(label!, code.endsWith('-XXL'))).toEqual([1, 2, 3, 4].map((modules) => modules * module));
 });
 
 it.each([

@@ -52,8 +52,10 @@ export function printLabelsToNetwork(
         commands.push(labelCommands(profile.label_language, mono, job, dpi));
         await pause();
       }
-      const printingMs = count * copies * (labelPage.height + labelPage.gap) * MS_PER_MM;
-      const outcome = await sendRaw(profile.address, Buffer.concat(commands), IDLE_TIMEOUT_MS, printingMs);
+      const outcome = await sendRaw(profile.address, Buffer.concat(commands), {
+        timeoutMs: IDLE_TIMEOUT_MS,
+        printingMs: count * copies * (labelPage.height + labelPage.gap) * MS_PER_MM,
+      });
       if (!outcome.ok) return outcome;
     }
     return SENT;

@@ -2,9 +2,11 @@
 
 import { connect } from 'node:net';
 
+import { english } from '../../../shared/i18n/english.ts';
 import { KeyedQueue } from '../../keyedQueue.ts';
 import type { HostPrinter, PrintOutcome } from '../../platform/platform.ts';
 import type { PrinterReachability } from '../../platform/records.ts';
+import { isPaperStatus, paperStatusCommand } from '../../services/printing/commands.ts';
 import {
   type Connector,
   classifyPrinterError,
@@ -16,13 +18,15 @@ import {
 } from '../../services/printing/reachability.ts';
 import { SENT } from './outcomes.ts';
 
-/** A check only needs the connection to open, so it hardly waits for the printer to close it. */
-const CHECK_CLOSE_MS = 100;
+/** How long a printer that has answered gets to close the connection by itself. Some never do. */
+const CLOSE_MS = 100;
 
 /** Many printers refuse a second connection, and the drawer pulse of a sale may come at any moment. */
 const connections = new KeyedQueue();
 
 const timedOut = () => Object.assign(new Error('Timed out'), { code: 'ETIMEDOUT' });
+/** The printer was connected, so what it got may be on paper. */
+class Unconfirmed extends Error {}
 
 function inTurn(address: PrinterAddress, task: () => Promise<void>): Promise<void> {
   return connections.run(formatPrinterAddress(address).toLowerCase(), task);
@@ -36,7 +40,7 @@ const connector: Connector = {
       let opened = false;
       socket.on('connect', () => {
         opened = true;
-        socket.setTimeout(CHECK_CLOSE_MS).resume().end();
+        socket.setTimeout(CLOSE_MS).resume().end();
       });
       socket.on('timeout', () => socket.destroy(timedOut()));
       socket.on('error', (error) => opened || reject(error));
@@ -50,42 +54,66 @@ export async function probeNetworkPrinter(profile: HostPrinter | null): Promise<
   return probePrinterAddress(profile.address, connector);
 }
 
-/**
- * Sends bytes over one connection, and never throws. `printingMs` is how long the printer may need to work through
- * them: it reads no faster than it prints.
- */
+type Sending = {
+  timeoutMs?: number;
+  /** How long the printer may need to work through the bytes: it reads no faster than it prints. */
+  printingMs?: number;
+  /** Whether the printer understands ESC/POS, and so can be asked if it is done. */
+  escPos?: boolean;
+};
+
+/** Sends bytes over one connection, and never throws. */
 export async function sendRaw(
   text: string | null,
   bytes: Uint8Array,
-  timeoutMs = 5000,
-  printingMs = 0,
+  sending: Sending = {},
 ): Promise<PrintOutcome> {
   const address = parsePrinterAddress(text);
   if (!address) return { ok: false, message: unreachableResult('invalid_address', text).message };
   try {
-    await inTurn(address, () => transfer(address, bytes, timeoutMs, printingMs));
+    await inTurn(address, () => transfer(address, bytes, sending));
     return SENT;
   } catch (error) {
-    return { ok: false, message: classifyPrinterError(error, formatPrinterAddress(address)).message };
+    const printer = formatPrinterAddress(address);
+    if (error instanceof Unconfirmed) {
+      return { ok: false, message: english('errors.print_problem.unconfirmed', { printer }) };
+    }
+    return { ok: false, message: classifyPrinterError(error, printer).message };
   }
 }
 
 /**
  * A finished write only means that this computer's buffer has the bytes. The printer has them when it closes its
- * side of the connection; if it breaks off before, the connection is reset.
+ * side of the connection, or when it answers a question that came after them; if it breaks off before, the connection
+ * is reset.
  */
-function transfer(address: PrinterAddress, bytes: Uint8Array, timeoutMs: number, printingMs: number) {
+function transfer(
+  address: PrinterAddress,
+  bytes: Uint8Array,
+  { timeoutMs = 5000, printingMs = 0, escPos = false }: Sending,
+): Promise<void> {
   const { promise, resolve, reject } = Promise.withResolvers<void>();
   const socket = connect({ ...address, timeout: timeoutMs, allowHalfOpen: true });
+  let connected = false;
+  let confirmed = false;
+  const said: number[] = [];
   socket.on('connect', () => {
-    // Status bytes that the printer sends are read and dropped.
-    socket
-      .setTimeout(timeoutMs + printingMs)
-      .resume()
-      .end(bytes);
+    connected = true;
+    socket.setTimeout(timeoutMs + printingMs);
+    if (escPos) socket.write(bytes);
+    socket.end(escPos ? paperStatusCommand() : bytes);
   });
-  socket.on('timeout', () => socket.destroy(timedOut()));
-  socket.on('error', reject);
+  socket.on('data', (data: Buffer) => {
+    said.push(...data);
+    if (!escPos || confirmed || !isPaperStatus(said)) return;
+    confirmed = true;
+    socket.setTimeout(CLOSE_MS);
+  });
+  socket.on('timeout', () => {
+    if (confirmed) socket.destroy();
+    else socket.destroy(connected ? new Unconfirmed() : timedOut());
+  });
+  socket.on('error', (error) => confirmed || reject(error));
   socket.on('close', () => resolve());
   return promise;
 }

@@ -40,7 +40,11 @@ export async function printRasterToNetwork(
   );
   if (rows === 0) return { ok: false, message: english('errors.print_problem.empty') };
   for (let copy = 0; copy < copies; copy++) {
-    const outcome = await sendRaw(profile.address, bytes, IDLE_TIMEOUT_MS, rows * MS_PER_ROW);
+    const outcome = await sendRaw(profile.address, bytes, {
+      timeoutMs: IDLE_TIMEOUT_MS,
+      printingMs: rows * MS_PER_ROW,
+      escPos: true,
+    });
     if (!outcome.ok) return outcome;
   }
   return SENT;

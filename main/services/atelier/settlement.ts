@@ -135,13 +135,12 @@ export function reopenOrder(
   id: number,
   { sale_id, by, paid_back }: TradeReversal,
 ): void {
-  requireUser(ctx);
   const order = requireRow(ctx, 'atelier_orders', id, msg('errors.missing.order'));
   if (order.status !== 'delivered' || order.sale_id !== sale_id) return;
   for (const { receipt_no, amount } of paid_back) {
     // With the number of its deposit, so that voiding that takes both rows away.
     const row = { order_id: id, kind: 'part', amount: -amount, reference: receipt_no, created_at: now() };
-    insertRow(ctx, 'atelier_payments', { ...row, user_id: requireUser(ctx).id }, false);
+    insertRow(ctx, 'atelier_payments', { ...row, user_id: ctx.user?.id }, false);
   }
   const { paid } = ctx.db
     .prepare<{ paid: number }>(

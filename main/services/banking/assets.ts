@@ -4,6 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -73,20 +74,22 @@ export function depreciate(ctx: ServiceContext, month: string): { assets: number
       .map((asset) => ({ ...asset, amount: chargeFor(asset, month) }))
       .filter(({ amount }) => amount > 0);
 
-    for (const { id, name, amount } of charges) {
+    for (const { id, uuid, name, amount } of charges) {
       insertRow(ctx, 'asset_depreciation', { asset_id: id, month, amount }, false);
       // The row syncs inside its asset.
       updateRow(ctx, 'fixed_assets', id, {});
-      postJournal(ctx, {
-        entry_date: `${month}-28`,
-        memo: english('finance.memo.depreciation', { month, name }),
-        reference_type: 'depreciation',
-        reference_id: id,
-        lines: [
-          { account: '6200', debit: amount },
-          { account: '1510', credit: amount },
-        ],
-      });
+      asSameAct(ctx, [uuid, month], () =>
+        postJournal(ctx, {
+          entry_date: `${month}-28`,
+          memo: english('finance.memo.depreciation', { month, name }),
+          reference_type: 'depreciation',
+          reference_id: id,
+          lines: [
+            { account: '6200', debit: amount },
+            { account: '1510', credit: amount },
+          ],
+        }),
+      );
     }
     const run = { assets: charges.length, total: charges.reduce((sum, { amount }) => sum + amount, 0) };
     if (run.assets > 0) audit(ctx, 'finance.depreciated', 'fixed_asset', 0, null, { month, ...run });
@@ -121,18 +124,20 @@ export function disposeAsset(
     const date = input.date || today(ctx);
     const proceeds = Math.max(0, roundHalfUp(input.proceeds ?? 0));
     const gain = proceeds - asset.book_value;
-    postJournal(ctx, {
-      entry_date: date,
-      memo: english('finance.memo.disposed', { name: asset.name }),
-      reference_type: 'fixed_asset',
-      reference_id: asset.id,
-      lines: [
-        { account: input.paid_to || '1010', debit: proceeds },
-        { account: '1510', debit: asset.depreciated },
-        { account: '1500', credit: asset.cost },
-        gain >= 0 ? { account: '4300', credit: gain } : { account: '6200', debit: -gain },
-      ],
-    });
+    asSameAct(ctx, [asset.uuid, 'dispose'], () =>
+      postJournal(ctx, {
+        entry_date: date,
+        memo: english('finance.memo.disposed', { name: asset.name }),
+        reference_type: 'fixed_asset',
+        reference_id: asset.id,
+        lines: [
+          { account: input.paid_to || '1010', debit: proceeds },
+          { account: '1510', debit: asset.depreciated },
+          { account: '1500', credit: asset.cost },
+          gain >= 0 ? { account: '4300', credit: gain } : { account: '6200', debit: -gain },
+        ],
+      }),
+    );
     updateRow(ctx, 'fixed_assets', asset.id, { status: 'disposed', disposed_at: date });
     audit(ctx, 'finance.asset_disposed', 'fixed_asset', asset.id, null, { proceeds, gain });
     return { gain };

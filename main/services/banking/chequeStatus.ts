@@ -3,6 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -29,7 +30,7 @@ export function depositCheque(
 }
 
 export function clearCheque(ctx: ServiceContext, { id, cleared_on }: ChannelData<'cheques.clear'>): Cheque {
-  return changeCheque(ctx, id, (cheque) => {
+  return endCheque(ctx, id, (cheque) => {
     const received = cheque.direction === 'received';
     if (!awaitsBank(cheque))
       throw invalid(msg(received ? 'errors.cheques.deposit_first' : 'errors.cheques.cannot_clear'));
@@ -41,7 +42,7 @@ export function clearCheque(ctx: ServiceContext, { id, cleared_on }: ChannelData
 
 export function bounceCheque(ctx: ServiceContext, { id, reason }: ChannelData<'cheques.bounce'>): Cheque {
   assertReason(reason);
-  return changeCheque(ctx, id, (cheque) => {
+  return endCheque(ctx, id, (cheque) => {
     if (!awaitsBank(cheque)) throw invalid(msg('errors.cheques.cannot_bounce'));
     updateRow(ctx, 'cheques', id, {
       status: 'bounced',
@@ -73,7 +74,7 @@ export function voidCheque(
     notAllowed: msg('errors.cheques.approver_not_allowed'),
   };
   const approved_by = requireApprover(ctx, 'cheque.void', authorized_by, refusals, { everyTime: true }).id;
-  return changeCheque(ctx, id, (cheque) => {
+  return endCheque(ctx, id, (cheque) => {
     if (!isOpenCheque(cheque)) throw invalid(msg('errors.cheques.cannot_void'));
     updateRow(ctx, 'cheques', id, {
       status: 'cancelled',
@@ -95,6 +96,11 @@ export function voidCheque(
 
 function assertReason(reason: string): void {
   if (reason === '') throw invalid(msg('errors.cheques.reason_required'));
+}
+
+/** The bank pays or refuses a cheque once, however many computers are told. */
+function endCheque(ctx: ServiceContext, id: number, end: (cheque: Cheque) => void): Cheque {
+  return changeCheque(ctx, id, (cheque) => asSameAct(ctx, [cheque.uuid, 'end'], () => end(cheque)));
 }
 
 /** Runs a change in one transaction, and answers the cheque as it stands afterwards. */

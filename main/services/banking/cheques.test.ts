@@ -146,6 +146,9 @@ describe('a received cheque', () => {
     expect(CYCLE_STEPS.find((step) => step.module === 'cheques')?.run(shop.app, daysBefore(1))).toBe(1);
     expect(dueAlerts(shop.ctx(null), daysBefore(0))).toBe(0);
     expect(till.value('SELECT title FROM notifications')).toBe('Cheque 101 from Landlord can be banked');
+    expect(till.value('SELECT body FROM notifications')).toMatch(
+      /^[\d.]+, due [A-Z][a-z]{2} \d{1,2}, \d{4}$/,
+    );
   });
 });
 

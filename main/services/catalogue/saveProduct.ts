@@ -23,6 +23,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { checkReorder } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock, putStockIntoBatches } from '../inventory/portions.ts';
+import { postingStockValue } from '../inventory/stockValue.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
 import { replaceRecipe } from './recipes.ts';
@@ -171,7 +172,10 @@ type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> 
 
 function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
   const { id } = stored;
-  updateRow(ctx, 'products', id, product);
+  const newCost = english('finance.memo.cost_changed', { name: product.name });
+  const write = () => updateRow(ctx, 'products', id, product);
+  if (product.cost_price === stored.cost_price) write();
+  else postingStockValue(ctx, id, { memo: newCost, opening: stored.cost_price === 0 }, write);
   if (product.track_batches && !stored.track_batches) putStockIntoBatches(ctx, id);
   const auditChange = (action: string, columns: readonly ('name' | 'selling_price' | 'cost_price')[]) =>
     audit(ctx, action, 'product', id, pick(stored, columns), pick(product, columns));
@@ -191,16 +195,19 @@ function addProduct(
   const id = insertRow(ctx, 'products', product);
   audit(ctx, 'product.created', 'product', id, null, pick(product, ['name', 'sku', 'selling_price']));
   if (opening_stock && opening_stock > 0 && product.track_stock) {
-    moveStock(ctx, {
-      product_id: id,
-      warehouse_id: stockPlaceId(ctx, opening_warehouse_id),
-      movement_type: 'opening_stock',
-      quantity: opening_stock,
-      unit_cost: product.cost_price,
-      reference_type: 'product',
-      reference_id: id,
-      note: english('finance.memo.opening_stock'),
-    });
+    const memo = english('finance.memo.opening_stock_of', { name: product.name });
+    postingStockValue(ctx, id, { memo, opening: true }, () =>
+      moveStock(ctx, {
+        product_id: id,
+        warehouse_id: stockPlaceId(ctx, opening_warehouse_id),
+        movement_type: 'opening_stock',
+        quantity: opening_stock,
+        unit_cost: product.cost_price,
+        reference_type: 'product',
+        reference_id: id,
+        note: english('finance.memo.opening_stock'),
+      }),
+    );
   }
   return id;
 }

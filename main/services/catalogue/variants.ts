@@ -1,4 +1,4 @@
-import { goodsCost } from '../../../shared/catalogue/goods.ts';
+import { goodsCost, goodsName } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -6,10 +6,12 @@ import { insertRow, updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { stockCost } from '../inventory/goods.ts';
 import { requireVariant } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
+import { postingStockValue } from '../inventory/stockValue.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
 import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
@@ -65,8 +67,8 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
   if (!name) throw invalid(msg('errors.catalog.variant_name_required'));
   return ctx.db.transaction(() => {
     const product = ctx.db
-      .prepare<{ sku: string | null; cost_price: number }>(
-        'SELECT sku, cost_price FROM products WHERE id = ?',
+      .prepare<{ sku: string | null; name: string; cost_price: number }>(
+        'SELECT sku, name, cost_price FROM products WHERE id = ?',
       )
       .get(product_id);
     if (!product) throw notFound(msg('errors.missing.product'));
@@ -85,20 +87,30 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
       selling_price: Math.round(input.selling_price ?? 0),
       is_active: input.is_active !== false,
     };
+    const goods = { name: goodsName(product, variant) };
     const savedId = id ?? insertRow(ctx, 'product_variants', variant);
-    if (id) updateRow(ctx, 'product_variants', id, variant);
-    else if (input.opening_stock && input.opening_stock > 0) {
-      moveStock(ctx, {
-        product_id,
-        variant_id: savedId,
-        warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),
-        movement_type: 'opening_stock',
-        quantity: input.opening_stock,
-        unit_cost: goodsCost(product, variant),
-        reference_type: 'variant',
-        reference_id: savedId,
-        note: english('finance.memo.opening_stock'),
-      });
+    if (id) {
+      const memo = english('finance.memo.cost_changed', goods);
+      const opening = stockCost(ctx, { product_id, variant_id: id }) === 0;
+      postingStockValue(ctx, product_id, { memo, opening }, () =>
+        updateRow(ctx, 'product_variants', id, variant),
+      );
+    } else if (input.opening_stock && input.opening_stock > 0) {
+      const opening_stock = input.opening_stock;
+      const memo = english('finance.memo.opening_stock_of', goods);
+      postingStockValue(ctx, product_id, { memo, opening: true }, () =>
+        moveStock(ctx, {
+          product_id,
+          variant_id: savedId,
+          warehouse_id: stockPlaceId(ctx, input.opening_warehouse_id),
+          movement_type: 'opening_stock',
+          quantity: opening_stock,
+          unit_cost: goodsCost(product, variant),
+          reference_type: 'variant',
+          reference_id: savedId,
+          note: english('finance.memo.opening_stock'),
+        }),
+      );
     }
     updateRow(ctx, 'products', product_id, { has_variants: true }, false);
     audit(ctx, id ? 'variant.updated' : 'variant.created', 'product_variant', savedId, null, variant);

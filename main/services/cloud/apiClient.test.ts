@@ -161,6 +161,8 @@ it('ends a turn that is stopped, silent, empty or refused', async () => {
   expect(await codeOf({ signal: stop.signal }, () => stop.abort())).toBe('stopped');
   expect(await codeOf({ signal: stop.signal })).toBe('stopped');
   expect(await codeOf({ idleMs: 50 })).toBe('timeout');
+  cloud.on('POST /api/ai/turn', ({ response }) => openStream(response).write('event: done\ndata: {}\n\n'));
+  expect(await codeOf({ idleMs: 2000 })).toBeUndefined();
   cloud.on('POST /api/ai/turn', ({ response }) => response.writeHead(204).end());
   expect(await codeOf()).toBe('empty_stream');
   cloud.on('POST /api/ai/turn', () => Promise.reject(new Refusal(429, 'ai_allowance_used')));

@@ -26,7 +26,10 @@ function fieldValues(block: string, field: 'event:' | 'data:'): string[] {
     .map((line) => line.slice(field.length));
 }
 
-/** Reads the steps of an assistant's answer. A block that is not JSON is skipped. */
+/**
+ * Reads the steps of an assistant's answer up to its event "done", since the server may leave the stream open. A block
+ * that is not JSON is skipped.
+ */
 export async function readAiEvents(
   body: Body,
   onEvent: (name: string, value: unknown) => void,
@@ -34,13 +37,15 @@ export async function readAiEvents(
 ): Promise<void> {
   const readBlock = (block: string) => {
     const value = parseJson(fieldValues(block, 'data:').join('\n'));
-    if (value !== undefined) onEvent(fieldValues(block, 'event:').at(-1)?.trim() ?? 'message', value);
+    const name = fieldValues(block, 'event:').at(-1)?.trim() ?? 'message';
+    if (value !== undefined) onEvent(name, value);
+    return name === 'done';
   };
   let pending = '';
   for await (const text of textChunks(body, activity)) {
     const blocks = (pending + text).split(BLANK_LINE);
     pending = blocks.pop()!;
-    for (const block of blocks) readBlock(block);
+    if (blocks.some(readBlock)) return;
   }
   readBlock(pending);
 }

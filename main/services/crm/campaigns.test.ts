@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { UNKNOWN_GROUP } from '../../../shared/crm/crm.ts';
+import { CAMPAIGN_CHANNELS, UNKNOWN_GROUP } from '../../../shared/crm/crm.ts';
 import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { addRow } from '../../testing/addRow.ts';
@@ -135,6 +135,20 @@ const draft = async (fields: Partial<ChannelInput<'crm.saveCampaign'>> = {}) => 
   return { ...campaign, id: (await shop.call('crm.saveCampaign', { ...campaign, ...fields })).id };
 };
 
+/** Each channel's own account is set up and on. */
+function switchOn(channel: string): void {
+  addRow(shop.db, 'notification_transports', { channel, is_enabled: 1 });
+}
+
+test.each(CAMPAIGN_CHANNELS)('a campaign stays a draft while %s is off', async (channel) => {
+  await customer('Ada', { email: 'ada@example.com', phone: '0801' }, true);
+  const campaign = await draft({ channel });
+  await expect(shop.call('crm.sendCampaign', campaign)).rejects.toMatchObject({ code: 'channel_off' });
+  expect(outbox()).toEqual([]);
+  switchOn(channel);
+  expect(await shop.call('crm.sendCampaign', campaign)).toMatchObject({ status: 'sent', recipients: 1 });
+});
+
 test('who may change customers records their answer, also without the CRM', async () => {
   const id = await tillOf(shop).customer({ name: 'Ada' });
   await shop.call('settings.update', { modules: { crm: false } });
@@ -150,6 +164,7 @@ test('a campaign goes once, to the members who agreed and have an address', asyn
   await customer(name, { email: 'ada@example.com' }, true);
   await customer('No address', { phone: '0802' }, true);
   const changedMind = await customer('Changed mind', { email: 'cy@example.com' }, true);
+  switchOn('email');
   const campaign = await draft({ body: '{name}, {name}!' });
   await shop.call('crm.setConsent', { customer_id: changedMind, consent: false });
 
@@ -170,6 +185,7 @@ test('a campaign goes once, to the members who agreed and have an address', asyn
 
 test('a send that fails midway queues nothing, and neither does one whose segment is deleted', async () => {
   for (const phone of ['0801', '0802']) await customer(phone, { phone }, true);
+  switchOn('sms');
   const campaign = await draft({ channel: 'sms' });
   shop.db.exec(`CREATE TRIGGER disk_full BEFORE INSERT ON notification_outbox
     WHEN EXISTS (SELECT 1 FROM notification_outbox) BEGIN SELECT RAISE(ABORT, 'disk full'); END`);

@@ -91,7 +91,7 @@ function requireCampaign(ctx: ServiceContext, id: number): CrmCampaign {
   return campaign;
 }
 
-function requireDraft(ctx: ServiceContext, id: number): CrmCampaign {
+export function requireDraft(ctx: ServiceContext, id: number): CrmCampaign {
   const campaign = requireCampaign(ctx, id);
   if (campaign.status === 'sent') throw invalid(msg('errors.crm.campaign_already_sent'));
   return campaign;

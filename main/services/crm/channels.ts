@@ -1,8 +1,9 @@
-import { after, done, serve } from '../../ipc/registry.ts';
+import { after, done, handle, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
+import { assertCanLeave } from '../messages/reminderChannels.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { completeActivity, listActivities, logActivity } from './activities.ts';
-import { listCampaigns, saveCampaign, sendCampaign } from './campaigns.ts';
+import { listCampaigns, requireDraft, saveCampaign, sendCampaign } from './campaigns.ts';
 import { setConsent } from './consent.ts';
 import { archiveLead, getLead, listLeads, saveLead, setStage } from './leads.ts';
 import { pipeline } from './pipeline.ts';
@@ -46,7 +47,11 @@ export function registerCrmHandlers(): void {
 
   serve('crm.campaigns', campaign, listCampaigns);
   serve('crm.saveCampaign', campaign, saveCampaign);
-  serve('crm.sendCampaign', campaign, (ctx, { id }) => sendCampaign(ctx, id));
+  handle('crm.sendCampaign', campaign, (app, { id }) => {
+    const ctx = app.serviceContext();
+    assertCanLeave(app, requireDraft(ctx, id).channel);
+    return sendCampaign(ctx, id);
+  });
 
   const lead = { entity: 'crm', owners: 'SELECT owner_id AS o FROM crm_leads WHERE id = ?' } as const;
   for (const verb of ['lead', 'saveLead', 'setStage', 'archiveLead'] as const)

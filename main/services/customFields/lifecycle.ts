@@ -18,6 +18,11 @@ import { type AnswerColumns, type AnswerRow, answerRows, NO_ANSWER, writeColumns
  */
 export function purgeRecord(ctx: ServiceContext, moduleKey: CustomFieldModuleKey, key: string): number {
   requireUser(ctx);
+  return eraseAnswers(ctx, moduleKey, key);
+}
+
+/** The same for a record that was erased on another computer: this one may hold documents and newer answers of it. */
+export function eraseAnswers(ctx: ServiceContext, moduleKey: CustomFieldModuleKey, key: string): number {
   const rows = [...answerRows(ctx, moduleOf(moduleKey), key).values()];
   const given = rows.filter((row) => !row.deleted_at);
   for (const row of given) updateRow(ctx, 'custom_field_values', row.id, { ...NO_ANSWER, deleted_at: now() });

@@ -23,9 +23,15 @@ const SET_OFF = `UPDATE sales SET credit_used = credit.used, paid_total = credit
   FROM (${CREDIT_USED.replace('ids', '(SELECT value FROM json_each(?))')}) AS credit
   WHERE sales.id = credit.id AND sales.credit_used <> credit.used`;
 
-/** Pays these customers' open sales with the credit on their accounts. Returns whether any sale changed. */
-export function setOffCredit(db: NodeSqliteDriver, customerIds: Iterable<number>): boolean {
-  return db.prepare(SET_OFF).run(JSON.stringify([...customerIds])).changes > 0;
+/** Pays open sales with the credit on their customers' accounts. Returns whether any sale changed. */
+export function setOffCredit(db: NodeSqliteDriver, customerIds?: Iterable<number>): boolean {
+  const ids = customerIds
+    ? [...customerIds]
+    : db
+        .prepare<{ id: number }>('SELECT id FROM customers')
+        .all()
+        .map(({ id }) => id);
+  return db.prepare(SET_OFF).run(JSON.stringify(ids)).changes > 0;
 }
 
 /** Refuses a new debt that would take the customer over their credit limit. A limit of 0 is no limit. */

@@ -49,6 +49,7 @@ it('refuses what would mix up two customers or point at nobody', async () => {
   expect(await refused({ customer_group_id: 999 })).toBe('errors.customers.customer_group_no_longer_exists');
   shop.db.prepare("UPDATE customers SET deleted_at = '2026-01-01' WHERE id = ?").run(amina.id);
   expect(await refused({ phone: '0801' })).toBe('saved');
+  expect(await refused({ id: amina.id })).toBe('errors.missing.customer');
 });
 
 it('finds active customers by any part of their name, phone, e-mail or code', async () => {

@@ -4,7 +4,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -69,7 +69,7 @@ export function saveCustomer(ctx: ServiceContext, input: CustomerInput): number 
     throw invalid(msg('errors.customers.email_address_not_valid'));
   }
   return ctx.db.transaction(() => {
-    const stored = input.id ? storedCustomer(ctx, input.id) : null;
+    const stored = input.id ? requireRow(ctx, 'customers', input.id, msg('errors.missing.customer')) : null;
     const customer = {
       name,
       phone: input.phone?.trim() || null,

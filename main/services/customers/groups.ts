@@ -40,7 +40,7 @@ export function saveGroup(ctx: ServiceContext, input: ChannelData<'customerGroup
       audit(ctx, 'customer_group.created', 'customer_group', id, null, group);
       return id;
     }
-    const stored = storedGroup(ctx, input.id);
+    const stored = requireRow(ctx, 'customer_groups', input.id, msg('errors.missing.customer_group'));
     updateRow(ctx, 'customer_groups', stored.id, group);
     audit(ctx, 'customer_group.updated', 'customer_group', stored.id, stored, group);
     return stored.id;

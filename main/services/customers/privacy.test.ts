@@ -1,7 +1,9 @@
+import { readdirSync } from 'node:fs';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { queueMessage } from '../messages/outbox.ts';
 
@@ -103,4 +105,39 @@ it('erases the personal details wherever they were copied, and keeps the sales',
     stats: { total_spent: 1000 },
   });
   expect(till.value('SELECT customer_id FROM gift_cards')).toBeNull();
+});
+
+it('reaches the documents and messages of the other computers', async () => {
+  const business = await openSyncedShops(2);
+  const [first, second] = business.shops as [Shop, Shop];
+  try {
+    const scan = { module: 'customers', label: 'Scan', field_type: 'file' } as const;
+    await first.call('customFields.saveDefinition', scan);
+    const sam = { name: 'Sam Secret', email: 'secret@example.com' };
+    await tillOf(first).customer(sam);
+    await business.settle();
+    const [here, there] = [first, second].map((shop) =>
+      tillOf(shop).value("SELECT id FROM customers WHERE name = 'Sam Secret'"),
+    );
+    const data = `data:;base64,${Buffer.from('Secret').toString('base64')}`;
+    const file = await second.call('customFields.upload', {
+      module: 'customers',
+      field_key: 'scan',
+      name: 'a.txt',
+      data,
+    });
+    await second.call('customers.save', { ...sam, id: there, custom_fields: { scan: file } });
+    queueMessage(second.ctx(), { channel: 'email', recipient: sam.email, body: 'Secret', dedupe_key: 'a' });
+    await business.settle();
+    expect(readdirSync(second.platform.paths.uploads)).toHaveLength(1);
+
+    await first.call('customers.forget', { id: here!, reason: 'Asked' });
+    await business.settle();
+    expect(readdirSync(second.platform.paths.uploads)).toEqual([]);
+    expect(second.db.prepare('SELECT recipient, status FROM notification_outbox').all()).toEqual([
+      { recipient: 'removed', status: 'failed' },
+    ]);
+  } finally {
+    await business.close();
+  }
 });

@@ -2,6 +2,7 @@ import { FORGOTTEN_NAME, recipientFor } from '../../../shared/customers/contact.
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { SqlRow } from '../../db/driver.ts';
 import { type RowData, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -9,7 +10,7 @@ import { AppError, invalid, requireUser } from '../../errors.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
-import { purgeRecord } from '../customFields/lifecycle.ts';
+import { eraseAnswers, purgeRecord } from '../customFields/lifecycle.ts';
 import { getSettings } from '../settings/settings.ts';
 import { storedCustomer } from './customers.ts';
 
@@ -161,6 +162,23 @@ export function forgetCustomer(ctx: ServiceContext, { id, reason }: ById & { rea
   });
 }
 
+/** Messages and uploaded documents stay on the computer where they were made, so each one erases its own. */
+export function forgetMessagesHere(ctx: Pick<ServiceContext, 'db'>, row: SqlRow, before?: SqlRow): void {
+  if (isForgotten(row) && before) eraseMessages(ctx, before as Tables['customers']);
+}
+
+export function forgetDocumentsHere(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  const arrived = ctx.db.prepare<Tables['customers']>(
+    'SELECT * FROM customers WHERE id IN (SELECT value FROM json_each(?))',
+  );
+  for (const customer of arrived.all(JSON.stringify([...ids])))
+    if (isForgotten(customer)) eraseAnswers(ctx, 'customers', customer.uuid);
+}
+
+function isForgotten({ name, deleted_at }: SqlRow | Tables['customers']): boolean {
+  return name === FORGOTTEN_NAME && Boolean(deleted_at);
+}
+
 type LinkedTable = 'deliveries' | 'appointments' | 'crm_activities' | 'crm_leads' | 'gift_cards';
 
 /** Row by row, so that each change syncs. */
@@ -175,7 +193,7 @@ function updateLinked<T extends LinkedTable>(
 }
 
 /** An SMS is addressed to the phone number without its spaces and dashes, so that form is looked for too. */
-function eraseMessages(ctx: ServiceContext, customer: Tables['customers']): void {
+function eraseMessages(ctx: Pick<ServiceContext, 'db'>, customer: Tables['customers']): void {
   const recipients = [customer.email, customer.phone, recipientFor(customer, 'sms')].filter((text) =>
     text?.trim(),
   );

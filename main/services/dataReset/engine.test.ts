@@ -131,7 +131,8 @@ describe('a reset', () => {
       'deferred_arrival:users:owner',
       `dirty_sync:customers:${customer}`,
     ]);
-    expect(column('SELECT DISTINCT entity FROM sync_queue')).toEqual(['customers']);
+    const queued = column('SELECT DISTINCT entity FROM sync_queue ORDER BY entity');
+    expect(queued).toEqual(['accounts', 'customers', 'journal_entries']);
     expect(column('SELECT module FROM custom_field_values')).toEqual(['customers']);
   });
 

@@ -1,11 +1,9 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
+import { STOCK_COST } from '../inventory/goods.ts';
+import { postStockValue } from '../inventory/stockValue.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
-import { postJournal } from '../ledger/posting.ts';
-
-const INVENTORY = '1200';
-const OWNERS_EQUITY = '3000';
 
 /**
  * The stock stays as the cleared sales and deliveries left it, while what they had posted is gone: brings Inventory to
@@ -13,27 +11,15 @@ const OWNERS_EQUITY = '3000';
  * Answers what was missing.
  */
 export function openStockValue(ctx: ServiceContext): number {
-  const account = accountByCode(ctx, mappedCode(accountMapping(ctx), INVENTORY));
+  const account = accountByCode(ctx, mappedCode(accountMapping(ctx), '1200'));
   const { held, posted } = ctx.db
     .prepare<{ held: number; posted: number }>(
-      `SELECT (SELECT TOTAL(l.quantity * p.cost_price) FROM inventory_levels l JOIN products p ON p.id = l.product_id
-           WHERE l.quantity > 0) AS held,
+      `SELECT (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l JOIN products p ON p.id = l.product_id
+           LEFT JOIN product_variants v ON v.id = l.variant_id) AS held,
          (SELECT TOTAL(debit - credit) FROM journal_lines WHERE account_id = ?) AS posted`,
     )
     .get(account?.id)!;
   const missing = roundMoney(held) - posted;
-  postStockValue(ctx, missing, english('finance.memo.stock_after_reset'));
+  postStockValue(ctx, { opening: missing }, english('finance.memo.stock_after_reset'));
   return missing;
-}
-
-/** Raises Inventory by `value`, or lowers it by a negative one. */
-export function postStockValue(ctx: ServiceContext, value: number, memo: string): void {
-  const [more, less] = [Math.max(value, 0), Math.max(-value, 0)];
-  postJournal(ctx, {
-    memo,
-    lines: [
-      { account: INVENTORY, debit: more, credit: less },
-      { account: OWNERS_EQUITY, debit: less, credit: more },
-    ],
-  });
 }

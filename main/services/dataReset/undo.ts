@@ -1,10 +1,10 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { entityShared, SYNC_TABLES } from '../../db/syncEntities.ts';
+import { postStockValue } from '../inventory/stockValue.ts';
 import { isResetGroup } from './groups.ts';
 import { markApplied, type UndoneReset } from './history.ts';
 import { Marks } from './marking.ts';
-import { postStockValue } from './stockValue.ts';
 
 /** What a reset set to zero in records that stayed. */
 const ZEROED = [
@@ -36,6 +36,6 @@ export function queueClearedAgain(ctx: ServiceContext, { reset_id, groups, stock
   }
   marks.discard();
   // The other computers hold what the reset opened Inventory with, and this one gets it from them.
-  if (stock_value) postStockValue(ctx, -stock_value, english('finance.memo.stock_before_reset'));
+  if (stock_value) postStockValue(ctx, { opening: -stock_value }, english('finance.memo.stock_before_reset'));
   for (const { group, rows } of ZEROED) if (groups.includes(group)) note(rows.split(' ')[0]!, rows);
 }

@@ -22,7 +22,27 @@ it.each(Object.keys(render) as (keyof typeof render)[])('nothing typed becomes m
   expect(linesOf(html).join('\n').replaceAll(suffix, '')).toBe(linesOf(render[name]()).join('\n'));
 });
 
+it('writes every date as the business does', () => {
+  const lines = Object.values(render).flatMap((draw) => linesOf(draw()));
+  expect(lines.filter((line) => /\d{4}-\d\d-\d\d/.test(line))).toEqual([]);
+});
+
 describe('the quote', () => {
+  it('starts from prices with tax where they include it, as a customer adds them up', () => {
+    const figures = { discount_amount: 380, tax_amount: 640, line_total: 3420 };
+    const html = renderInvoiceHtml({
+      ...quote,
+      invoice: { ...quote.invoice, subtotal: 3089, discount_total: 380, tax_total: 640, total: 3420 },
+      items: [{ ...quote.items[0]!, quantity: 1, unit_price: 3800, tax_rate: 23, ...figures }],
+    });
+    expect(rowsOf(html).slice(-4)).toEqual([
+      'Subtotal | $38.00',
+      'Discount | −$3.80',
+      'Total | $34.20',
+      'includes tax | $6.40',
+    ]);
+  });
+
   it.each([
     [{ effective_status: 'draft', valid_until: '' }, null, 'It holds until —.'],
     [{ effective_status: 'expired' }, 'Expired', 'ran out on 15/03/2026'],

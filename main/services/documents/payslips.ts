@@ -51,12 +51,12 @@ export function renderPayslips(payslips: readonly PayslipInput[], t?: Translator
 
 function payslipBody(payslip: PayslipInput, words: Wording): HtmlContent {
   const { house, run, worker, components } = payslip;
-  const { T, ltr } = words;
+  const { T, ltr, date } = words;
   const { tax, pension_employee, housing_fund, health_employee, gross } = payslip.line;
   const statutory = [tax, pension_employee, housing_fund, health_employee, gross, components?.length].some(
     Boolean,
   );
-  const period = T('printing.fashion.period', { from: ltr(run.period_from), to: ltr(run.period_to) });
+  const period = T('printing.fashion.period', { from: date(run.period_from), to: date(run.period_to) });
   return [
     head(house, [
       heading(T('printing.fashion.payslip_heading', { name: worker.name })),

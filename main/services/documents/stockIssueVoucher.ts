@@ -83,7 +83,7 @@ ${line('strong', ltr(issue.issue_no))}${line('muted', issue.status_label)}</div>
   });
 }
 
-function facts({ issue }: StockIssueVoucherInput, { T, dateTime }: DocWords): HtmlContent {
+function facts({ issue }: StockIssueVoucherInput, { T, date, dateTime }: DocWords): HtmlContent {
   const { destination, department } = issue;
   const fact = (label: string, value: Text) =>
     line('fact', html`<span>${label}</span> ${typed(value ?? '')}`);
@@ -98,7 +98,7 @@ function facts({ issue }: StockIssueVoucherInput, { T, dateTime }: DocWords): Ht
       T(`printing.stock_issue.purpose.${issue.purpose === 'sales' ? 'sales' : 'processing'}`),
     ),
     fact(T('printing.stock_issue.asked_on'), dateTime(issue.created_at)),
-    issue.needed_by && fact(T('printing.stock_issue.needed_by'), issue.needed_by),
+    issue.needed_by && fact(T('printing.stock_issue.needed_by'), date(issue.needed_by)),
   ]);
 }
 

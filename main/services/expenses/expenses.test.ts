@@ -3,6 +3,7 @@ import { seedExpenseCategories } from '../../db/seeds/lists.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../testing/shop.ts';
+import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { setBusinessSetting } from '../settings/options.ts';
 
@@ -144,6 +145,36 @@ describe('a category', () => {
     await spend({ category_id: POWER, amount: 5 });
     await spend();
     expect(till.ledger()).toEqual({ 6202: 200, 6203: 5, 1000: -205 });
+  });
+
+  test('has an account of its own, also when two computers gave the same code to two categories', async () => {
+    const business = await openSyncedShops(2, { modules: ['expenses', 'accounting'] });
+    try {
+      const tills = business.shops.map(tillOf);
+      for (const [index, name] of ['Diesel', 'Guards'].entries()) {
+        const one = business.shops[index]!;
+        await one.call('expenses.saveCategory', { name });
+        const category_id = tills[index]!.value('SELECT MAX(id) FROM expense_categories');
+        const payment_method_id = tills[index]!.methodId('cash');
+        await one.call('expenses.save', {
+          category_id,
+          amount: 1000 * (index + 1),
+          payment_method_id,
+          expense_date: '2026-03-10',
+        });
+      }
+      await business.settle();
+      for (const { db } of business.shops) {
+        const spent = db.prepare(`SELECT a.name, SUM(l.debit) AS spent FROM journal_lines l
+          JOIN accounts a ON a.id = l.account_id WHERE l.debit > 0 GROUP BY a.id ORDER BY a.name`);
+        expect(spent.all().map(Object.values)).toEqual([
+          ['Diesel', 1000],
+          ['Guards', 2000],
+        ]);
+      }
+    } finally {
+      await business.close();
+    }
   });
 
   test('follows its account to a new code', async () => {

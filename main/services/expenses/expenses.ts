@@ -5,6 +5,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -117,8 +118,10 @@ function correctExpense(ctx: ServiceContext, stored: Expense, spending: Spending
   replaceLines(ctx, 'expense_items', id, lines);
   const posting = postingOf(ctx, stored, spending);
   if (!stands(ctx, id, posting)) {
+    const corrected = standingEntry(ctx, id);
     takeBack(ctx, id, english('finance.memo.expense_reverse', { number: reference_no }));
-    postJournal(ctx, posting);
+    // Of two corrections that were made apart, the later one stands, as it does for the expense itself.
+    asSameAct(ctx, [corrected?.uuid ?? null, 'correct'], () => postJournal(ctx, posting));
   }
   audit(ctx, 'expense.updated', 'expense', id, { amount, category_id }, { ...fields, lines: lines.length });
   return id;
@@ -146,8 +149,8 @@ function postingOf(
 /** The entry that stands for an expense: each edit took back the one before. */
 function standingEntry(ctx: ServiceContext, id: number) {
   return ctx.db
-    .prepare<{ id: number; entry_date: string }>(
-      `SELECT id, entry_date FROM journal_entries WHERE reference_type = 'expense' AND reference_id = ?
+    .prepare<{ id: number; uuid: string; entry_date: string }>(
+      `SELECT id, uuid, entry_date FROM journal_entries WHERE reference_type = 'expense' AND reference_id = ?
        ORDER BY id DESC LIMIT 1`,
     )
     .get(id);
@@ -178,13 +181,9 @@ function sumsByAccount(lines: JournalPosting['lines']): Map<string, number> {
 function takeBack(ctx: ServiceContext, id: number, memo: string): void {
   const entry = standingEntry(ctx, id);
   if (!entry) return;
-  const { entry_date } = entry;
-  reverseEntries(ctx, [entry.id], {
-    entry_date,
-    memo,
-    reference_type: 'expense_reversal',
-    reference_id: id,
-  });
+  const { entry_date, uuid } = entry;
+  const heading = { entry_date, memo, reference_type: 'expense_reversal', reference_id: id } as const;
+  asSameAct(ctx, [uuid, 'reverse'], () => reverseEntries(ctx, [entry.id], heading));
 }
 
 /** A requisition that the expense spent stays spent. */

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -12,6 +13,7 @@ import { recordMovement, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
 import { moveStock } from './portions.ts';
 import { takeSerials } from './serials.ts';
+import { postingStockValue, wasEverStocked } from './stockValue.ts';
 import { exists } from './warehouses.ts';
 
 /** Corrects what a warehouse holds of a product. */
@@ -28,18 +30,23 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
       takeSerials(ctx, { product_id, ...place, quantity: -quantity }, input.serials, 'written_off');
     }
     const note = input.note?.trim() || null;
-    const record = batch_id ? recordMovement : moveStock;
-    record(ctx, {
-      product_id,
-      batch_id,
-      ...place,
-      movement_type: reason,
-      quantity,
-      unit_cost: cost_price,
-      reference_type: 'adjustment',
-      note: note ? `${ref} — ${note}` : ref,
-      allow_negative: getSettings(ctx.db).pos.allow_negative_stock,
-    });
+    const posting = {
+      memo: english('finance.memo.stock_corrected', { number: ref }),
+      opening: quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id: place.variant_id }),
+    };
+    postingStockValue(ctx, product_id, posting, () =>
+      (batch_id ? recordMovement : moveStock)(ctx, {
+        product_id,
+        batch_id,
+        ...place,
+        movement_type: reason,
+        quantity,
+        unit_cost: cost_price,
+        reference_type: 'adjustment',
+        note: note ? `${ref} — ${note}` : ref,
+        allow_negative: getSettings(ctx.db).pos.allow_negative_stock,
+      }),
+    );
     audit(ctx, 'inventory.adjusted', 'product', product_id, null, { quantity, reason, note, ref });
   });
 }

@@ -17,6 +17,7 @@ import { today } from '../settings/clock.ts';
 import { recordMovement } from './movements.ts';
 import { stockPlaceId } from './places.ts';
 import type { BatchRow } from './records.ts';
+import { postingStockValue } from './stockValue.ts';
 
 type Batch = Tables['product_batches'];
 
@@ -123,18 +124,21 @@ function changeBatch(
   updateRow(ctx, 'product_batches', id, known);
   const change = tidyQuantity((input.quantity ?? stored.quantity) - stored.quantity);
   if (change !== 0) {
-    recordMovement(ctx, {
-      product_id: stored.product_id,
-      variant_id: stored.variant_id,
-      batch_id: id,
-      warehouse_id: stored.warehouse_id,
-      movement_type: 'adjustment',
-      quantity: change,
-      unit_cost: known.cost_price,
-      reference_type: 'batch',
-      reference_id: id,
-      note: english('finance.memo.batch_edited'),
-    });
+    const note = english('finance.memo.batch_edited');
+    postingStockValue(ctx, stored.product_id, { memo: note, opening: false }, () =>
+      recordMovement(ctx, {
+        product_id: stored.product_id,
+        variant_id: stored.variant_id,
+        batch_id: id,
+        warehouse_id: stored.warehouse_id,
+        movement_type: 'adjustment',
+        quantity: change,
+        unit_cost: known.cost_price,
+        reference_type: 'batch',
+        reference_id: id,
+        note,
+      }),
+    );
   }
   return id;
 }
@@ -148,17 +152,20 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
   }
   const id = insertRow(ctx, 'product_batches', { ...known, product_id, warehouse_id, quantity: 0 });
   if (quantity) {
-    recordMovement(ctx, {
-      product_id,
-      batch_id: id,
-      warehouse_id,
-      movement_type: 'opening_stock',
-      quantity,
-      unit_cost: known.cost_price,
-      reference_type: 'batch',
-      reference_id: id,
-      note: english('finance.memo.batch_received', { number: known.batch_no }),
-    });
+    const note = english('finance.memo.batch_received', { number: known.batch_no });
+    postingStockValue(ctx, product_id, { memo: note, opening: true }, () =>
+      recordMovement(ctx, {
+        product_id,
+        batch_id: id,
+        warehouse_id,
+        movement_type: 'opening_stock',
+        quantity,
+        unit_cost: known.cost_price,
+        reference_type: 'batch',
+        reference_id: id,
+        note,
+      }),
+    );
   }
   updateRow(ctx, 'products', product_id, { track_batches: true }, false);
   audit(ctx, 'batch.created', 'product_batch', id, null, input);

@@ -64,7 +64,7 @@ test('a set is sold at the cost of what left the stock, and a void or return put
   const sellTwo = () => till.sell([till.line(pair, 2)], [till.pay('cash', 1000)]);
   const [first, second] = [await sellTwo(), await sellTwo()];
   expect(first.items).toMatchObject([{ cost_price: 200 }]);
-  expect(till.ledger()).toMatchObject({ 5000: 800, 1200: -800 });
+  expect(till.ledger()).toMatchObject({ 5000: 800, 1200: 4000 - 800 });
   expect([till.stock(mug), till.stock(cup)]).toEqual([2, 10]);
 
   await shop.call('products.save', {

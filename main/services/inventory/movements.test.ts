@@ -99,6 +99,18 @@ describe('recording a movement', () => {
     expect(notices()).toEqual([{ title: 'Low stock: Rice', body: 'Only 5 left (reorder level 5)' }]);
   });
 
+  test('tells of many low products at once in one notice', () => {
+    const many = Array.from({ length: 12 }, (_, index) =>
+      addProduct({ name: `Tin ${index}`, reorder_level: 5 }),
+    );
+    shop.db.transaction(() => {
+      for (const id of many) move(id, 1);
+    });
+    expect(notices()).toEqual([
+      { title: '12 products are low on stock', body: 'Among them Tin 0, Tin 1, Tin 2, Tin 3, Tin 4' },
+    ]);
+  });
+
   const notices = () =>
     shop.db.prepare(`SELECT title, body FROM notifications WHERE kind = 'low_stock'`).all();
 });

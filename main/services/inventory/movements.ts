@@ -227,28 +227,43 @@ function warnWhenLow(ctx: ServiceContext, product: Product): void {
   toCheck.set(ctx.db, { txn, products });
   ctx.db.beforeCommit(() => {
     toCheck.delete(ctx.db);
-    for (const moved of products.values()) notifyWhenLow(ctx, moved);
+    notifyWhenLow(ctx, [...products.values()]);
   });
 }
 
-function notifyWhenLow(ctx: ServiceContext, { id, name, reorder_level }: Product): void {
-  const held = ctx.db
-    .prepare<{ total: number }>(
-      'SELECT COALESCE(SUM(quantity), 0) AS total FROM inventory_levels WHERE product_id = ?',
-    )
-    .get(id)!;
-  const total = tidyQuantity(held.total);
-  if (total > reorder_level) return;
-  notify(ctx, {
-    kind: 'low_stock',
-    level: 'warning',
-    title: english('notifications.notice.low_stock', { name }),
-    body: english('notifications.notice.low_stock_left', {
-      left: String(total),
-      level: String(reorder_level),
-    }),
-    entity: 'product',
-    entity_id: id,
-    dedupe_key: `low_stock:${id}:${today(ctx)}`,
-  });
+/** What moves more low products at once, such as an import, tells of them in one notice. */
+const MOST_NOTICES = 10;
+const MOST_NAMED = 5;
+
+function notifyWhenLow(ctx: ServiceContext, products: readonly Product[]): void {
+  const stock = ctx.db.prepare<{ total: number }>(
+    'SELECT COALESCE(SUM(quantity), 0) AS total FROM inventory_levels WHERE product_id = ?',
+  );
+  const low = products
+    .map((product) => ({ ...product, total: tidyQuantity(stock.get(product.id)!.total) }))
+    .filter(({ total, reorder_level }) => total <= reorder_level);
+  const notice = { kind: 'low_stock', level: 'warning' } as const;
+  if (low.length > MOST_NOTICES) {
+    const names = low.slice(0, MOST_NAMED).map(({ name }) => name);
+    notify(ctx, {
+      ...notice,
+      title: english('notifications.notice.many_low', { count: low.length }),
+      body: english('notifications.notice.many_low_among', { names: names.join(', ') }),
+      dedupe_key: `low_stock:many:${today(ctx)}`,
+    });
+    return;
+  }
+  for (const { id, name, total, reorder_level } of low) {
+    notify(ctx, {
+      ...notice,
+      title: english('notifications.notice.low_stock', { name }),
+      body: english('notifications.notice.low_stock_left', {
+        left: String(total),
+        level: String(reorder_level),
+      }),
+      entity: 'product',
+      entity_id: id,
+      dedupe_key: `low_stock:${id}:${today(ctx)}`,
+    });
+  }
 }

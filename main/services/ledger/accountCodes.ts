@@ -1,12 +1,15 @@
 import type { ServiceContext } from '../../context.ts';
+import { identityUuid } from '../../db/identities.ts';
 import { updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
 
 /**
- * What remembers an account by its code: two options, which map posting roles and expense categories to codes, the
- * bank accounts, and cheques that are still to be posted.
+ * What remembers an account by its code: two options, which map posting roles and older expense categories to codes,
+ * the bank accounts, and cheques that are still to be posted.
  */
-const OPTIONS = ['accounts.mapping', 'expenses.category_accounts'];
+const CATEGORY_CODES = 'expenses.category_accounts';
+const OPTIONS = ['accounts.mapping', CATEGORY_CODES];
 const BANK_ACCOUNTS = 'SELECT id FROM bank_accounts WHERE ledger_code = ? AND deleted_at IS NULL';
 const OPEN_CHEQUES = `SELECT id FROM cheques
   WHERE counter_account = ? AND status IN ('pending', 'deposited') AND deleted_at IS NULL`;
@@ -15,9 +18,26 @@ const OPEN_CHEQUES = `SELECT id FROM cheques
 export function isCodeInUse(ctx: ServiceContext, code: string): boolean {
   return (
     OPTIONS.some((option) => Object.values(codesOf(ctx, option)).includes(code)) ||
-    [BANK_ACCOUNTS, OPEN_CHEQUES].some((uses) => ctx.db.prepare(uses).get(code) !== undefined)
+    [BANK_ACCOUNTS, OPEN_CHEQUES].some((uses) => ctx.db.prepare(uses).get(code) !== undefined) ||
+    isCategoryAccount(ctx, code)
   );
 }
+
+type Category = Pick<Tables['expense_categories'], 'uuid' | 'name'>;
+
+/** The account of an expense category is found by its uuid, which is the same on every computer. */
+export const accountUuidOf = ({ uuid, name }: Category) => identityUuid('account', [uuid ?? name]);
+
+function isCategoryAccount(ctx: ServiceContext, code: string): boolean {
+  const account = ctx.db
+    .prepare<{ uuid: string | null }>('SELECT uuid FROM accounts WHERE code = ?')
+    .get(code);
+  const categories = ctx.db.prepare<Category>('SELECT uuid, name FROM expense_categories').all();
+  return categories.some((category) => accountUuidOf(category) === account?.uuid);
+}
+
+/** The codes of categories whose accounts were made with a uuid of another kind, by the category's uuid. */
+export const codesByCategory = (ctx: ServiceContext) => codesOf(ctx, CATEGORY_CODES);
 
 /** Carries an account's new code to whatever remembers the old one. */
 export function replaceCode(ctx: ServiceContext, before: string, after: string): void {

@@ -17,6 +17,8 @@ import type { JournalLine } from './records.ts';
 export type JournalPostingLine = { account: string; debit?: number; credit?: number };
 
 export type JournalPosting = {
+  /** For an entry that must exist only once. */
+  uuid?: string;
   /** Today in UTC unless given. */
   entry_date?: string | null;
   memo: string;
@@ -129,6 +131,7 @@ function insertEntry(
   lines: readonly StoredLine[],
 ): number {
   const id = insertRow(ctx, 'journal_entries', {
+    uuid: heading.uuid,
     entry_no: nextDocumentNumber(ctx, 'journal'),
     entry_date: heading.entry_date || today(ctx),
     memo: heading.memo,

@@ -1,4 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -6,19 +7,21 @@ import { updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { saveBatch } from '../inventory/batches.ts';
+import { postingStockValue, postingStockValueOnce } from '../inventory/stockValue.ts';
 import { requireMaterial } from './materials.ts';
 import type { FoundRoll, MaterialRoll } from './records.ts';
 
 /** A roll is a product batch: its number is the batch number, and its quantity the length left. */
 
-/** Posts no journal entry and no supplier bill. A roll bought on a purchase order arrives through purchasing. */
+/** Opens stock, without a supplier bill. A roll bought on a purchase order arrives through purchasing. */
 export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.receiveRoll'>): number {
   requireUser(ctx);
   const { product_id, quantity, cost_price, supplier_id } = input;
   const roll_no = input.roll_no.trim();
   if (!(tidyQuantity(quantity) > 0))
     throw invalid(msg('errors.materials.how_long_roll'), { field: 'quantity' });
-  return ctx.db.transaction(() => {
+  const memo = english('finance.memo.batch_received', { number: roll_no });
+  const receive = () => {
     if (!requireMaterial(ctx, product_id).track_batches)
       throw invalid(msg('errors.materials.material_not_kept_roll'));
     const taken = ctx.db
@@ -35,9 +38,12 @@ export function receiveRoll(ctx: ServiceContext, input: ChannelData<'materials.r
          WHERE product_id = ? AND quantity > 0 AND deleted_at IS NULL`,
       )
       .get(product_id)!;
-    updateRow(ctx, 'products', product_id, { cost_price: roundMoney(average) });
+    postingStockValue(ctx, product_id, { memo, opening: true }, () =>
+      updateRow(ctx, 'products', product_id, { cost_price: roundMoney(average) }),
+    );
     return id;
-  });
+  };
+  return ctx.db.transaction(() => postingStockValueOnce(ctx, memo, receive));
 }
 
 /** Rolls with length left come first, the oldest first. */

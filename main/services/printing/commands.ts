@@ -112,6 +112,21 @@ export function drawerKickCommand(): Buffer {
   return Buffer.of(ESC, 0x70, 0, 25, 250);
 }
 
+/** Asks whether there is paper. It is answered in its turn: everything before it has been printed by then. */
+export function paperStatusCommand(): Buffer {
+  return Buffer.of(GS, 0x72, 1);
+}
+
+/** Whether that answer is among what a printer said. Some send blocks of four bytes about themselves at any time. */
+export function isPaperStatus(said: readonly number[]): boolean {
+  for (let at = 0; at < said.length; ) {
+    const byte = said[at]!;
+    if ((byte & 0x90) === 0) return true;
+    at += (byte & 0x93) === 0x10 ? 4 : 1;
+  }
+  return false;
+}
+
 /** What follows a roll printout. Empty when nothing is asked. */
 export function receiptTrailerCommand({ feed_lines, cut, open_drawer }: TrailerOptions): Buffer {
   return Buffer.concat([

@@ -53,6 +53,8 @@ export type PrintTarget = {
   connection: string;
   address: string | null;
   copies: number;
+  /** Of a network label printer, which we send the dots themselves. */
+  dpi: number | null;
   /** Its profile is switched on; else `reason` says what is the matter. */
   available: boolean;
   reason?: string;

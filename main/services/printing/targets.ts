@@ -83,6 +83,7 @@ function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PrintTarget {
     connection: printer.connection ?? 'system',
     address: printer.address,
     copies: clampCopies(printer.copies),
+    dpi: printer.kind === 'label' && printer.connection === 'network' ? printer.dpi : null,
     available,
     categories: printerCategoryNames(ctx, printer.category_ids),
     ...(!available && { reason: english('errors.print_problem.printer_off', { printer: printer.name }) }),

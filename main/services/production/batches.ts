@@ -6,6 +6,7 @@ import {
   variancePercent,
 } from '../../../shared/fashion/production.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
@@ -14,6 +15,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { postStockValue } from '../inventory/stockValue.ts';
 import { today } from '../settings/clock.ts';
 import type {
   BatchDetail,
@@ -156,11 +158,17 @@ export function cancelBatch(ctx: ServiceContext, id: number, why: string): Batch
   const reason = why.trim();
   if (!reason) throw invalid(msg('errors.rtw.say_why'));
   return ctx.db.transaction(() => {
-    const { status, notes } = openBatch(ctx, id);
+    const { batch_no, status, notes, material_cost } = openBatch(ctx, id);
     updateRow(ctx, 'production_batches', id, {
       status: 'cancelled',
       notes: `${notes ? `${notes}\n` : ''}Cancelled: ${reason}`,
     });
+    // What was not returned to the store is lost.
+    postStockValue(
+      ctx,
+      { corrected: -material_cost },
+      english('finance.memo.cancelled', { number: batch_no }),
+    );
     audit(
       ctx,
       'production.batch_cancelled',

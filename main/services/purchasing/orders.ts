@@ -46,7 +46,8 @@ export function listPurchaseOrders(ctx: ServiceContext, query: Query): PageResul
       const rows = ctx.db
         .prepare<PurchaseOrderRow>(
           `SELECT o.*, ${SUPPLIER_NAME} AS supplier_name, ${WAREHOUSE_NAME} AS warehouse_name,
-             ${ITEM_COUNT} AS item_count
+             ${ITEM_COUNT} AS item_count,
+             EXISTS (SELECT 1 FROM suppliers WHERE id = o.supplier_id AND balance > 0) AS supplier_owed
            FROM purchase_orders o WHERE o.id IN (SELECT value FROM json_each(?))`,
         )
         .all(JSON.stringify(ids));

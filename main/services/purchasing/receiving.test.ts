@@ -31,7 +31,7 @@ const batches = () =>
       .map(({ batch_no, quantity }) => [batch_no, quantity]),
   );
 
-it('receives an order in two deliveries, with freight in the cost and tax in the debt', async () => {
+it('receives an order in two deliveries, with freight in the cost and the tax set against sales tax', async () => {
   const cases = await buyer.product({ caseOf: 12, opening_stock: 24, cost_price: 90 });
   const loose = await buyer.product();
   const order = await buyer.order([
@@ -55,7 +55,7 @@ it('receives an order in two deliveries, with freight in the cost and tax in the
   );
 
   expect((await buyer.receive(order, [1, 0])).order.status).toBe('received');
-  expect(till.ledger()).toMatchObject({ 1200: ledgerBefore + 4990, 2000: -4990 });
+  expect(till.ledger()).toMatchObject({ 1200: ledgerBefore + 4720, 2100: 270, 2000: -4990 });
   await expect(buyer.receive(order, [1])).rejects.toMatchObject({ code: 'invalid_status' });
 });
 

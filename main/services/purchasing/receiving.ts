@@ -72,14 +72,17 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       extra_costs,
       arrivals.map(({ goodsValue }) => goodsValue),
     );
-    let value = extra_costs;
+    let goods = extra_costs;
+    let tax = 0;
     const repriced = new Map<number, Repriced>();
     for (const [index, arrival] of arrivals.entries()) {
       const changed = receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!);
       if (changed) repriced.set(arrival.line.product_id, changed);
-      value += roundMoney(arrival.goodsValue) + percentOf(arrival.goodsValue, arrival.line.tax_rate);
+      goods += roundMoney(arrival.goodsValue);
+      tax += percentOf(arrival.goodsValue, arrival.line.tax_rate);
     }
 
+    const value = goods + tax;
     assertAmountFits(value);
     changeSupplierBalance(ctx, order.supplier_id, value);
     postJournal(ctx, {
@@ -87,7 +90,8 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       reference_type: 'goods_receipt',
       reference_id: id,
       lines: [
-        { account: '1200', debit: value },
+        { account: '1200', debit: goods },
+        { account: '2100', debit: tax },
         { account: '2000', credit: value },
       ],
     });

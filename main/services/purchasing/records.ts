@@ -61,7 +61,7 @@ export type SupplierHistory = Supplier & {
   };
 };
 
-/** Quantities are in stock units, and `last_unit_cost` is for one of them. */
+/** Quantities are in stock units. `last_unit_cost` is for the unit of the latest order. */
 export type SuppliedItem = {
   product_id: number;
   name: string;
@@ -72,12 +72,16 @@ export type SuppliedItem = {
   spent: number;
   last_ordered: string;
   last_unit_cost: number;
+  /** None for the stock unit. */
+  last_unit: string | null;
 };
 
 export type PurchaseOrderRow = PurchaseOrder & {
   supplier_name: string;
   warehouse_name: string;
   item_count: number;
+  /** Whether the business owes its supplier anything at all: a payment need not name the order that it is for. */
+  supplier_owed: number;
 };
 
 export type PurchaseOrderDetail = PurchaseOrder & {

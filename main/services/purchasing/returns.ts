@@ -71,8 +71,11 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
       order,
       note: english('finance.memo.sent_back_to', { number: return_no, name: supplier.name }),
     };
-    const sums = sumAmounts(items.map((item) => returnItem(ctx, opened, item)));
-    const { total } = sums;
+    const returned = items.map((item) => returnItem(ctx, opened, item));
+    const sums = sumAmounts(returned);
+    const { total, tax_total } = sums;
+    const cost = returned.reduce((sum, item) => sum + item.cost, 0);
+    const lost = cost + tax_total - total;
     assertAmountFits(total);
     updateRow(ctx, 'supplier_returns', id, sums);
     changeSupplierBalance(ctx, supplier.id, -total);
@@ -82,7 +85,10 @@ export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): Booke
       reference_id: id,
       lines: [
         { account: '2000', debit: total },
-        { account: '1200', credit: total },
+        { account: '1200', credit: cost },
+        { account: '2100', credit: tax_total },
+        // What the supplier doesn't credit, such as freight, or credits beyond the goods' cost.
+        { account: '5100', debit: Math.max(lost, 0), credit: Math.max(-lost, 0) },
       ],
     });
     audit(ctx, 'purchase.returned', 'supplier_return', id, null, { ...heading, total, reason });
@@ -95,7 +101,7 @@ function returnItem(
   ctx: ServiceContext,
   { id, warehouse_id, note, order }: OpenReturn,
   item: Item,
-): LineAmounts {
+): LineAmounts & { cost: number } {
   const product = ctx.db.prepare<Product>('SELECT * FROM products WHERE id = ?').get(item.product_id);
   if (!product) throw notFound(msg('errors.missing.product'));
   const line = order && orderLineOf(order, product, item);
@@ -139,7 +145,7 @@ function returnItem(
   };
   // It syncs inside its return.
   insertRow(ctx, 'supplier_return_items', returnLine, false);
-  return amounts;
+  return { ...amounts, cost: roundMoney(quantity * stockCost(ctx, goods)) };
 }
 
 /** The line sets the price and the limit, so it must be one for the very product that goes back. */

@@ -1,12 +1,18 @@
 import { roundMoney } from '../../../shared/money.ts';
+import { costInUnit, type StoredLineCost } from '../../../shared/purchasing/costs.ts';
 import { OPEN_STATUSES } from '../../../shared/purchasing/statuses.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
 import type { PurchaseOrder, SuppliedItem, SupplierHistory, SupplierPayment } from './records.ts';
 import { storedSupplier } from './suppliers.ts';
 
 const PLACED = `r.deleted_at IS NULL AND r.status NOT IN ('draft', 'cancelled')`;
+
+/** From the line's total without its tax: the stored cost of one piece has lost the price of a box to rounding. */
+const RECEIVED_VALUE =
+  'ROUND(l.line_total / (1 + l.tax_rate / 100.0)) * l.received_quantity / NULLIF(l.quantity, 0)';
 
 /** Every list and sum holds only the purchase records that the viewer may see. */
 export function getSupplier(ctx: ServiceContext, { id }: { id: number }): SupplierHistory {
@@ -16,23 +22,26 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
   const read = <Row>(sql: string) => ctx.db.prepare<Row>(sql).all(id, ...owner.params);
   const sum = (sql: string) => read<{ amount: number }>(sql)[0]!.amount;
 
-  const items = read<SuppliedItem>(
+  const items = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost>(
     // With a single MAX, SQLite takes the bare columns from the row that has it: here, the latest line.
     `SELECT i.product_id, COALESCE(p.name, i.name) AS name, p.sku, i.orders, i.ordered, i.received, i.spent,
-       i.last_ordered, i.last_unit_cost
+       i.last_ordered, i.quantity, i.unit_factor, i.unit_cost, i.tax_rate, i.line_total,
+       CASE WHEN i.unit_factor <> 1 THEN ${lineUnitSql('i', 'p')} END AS last_unit
      FROM (
        SELECT l.product_id, l.name, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
-         SUM(l.received_quantity) AS received, SUM(l.received_quantity * l.unit_cost) AS spent,
-         MAX(printf('%s %012d', r.order_date, r.id)), r.order_date AS last_ordered, l.unit_cost AS last_unit_cost
+         SUM(l.received_quantity) AS received, TOTAL(${RECEIVED_VALUE}) AS spent,
+         MAX(printf('%s %012d', r.order_date, r.id)), r.order_date AS last_ordered,
+         l.unit_id, l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total
        FROM purchase_orders r JOIN purchase_order_items l ON l.purchase_order_id = r.id
        WHERE ${theirs} AND ${PLACED} GROUP BY l.product_id
      ) i LEFT JOIN products p ON p.id = i.product_id
      ORDER BY ROUND(i.spent) DESC, 2 COLLATE NOCASE LIMIT 200`,
-  ).map((item) => ({
+  ).map(({ quantity, unit_factor, unit_cost, tax_rate, line_total, ...item }) => ({
     ...item,
     ordered: tidyQuantity(item.ordered),
     received: tidyQuantity(item.received),
     spent: roundMoney(item.spent),
+    last_unit_cost: costInUnit({ quantity, unit_factor, unit_cost, tax_rate, line_total }),
   }));
   const open = OPEN_STATUSES.map((status) => `'${status}'`).join(', ');
   const [placed] = read<Omit<SupplierHistory['summary'], 'received_value' | 'paid' | 'returned'>>(

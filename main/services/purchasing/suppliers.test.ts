@@ -102,6 +102,20 @@ it('brings a deleted supplier back when goods arrive that must be paid', async (
   expect(buyer.balance(order)).toBe(500);
 });
 
+it('values what was bought by the box at the price of the box', async () => {
+  const supplier_id = await buyer.supplier();
+  const nails = { ...(await buyer.product({ name: 'Nails', caseOf: 1000 })), quantity: 2, unit_cost: 400 };
+  const biscuits = { ...(await buyer.product({ name: 'Tea', caseOf: 12 })), quantity: 4.5, unit_cost: 615 };
+  const order = await buyer.order([nails, { ...biscuits, tax_rate: 7.5 }], { supplier_id });
+  await buyer.receive(order, [2, 4.5]);
+  const { items, summary } = await shop.call('suppliers.get', { id: supplier_id });
+  expect(items.map(({ spent, last_unit_cost }) => [spent, last_unit_cost])).toEqual([
+    [2768, 615],
+    [800, 400],
+  ]);
+  expect(summary.received_value).toBe(3568);
+});
+
 it('adds up the placed orders, and takes the last cost from the latest order date', async () => {
   const supplier_id = await buyer.supplier();
   const goods = await buyer.product({ name: 'Rice' });

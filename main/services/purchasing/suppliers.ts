@@ -5,7 +5,7 @@ import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -93,7 +93,7 @@ export function saveSupplier(ctx: ServiceContext, input: ChannelData<'suppliers.
   return ctx.db.transaction(() => {
     let id = input.id ?? 0;
     if (id) {
-      storedSupplier(ctx, id);
+      requireRow(ctx, 'suppliers', id, msg('errors.missing.supplier'));
       updateRow(ctx, 'suppliers', id, supplier);
       audit(ctx, 'supplier.updated', 'supplier', id, null, supplier);
     } else {

@@ -33,6 +33,15 @@ const giveCredit = async (quantity: number) =>
   });
 const pay = (amount: number) =>
   shop.call('payments.record', { customer_id, amount, payment_method_id: till.methodId('cash') });
+/** One piece that a partner has sold. */
+async function settleConsignment(): Promise<void> {
+  const { consignment, lines } = await shop.call('rtw.sendConsignment', {
+    partner_customer_id: customer_id,
+    lines: [{ product_id: tea.id, quantity: 1 }],
+  });
+  const sold = [{ line_id: lines[0]!.id, sold: 1 }];
+  await shop.call('rtw.settleConsignment', { id: consignment.id, lines: sold });
+}
 /** The account, and what each open sale owes, the oldest first. */
 async function owed(): Promise<[balance: number, ...sales: number[]]> {
   const { open } = await shop.call('receivables.customer', { id: customer_id });
@@ -68,13 +77,16 @@ it('pays the oldest open sale first when it arises, and is free again when that 
   expect(till.ledger()[1100]).toBe(1000);
 });
 
+it('takes nothing from a paid sale when a consignment is settled later', async () => {
+  await giveCredit(1);
+  await buy(1);
+  expect(await owed()).toEqual([0]);
+  await settleConsignment();
+  expect(await owed()).toEqual([1000]);
+});
+
 it('leaves a later sale to be paid when a payment was for a consignment', async () => {
-  const { consignment, lines } = await shop.call('rtw.sendConsignment', {
-    partner_customer_id: customer_id,
-    lines: [{ product_id: tea.id, quantity: 1 }],
-  });
-  const sold = [{ line_id: lines[0]!.id, sold: 1 }];
-  await shop.call('rtw.settleConsignment', { id: consignment.id, lines: sold });
+  await settleConsignment();
   expect(await owed()).toEqual([1000]);
   await pay(1000);
   await buy(1);

@@ -8,8 +8,10 @@ import {
   type TradeWorkKind,
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { JournalReferenceType } from '../../db/references.ts';
+import { uuidOf } from '../../db/links.ts';
+import { JOURNAL_REFERENCES, type JournalReferenceType } from '../../db/references.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -237,7 +239,7 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
   if (!reason) throw invalid(msg('errors.sales.reason_required_void_sale'));
   const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a deposit');
   return ctx.db.transaction(() => {
-    const { receipt_no, status, legacy, lines, payments } = getDeposit(ctx, id);
+    const { uuid, receipt_no, status, legacy, lines, payments } = getDeposit(ctx, id);
     if (status === 'voided') throw invalid(msg('errors.trade.deposit_already_voided'));
     if (legacy) throw invalid(msg('errors.trade.legacy_deposit_not_voided'));
     for (const line of lines) takeOffWork(ctx, line);
@@ -257,17 +259,19 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
         reference_id: id,
       });
     }
-    postJournal(ctx, {
-      memo,
-      reference_type: 'deposit_receipt_reversal',
-      reference_id: id,
-      reverses: { reference_type: 'deposit_receipt', reference_id: id },
-      lines: [
-        { account: '2200', debit: left },
-        { account: '1000', credit: cash },
-        { account: '1010', credit: left - cash },
-      ],
-    });
+    asSameAct(ctx, [uuid, 'void'], () =>
+      postJournal(ctx, {
+        memo,
+        reference_type: 'deposit_receipt_reversal',
+        reference_id: id,
+        reverses: { reference_type: 'deposit_receipt', reference_id: id },
+        lines: [
+          { account: '2200', debit: left },
+          { account: '1000', credit: cash },
+          { account: '1010', credit: left - cash },
+        ],
+      }),
+    );
     updateRow(ctx, 'deposit_receipts', id, {
       status: 'voided',
       voided_at: now(),
@@ -335,18 +339,20 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): vo
       reference_id,
     });
   }
-  postJournal(ctx, {
-    memo,
-    reference_type,
-    reference_id,
-    lines: [
-      { account: '2200', debit: held },
-      { account: '4300', credit: kept },
-      { account: tenderAccountOfKind(kind), credit: refunded },
-      // Checkout debits the same account when the card is spent.
-      { account: '1010', credit: storeCredit },
-    ],
-  });
+  asSameAct(ctx, [uuidOf(ctx.db, JOURNAL_REFERENCES.get(reference_type)!, reference_id), 'cancel'], () =>
+    postJournal(ctx, {
+      memo,
+      reference_type,
+      reference_id,
+      lines: [
+        { account: '2200', debit: held },
+        { account: '4300', credit: kept },
+        { account: tenderAccountOfKind(kind), credit: refunded },
+        // Checkout debits the same account when the card is spent.
+        { account: '1010', credit: storeCredit },
+      ],
+    }),
+  );
 }
 
 /** For a trade that gives a cancelled job's deposit back whole or keeps it whole. Returns what was given back. */

@@ -81,7 +81,7 @@ describe('a lay-by', () => {
       sale: { customer_id, paid_total: 1000 },
       payments: [{ amount: 400, reference: 'HOLD-0001' }, { amount: 600 }],
     });
-    expect(till.ledger()).toEqual({ 1000: 900, 1010: 100, 4000: -1000, 5000: 600, 1200: -600 });
+    expect(till.posted()).toEqual({ 1000: 900, 1010: 100, 4000: -1000, 5000: 600, 1200: -600 });
     expect(await till.expectedCash()).toBe(900);
     await expect(collect(id, 600, { customer_id })).rejects.toMatchObject(refusal('missing.lay_by'));
   });
@@ -92,7 +92,7 @@ describe('a lay-by', () => {
     insertRow(shop.ctx(), 'accounts', { code: '2250', name: 'Lay-bys', type: 'liability' });
     await shop.call('accounting.saveMapping', { mapping: { 2200: '2250' } });
     expect(await shop.call('layby.cancel', { id, reason: 'Moved away' })).toEqual({ refunded: 500 });
-    expect([till.ledger(), await till.expectedCash(), await shop.call('sales.heldList')]).toEqual([
+    expect([till.posted(), await till.expectedCash(), await shop.call('sales.heldList')]).toEqual([
       {},
       0,
       [],

@@ -20,6 +20,7 @@ import { refundToCard } from '../giftCards/redeem.ts';
 import { type JournalPostingLine, postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { soldIn } from '../tradeWork/providers.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
@@ -27,7 +28,7 @@ import { takeOffDeposits } from './deposits.ts';
 import { getSale } from './queries.ts';
 import type { RefundResult, SaleDetail, SaleItem, SalePayment } from './records.ts';
 import { productOfLine, restockReturnedLine } from './restock.ts';
-import { isCardKind, paymentMethods } from './tenders.ts';
+import { isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
 export type RefundInput = ChannelData<'sales.refund'>;
 
@@ -96,6 +97,30 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     emit(ctx, 'sale.refunded', () => ({ ...summary, sale: salePayload(ctx, sale.id) }));
     return { return_id: id, return_no, refund_total };
   });
+}
+
+/**
+ * Two computers that worked apart may each have taken a part of some work back, and neither saw it come back whole. The
+ * one with the last return opens the work again. It holds no deposit then: each part was paid back in full.
+ */
+export function reopenReturnedWork(ctx: ServiceContext, returnIds: ReadonlySet<number>): void {
+  const whole = ctx.db
+    .prepare<{ sale_id: number; item_ids: string }>(
+      `SELECT sale_id, json_group_array(id) AS item_ids FROM sale_items
+       WHERE sale_id IN (SELECT sale_id FROM sale_returns WHERE id IN (SELECT value FROM json_each(?)))
+         AND (SELECT device_id FROM sale_returns WHERE sale_id = sale_items.sale_id
+           ORDER BY created_at DESC, uuid DESC LIMIT 1) = ?
+       GROUP BY sale_id, source_uuid HAVING source_uuid IS NOT NULL AND SUM(quantity > returned_quantity) = 0`,
+    )
+    .all(JSON.stringify([...returnIds]), ctx.deviceId);
+  for (const { sale_id, item_ids } of whole) {
+    const { payments } = getSale(ctx, sale_id);
+    reverseTradeSale(ctx, sale_id, 'refund', JSON.parse(item_ids) as number[], (work, uuid) => {
+      if (soldIn(ctx, work) !== sale_id) return [];
+      const counted = payments.filter(({ source_uuid }) => source_uuid === uuid);
+      return takeOffDeposits(ctx, work, sumOf(counted));
+    });
+  }
 }
 
 function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): Return {

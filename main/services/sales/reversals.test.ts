@@ -179,7 +179,7 @@ describe('a return', () => {
       balance_due: 0,
     });
     // The discount was given all the same, so revenue keeps it.
-    expect([till.ledger(), (await customer()).account_balance]).toEqual([{ 4000: -2130, 4200: 2130 }, 0]);
+    expect([till.posted(), (await customer()).account_balance]).toEqual([{ 4000: -2130, 4200: 2130 }, 0]);
   });
 
   test('cancels what the sale still owes before anything is paid out', async () => {
@@ -190,12 +190,12 @@ describe('a return', () => {
       returns: [{ payout: 500 }],
     });
     expect([await till.expectedCash(), (await customer()).account_balance]).toEqual([1000, 0]);
-    expect(till.ledger()).toEqual({ 1000: 1000, 4000: -1000, 5000: 600, 1200: -600 });
+    expect(till.posted()).toEqual({ 1000: 1000, 4000: -1000, 5000: 600, 1200: -600 });
   });
 
   test('that is not restocked is written off', async () => {
     await till.refund(await sellForCash(), [1], { restock: false, refund_method_id: 999 });
-    expect([till.stock(rice), till.ledger(), await till.expectedCash()]).toEqual([
+    expect([till.stock(rice), till.posted(), await till.expectedCash()]).toEqual([
       9,
       { 5100: 600, 1200: -600 },
       0,
@@ -212,7 +212,7 @@ describe('a return', () => {
     await till.refund(sold, [1], by('credit'));
     await till.refund(sold, [1], by('gift_card'));
     expect([(await customer()).account_balance, cardBalance()]).toEqual([-1000, 1000]);
-    expect(till.ledger()).toEqual({ 1010: 1000, 1100: -1000 });
+    expect(till.posted()).toEqual({ 1010: 1000, 1100: -1000 });
   });
 
   test('goes onto the accounts of its sale, whatever the mapping says by now', async () => {
@@ -221,7 +221,7 @@ describe('a return', () => {
     await shop.call('accounting.saveMapping', { mapping: { 4000: '4050' } });
     await sellForCash();
     await till.refund(sold, [1]);
-    expect(till.ledger()).toEqual({ 1000: 1000, 4050: -1000, 5000: 600, 1200: -600 });
+    expect(till.posted()).toEqual({ 1000: 1000, 4050: -1000, 5000: 600, 1200: -600 });
   });
 
   test('takes part of a unit only of goods that are sold in parts', async () => {

@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -32,12 +33,14 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
     const { sale } = detail;
     const memo = english('finance.memo.void', { number: sale.receipt_no });
     assertVoidable(detail);
-    restockVoidedSale(ctx, detail);
-    restorePoints(ctx, sale, memo);
-    giveTendersBack(ctx, detail, memo);
-    reverseJournal(ctx, 'sale', id, memo);
-    reverseTradeSale(ctx, id, 'void');
-    unfulfil(ctx, id);
+    asSameAct(ctx, [sale.uuid, 'void'], () => {
+      restockVoidedSale(ctx, detail);
+      restorePoints(ctx, sale, memo);
+      giveTendersBack(ctx, detail, memo);
+      reverseJournal(ctx, 'sale', id, memo);
+      reverseTradeSale(ctx, id, 'void');
+      unfulfil(ctx, id);
+    });
     updateRow(ctx, 'sales', id, {
       status: 'voided',
       balance_due: 0,

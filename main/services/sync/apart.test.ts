@@ -1,9 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
-import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 
 /** What two computers of a business do to the same record before they hear of each other. */
@@ -13,7 +14,10 @@ let computers: [Shop, Shop];
 let tills: [Till, Till];
 
 beforeEach(async () => {
-  business = await openSyncedShops(2, { modules: ['loyalty', 'suppliers', 'purchasing'] });
+  business = await openSyncedShops(2, {
+    type: 'fashion_design',
+    modules: ['loyalty', 'suppliers', 'purchasing'],
+  });
   computers = business.shops as [Shop, Shop];
   tills = computers.map(tillOf) as [Till, Till];
   for (const till of tills) await till.openShifts(['owner']);
@@ -30,7 +34,8 @@ async function afterSync(sql: string): Promise<Record<string, unknown>> {
 }
 
 const SALE = `SELECT s.status, paid_total, balance_due, (SELECT SUM(returned_quantity) FROM sale_items) AS returned,
-    c.account_balance, (SELECT SUM(quantity) FROM inventory_levels) AS stock
+    c.account_balance, (SELECT SUM(quantity) FROM inventory_levels) AS stock,
+    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1100') - account_balance AS not_in_ledger
   FROM sales s JOIN customers c ON c.id = s.customer_id`;
 
 async function creditSale(): Promise<{ tea: Goods; sold: [CheckoutResult, CheckoutResult] }> {
@@ -38,12 +43,16 @@ async function creditSale(): Promise<{ tea: Goods; sold: [CheckoutResult, Checko
   const customer_id = await tills[0].customer({ name: 'Ann' });
   await tills[0].sell([tills[0].line(tea, 3)], [], { customer_id });
   await business.settle();
+  return { tea, sold: await soldOnBoth() };
+}
+
+async function soldOnBoth(): Promise<[CheckoutResult, CheckoutResult]> {
   const sold = await Promise.all(
     computers.map((shop, index) =>
       shop.call('sales.get', { id: tills[index]!.value<number>('SELECT id FROM sales') }),
     ),
   );
-  return { tea, sold: sold as unknown as [CheckoutResult, CheckoutResult] };
+  return sold as unknown as [CheckoutResult, CheckoutResult];
 }
 
 const pay = (index: 0 | 1, amount: number) => {
@@ -95,6 +104,11 @@ const cases: [name: string, acts: Acts, expected: Figures][] = [
     { status: 'voided', returned: 0, paid_total: 500, balance_due: 0, account_balance: -500, stock: 100 },
   ],
   [
+    'two voids',
+    () => [() => voidIt(0), () => voidIt(1)],
+    { status: 'voided', returned: 0, paid_total: 0, balance_due: 0, account_balance: 0, stock: 100 },
+  ],
+  [
     'the same pieces returned twice',
     (sold) => [() => takeBack(0, sold, 2), () => takeBack(1, sold, 2)],
     { status: 'refunded', returned: 4, paid_total: 0, balance_due: 0, account_balance: -1000, stock: 101 },
@@ -110,13 +124,57 @@ test.each(
     const both = acts(sold);
     await both[first]!();
     await both[1 - first]!();
-    expect(await afterSync(SALE)).toEqual(expected);
+    expect(await afterSync(SALE)).toEqual({ ...expected, not_in_ledger: 0 });
     for (const [index, till] of tills.entries()) {
       const left = expected.status === 'voided' ? 0 : Math.max(0, 3 - expected.returned);
       await expect(till.refund(sold[index]!, [left + 1])).rejects.toMatchObject({ code: 'validation' });
     }
   },
 );
+
+test('a cash sale that both computers voided is void once, and what the second drawer paid is short', async () => {
+  const tea = await tills[0].product({ opening_stock: 10 });
+  await tills[0].sell([tills[0].line(tea, 2)], [tills[0].pay('cash', 2000)]);
+  await business.settle();
+  await voidIt(0);
+  await voidIt(1);
+  const accounts = `SELECT (SELECT quantity FROM inventory_levels) AS stock, json_group_object(posted_as, balance) AS ledger
+    FROM (SELECT posted_as, SUM(debit - credit) AS balance FROM journal_lines
+      WHERE posted_as IN ('1000', '4000', '6100') GROUP BY 1)`;
+  expect(await afterSync(accounts)).toEqual({
+    stock: 10,
+    ledger: JSON.stringify({ 1000: -2000, 4000: 0, 6100: 2000 }),
+  });
+});
+
+test('work whose halves came back on two computers opens again, without the deposit that was paid back', async () => {
+  const lines = [6000, 4000].map((unit_price) => ({ garment_type: 'Gown', unit_price }));
+  const { order } = await atelierOf(computers[0]).readyOrder({ lines });
+  const work = { kind: 'atelier_order', id: order.id, part: 'balance' } as const;
+  const billed = async (amount?: number) =>
+    (await computers[0].call('tradeWork.bill', { ...work, part: amount ? 'deposit' : 'balance', amount }))
+      .lines as Line[];
+  await computers[0].call('sales.checkout', {
+    lines: await billed(5000),
+    payments: [tills[0].pay('cash', 5000)],
+  });
+  await tills[0].sell(await billed(), [tills[0].pay('cash', 5000)]);
+  await business.settle();
+  const sold = await soldOnBoth();
+  await takeBack(0, sold, 1);
+  await tills[1].refund(sold[1], [0, 1]);
+  const figures = `SELECT o.status, o.paid, o.balance_due, o.sale_id,
+    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1000') AS cash,
+    (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '2200') AS deposits FROM atelier_orders o`;
+  expect(await afterSync(figures)).toEqual({
+    status: 'open',
+    paid: 0,
+    balance_due: 10_000,
+    sale_id: null,
+    cash: 0,
+    deposits: 0,
+  });
+});
 
 test('a customer owes what both computers sold on credit, whatever happened to their record', async () => {
   const tea = await tills[0].product();

@@ -106,6 +106,15 @@ export function workUuid(ctx: ServiceContext, kind: TradeWorkKind, id: number): 
   return work?.uuid ?? null;
 }
 
+/** The sale that the work was handed over with, or null while it is open. */
+export function soldIn(
+  ctx: ServiceContext,
+  { kind, id }: { kind: TradeWorkKind; id: number },
+): number | null {
+  const sql = `SELECT sale_id FROM ${WORK_TABLES[kind]} WHERE id = ?`;
+  return ctx.db.prepare<{ sale_id: number | null }>(sql).get(id)?.sale_id ?? null;
+}
+
 /** The id on this device of the work that a stored line paid for, or null when the work isn't here. */
 export function localWorkId(
   ctx: ServiceContext,

@@ -28,11 +28,16 @@ export type WebhookSender = (
 ) => Promise<{ status: number }>;
 
 /** Posts the due deliveries one after another and returns how many were accepted. */
-export async function deliverDue(ctx: ServiceContext, send: WebhookSender = postWebhook): Promise<number> {
+export async function deliverDue(
+  ctx: ServiceContext,
+  send: WebhookSender = postWebhook,
+  onAttempted = () => {},
+): Promise<number> {
   let accepted = 0;
   for (const delivery of dueDeliveries(ctx)) {
     const result = await attempt(delivery, send);
     recordAttempt(ctx, delivery.id, result);
+    onAttempted();
     if (result.ok) accepted += 1;
   }
   return accepted;

@@ -1,5 +1,6 @@
 import { createHmac, randomBytes } from 'node:crypto';
 
+import { english } from '../../../shared/i18n/english.ts';
 import { platform } from '../../platform/platform.ts';
 
 const SECRET_PREFIX = 'whsec_';
@@ -18,9 +19,7 @@ export function unsealSecret(stored: string): string {
   try {
     return platform().unprotect(Buffer.from(stored, 'base64'));
   } catch {
-    throw new Error(
-      'Its signing secret cannot be read on this computer. Remove the webhook and add it again.',
-    );
+    throw new Error(english('errors.stored.signing_secret_unreadable'));
   }
 }
 

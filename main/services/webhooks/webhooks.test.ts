@@ -6,6 +6,7 @@ import { startHttpServer, type TestServer } from '../../testing/httpServer.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { BACKOFF, deliverDue, postWebhook } from './deliveries.ts';
 import { emit, salePayload } from './events.ts';
+import { webhookJob } from './job.ts';
 import { checkUrl, removeWebhook } from './webhooks.ts';
 
 let shop: Shop;
@@ -94,6 +95,16 @@ it('counts a redirect and an unreadable secret as failures and goes on to the ne
     [{ status: 'sent' }],
   ]);
   expect(receiver.requests).toHaveLength(2);
+});
+
+it('tells the windows when the outcome of a delivery is stored', async () => {
+  const { id } = await add(200);
+  await shop.call('webhooks.ping', { id });
+  webhookJob.start(shop.app);
+  const told = { channel: 'event.webhookAttempted', payload: {} };
+  await vi.waitFor(() => expect(shop.platform.sent).toContainEqual(told));
+  webhookJob.stop(shop.app);
+  expect(await deliveries(id)).toMatchObject([{ status: 'sent' }]);
 });
 
 it('gives up on a receiver that stays silent', async () => {

@@ -53,6 +53,11 @@ const STOCK_POSTED = `
   JOIN accounts a ON a.id = l.account_id
   WHERE a.code = '1200' AND e.reference_type IN ('sale', 'stock_issue', 'repair_job_part')`;
 
+/** Tax paid on purchases lies on the same account. */
+const SALES_TAX_POSTED = `
+  SELECT TOTAL(l.credit - l.debit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+  WHERE l.posted_as = '2100' AND e.reference_type NOT IN ('goods_receipt', 'supplier_return')`;
+
 const EXPENSES_POSTED = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   JOIN accounts a ON a.id = l.account_id
@@ -122,7 +127,7 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
     ledger: value(EXPENSES_POSTED),
     report: total('expenses', 'amount'),
   });
-  agree('Sales tax', { ledger: 0 - balance('2100'), report: total('tax_summary', 'tax_due') });
+  agree('Sales tax', { ledger: value(SALES_TAX_POSTED), report: total('tax_summary', 'tax_due') });
 
   const endOfDay = buildEndOfDay(shop.ctx(), eodConfig({}), day, { at: new Date(), syncs: false });
   assert.deepEqual(

@@ -1,24 +1,11 @@
-import { computeCartTotals } from '../../../shared/sales/cart.ts';
 import { atelierOf } from '../atelier.ts';
-import { GOODS } from '../convergence/actions/catalogue.ts';
 import { NAMED_CUSTOMERS } from '../convergence/actions/customers.ts';
-import { payForWork } from '../convergence/actions/sales.ts';
+import { cart, payForWork } from '../convergence/actions/sales.ts';
 import { type Computer, type DomainActions, NothingToChoose } from '../convergence/computer.ts';
 import type { Line } from '../till.ts';
 import { today } from '../today.ts';
 
 export const BANK = '1020';
-
-function cart({ till, any, int }: Computer) {
-  const lines = Array.from({ length: int(1, 4) }, () =>
-    till.line(any('products', GOODS), int(1, 12) / 4, {
-      tax_rate: [0, 7.5, 20][int(0, 2)],
-      tax_inclusive: int(0, 1) === 1,
-      discount_percent: [0, 0, 12.5][int(0, 2)],
-    }),
-  );
-  return { lines, total: computeCartTotals(lines).total };
-}
 
 function openLayby({ shop, int }: Computer) {
   const laybys = shop.db
@@ -41,22 +28,12 @@ async function addCheque({ shop, any, unique, int }: Computer) {
 
 /** What only one computer does in the year of trading, beside the actions of every domain. */
 export const moneyActions: DomainActions = {
-  modules: ['accounting', 'cheques', 'loyalty', 'layby'],
+  modules: ['accounting', 'cheques', 'layby'],
   prepare: async ({ shop }) => {
     await shop.call('accounting.saveAccount', { code: BANK, name: 'Current account', type: 'asset' });
     await shop.call('cheques.saveBankAccount', { name: 'Current account', ledger_code: BANK });
-    await shop.call('settings.update', { loyalty: { enabled: true, redemption_value: 2 } });
   },
   actions: {
-    'sell with tax, discounts and points': async (computer) => {
-      const { lines } = cart(computer);
-      const customer = computer.any('customers', NAMED_CUSTOMERS);
-      const redeem_points = Math.min(customer.loyalty_points, 5);
-      const { total } = computeCartTotals(lines, { orderDiscountAmount: 2 * redeem_points });
-      const paid = computer.int(0, total);
-      const payments = paid > 0 ? [computer.till.pay(computer.int(0, 1) ? 'cash' : 'card', paid)] : [];
-      await computer.till.sell(lines, payments, { customer_id: customer.id, redeem_points });
-    },
     'take back a part of any sale': async ({ shop, till, any, int }) => {
       const { id, customer_id } = any('sales', `status <> 'voided'`);
       const { items } = await shop.call('sales.get', { id });

@@ -18,11 +18,13 @@ type Form = {
   values: ReadonlyMap<string, RawAnswer>;
   errors: ReadonlyMap<string, string>;
   loading: boolean;
-  /** The person has changed an answer. */
-  changed: boolean;
+  /** The uuids of the fields whose answers the person has changed. */
+  typed: ReadonlySet<string>;
 };
 
-export type CustomFieldFormState = Form & {
+export type CustomFieldFormState = Omit<Form, 'typed'> & {
+  /** The person has changed an answer. */
+  changed: boolean;
   module: CustomFieldModuleKey;
   setValue(key: string, value: RawAnswer): void;
   /** Tests every answer that the person may change, marks what is wrong and goes to the first of it. */
@@ -35,7 +37,7 @@ export type CustomFieldFormState = Form & {
   markSaved(): void;
 };
 
-const EMPTY: Form = { fields: [], values: new Map(), errors: new Map(), loading: false, changed: false };
+const EMPTY: Form = { fields: [], values: new Map(), errors: new Map(), loading: false, typed: new Set() };
 
 const NO_ANSWERS: CustomFieldValues = {};
 
@@ -88,14 +90,19 @@ export function useCustomFields(
 
   const editable = form.fields.filter((field) => field.editable);
 
+  const { typed, ...shownForm } = form;
   return {
-    ...form,
+    ...shownForm,
+    changed: typed.size > 0,
     module,
     setValue(key, value) {
       setForm((now) => {
         const errors = new Map(now.errors);
         errors.delete(key);
-        return { ...now, errors, changed: true, values: new Map(now.values).set(key, value) };
+        const typed = new Set(now.typed).add(
+          now.fields.find(({ field_key }) => field_key === key)?.uuid ?? key,
+        );
+        return { ...now, errors, typed, values: new Map(now.values).set(key, value) };
       });
     },
     validate({ focus } = { focus: true }) {
@@ -118,14 +125,16 @@ export function useCustomFields(
       return errors.size === 0;
     },
     payload() {
+      // An answer that nobody touched here may have been changed elsewhere.
+      const sent = recordKey === null ? editable : editable.filter(({ uuid }) => typed.has(uuid));
       return Object.fromEntries(
-        editable.map((field) => [
+        sent.map((field) => [
           field.field_key,
           checkCustomValue(field, form.values.get(field.field_key)).value,
         ]),
       );
     },
-    markSaved: () => setForm((now) => ({ ...now, changed: false })),
+    markSaved: () => setForm((now) => ({ ...now, typed: new Set() })),
     takeError(failure) {
       const details = isPosError(failure) ? failure.details : null;
       const found = (details as { custom_fields?: Record<string, string> } | null | undefined)?.custom_fields;

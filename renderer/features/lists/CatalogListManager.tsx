@@ -1,5 +1,4 @@
 import { Pencil, Plus, Tag, Trash2 } from 'lucide-react';
-import { useState } from 'react';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -16,6 +15,7 @@ import {
   Stack,
   Table,
   useAttempt,
+  useEditedRow,
   useGuardedClose,
 } from '../../kit/index.ts';
 import { useCustomFieldColumns } from '../customFields/index.ts';
@@ -29,7 +29,7 @@ export function CatalogListManager({ kind, onClose }: CatalogListManagerProps) {
   const { t } = useT();
   const items = useQuery(KINDS[kind].list);
   const mayChange = useApp((app) => app.can(KINDS[kind].permission));
-  const [edited, setEdited] = useState<ListItem | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<ListItem, 'new'>(items.data);
   const guardedClose = useGuardedClose(onClose);
 
   return (

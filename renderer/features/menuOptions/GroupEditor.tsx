@@ -33,7 +33,7 @@ export function GroupEditor({ initial, onSaved, onClose }: Props) {
   const translator = useT();
   const { t, tk } = translator;
   const form = useForm({
-    initial: () => initial,
+    initial,
     save: (draft) => call('restaurant.saveModifierGroup', inputOf(draft)),
     done: (): string => t('products.modifiers.toast.saved', { name: form.values.name.trim() }),
     failed: t('products.modifiers.toast.save_failed'),

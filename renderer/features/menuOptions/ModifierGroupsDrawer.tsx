@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp, ListChecks, Plus, Trash2 } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { ListedGroup, ListedOption } from '../../../main/services/catalogue/modifiers/records.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
@@ -17,7 +17,7 @@ import {
   useAttempt,
 } from '../../kit/index.ts';
 import { GroupEditor } from './GroupEditor.tsx';
-import { draftOf, type GroupDraft, newDraft } from './groupDraft.ts';
+import { draftOf, type GroupDraft, type Named, newDraft } from './groupDraft.ts';
 import { groupRuleLabel } from './groupRuleLabel.ts';
 import './menuOptions.css';
 
@@ -26,7 +26,13 @@ export function ModifierGroupsDrawer({ onClose }: { onClose: () => void }) {
   const { t } = useT();
   const { attempt } = useAttempt();
   const query = useQuery('restaurant.modifierGroups', {});
-  const [draft, setDraft] = useState<GroupDraft | null>(null);
+  const [opened, setOpened] = useState<GroupDraft | null>(null);
+  const stored = query.data?.find(({ id }) => id === opened?.id);
+  // Worked out once for each change, since a blank option has a key of its own.
+  const draft = useMemo(
+    () => (opened && stored ? draftOf(stored, namesOf(stored.product_ids, opened.products)) : opened),
+    [opened, stored],
+  );
 
   async function edit(group: ListedGroup) {
     const dishes = group.product_ids.map((id) =>
@@ -35,7 +41,7 @@ export function ModifierGroupsDrawer({ onClose }: { onClose: () => void }) {
         () => ({ id, name: `#${id}` }),
       ),
     );
-    setDraft(draftOf(group, await Promise.all(dishes)));
+    setOpened(draftOf(group, await Promise.all(dishes)));
   }
 
   function reorder(groups: ListedGroup[]) {
@@ -102,7 +108,7 @@ export function ModifierGroupsDrawer({ onClose }: { onClose: () => void }) {
         description={t('products.modifiers.drawer.description')}
         onClose={onClose}
         footer={
-          <Button type="button" variant="primary" icon={Plus} onClick={() => setDraft(newDraft())}>
+          <Button type="button" variant="primary" icon={Plus} onClick={() => setOpened(newDraft())}>
             {t('products.modifiers.new_group')}
           </Button>
         }
@@ -121,10 +127,13 @@ export function ModifierGroupsDrawer({ onClose }: { onClose: () => void }) {
           }
         </Loaded>
       </Drawer>
-      {draft && <GroupEditor initial={draft} onSaved={query.setData} onClose={() => setDraft(null)} />}
+      {draft && <GroupEditor initial={draft} onSaved={query.setData} onClose={() => setOpened(null)} />}
     </>
   );
 }
+
+const namesOf = (ids: readonly number[], known: readonly Named[]): Named[] =>
+  ids.map((id) => known.find((dish) => dish.id === id) ?? { id, name: `#${id}` });
 
 function GroupSummary({ group }: { group: ListedGroup }) {
   const translator = useT();

@@ -29,7 +29,7 @@ export type PrintPreviewProps = PrintPreviewRequest & {
   /** Further buttons of the screen that prints. */
   extraActions?: ReactNode;
   printLabel?: string;
-  /** For a job type that is routed to the receipt roll, but whose document may be a sheet. */
+  /** For a job type that is routed to a roll, but whose document may be a sheet. */
   preferSheetPrinter?: boolean;
 };
 

@@ -48,21 +48,35 @@ export function otherPrinters(
   return [...profiles, ...system];
 }
 
-/** For a document on a sheet whose route leads only to rolls: chooses the shop's sheet printer in their place. */
+/** The shop's sheet printer, where the routes of a document on a sheet lead only to rolls. */
+export function sheetPrinterInstead(
+  plan: PrintPlan | null,
+  printers: ChannelAnswer<'printing.printers'> | null,
+) {
+  // We can't send a sheet to a printer on the network ourselves.
+  const sheets = printers?.profiles.filter(
+    (profile) => profile.connection !== 'network' && typeof paperForPrinter(profile) === 'string',
+  );
+  const isPlanned = sheets?.some(({ id }) =>
+    plan?.targets.some((target) => target.printer_profile_id === id),
+  );
+  return isPlanned ? undefined : sheets?.[0];
+}
+
+/** For a document on a sheet: chooses the sheet printer in place of the rolls. */
 export function sheetPrinterSelections(
   html: string | undefined,
   plan: PrintPlan | null,
   printers: ChannelAnswer<'printing.printers'> | null,
 ): Selections {
-  if (!html || !plan || !printers || paperOfHtml(html)?.thermal !== false) return {};
-  const sheets = printers.profiles.filter((profile) => typeof paperForPrinter(profile) === 'string');
-  const isPlanned = sheets.some(({ id }) => plan.targets.some((target) => target.printer_profile_id === id));
-  if (!sheets[0] || isPlanned) return {};
+  if (!html || !plan || paperOfHtml(html)?.thermal !== false) return {};
+  const sheetPrinter = sheetPrinterInstead(plan, printers);
+  if (!sheetPrinter) return {};
   return {
     ...Object.fromEntries(
       plan.targets.map((target) => [keyOf(target), { chosen: false, copies: target.copies }]),
     ),
-    [`p:${sheets[0].id}`]: { chosen: true, copies: 1 },
+    [`p:${sheetPrinter.id}`]: { chosen: true, copies: 1 },
   };
 }
 

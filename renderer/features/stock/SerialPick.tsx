@@ -1,10 +1,13 @@
 import { fitsVariant } from '../../../shared/inventory/serials.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Field, MultiChips } from '../../kit/index.ts';
 
 type Props = {
   goods: { product_id: number; variant_id?: number | null };
+  /** Whose pieces they are, where several are asked about. */
+  name?: string;
   /** The place that they leave. */
   warehouseId: number | null;
   /** Null until somebody has answered. */
@@ -15,7 +18,7 @@ type Props = {
 const NONE = '';
 
 /** Asks which numbered pieces go. Some pieces may have no number. */
-export function SerialPick({ goods, warehouseId, value, onChange }: Props) {
+export function SerialPick({ goods, name, warehouseId, value, onChange }: Props) {
   const { t } = useT();
   const units = useQuery('serials.available', { product_id: goods.product_id }).data ?? [];
   const serials = units
@@ -23,7 +26,7 @@ export function SerialPick({ goods, warehouseId, value, onChange }: Props) {
     .filter((unit) => !warehouseId || !unit.warehouse_id || unit.warehouse_id === warehouseId)
     .map((unit) => unit.serial);
   return (
-    <Field group label={t('inventory.serials.which')}>
+    <Field group label={dotted(name, t('inventory.serials.which'))}>
       <MultiChips
         value={value?.length === 0 ? [NONE] : (value ?? [])}
         onChange={(chosen) => onChange(chosen.at(-1) === NONE ? [] : chosen.filter((one) => one !== NONE))}

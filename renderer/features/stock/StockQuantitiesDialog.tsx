@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import type { WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { isUnreadNumber, readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import {
   Button,
@@ -16,6 +18,7 @@ import {
   useEach,
   useForm,
 } from '../../kit/index.ts';
+import { SerialPick } from './SerialPick.tsx';
 import { StockCellsTable } from './StockCellsTable.tsx';
 import { type StockReason, StockReasonSelect } from './StockReasonSelect.tsx';
 import { stockKey, useStockAt } from './stockAt.ts';
@@ -27,6 +30,7 @@ import {
   type StockMode,
   type StockProduct,
   type TypedQuantities,
+  takesSerials,
 } from './stockCells.ts';
 import { placeName } from './stockPlaces.ts';
 
@@ -41,6 +45,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const { t, list } = useT();
   const { each } = useEach();
   const callOnce = useOnce();
+  const hasSerials = useApp((app) => app.moduleOn('serials'));
   const rows = products.filter(isAdjustable);
   const skipped = products.filter((product) => !isAdjustable(product));
   const oneWarehouse = warehouses.length <= 1;
@@ -52,11 +57,17 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   const [everywhere, setEverywhere] = useState(false);
   const [fill, setFill] = useState('');
   const form = useForm({
-    initial: { typed: [] as [string, string][], reason: 'adjustment' as StockReason, note: '' },
+    initial: {
+      typed: [] as [string, string][],
+      /** The numbers that leave, by cell. */
+      serials: {} as Record<string, string[]>,
+      reason: 'adjustment' as StockReason,
+      note: '',
+    },
     save: apply,
     onClose,
   });
-  const { reason, note } = form.values;
+  const { reason, note, serials } = form.values;
   const typed: TypedQuantities = new Map(form.values.typed);
   const setTyped = (next: TypedQuantities) => form.set({ typed: [...next] });
 
@@ -81,9 +92,10 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
   );
   const changes = changesIn(cells, texts, mode);
   const changed = countProducts(changes);
+  const numbered = hasSerials ? changes.filter((change) => takesSerials(change, mode)) : [];
   const unread = cells.some((cell) => isUnreadNumber(typed.get(cell.key)));
 
-  const book = ({ product, warehouseId, quantity }: StockChange) =>
+  const book = ({ key, product, warehouseId, quantity }: StockChange) =>
     callOnce('inventory.adjust', {
       product_id: product.id,
       warehouse_id: warehouseId,
@@ -91,6 +103,7 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
       set_to: mode === 'set',
       reason,
       note: note.trim(),
+      serials: numbered.some((change) => change.key === key) ? serials[key] : undefined,
     });
 
   async function apply(): Promise<boolean> {
@@ -102,7 +115,10 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
     if (done.length === changes.length) return true;
     // What went through must not be booked again with the rest.
     const booked = new Set(done.map((change) => change.key));
-    setTyped(new Map([...typed].filter(([key]) => !booked.has(key))));
+    form.set({
+      typed: [...typed].filter(([key]) => !booked.has(key)),
+      serials: Object.fromEntries(Object.entries(serials).filter(([key]) => !booked.has(key))),
+    });
     await refresh();
     return false;
   }
@@ -118,7 +134,9 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
       }
       size={rows.length > 1 || everywhere ? 'lg' : 'md'}
       saveLabel={t('products.actions.adjust_apply', { count: changed })}
-      canSave={changes.length > 0 && !unread && note.trim() !== ''}
+      canSave={
+        changes.length > 0 && !unread && note.trim() !== '' && numbered.every(({ key }) => serials[key])
+      }
     >
       <Segmented
         aria-label={t('inventory.adjust.mode.label')}
@@ -181,6 +199,16 @@ export function StockQuantitiesDialog({ products, warehouses, onClose }: Props) 
         typed={texts}
         onType={(key, text) => setTyped(new Map(typed).set(key, text))}
       />
+      {numbered.map(({ key, product, place, warehouseId }) => (
+        <SerialPick
+          key={key}
+          goods={{ product_id: product.id }}
+          name={cells.length > 1 ? dotted(product.name, place) : undefined}
+          warehouseId={warehouseId}
+          value={serials[key] ?? null}
+          onChange={(chosen) => form.set({ serials: { ...serials, [key]: chosen } })}
+        />
+      ))}
       {skipped.length > 0 && (
         <p className="muted">
           {t('products.actions.skipped', {

@@ -4,7 +4,14 @@ import { readNumber } from '../../../shared/typedNumbers.ts';
 /** What the stock dialogs need to know of a product. */
 export type StockProduct = Pick<
   ProductListRow,
-  'id' | 'name' | 'sku' | 'track_stock' | 'has_variants' | 'stock_on_hand' | 'unit_abbreviation'
+  | 'id'
+  | 'name'
+  | 'sku'
+  | 'track_stock'
+  | 'track_serials'
+  | 'has_variants'
+  | 'stock_on_hand'
+  | 'unit_abbreviation'
 >;
 
 /** Whether the quantities typed are what is there, or what comes and goes. */
@@ -38,6 +45,11 @@ export function changesIn(
     const changes = mode === 'set' ? quantity >= 0 && quantity !== cell.held : quantity !== 0;
     return changes ? [{ ...cell, quantity }] : [];
   });
+}
+
+/** Whether numbered pieces leave, so that somebody has to say which. */
+export function takesSerials({ product, held, quantity }: StockChange, mode: StockMode): boolean {
+  return product.track_serials === 1 && (mode === 'set' ? quantity < (held ?? 0) : quantity < 0);
 }
 
 /** Stock of a product with variants is kept for each variant. */

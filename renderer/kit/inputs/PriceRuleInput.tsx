@@ -13,6 +13,8 @@ import './priceRule.css';
 export type PriceRuleInputProps = {
   /** In minor units. */
   cost: number;
+  /** What it sells at, where that isn't simply what the rule makes of this cost. */
+  price?: number;
   /** None while the selling price is typed by hand. */
   rule: PriceRule | null;
   onChange: (rule: PriceRule | null) => void;
@@ -26,7 +28,15 @@ export type PriceRuleInputProps = {
 type Change = { basis?: PriceRule['basis'] | 'manual'; kind?: PriceRule['kind']; value?: number };
 
 /** Chooses whether a selling price is typed or follows from the cost, and shows the price that comes of it. */
-export function PriceRuleInput({ cost, rule, onChange, compact, id, label }: PriceRuleInputProps) {
+export function PriceRuleInput({
+  cost,
+  price: sellsAt,
+  rule,
+  onChange,
+  compact,
+  id,
+  label,
+}: PriceRuleInputProps) {
   const { t } = useT();
 
   function change({ basis = rule?.basis ?? 'manual', kind = rule?.kind ?? 'percent', value }: Change) {
@@ -35,7 +45,8 @@ export function PriceRuleInput({ cost, rule, onChange, compact, id, label }: Pri
   }
 
   const problem = rule && priceRuleProblem(rule);
-  const price = ruledPrice(cost, rule);
+  const ruled = ruledPrice(cost, rule);
+  const price = ruled === null ? null : (sellsAt ?? ruled);
   return (
     <div className="price-rule">
       <div className="price-rule-row">

@@ -36,6 +36,7 @@ import {
   useAddress,
   useAddressFlag,
   useAttempt,
+  useEditedRow,
   weekdayName,
 } from '../../kit/index.ts';
 import { BookingDialog, USUAL_SLOT } from './BookingDialog.tsx';
@@ -52,7 +53,7 @@ export default function AppointmentsPage() {
   const [slot, setSlot] = useState(USUAL_SLOT);
   const [detailsId, setDetailsId] = useState<number | null>(null);
   const columns = useDiaryColumns(diary.data);
-  const [changing, setChanging] = useState<DiaryAppointment>();
+  const [changing, setChanging] = useEditedRow(diary.data);
   const rowActions = useRowActions(setDetailsId, setChanging);
   useAddressFlag('new', () => setBooking(true));
 
@@ -94,7 +95,7 @@ export default function AppointmentsPage() {
           slot={slot}
           stored={changing}
           onBooked={setSlot}
-          onClose={() => setChanging(undefined)}
+          onClose={() => setChanging(null)}
         />
       )}
       {details && <DetailsDialog booking={details} onClose={() => setDetailsId(null)} />}

@@ -60,7 +60,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
   const customFields = useCustomFields('appointments', stored?.uuid ?? null);
   const { withApproval, dialog } = useApproval();
   const form = useForm({
-    initial: (): Booking => ({
+    initial: {
       ...(stored
         ? {
             time: startOnShopClock(stored.starts_at, businessZone()).time,
@@ -75,7 +75,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
       service: stored?.service ?? '',
       product_id: stored?.product_id ?? null,
       price: stored?.price ?? null,
-    }),
+    } as Booking,
     customFields,
     async save({
       name,

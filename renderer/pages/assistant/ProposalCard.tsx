@@ -5,6 +5,7 @@ import type { DraftCard } from '../../../main/services/assistant/records.ts';
 import { useOnce } from '../../core/calls.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { storedText } from '../../core/refusals.ts';
 import {
   Badge,
   Button,
@@ -46,7 +47,11 @@ export function ProposalCard({ card: given, onChange }: { card: DraftCard; onCha
         setCard(decided);
         onChange?.();
         if (decided.status === 'failed') {
-          push({ title: t('ai.draft.failed_toast'), body: decided.error ?? undefined, level: 'error' });
+          push({
+            title: t('ai.draft.failed_toast'),
+            body: decided.error ? storedText(decided.error) : undefined,
+            level: 'error',
+          });
         } else {
           const approved = t('ai.draft.approved_toast', { ref: decided.result_ref ?? '' });
           push({
@@ -83,7 +88,7 @@ export function ProposalCard({ card: given, onChange }: { card: DraftCard; onCha
       {card.status === 'approved' && card.result_ref && (
         <p>{t('ai.draft.made', { ref: card.result_ref, name: card.decided_by_name ?? '—' })}</p>
       )}
-      {card.status === 'failed' && card.error && <Notice tone="bad">{card.error}</Notice>}
+      {card.status === 'failed' && card.error && <Notice tone="bad">{storedText(card.error)}</Notice>}
       <Row>
         {waiting && card.can_approve && (
           <Button

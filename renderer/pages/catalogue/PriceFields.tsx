@@ -1,3 +1,4 @@
+import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
 import type { TaxRate } from '../../../main/services/settings/records.ts';
 import { isSet } from '../../../shared/catalogue/goods.ts';
 import { useT } from '../../core/language.ts';
@@ -7,20 +8,20 @@ import {
   MoneyField,
   optionsOf,
   PriceRuleInput,
-  ruledPrice,
   Section,
   SelectField,
   ToggleField,
 } from '../../kit/index.ts';
 import type { ProductFields } from './ProductForm.tsx';
 import { useMarginText } from './productData.ts';
-import { costOf, type ProductDraft } from './productDraft.ts';
+import { costOf, priceOf } from './productDraft.ts';
+
+type Props = ProductFields & { product: ProductDetail | null };
 
 /** What a product costs and sells at. */
-export function MainPriceFields({ form }: ProductFields) {
+export function MainPriceFields({ form, product }: Props) {
   const { t } = useT();
-  const { ruled } = pricesOf(form.values);
-  const price = ruled ?? form.values.selling_price;
+  const price = priceOf(form.values, product);
   const madeFor = costOf(form.values);
   const margin = useMarginText(madeFor, typeof price === 'number' ? price : 0);
   return (
@@ -43,10 +44,11 @@ export function MainPriceFields({ form }: ProductFields) {
 }
 
 /** How the price is worked out, its limits and its tax. */
-export function PriceFields({ form, taxRates }: ProductFields & { taxRates: readonly TaxRate[] }) {
+export function PriceFields({ form, product, taxRates }: Props & { taxRates: readonly TaxRate[] }) {
   const { t } = useT();
   const { field } = form;
-  const { cost, ruled } = pricesOf(form.values);
+  const { cost_price } = form.values;
+  const selling_price = priceOf(form.values, product);
   // Every business starts with a rate "No Tax", which says the same as no rate.
   const otherRates = taxRates.filter(
     ({ id, name, rate }) => rate > 0 || name !== 'No Tax' || id === form.values.tax_rate_id,
@@ -55,9 +57,10 @@ export function PriceFields({ form, taxRates }: ProductFields & { taxRates: read
     <Section title={t('products.form.pricing')}>
       <Field name="price_rule" label={t('products.form.pricing_rule')}>
         <PriceRuleInput
-          cost={cost}
+          cost={typeof cost_price === 'number' ? cost_price : 0}
+          price={typeof selling_price === 'number' ? selling_price : undefined}
           rule={form.values.price_rule}
-          onChange={(price_rule) => form.set({ price_rule, ...(ruled !== null && { selling_price: ruled }) })}
+          onChange={(price_rule) => form.set({ price_rule, selling_price })}
         />
       </Field>
       <FormGrid>
@@ -81,9 +84,4 @@ export function PriceFields({ form, taxRates }: ProductFields & { taxRates: read
       <ToggleField {...field('allow_price_override')} label={t('products.form.allow_price_override')} />
     </Section>
   );
-}
-
-function pricesOf(draft: ProductDraft) {
-  const cost = typeof draft.cost_price === 'number' ? draft.cost_price : 0;
-  return { cost, ruled: ruledPrice(cost, draft.price_rule) };
 }

@@ -8,13 +8,13 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useTradeTerm } from '../../core/tradeTerms.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
-import { saveProductUnits } from '../../features/stock/index.ts';
+import { saveProductUnits, unitLabel } from '../../features/stock/index.ts';
 import { Button, FormDrawer, Section, useAttempt, useConfirm, useForm } from '../../kit/index.ts';
 import { GroupPriceEditor, saveGroupPrices } from './GroupPriceEditor.tsx';
 import { OutletFields } from './Outlets.tsx';
 import { ProductForm } from './ProductForm.tsx';
 import { ProductModifiers } from './ProductModifiers.tsx';
-import { useSellingOutlets } from './productData.ts';
+import { stockOf, useSellingOutlets } from './productData.ts';
 import { draftOf, inputOf, newDraft, type ProductDraft } from './productDraft.ts';
 import { SerialEditor } from './SerialEditor.tsx';
 import { VariantEditor } from './VariantEditor.tsx';
@@ -53,13 +53,10 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
     ? t('products.page.new_named', { name: tradeTerm.toLowerCase() })
     : t('products.page.new');
 
-  const [first] = useState(() => (opened ? draftOf(opened) : newDraft(settings)));
+  const [blank] = useState(() => newDraft(settings));
   const form = useForm({
-    // The recipe follows the stored product for as long as nobody has changed it here.
-    initial:
-      opened && product
-        ? { ...first, recipe: draftOf(product).recipe }
-        : { ...first, unit_id: usualUnit(lists.units)?.id ?? null },
+    // What nobody has changed here follows the stored product: a delivery or an import may change its prices meanwhile.
+    initial: opened && product ? draftOf(product) : { ...blank, unit_id: usualUnit(lists.units)?.id ?? null },
     untracked: ['opening_warehouse_id'],
     customFields: own,
     save,
@@ -75,7 +72,23 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
   const draft = form.values;
   const removing = useAttempt();
 
-  async function save(draft: ProductDraft): Promise<void> {
+  /** Asks before what is in stock is counted in another unit: 60 pieces would be 60 boxes. */
+  function keepsUnit(draft: ProductDraft): boolean | Promise<boolean> {
+    const unit = (id: number | null) => unitLabel(lists.units.find((one) => one.id === id));
+    const from = unit(product?.unit_id ?? null);
+    const to = unit(draft.unit_id);
+    const stock = product ? stockOf(product) : 0;
+    if (!from || !to || from === to || stock === 0) return true;
+    const quantity = translator.number(stock);
+    return confirm({
+      title: t('products.units.change_title', { to }),
+      message: t('products.units.change', { quantity, from, to }),
+      confirmLabel: t('products.units.change_confirm'),
+    });
+  }
+
+  async function save(draft: ProductDraft): Promise<boolean> {
+    if (!(await keepsUnit(draft))) return false;
     const input = { ...inputOf(draft, product), id: storedId, custom_fields: own.payload() };
     const { id } = await call('products.save', input);
     setStoredId(id);
@@ -92,6 +105,7 @@ export function ProductDrawer({ product: opened, onClose }: Props) {
       await call('outlets.setForProduct', { product_id: id, outlet_ids: [...draft.outlets] });
       form.set({ outlets: null });
     }
+    return true;
   }
 
   async function remove(id: number) {

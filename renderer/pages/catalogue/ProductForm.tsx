@@ -98,7 +98,7 @@ export function ProductForm({ form, lists, product }: Props) {
         <TextField {...field('sku')} label={t('products.form.sku')} hint={t('products.form.sku_hint')} />
       </FormGrid>
       <FormGrid columns={4}>
-        <MainPriceFields form={form} />
+        <MainPriceFields form={form} product={product} />
         <MainStockField form={form} product={product} />
       </FormGrid>
 
@@ -109,7 +109,7 @@ export function ProductForm({ form, lists, product }: Props) {
           excludeId={product?.id}
         />
       )}
-      <PriceFields form={form} taxRates={lists.taxRates} />
+      <PriceFields form={form} product={product} taxRates={lists.taxRates} />
       <StockFields form={form} units={lists.units} product={product} />
 
       <Section title={t('products.form.more')} action={<ListActions />}>

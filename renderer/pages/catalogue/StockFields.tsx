@@ -52,6 +52,8 @@ export function StockFields({ form, units, product }: Props & { units: readonly 
   const { t } = useT();
   const { values: draft, field } = form;
   const hasSerials = useApp((app) => app.moduleOn('serials'));
+  // Whoever may only add products can't save them; a stored product shows them to everybody.
+  const maySaveUnits = useApp((app) => app.can('product.edit')) || product !== null;
   const savedUnits = useProductUnits(product ? [product.id] : []).get(product?.id ?? 0) ?? [];
   const openHistory = useStockHistory();
   const { stocked, counted } = useStockKeeping(draft);
@@ -105,11 +107,13 @@ export function StockFields({ form, units, product }: Props & { units: readonly 
           </div>
         )}
       </Section>
-      <ProductUnitsEditor
-        stockUnit={units.find((unit) => unit.id === draft.unit_id) ?? null}
-        value={draft.units ?? rowsFrom(savedUnits)}
-        onChange={field('units').onChange}
-      />
+      {maySaveUnits && (
+        <ProductUnitsEditor
+          stockUnit={units.find((unit) => unit.id === draft.unit_id) ?? null}
+          value={draft.units ?? rowsFrom(savedUnits)}
+          onChange={field('units').onChange}
+        />
+      )}
     </>
   );
 }

@@ -1,5 +1,4 @@
 import { Pencil, Plus } from 'lucide-react';
-import { useState } from 'react';
 import type { ProductDetail, ProductVariant } from '../../../main/services/catalogue/records.ts';
 import { goodsPrice } from '../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -7,7 +6,16 @@ import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, IconButton, Notice, Row, Section, Table, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  IconButton,
+  Notice,
+  Row,
+  Section,
+  Table,
+  useAttempt,
+  useEditedRow,
+} from '../../kit/index.ts';
 import { stockOf } from './productData.ts';
 import { VariantDialog } from './VariantDialog.tsx';
 import { variantInput } from './variantInput.ts';
@@ -21,7 +29,7 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
     { enabled: product !== null },
   );
   const { busy, attempt } = useAttempt();
-  const [edited, setEdited] = useState<ProductVariant | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<ProductVariant, 'new'>(variants.data);
   // Stock that the product had before its first variant.
   const ownStock =
     product && variants.data?.length

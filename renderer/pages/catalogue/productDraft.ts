@@ -152,7 +152,7 @@ export function costOf(draft: Pick<ProductDraft, 'product_type' | 'recipe' | 'co
 }
 
 /** What the product will sell at: as typed, or by its rule. */
-function priceOf(draft: ProductDraft, product: ProductDetail | null): TypedAmount {
+export function priceOf(draft: ProductDraft, product: ProductDetail | null): TypedAmount {
   const { price_rule } = draft;
   if (!price_rule || priceRuleProblem(price_rule)) return draft.selling_price;
   const edited = {

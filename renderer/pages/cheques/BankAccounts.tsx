@@ -1,5 +1,4 @@
 import { Banknote } from 'lucide-react';
-import { useState } from 'react';
 import type { BankAccount } from '../../../main/services/banking/records.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
@@ -19,6 +18,7 @@ import {
   Tag,
   TextField,
   ToggleField,
+  useEditedRow,
   useForm,
 } from '../../kit/index.ts';
 import { ledgerOptions } from './labels.tsx';
@@ -27,7 +27,7 @@ import './cheques.css';
 export function BankAccounts({ canEdit }: { canEdit: boolean }) {
   const { t } = useT();
   const query = useQuery('cheques.bankAccounts', { include_inactive: true });
-  const [edited, setEdited] = useState<BankAccount | null>(null);
+  const [edited, setEdited] = useEditedRow(query.data);
   return (
     <>
       <Loaded query={query} waiting={<TableSkeleton rows={3} cols={3} />}>
@@ -88,13 +88,13 @@ export function BankEditor({ bank, onClose }: { bank?: BankAccount; onClose: () 
   const accounts = useQuery('cheques.ledgerAccounts').data;
   const last4 = bank?.account_last4;
   const form = useForm({
-    initial: () => ({
+    initial: {
       name: bank?.name ?? '',
       bank_name: bank?.bank_name ?? '',
       account_number: '',
       ledger_code: bank?.ledger_code ?? '1010',
       is_active: bank?.is_active !== 0,
-    }),
+    },
     save: (values) => call('cheques.saveBankAccount', { ...values, id: bank?.id }),
     failed: t('common.toast.did_not_work'),
     onClose,

@@ -10,13 +10,13 @@ type Props = { campaign?: CrmCampaign; segments: readonly CrmSegment[]; onClose:
 export function CampaignEditor({ campaign, segments, onClose }: Props) {
   const { t } = useT();
   const form = useForm({
-    initial: () => ({
+    initial: {
       name: campaign?.name ?? '',
       segment_id: (segments.find(({ uuid }) => uuid === campaign?.segment_uuid) ?? segments[0])?.id ?? 0,
       channel: campaign?.channel ?? 'whatsapp',
       subject: campaign?.subject ?? '',
       body: campaign?.body ?? '',
-    }),
+    },
     save: (values) => call('crm.saveCampaign', { ...values, id: campaign?.id }),
     refusals: { 'errors.crm.segment_missing': 'segment_id' },
     onClose,

@@ -1,12 +1,11 @@
 import { Megaphone, Plus, Send } from 'lucide-react';
-import { useState } from 'react';
 import type { CrmCampaign } from '../../../main/services/crm/records.ts';
 import { call } from '../../core/calls.ts';
 import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { PageActions } from '../../features/page/index.ts';
-import { Badge, Button, List, useAttempt, useToast } from '../../kit/index.ts';
+import { Badge, Button, List, useAttempt, useEditedRow, useToast } from '../../kit/index.ts';
 import { CampaignEditor } from './CampaignEditor.tsx';
 
 export function Campaigns() {
@@ -15,7 +14,7 @@ export function Campaigns() {
   const { busy, attempt } = useAttempt();
   const campaigns = useQuery('crm.campaigns');
   const { data: segments, loading: counting } = useQuery('crm.segments');
-  const [edited, setEdited] = useState<CrmCampaign | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<CrmCampaign, 'new'>(campaigns.data);
   // Until the segments are counted, the question before sending would say that nobody gets the message.
   const disabled = busy || counting;
 

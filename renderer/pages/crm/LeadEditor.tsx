@@ -26,7 +26,7 @@ export function LeadEditor({ lead, onSaved, onClose }: Props) {
   const { t } = useT();
   const defaultOwner = useDefaultOwner('crm');
   const form = useForm({
-    initial: () => ({
+    initial: {
       title: lead?.title ?? '',
       customer: lead ? { id: lead.customer_id, name: lead.customer_name } : null,
       prospect: false,
@@ -38,7 +38,7 @@ export function LeadEditor({ lead, onSaved, onClose }: Props) {
       source: lead?.source ?? null,
       owner_id: lead ? lead.owner_id : defaultOwner,
       notes: lead?.notes ?? '',
-    }),
+    },
     check: ({ prospect, customer }) => ({
       customer: !prospect && !customer && t('errors.crm.customer_required'),
     }),

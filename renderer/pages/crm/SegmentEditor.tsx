@@ -28,7 +28,7 @@ export function SegmentEditor({ segment, onClose }: { segment?: CrmSegment; onCl
   const groups = useQuery('customerGroups.list').data;
   const stored = segment?.rules ?? {};
   const form = useForm({
-    initial: () => ({
+    initial: {
       name: segment?.name ?? '',
       customer_group_id: stored.customer_group_id || null,
       min_spend: (stored.min_spend || null) as TypedAmount,
@@ -38,7 +38,7 @@ export function SegmentEditor({ segment, onClose }: { segment?: CrmSegment; onCl
       lead_stage: stored.lead_stage || null,
       has_email: Boolean(stored.has_email),
       has_phone: Boolean(stored.has_phone),
-    }),
+    },
     save: ({ name, ...chosen }) =>
       call('crm.saveSegment', {
         id: segment?.id,

@@ -6,7 +6,7 @@ import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { PageActions } from '../../features/page/index.ts';
-import { Button, List, useAttempt, useSavedFile } from '../../kit/index.ts';
+import { Button, List, useAttempt, useEditedRow, useSavedFile } from '../../kit/index.ts';
 import { SegmentEditor } from './SegmentEditor.tsx';
 import { SegmentPreview } from './SegmentPreview.tsx';
 
@@ -16,7 +16,7 @@ export function Segments() {
   const segments = useQuery('crm.segments');
   const { busy, attempt } = useAttempt();
   const showSaved = useSavedFile();
-  const [edited, setEdited] = useState<CrmSegment | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<CrmSegment, 'new'>(segments.data);
   const [previewed, setPreviewed] = useState<CrmSegment | null>(null);
   const failed = t('common.state.did_not_work');
 

@@ -21,6 +21,7 @@ import {
   Tag,
   Toggle,
   useAttempt,
+  useEditedRow,
   useReorder,
 } from '../../kit/index.ts';
 import { FieldEditor } from './FieldEditor.tsx';
@@ -33,7 +34,6 @@ export default function CustomFieldSettings() {
   const canCreate = useApp((app) => app.can('custom_fields.create'));
   const [chosenKey, setChosenKey] = useState<string>();
   const [showsArchived, setShowsArchived] = useState(false);
-  const [edited, setEdited] = useState<AnsweredDefinition | 'new' | null>(null);
   const kinds = useQuery('customFields.modules');
   const roles = useQuery('customFields.roles').data ?? [];
   const kind = kinds.data?.find(({ key }) => key === chosenKey) ?? kinds.data?.[0];
@@ -42,6 +42,7 @@ export default function CustomFieldSettings() {
     { module: kind?.key ?? '', includeArchived: true },
     { enabled: kind !== undefined, keepPrevious: true },
   );
+  const [edited, setEdited] = useEditedRow<AnsweredDefinition, 'new'>(fields.data, 'uuid');
   if (kinds.error) return <ErrorState message={kinds.error} onRetry={kinds.refresh} />;
 
   const archived = fields.data?.filter((field) => !field.is_active).length ?? 0;

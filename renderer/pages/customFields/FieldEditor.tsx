@@ -80,7 +80,7 @@ export function FieldEditor({ module, records, field, roles, onClose }: Props) {
   const { busy, error, attempt } = useAttempt();
   const confirmDiscard = useConfirmDiscard();
   const form = useForm({
-    initial: () => draftOf(field),
+    initial: draftOf(field),
     save: (draft) =>
       call('customFields.saveDefinition', { ...definitionInput(draft), uuid: field?.uuid, module }),
     done: t(field ? 'settings.custom_fields.toast.saved' : 'settings.custom_fields.toast.added'),

@@ -2,6 +2,7 @@ import type { CustomerGroup, CustomerRow } from '../../../main/services/customer
 import { digitsOnly } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import { useCustomerT } from '../../core/tradeTerms.ts';
 import { useApproval } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
@@ -25,8 +26,10 @@ type Props = {
   onClose: () => void;
 };
 
-export function CustomerEditor({ customer, groups, onClose }: Props) {
+export function CustomerEditor({ customer: opened, groups, onClose }: Props) {
   const { t } = useT();
+  const customer =
+    useQuery('customers.get', { id: opened?.id ?? 0 }, { enabled: opened !== null }).data ?? opened;
   const customerT = useCustomerT();
   const customFields = useCustomFields('customers', customer?.uuid ?? null);
   const { withApproval, dialog } = useApproval();

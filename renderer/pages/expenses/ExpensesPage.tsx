@@ -52,7 +52,7 @@ export default function ExpensesPage() {
       }
     >
       {tabs.active === 'spending' && (
-        <SpendingTab categories={categories} onEdit={mayRecord ? setEdited : undefined} />
+        <SpendingTab categories={categories} onAdd={mayRecord ? () => setEdited({}) : undefined} />
       )}
       {tabs.active === 'requests' && <RequisitionsTab categories={categories} onSpend={spend} />}
       {tabs.active === 'budgets' && <BudgetsTab />}

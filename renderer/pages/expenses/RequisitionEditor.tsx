@@ -37,12 +37,12 @@ export function RequisitionEditor({ requisition, categories: active, onClose }: 
   const answers = useCustomFields('expense_requisitions', requisition?.uuid ?? null);
   const asDraft = useRef(false);
   const form = useForm({
-    initial: () => ({
+    initial: {
       title: requisition?.title ?? '',
       needed_by: requisition?.needed_by ?? today(),
       lines: typedLines(requisition?.items),
       reason: requisition?.reason ?? '',
-    }),
+    },
     customFields: answers,
     save: ({ lines, ...fields }) =>
       call('requisitions.save', {

@@ -19,6 +19,7 @@ import {
   ReasonDialog,
   type ToastMessage,
   useAttempt,
+  useEditedRow,
   useFilters,
   usePages,
   useToast,
@@ -46,7 +47,7 @@ export function RequisitionsTab({ categories, onSpend }: Props) {
   const requisitions = usePages('requisitions', 'requisitions.list', filters.values, { local: true });
   const pending = useQuery('approvals.list', { scope: 'pending' }).data;
   const custom = useCustomColumns('expense_requisitions', requisitions.rows);
-  const [edited, setEdited] = useState<RequisitionRow | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<RequisitionRow, 'new'>(requisitions.rows);
   const [viewed, setViewed] = useState<RequisitionRow | null>(null);
   const [declined, setDeclined] = useState<RequisitionRow | null>(null);
   const rowActions = useRowActions({ onSpend, onTurnDown: setDeclined });

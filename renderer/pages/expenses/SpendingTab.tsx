@@ -1,5 +1,4 @@
 import { Plus, Trash2, Wallet } from 'lucide-react';
-import { useState } from 'react';
 import type { ExpenseRow } from '../../../main/services/expenses/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -17,19 +16,20 @@ import {
   List,
   Stack,
   useAttempt,
+  useEditedRow,
   useFilters,
   usePages,
 } from '../../kit/index.ts';
-import type { EditedExpense } from './ExpenseEditor.tsx';
+import { ExpenseEditor } from './ExpenseEditor.tsx';
 import type { CategoryChoice } from './typedLines.ts';
 
 type Props = {
   categories: readonly CategoryChoice[];
   /** Absent for somebody who may only look. */
-  onEdit?: (edited: EditedExpense) => void;
+  onAdd?: () => void;
 };
 
-export function SpendingTab({ categories, onEdit }: Props) {
+export function SpendingTab({ categories, onAdd }: Props) {
   const { t } = useT();
   const mayDelete = useApp((app) => app.can('expense.delete'));
   const { attempt } = useAttempt();
@@ -47,7 +47,7 @@ export function SpendingTab({ categories, onEdit }: Props) {
   });
   const expenses = usePages('expenses', 'expenses.list', filters.values);
   const custom = useCustomColumns('expenses', expenses.rows);
-  const [viewed, setViewed] = useState<ExpenseRow | null>(null);
+  const [opened, setOpened] = useEditedRow(expenses.rows);
   const sum = expenses.query.data?.sum;
 
   const remove = ({ id, reference_no, amount }: ExpenseRow) =>
@@ -72,7 +72,7 @@ export function SpendingTab({ categories, onEdit }: Props) {
             <strong className="num">{t('finance.expenses.total', { amount: money(sum) })}</strong>
           )
         }
-        onOpen={(expense) => (onEdit ? onEdit({ expense }) : setViewed(expense))}
+        onOpen={setOpened}
         rowName={({ reference_no }) => reference_no}
         columns={[
           { title: t('finance.expenses.field.date'), field: 'expense_date', as: 'date', phone: 'bare' },
@@ -123,14 +123,17 @@ export function SpendingTab({ categories, onEdit }: Props) {
           icon: Wallet,
           title: t('finance.expenses.empty.title'),
           message: t('finance.expenses.empty.message'),
-          action: onEdit && (
-            <Button variant="primary" icon={Plus} onClick={() => onEdit({})}>
+          action: onAdd && (
+            <Button variant="primary" icon={Plus} onClick={onAdd}>
               {t('finance.expenses.empty.action')}
             </Button>
           ),
         }}
       />
-      {viewed && <ExpenseSheet expense={viewed} onClose={() => setViewed(null)} />}
+      {opened && onAdd && (
+        <ExpenseEditor expense={opened} categories={categories} onClose={() => setOpened(null)} />
+      )}
+      {opened && !onAdd && <ExpenseSheet expense={opened} onClose={() => setOpened(null)} />}
     </>
   );
 }

@@ -1,5 +1,4 @@
 import { Dumbbell, Plus } from 'lucide-react';
-import { useState } from 'react';
 import type { GymPlan } from '../../../main/services/gym/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
@@ -26,6 +25,7 @@ import {
   ToggleField,
   type TypedAmount,
   useAttempt,
+  useEditedRow,
   useForm,
 } from '../../kit/index.ts';
 import { Dotted } from './labels.tsx';
@@ -34,7 +34,7 @@ export function Plans() {
   const { t } = useT();
   const mayManage = useApp((app) => app.can('gym.manage_plans'));
   const query = useQuery('gym.plans', { include_inactive: true });
-  const [edited, setEdited] = useState<GymPlan | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<GymPlan, 'new'>(query.data);
   return (
     <>
       {mayManage && (

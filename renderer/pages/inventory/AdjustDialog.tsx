@@ -26,10 +26,16 @@ import {
   useResetOnChange,
 } from '../../kit/index.ts';
 
-type Props = { row: LevelRow; warehouses: readonly WarehouseRow[]; onClose: () => void };
+type Props = {
+  row: LevelRow;
+  warehouses: readonly WarehouseRow[];
+  /** The warehouse whose stock the list shows; without one, the default one. */
+  startIn?: number | null;
+  onClose: () => void;
+};
 
 /** Corrects the stock of one product: to a counted quantity, or by a change. */
-export function AdjustDialog({ row, warehouses, onClose }: Props) {
+export function AdjustDialog({ row, warehouses, startIn, onClose }: Props) {
   const { t } = useT();
   const callOnce = useOnce();
   const hasSerials = useApp((app) => app.moduleOn('serials'));
@@ -39,7 +45,7 @@ export function AdjustDialog({ row, warehouses, onClose }: Props) {
     initial: {
       quantity: several ? '' : String(row.quantity),
       reason: 'adjustment' as StockReason,
-      warehouse_id: (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
+      warehouse_id: startIn ?? (warehouses.find((place) => place.is_default) ?? warehouses[0])?.id ?? null,
       note: '',
       serials: null as string[] | null,
     },

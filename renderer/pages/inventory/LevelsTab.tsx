@@ -91,7 +91,12 @@ export function LevelsTab({ warehouses }: { warehouses: readonly WarehouseRow[] 
         }}
       />
       {adjusted && warehouses && (
-        <AdjustDialog row={adjusted} warehouses={warehouses} onClose={() => setAdjusted(null)} />
+        <AdjustDialog
+          row={adjusted}
+          warehouses={warehouses}
+          startIn={asked.warehouseId}
+          onClose={() => setAdjusted(null)}
+        />
       )}
     </>
   );

@@ -1,5 +1,4 @@
 import { Pencil, Scale } from 'lucide-react';
-import { useState } from 'react';
 import type { ProductUnit, ProductUnitsRow } from '../../../main/services/inventory/records.ts';
 import { useApp } from '../../core/app.ts';
 import { dotted, number } from '../../core/formatting.ts';
@@ -13,7 +12,17 @@ import {
   unitLabel,
   unitName,
 } from '../../features/stock/index.ts';
-import { FormDrawer, filter, List, Row, Tag, useConfirm, useFilters, useForm } from '../../kit/index.ts';
+import {
+  FormDrawer,
+  filter,
+  List,
+  Row,
+  Tag,
+  useConfirm,
+  useEditedRow,
+  useFilters,
+  useForm,
+} from '../../kit/index.ts';
 
 const stockUnitOf = (row: ProductUnitsRow) => row.units.find((unit) => unit.is_stock);
 const otherUnitsOf = (row: ProductUnitsRow) => row.units.filter((unit) => !unit.is_stock);
@@ -22,7 +31,6 @@ const otherUnitsOf = (row: ProductUnitsRow) => row.units.filter((unit) => !unit.
 export default function UnitConversionsPage() {
   const { t } = useT();
   const mayEdit = useApp((app) => app.can('product.edit'));
-  const [edited, setEdited] = useState<ProductUnitsRow | null>(null);
   const filters = useFilters({
     search: filter.search({ placeholder: t('inventory.units.search') }),
     only_converted: filter.toggle({ label: t('inventory.units.only_converted'), initial: true }),
@@ -34,6 +42,7 @@ export default function UnitConversionsPage() {
     { search: search || null, only_converted: filters.values.only_converted && !search },
     { keepPrevious: true },
   );
+  const [edited, setEdited] = useEditedRow(query.data, 'product_id');
 
   const unitText = (unit: ProductUnit, row: ProductUnitsRow) =>
     dotted(
@@ -107,7 +116,7 @@ function UnitsDrawer({ product, onClose }: { product: ProductUnitsRow; onClose: 
   const confirm = useConfirm();
   const stock = stockUnitOf(product);
   const form = useForm({
-    initial: () => ({ rows: rowsFrom(product.units) }),
+    initial: { rows: rowsFrom(product.units) },
     save: async ({ rows }) =>
       (await saveProductUnits(product.product_id, rows, confirm, translator)) ?? false,
     done: t('inventory.units.saved', { product: product.name }),

@@ -15,6 +15,7 @@ import { PreviewCard } from './PreviewCard.tsx';
 import { ProfileCard } from './ProfileCard.tsx';
 import { SheetControls } from './SheetControls.tsx';
 import { SettingsDrawer } from './settings/SettingsDrawer.tsx';
+import { onPrinter } from './templateEdits.ts';
 import { useLabelLines } from './useLabelLines.ts';
 import { type TemplateList, useLabelProfile } from './useLabelProfile.ts';
 import { type SheetRequest, useLabelSheet } from './useLabelSheet.ts';
@@ -50,7 +51,8 @@ function Designer({
   const printPreview = usePrintPreview();
   const { attempt } = useAttempt();
 
-  const { template } = profile;
+  const plan = useQuery('printing.plan', { job_type: 'label', station: null });
+  const template = onPrinter(profile.template, plan.data);
   const geometry = labelGeometry(template);
   const start = Math.min(startAt, geometry.perPage);
   const skip = geometry.roll ? 0 : start - 1;
@@ -96,7 +98,7 @@ function Designer({
     >
       <div className="label-designer">
         <Stack>
-          <ProfileCard profile={profile} templates={list.templates} />
+          <ProfileCard profile={profile} templates={list.templates} plan={plan.data} />
           <ChosenCard lines={lines} onChange={setLines} onFirstResult={setFirstFound} />
         </Stack>
         <PreviewCard template={template} sheet={sheet} empty={items.length === 0 && !newest.loading}>
@@ -123,7 +125,9 @@ function Designer({
           onClose={() => setSettingsOpen(false)}
         />
       )}
-      {printPreview.request && <PrintPreview {...printPreview.request} open onClose={printPreview.hide} />}
+      {printPreview.request && (
+        <PrintPreview {...printPreview.request} open preferSheetPrinter onClose={printPreview.hide} />
+      )}
     </Page>
   );
 }

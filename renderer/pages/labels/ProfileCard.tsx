@@ -1,21 +1,30 @@
 import type { SavedLabelTemplate } from '../../../main/services/printing/labels/records.ts';
+import type { PrintPlan } from '../../../main/services/printing/records.ts';
 import { labelGeometry } from '../../../shared/labels/geometry.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
+import { sheetPrinterInstead } from '../../features/printPreview/index.ts';
 import { Button, Field, Notice, Row, Select, Stack, Tag, TitledCard } from '../../kit/index.ts';
 import type { LabelProfile } from './useLabelProfile.ts';
 
-type Props = { profile: LabelProfile; templates: readonly SavedLabelTemplate[] };
+type Props = {
+  profile: LabelProfile;
+  templates: readonly SavedLabelTemplate[];
+  /** Where labels are printed. */
+  plan: PrintPlan | null;
+};
 
-export function ProfileCard({ profile, templates }: Props) {
+export function ProfileCard({ profile, templates, plan }: Props) {
   const { t } = useT();
   const mayEdit = useApp((app) => app.can('product.edit'));
-  const plan = useQuery('printing.plan', { job_type: 'label', station: null });
-  const printers = plan.data?.targets.filter(({ available }) => available) ?? [];
   const { template, saved } = profile;
   const { width, height } = template;
   const { roll, columns, perPage } = labelGeometry(template);
+  const known = useQuery('printing.printers', {}, { enabled: !roll });
+  const sheetPrinter = roll ? undefined : sheetPrinterInstead(plan, known.data);
+  const planned = plan?.targets.filter(({ available }) => available).map(({ printer_name }) => printer_name);
+  const printers = sheetPrinter ? [sheetPrinter.name] : (planned ?? []);
   const paper = t(`products.labels.paper.${template.page}`);
 
   return (
@@ -47,7 +56,7 @@ export function ProfileCard({ profile, templates }: Props) {
         <p className="label-note">
           {printers.length > 0
             ? t('products.labels.profile.printer', {
-                printer: printers.map(({ printer_name }) => printer_name).join(', '),
+                printer: printers.join(', '),
               })
             : t('products.labels.profile.printer_none')}
         </p>

@@ -1,5 +1,6 @@
 /** The designer's changes to a template. Each answers a new one. */
 
+import type { PrintPlan } from '../../../main/services/printing/records.ts';
 import { defaultBoxes, lineHeightMm, scaleBoxes } from '../../../shared/labels/fitting.ts';
 import { DEFAULT_DPI } from '../../../shared/labels/geometry.ts';
 import type { LabelStock } from '../../../shared/labels/stocks.ts';
@@ -70,6 +71,12 @@ export function arrangeFreely(template: LabelTemplate, on: boolean): LabelTempla
 /** Every box goes back to where the stacked layout has its line. */
 export function restack(template: LabelTemplate): LabelTemplate {
   return withBoxesInside({ ...template, blocks: defaultBoxes(template) });
+}
+
+/** On a roll, bars are whole dots of the printer that the labels go to. */
+export function onPrinter(template: LabelTemplate, plan: PrintPlan | null): LabelTemplate {
+  const dpi = plan?.targets.find(({ available }) => available)?.dpi;
+  return dpi && template.page === 'roll' ? { ...template, dpi } : template;
 }
 
 /** One label alone on a page of its own size. */

@@ -1,6 +1,5 @@
 import { Download, Plus } from 'lucide-react';
 import { useState } from 'react';
-import { MAX_ROW_LIMIT } from '../../../shared/reports/report.ts';
 import { useApp } from '../../core/app.ts';
 import { startOfMonth, today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
@@ -13,7 +12,7 @@ import { ChartOfAccounts } from './ChartOfAccounts.tsx';
 import { GeneralLedgerTab } from './GeneralLedgerTab.tsx';
 import { JournalTab } from './JournalTab.tsx';
 import { ManualEntry } from './ManualEntry.tsx';
-import type { Period } from './PeriodBar.tsx';
+import { openEnds, type Period } from './PeriodBar.tsx';
 import { BalanceSheetTab, ProfitLossTab } from './Statements.tsx';
 import './ledger.css';
 import { useDatedState } from '../../core/useDatedState.ts';
@@ -28,6 +27,12 @@ const TAB_REPORT: Partial<Record<(typeof TABS)[number], string>> = {
   pl: 'profit_loss',
   bs: 'balance_sheet',
 };
+
+/** The chart shows balances of all time, and the balance sheet those on its date. */
+function shownDays(tab: (typeof TABS)[number], period: Period): Period {
+  if (tab === 'accounts') return { from: '', to: '' };
+  return tab === 'bs' ? { ...period, from: '' } : period;
+}
 
 export default function AccountingPage() {
   const { t } = useT();
@@ -60,7 +65,7 @@ export default function AccountingPage() {
                 label: t('reports.export.csv'),
                 icon: Download,
                 disabled: busy,
-                onClick: () => exportCsv(report, { ...period, limit: MAX_ROW_LIMIT, accountCode }),
+                onClick: () => exportCsv(report, { ...openEnds(shownDays(tab, period)), accountCode }),
               },
             canPost && {
               label: t('reports.accounting.new_entry'),

@@ -21,6 +21,14 @@ import { type AccountDraft, AccountForm } from './AccountForm.tsx';
 
 const NEW_ACCOUNT: AccountDraft = { code: '', name: '', type: 'expense', parent_id: null };
 
+const draftOf = ({ id, code, name, type, parent_id }: AccountTreeNode): AccountDraft => ({
+  id,
+  code,
+  name,
+  type,
+  parent_id,
+});
+
 /** Adds, edits and removes accounts. */
 export function ChartCard() {
   const { t } = useT();
@@ -30,6 +38,7 @@ export function ChartCard() {
   // Counted, so that every opening fills the form anew, also while it is open.
   const [editor, setEditor] = useState<{ draft: AccountDraft; opening: number } | null>(null);
   const edit = (draft: AccountDraft) => setEditor({ draft, opening: (editor?.opening ?? 0) + 1 });
+  const stored = query.data?.find(({ id }) => id === editor?.draft.id);
 
   const remove = ({ id, name }: AccountTreeNode) =>
     attempt(() => call('accounting.deleteAccount', { id }), {
@@ -43,7 +52,7 @@ export function ChartCard() {
     });
 
   function actions(node: AccountTreeNode) {
-    const { id, code, name, type, parent_id } = node;
+    const { id, name, type } = node;
     return (
       <Row gap="xs">
         <IconButton
@@ -55,7 +64,7 @@ export function ChartCard() {
         <IconButton
           icon={Pencil}
           label={t('settings.accounting.edit_named', { name })}
-          onClick={() => edit({ id, code, name, type, parent_id })}
+          onClick={() => edit(draftOf(node))}
         />
         {!node.is_system && node.children === 0 && (
           <IconButton
@@ -85,7 +94,7 @@ export function ChartCard() {
       {editor && (
         <AccountForm
           key={editor.opening}
-          draft={editor.draft}
+          draft={stored ? draftOf(stored) : editor.draft}
           tree={query.data ?? []}
           onClose={() => setEditor(null)}
         />

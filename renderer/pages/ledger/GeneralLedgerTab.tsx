@@ -15,7 +15,7 @@ import {
   VirtualTable,
 } from '../../kit/index.ts';
 import { accountLabel, sideAmount } from './labels.ts';
-import { PeriodBar, type PeriodProps } from './PeriodBar.tsx';
+import { openEnds, PeriodBar, type PeriodProps } from './PeriodBar.tsx';
 
 const MOST_LINES = 2000;
 
@@ -29,7 +29,7 @@ type Props = PeriodProps & {
 export function GeneralLedgerTab({ account, onAccount, ...periodProps }: Props) {
   const { t } = useT();
   const accounts = useQuery('accounting.accounts', { balances: false });
-  const params = { ...periodProps.period, accountCode: account || undefined, limit: MOST_LINES };
+  const params = { ...openEnds(periodProps.period), accountCode: account || undefined, limit: MOST_LINES };
   const ledger = useQuery('reports.run', { key: 'general_ledger', params }, { keepPrevious: true });
   const result = ledger.error ? null : ledger.data;
   const meta = result?.meta;

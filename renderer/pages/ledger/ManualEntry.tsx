@@ -27,8 +27,8 @@ type Side = 'debit' | 'credit';
 type Line = { line: number; account: string } & Record<Side, TypedAmount>;
 
 const emptyLine = (line: number): Line => ({ line, account: '', debit: null, credit: null });
-const isUsable = (line: Line) =>
-  line.account !== '' && (minorUnits(line.debit) > 0 || minorUnits(line.credit) > 0);
+const hasAmount = (line: Line) => minorUnits(line.debit) > 0 || minorUnits(line.credit) > 0;
+const isUsable = (line: Line) => line.account !== '' && hasAmount(line);
 
 export function ManualEntry({ onClose }: { onClose: () => void }) {
   const { t } = useT();
@@ -53,7 +53,8 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
   const { memo, entry_date, lines } = form.values;
   const total = (side: Side) => lines.reduce((sum, line) => sum + minorUnits(line[side]), 0);
   const [debits, credits] = [total('debit'), total('credit')];
-  const agrees = debits === credits && debits > 0;
+  const unnamed = lines.find((line) => hasAmount(line) && !isUsable(line));
+  const agrees = debits === credits && debits > 0 && !unnamed;
 
   const amountColumn = (side: Side): LineColumn<Line> => ({
     header: t(`reports.accounting.${side}`),
@@ -136,11 +137,18 @@ export function ManualEntry({ onClose }: { onClose: () => void }) {
         </div>
       </LineItems>
       <div role="status">
-        {debits === credits ? (
+        {unnamed && (
+          <Notice tone="warn">
+            {t('reports.accounting.manual.account_line', { line: unnamed.line })}:{' '}
+            {t('reports.accounting.manual.choose_account')}
+          </Notice>
+        )}
+        {debits === credits && !unnamed && (
           <Notice tone="ok">
             {t(agrees ? 'reports.accounting.manual.agree' : 'reports.accounting.manual.enter_both')}
           </Notice>
-        ) : (
+        )}
+        {debits !== credits && (
           <Notice tone="warn">
             {t('reports.accounting.manual.out_by', {
               amount: money(Math.abs(debits - credits)),

@@ -1,9 +1,15 @@
 import type { ReactNode } from 'react';
+import { FIRST_DAY, LAST_DAY } from '../../../shared/days.ts';
 import { useT } from '../../core/language.ts';
 import { DateInput, Field, Row } from '../../kit/index.ts';
 
 /** A day is "" while its field is empty. */
 export type Period = { from: string; to: string };
+
+/** An emptied date field leaves that end of the period open, on every tab and in every file. */
+export function openEnds({ from, to }: Period): Period {
+  return { from: from || FIRST_DAY, to: to || LAST_DAY };
+}
 
 export type PeriodProps = { period: Period; onPeriod: (period: Period) => void };
 

@@ -3,16 +3,11 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Card, Loaded } from '../../kit/index.ts';
-import { PeriodBar, type PeriodProps } from './PeriodBar.tsx';
-
-/** An emptied date field leaves that end of the period open, as it does in the journal. */
-const FIRST_DAY = '0001-01-01';
-const LAST_DAY = '9999-12-31';
+import { openEnds, PeriodBar, type PeriodProps } from './PeriodBar.tsx';
 
 export function ProfitLossTab(props: PeriodProps) {
   const { t } = useT();
-  const { from, to } = props.period;
-  const query = useQuery('accounting.profitLoss', { from: from || FIRST_DAY, to: to || LAST_DAY });
+  const query = useQuery('accounting.profitLoss', openEnds(props.period));
   return (
     <Card padded={false}>
       <PeriodBar {...props} />
@@ -34,7 +29,7 @@ export function ProfitLossTab(props: PeriodProps) {
 
 export function BalanceSheetTab(props: PeriodProps) {
   const { t } = useT();
-  const query = useQuery('accounting.balanceSheet', { to: props.period.to || LAST_DAY });
+  const query = useQuery('accounting.balanceSheet', { to: openEnds(props.period).to });
   return (
     <Card padded={false}>
       <PeriodBar {...props} endOnly />

@@ -1,6 +1,5 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import type { MeasurementTemplate } from '../../../main/services/atelier/measurements/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
@@ -17,12 +16,12 @@ export default function MeasurementsPage() {
     { key: 'clients', label: t('fashion.measure.clients') },
     mayManage && { key: 'templates', label: t('fashion.measure.templates') },
   ]);
-  const [edited, setEdited] = useState<{ template?: MeasurementTemplate } | null>(null);
+  const [adding, setAdding] = useState(false);
   const add = {
     label: t('fashion.measure.new_template'),
     icon: Plus,
     primary: true,
-    onClick: () => setEdited({}),
+    onClick: () => setAdding(true),
   };
   return (
     <Page
@@ -31,12 +30,8 @@ export default function MeasurementsPage() {
       tabs={mayManage ? tabs : undefined}
       actions={<Actions items={[tabs.active === 'templates' && add]} />}
     >
-      {tabs.active === 'clients' ? (
-        <ClientMeasurements />
-      ) : (
-        <Templates onOpen={(template) => setEdited({ template })} />
-      )}
-      {edited && <TemplateEditor {...edited} onClose={() => setEdited(null)} />}
+      {tabs.active === 'clients' ? <ClientMeasurements /> : <Templates />}
+      {adding && <TemplateEditor onClose={() => setAdding(false)} />}
     </Page>
   );
 }

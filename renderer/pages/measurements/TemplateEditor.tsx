@@ -34,7 +34,7 @@ export function TemplateEditor({
   const { t } = useT();
   const lastKey = useRef(0);
   const form = useForm({
-    initial: () => ({
+    initial: {
       name: template?.name ?? '',
       gender: (template?.gender ?? 'unisex') as (typeof TEMPLATE_GENDERS)[number],
       rows: (template?.fields ?? []).map(
@@ -46,7 +46,7 @@ export function TemplateEditor({
           max: String(max ?? ''),
         }),
       ),
-    }),
+    },
     check: ({ rows }) => ({
       rows:
         rows.some(({ label }) => label.trim() === '') &&

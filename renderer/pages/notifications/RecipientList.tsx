@@ -1,6 +1,10 @@
 import { useState } from 'react';
 
-import { isRecipientAddress, isRecipientNumber } from '../../../shared/notifications/recipients.ts';
+import {
+  isRecipientAddress,
+  isRecipientNumber,
+  MAX_RECIPIENTS,
+} from '../../../shared/notifications/recipients.ts';
 import { useT } from '../../core/language.ts';
 import { Button, ChipRow, Field, type FieldBinding, Input, RemovableChip, Stack } from '../../kit/index.ts';
 
@@ -37,6 +41,8 @@ export function RecipientList({ name, value: values, onChange, kind, label, hint
     if (!entry) return;
     if (!validate(entry)) return setError(t(invalidMessage));
     if (values.includes(entry)) return setError(t('settings.notifications.already_listed'));
+    if (values.length >= MAX_RECIPIENTS)
+      return setError(t('settings.notifications.list_full', { count: MAX_RECIPIENTS }));
     onChange([...values, entry]);
     setTyped('');
     setError(undefined);

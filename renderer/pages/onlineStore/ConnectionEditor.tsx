@@ -39,7 +39,7 @@ export function ConnectionEditor({ connection, onSaved, onClose }: ConnectionEdi
   const keyIsMissing = (typed: string) =>
     !connection && !typed.trim() && t('settings.online_store.editor.toast.need_keys');
   const form = useForm({
-    initial: () => valuesOf(connection),
+    initial: valuesOf(connection),
     check: (values) => ({
       consumer_key: keyIsMissing(values.consumer_key),
       consumer_secret: keyIsMissing(values.consumer_secret),

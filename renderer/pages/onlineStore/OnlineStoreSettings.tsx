@@ -5,7 +5,7 @@ import type { WooConnectionSummary } from '../../../main/services/onlineStore/re
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Card, Chips, EmptyState, Notice, Row } from '../../kit/index.ts';
+import { Button, Card, Chips, EmptyState, Notice, Row, useEditedRow } from '../../kit/index.ts';
 import { ConnectionEditor } from './ConnectionEditor.tsx';
 import { ConnectionPanel } from './ConnectionPanel.tsx';
 import { ReceiverCard } from './ReceiverCard.tsx';
@@ -19,7 +19,7 @@ export default function OnlineStoreSettings() {
   const { data, loading, revalidate } = useQuery('woo.connections');
   useSyncRefresh(revalidate, 15_000);
   const [selectedId, setSelectedId] = useState<number | null>(null);
-  const [editing, setEditing] = useState<WooConnectionSummary | 'new' | null>(null);
+  const [editing, setEditing] = useEditedRow<WooConnectionSummary, 'new'>(data?.connections);
   if (loading && !data) return <Card>{t('common.state.loading')}</Card>;
 
   const connections = data?.connections ?? [];

@@ -58,7 +58,7 @@ export default function PrintRoutingSettings() {
       <PrintLog />
       {edited && data && (
         <RouteDialog
-          route={edited}
+          route={data.routes.find(({ id }) => id === edited.id) ?? edited}
           jobTypes={jobTypes}
           printers={data.printers}
           onClose={() => setEdited(null)}

@@ -30,7 +30,7 @@ export function PrinterDialog({ printer, systemPrinters, categories, onClose }: 
   const { t } = useT();
   const deletion = useAttempt();
   const form = useForm({
-    initial: () => printerValues(printer),
+    initial: printerValues(printer),
     save: (values) => call('settings.savePrinter', { id: printer?.id, ...printerInput(values) }),
     done: t('settings.printers.toast.saved'),
     failed: t('common.toast.could_not_save'),

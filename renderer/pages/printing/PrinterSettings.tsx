@@ -1,12 +1,11 @@
 import { Plus, Printer } from 'lucide-react';
-import { useState } from 'react';
 
 import type { ListedPrinter } from '../../../main/services/settings/records.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { connectionLabel, printerKindLabel } from '../../features/printPreview/index.ts';
 import { SettingsCard } from '../../features/settings/index.ts';
-import { Badge, Button, List, Row } from '../../kit/index.ts';
+import { Badge, Button, List, Row, useEditedRow } from '../../kit/index.ts';
 import { PrinterDialog } from './PrinterDialog.tsx';
 import { categoryIdsOf } from './printerValues.ts';
 import './printing.css';
@@ -17,7 +16,7 @@ export default function PrinterSettings() {
   const printers = useQuery('settings.listPrinters', { all: true });
   const systemPrinters = useQuery('settings.listSystemPrinters', {}).data ?? [];
   const categories = useQuery('categories.list', {}).data ?? [];
-  const [edited, setEdited] = useState<ListedPrinter | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<ListedPrinter, 'new'>(printers.data);
 
   function limitOf(printer: ListedPrinter) {
     const ids = categoryIdsOf(printer);

@@ -22,13 +22,13 @@ type Props = {
 export function RouteDialog({ route, jobTypes, printers, onClose }: Props) {
   const { t } = useT();
   const form = useForm({
-    initial: () => ({
+    initial: {
       job_type: route.job_type,
       station: route.station ?? '',
       printer_profile_id: route.printer_profile_id,
       copies: route.copies,
       is_active: route.is_active === 1,
-    }),
+    },
     save: ({ printer_profile_id, ...values }) =>
       call('printing.saveRoute', {
         ...values,

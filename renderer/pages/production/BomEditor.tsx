@@ -34,7 +34,7 @@ import { bomInput, bomValues, type LabourLine, type MaterialLine, nextKey } from
 /** A new bill when there is no id. Whoever may not manage production can read it. */
 export function BomEditor({ id, onClose }: { id: number | null; onClose: () => void }) {
   const { t } = useMakingT();
-  const stored = useQuery('production.bom', { id: id ?? 0 }, { enabled: id !== null, live: false });
+  const stored = useQuery('production.bom', { id: id ?? 0 }, { enabled: id !== null });
   if (stored.error) {
     return (
       <Drawer size="lg" title={t('fashion.production.boms')} onClose={onClose}>
@@ -57,7 +57,7 @@ function BomForm({ stored, onClose }: { stored: BomDetail | null; onClose: () =>
       : BATCH_STATUSES.map((status) => [status, batchStatusLabel(words, status, BATCH_LABELS[status])]),
   );
   const form = useForm({
-    initial: () => bomValues(stored, stages),
+    initial: bomValues(stored, stages),
     check: ({ items }) => ({
       items:
         items.some(({ quantity }) => readNumber(quantity) === 0 || quantity === '') &&

@@ -28,7 +28,7 @@ export function ProjectEditor({ project, onSaved, onClose }: Props) {
     ? { id: project.customer_id, name: project.customer_name ?? '', phone: null }
     : null;
   const form = useForm({
-    initial: () => ({
+    initial: {
       name: project?.name ?? '',
       customer: storedCustomer,
       manager_id: project ? project.manager_id : defaultManager,
@@ -37,7 +37,7 @@ export function ProjectEditor({ project, onSaved, onClose }: Props) {
       budget: (project?.budget ?? 0) as TypedAmount,
       rate: (project?.default_hourly_rate ?? 0) as TypedAmount,
       description: project?.description ?? '',
-    }),
+    },
     save: ({ customer, budget, rate, ...fields }) =>
       call('projects.save', {
         ...fields,

@@ -124,13 +124,23 @@ export function OrderReceipts({ receipts }: Pick<PurchaseOrderDetail, 'receipts'
   return (
     <TitledCard title={t('purchasing.orders.receipts')}>
       <RecordLines items={receipts}>
-        {({ grn_number, received_on, created_at, user_name, uuid }) => (
+        {({ grn_number, received_on, created_at, user_name, supplier_invoice_no, extra_costs, uuid }) => (
           <div>
             {grn_number}
             <small>{t('purchasing.orders.received_on', { date: date(received_on ?? created_at) })}</small>
             <small>
               {t('purchasing.orders.entered', { when: dateTime(created_at), name: user_name ?? '—' })}
             </small>
+            {supplier_invoice_no && (
+              <small>
+                {t('purchasing.receive.invoice')}: <bdi>{supplier_invoice_no}</bdi>
+              </small>
+            )}
+            {extra_costs > 0 && (
+              <small>
+                {t('purchasing.receive.freight')}: {money(extra_costs)}
+              </small>
+            )}
             <CustomFieldsView module="goods_receipts" recordKey={uuid} />
           </div>
         )}

@@ -72,7 +72,10 @@ export default function PurchasesPage() {
           {
             title: t('purchasing.col.outstanding'),
             as: 'money',
-            cell: ({ total, paid_total }) => (total > paid_total ? money(total - paid_total) : '—'),
+            cell: ({ status, supplier_owed, total, paid_total }) =>
+              supplier_owed && status !== 'draft' && status !== 'cancelled' && total > paid_total
+                ? money(total - paid_total)
+                : '—',
           },
           { title: t('purchasing.col.status'), field: 'status', as: 'status', phone: 'bare' },
           ...custom,

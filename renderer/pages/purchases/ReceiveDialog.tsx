@@ -1,13 +1,18 @@
-import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
+import type {
+  PurchaseOrderDetail,
+  PurchaseOrderItem,
+  Repriced,
+} from '../../../main/services/purchasing/records.ts';
 import { stockQuantity } from '../../../shared/purchasing/quantities.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
-import { number } from '../../core/formatting.ts';
+import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { useStockPlaces } from '../../features/stock/index.ts';
 import {
   Badge,
   Columns,
@@ -35,6 +40,9 @@ type Arrival = {
   serials: string;
 };
 
+/** A toast has room for so many prices. */
+const MOST_NAMED = 8;
+
 const quantityOf = (arrival: Arrival) => Math.max(0, readNumber(arrival.quantity) ?? 0);
 const inStockUnits = (arrival: Arrival) =>
   stockQuantity(quantityOf(arrival), arrival.line.unit_factor, dueOf(arrival.line));
@@ -48,9 +56,13 @@ function serialsIn(text: string): string[] {
 
 /** Books a delivery against an order. It starts with everything that is still due. */
 export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; onClose: () => void }) {
-  const { t } = useT();
+  const { t, list } = useT();
   const once = useOnce();
   const severalWarehouses = useSeveralWarehouses();
+  const { places, preferred } = useStockPlaces();
+  // Where the order's own warehouse was switched off meanwhile, the goods go to the usual one.
+  const ordered = places.find(({ id }) => id === order.warehouse_id);
+  const warehouse = (ordered ?? preferred)?.name ?? order.warehouse_name;
   const customFields = useCustomFields('goods_receipts', null);
   const form = useForm({
     initial: () => ({
@@ -79,13 +91,24 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
         })),
         custom_fields: customFields.payload(),
       }),
-    done: ({ grn_number }) => ({
+    done: ({ grn_number, repriced }) => ({
       title: t('purchasing.receive.done', { grn: grn_number }),
-      body: t('purchasing.receive.done_body'),
+      body: repriced?.length
+        ? `${t('purchasing.receive.done_body')} ${newPrices(repriced)}`
+        : t('purchasing.receive.done_body'),
     }),
     failed: t('purchasing.receive.failed'),
     onClose,
   });
+  function newPrices(repriced: readonly Repriced[]): string {
+    const named = repriced
+      .slice(0, MOST_NAMED)
+      .map(({ name, selling_price }) => `${name} ${money(selling_price)}`);
+    const count = repriced.length - named.length;
+    const prices = list(count > 0 ? [...named, t('purchasing.receive.more_prices', { count })] : named);
+    return t('purchasing.receive.new_prices', { prices });
+  }
+
   const count = form.values.arrivals.filter(quantityOf).length;
   const outstanding = tidyQuantity(order.items.reduce((sum, line) => sum + dueOf(line), 0));
 
@@ -94,7 +117,7 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
       form={form}
       size="xl"
       title={t('purchasing.receive.title')}
-      description={severalWarehouses && t('purchasing.receive.into', { warehouse: order.warehouse_name })}
+      description={severalWarehouses && t('purchasing.receive.into', { warehouse })}
       saveLabel={t('purchasing.receive.confirm', { count })}
       canSave={count > 0}
       enterSaves={false}

@@ -6,6 +6,7 @@ import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { storedText } from '../../core/refusals.ts';
+import { readTextFile } from '../../core/textFile.ts';
 import { Button, List, Modal, useAttempt, useToast } from '../../kit/index.ts';
 
 type Accept = (lines: ImportedPurchaseLine[]) => void;
@@ -23,7 +24,7 @@ export function useLineImport(onAccept: Accept) {
     target.value = '';
     if (!file) return;
     const match = async () => {
-      const rows = parseCsv(await file.text());
+      const rows = parseCsv(await readTextFile(file));
       setLines((await call('purchasing.importLines', { rows })).lines);
     };
     void attempt(match, { failed: t('purchasing.import.failed') });

@@ -4,6 +4,7 @@ import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useQuery } from '../../core/queries.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { type ChosenCustomer, CustomerChoice } from '../../features/quickCreate/index.ts';
@@ -27,21 +28,23 @@ type Props = {
   onClose: () => void;
 };
 
-export function QuoteEditor({ quote, onClose }: Props) {
+export function QuoteEditor({ quote: opened, onClose }: Props) {
   const { t } = useT();
+  const id = opened?.invoice.id ?? 0;
+  const quote = useQuery('invoices.get', { id }, { enabled: opened !== null }).data ?? opened;
   const stored = quote?.invoice;
   const original: ChosenCustomer | null = stored
     ? { id: stored.customer_id, name: stored.customer_name ?? '', phone: stored.customer_phone }
     : null;
   const customFields = useCustomFields('invoices', stored?.uuid ?? null);
   const form = useForm({
-    initial: () => ({
+    initial: {
       customer: original,
       issue_date: stored?.issue_date ?? today(),
       valid_until: stored?.valid_until ?? '',
       lines: quote?.items.map(storedLine) ?? [],
       note: stored?.note ?? '',
-    }),
+    },
     customFields,
     check: ({ lines }) => {
       const empty = lines.find((line) => lineInput(line).quantity <= 0);

@@ -22,7 +22,7 @@ const MOST_STEPS = 12;
 export function CollectionEditor({ collection, onClose }: { collection?: Collection; onClose: () => void }) {
   const { t } = useT();
   const form = useForm({
-    initial: () => ({
+    initial: {
       name: collection?.name ?? '',
       season: collection?.season ?? '',
       launch_date: collection?.launch_date ?? '',
@@ -32,7 +32,7 @@ export function CollectionEditor({ collection, onClose }: { collection?: Collect
         percent: String(percent),
       })),
       is_active: collection?.is_active !== 0,
-    }),
+    },
     save: ({ steps, ...fields }) =>
       call('rtw.saveCollection', {
         ...fields,

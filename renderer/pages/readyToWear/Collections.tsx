@@ -4,7 +4,7 @@ import type { Collection } from '../../../main/services/readyToWear/records.ts';
 import { date } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
-import { List, Tag } from '../../kit/index.ts';
+import { List, Tag, useEditedRow } from '../../kit/index.ts';
 import { CollectionDrawer } from './CollectionDrawer.tsx';
 import { CollectionEditor } from './CollectionEditor.tsx';
 import type { TabProps } from './tabs.ts';
@@ -13,7 +13,7 @@ export function Collections({ adding, onCloseAdding }: TabProps) {
   const { t } = useT();
   const collections = useQuery('rtw.collections', { includeInactive: true });
   const [openId, setOpenId] = useState<number | null>(null);
-  const [edited, setEdited] = useState<Collection | null>(null);
+  const [edited, setEdited] = useEditedRow(collections.data);
 
   function edit(collection: Collection) {
     setOpenId(null);

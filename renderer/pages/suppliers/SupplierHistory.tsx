@@ -30,7 +30,12 @@ export function SuppliedItems({ items }: { items: readonly SuppliedItem[] }) {
           {
             header: t('purchasing.suppliers.last_cost'),
             numeric: true,
-            cell: (item) => money(item.last_unit_cost),
+            cell: (item) => (
+              <>
+                {money(item.last_unit_cost)}
+                {item.last_unit && <small>{t('purchasing.orders.per_unit', { unit: item.last_unit })}</small>}
+              </>
+            ),
           },
           { header: t('purchasing.suppliers.spent'), numeric: true, cell: (item) => money(item.spent) },
           {

@@ -37,13 +37,14 @@ export function RolesManager({ roles, onClose }: Props) {
   const { busy, attempt } = useAttempt();
   const permissions = useQuery('permissions.list', undefined, { live: false }).data ?? [];
   // Null is a new role.
-  const [role, setRole] = useState(roles[0] ?? null);
+  const [chosen, setRole] = useState(roles[0] ?? null);
+  const role = roles.find(({ id }) => id === chosen?.id) ?? chosen;
   const form = useForm({
-    initial: () => ({
+    initial: {
       name: role?.name ?? '',
       description: role?.description ?? '',
       permissions: role?.permissions ?? [],
-    }),
+    },
     save: (values) => call('roles.save', { ...values, id: role?.id }),
     refusals: { 'errors.auth.role_code_already_exists': 'name' },
     done: t(role ? 'staff.roles.saved' : 'staff.roles.added'),
@@ -54,7 +55,7 @@ export function RolesManager({ roles, onClose }: Props) {
       setRole(saved.find(({ id }) => id === savedId) ?? role);
     },
   });
-  useResetOnChange(role, form.reset);
+  useResetOnChange(chosen?.id, form.reset);
 
   async function leave(next: () => void) {
     if (!form.busy && (!form.changed || (await confirmDiscard()))) next();

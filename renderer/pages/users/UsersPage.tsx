@@ -8,7 +8,17 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import { Page } from '../../features/page/index.ts';
-import { Actions, Avatar, Badge, filter, List, matchesAll, useAttempt, useFilters } from '../../kit/index.ts';
+import {
+  Actions,
+  Avatar,
+  Badge,
+  filter,
+  List,
+  matchesAll,
+  useAttempt,
+  useEditedRow,
+  useFilters,
+} from '../../kit/index.ts';
 import { roleCodesOf } from './labels.ts';
 import { PersonEditor } from './PersonEditor.tsx';
 import { RolesManager } from './RolesManager.tsx';
@@ -30,7 +40,7 @@ export default function UsersPage() {
       .map((role) => roleName(translator, role))
       .join(', ');
   };
-  const [edited, setEdited] = useState<UserListRow | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<UserListRow, 'new'>(people.data);
   const [showsRoles, setShowsRoles] = useState(false);
 
   const clearTwoStep = ({ id, full_name }: UserListRow) =>

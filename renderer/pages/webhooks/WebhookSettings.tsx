@@ -1,8 +1,8 @@
 import { Plus, Send, Trash2, Webhook as WebhookIcon } from 'lucide-react';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 
 import type { Webhook } from '../../../main/services/webhooks/records.ts';
-import { call } from '../../core/calls.ts';
+import { call, onEvent } from '../../core/calls.ts';
 import { dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -16,6 +16,8 @@ import './webhooks.css';
 export default function WebhookSettings() {
   const { t } = useT();
   const list = useQuery('webhooks.list');
+  const { revalidate } = list;
+  useEffect(() => onEvent('event.webhookAttempted', revalidate), [revalidate]);
   const [adding, setAdding] = useState(false);
   // Kept here, so that it survives closing the dialog.
   const [draft, setDraft] = useState(NEW_WEBHOOK);

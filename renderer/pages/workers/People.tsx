@@ -1,19 +1,18 @@
 import { Users } from 'lucide-react';
-import { useState } from 'react';
 import type { WorkerEntry } from '../../../main/services/workforce/records.ts';
 import { roleName } from '../../../shared/permissions/labels.ts';
 import { dateTime, dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
-import { Badge, List, Tag } from '../../kit/index.ts';
+import { Badge, List, Tag, useEditedRow } from '../../kit/index.ts';
 import { ProfileEditor } from './ProfileEditor.tsx';
 
 export function People({ mayManage }: { mayManage: boolean }) {
   const words = useT();
   const { t } = words;
   const workers = useQuery('workforce.workers');
-  const [edited, setEdited] = useState<WorkerEntry | null>(null);
+  const [edited, setEdited] = useEditedRow(workers.data, 'user_id');
 
   function payFigures({ pay_hidden, is_apprentice, stipend, monthly_salary, commission_rate }: WorkerEntry) {
     if (pay_hidden) return null;

@@ -25,7 +25,7 @@ export function ProfileEditor({ worker, everybody, onClose }: Props) {
   const words = useT();
   const { t } = words;
   const form = useForm({
-    initial: () => ({
+    initial: {
       job_role: worker.job_role ?? '',
       pay_model: FASHION_PAY_MODELS.find((model) => model === worker.pay_model) ?? 'salary',
       monthly_salary: worker.monthly_salary as TypedAmount,
@@ -36,7 +36,7 @@ export function ProfileEditor({ worker, everybody, onClose }: Props) {
       is_apprentice: worker.is_apprentice === 1,
       stipend: worker.stipend as TypedAmount,
       supervisor_id: worker.supervisor_id,
-    }),
+    },
     save: (values) =>
       call('workforce.saveProfile', {
         ...values,

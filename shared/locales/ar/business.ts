@@ -735,6 +735,10 @@ export const business: Texts = {
   'business.stock_history.returned_from': 'عاد من {place}',
   'business.stock_history.returned_from_department': 'عاد من قسم',
   'business.stock_history.returned_to': 'أُعيد إلى {place}',
+  'business.stock_history.put_into_bin': 'وُضع في الموقع {place}',
+  'business.stock_history.taken_from_bin': 'أُخذ من الموقع {place}',
+  'business.stock_history.moved_within': 'نُقل داخل المستودع',
+  'business.stock_history.dispatched': 'أُرسل من المستودع',
   'business.stock_history.transfer_to': 'إلى {place}',
   'business.stock_history.transfer_from': 'من {place}',
 };

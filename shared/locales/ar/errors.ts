@@ -841,6 +841,8 @@ export const errors: Texts = {
     '{printer} معدّة لطباعة {kind}. لطباعة الملصقات عليها اجعلها طابعة ملصقات من الإعدادات › الطابعات.',
   'errors.print_problem.not_for_sheets':
     '{printer} طابعة إيصالات على الشبكة، وهذا المطبوع مصمم لمقاس {paper}. اختر له طابعة ورق، أو اطبعه على اللفة.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} تطبع لفات الملصقات، وهذا المطبوع مصمم لمقاس {paper}. اختر له طابعة ورق.',
   'errors.print_problem.a_sheet': 'ورقة كاملة',
   'errors.print_problem.only_previews': '{printer} للمعاينة فقط، فلا يمكن إرسال شيء إليها.',
   'errors.print_problem.no_drawer': '{printer} ليست طابعة إيصالات، فلا درج نقود لها.',
@@ -860,6 +862,8 @@ export const errors: Texts = {
     '{printer} على الشبكة لكنها رفضت الاتصال. تحقق من رقم المنفذ؛ معظم طابعات الإيصالات تستخدم 9100.',
   'errors.print_problem.timeout':
     '{printer} لم ترد في الوقت المحدد. تأكد من تشغيل الطابعة ومن أن لا شيء بينها وبين نقطة البيع يحجب المنفذ 9100.',
+  'errors.print_problem.unconfirmed':
+    'لم تؤكد {printer} انتهاء الطباعة في الوقت المحدد. ربما خرجت الورقة رغم ذلك: انظر قبل أن تطبع مرة أخرى.',
   'errors.print_problem.unreachable': 'لا رد من {printer}. تحقق من العنوان، وهل أُعطيت الطابعة عنوانًا آخر.',
   'errors.print_problem.unreachable_because':
     'تعذر الوصول إلى {printer} ({reason}). تحقق من العنوان ومن أن الطابعة على الشبكة نفسها.',
@@ -894,6 +898,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'رد الخادم: {status_code}',
   'errors.stored.server_answered': 'أجاب الخادم بالرمز {status_code}',
   'errors.stored.other_end_answered': 'أجاب الطرف الآخر بالرمز {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'تعذّرت قراءة سر التوقيع على هذا الكمبيوتر. أزل الـ webhook وأضفه من جديد.',
   'errors.stored.server_not_reached': 'تعذر الوصول إلى الخادم.',
   'errors.stored.answered_in': 'رد خلال {duration} مللي ثانية.',
   'errors.stored.email_off': 'البريد الإلكتروني غير مفعّل. اضبط خادم البريد من الإعدادات، الإشعارات.',
@@ -906,6 +912,11 @@ export const errors: Texts = {
     'لا يستطيع هذا الجهاز حفظ كلمة المرور بأمان، لذلك لا يمكن إرسال الإشعارات منه.',
   'errors.stored.secret_not_read':
     'لا يمكن قراءة كلمة المرور أو الرمز المحفوظ على هذا الجهاز. أدخله من جديد في الإعدادات، الإشعارات.',
+  'errors.stored.draft_deleted': 'حُذف {name} بعد كتابة هذه المسودة.',
+  'errors.stored.draft_repriced': 'تغيّر سعر {name} بعد كتابة هذه المسودة.',
+  'errors.stored.draft_recoded': 'تغيّر رمز {name} أو اسمه بعد كتابة هذه المسودة.',
+  'errors.stored.draft_moved': 'تغيّر مخزون {name} بعد كتابة هذه المسودة (كان {before}، والآن {now}).',
+  'errors.stored.draft_settled': 'لم يعد على العميل أي دين.',
   'errors.stored.waiting_for_connection': 'في انتظار الاتصال',
   'errors.stored.interrupted': 'توقف أثناء الإرسال. لن يعاد تلقائيًا فقد يكون وصل بالفعل.',
   'errors.stored.sending_limit': 'بلغ الإرسال الحد المسموح',

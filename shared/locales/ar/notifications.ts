@@ -48,6 +48,9 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'عميل',
   'notifications.notice.low_stock': 'مخزون منخفض: {name}',
   'notifications.notice.low_stock_left': 'لم يبقَ سوى {left} (حد إعادة الطلب {level})',
+  'notifications.notice.many_low':
+    '{count, plural, zero {لا منتجات منخفضة المخزون} one {منتج واحد منخفض المخزون} two {منتجان منخفضا المخزون} few {# منتجات منخفضة المخزون} many {# منتجًا منخفض المخزون} other {# منتج منخفض المخزون}}',
+  'notifications.notice.many_low_among': 'من بينها {names}',
   'notifications.notice.count_completed': 'اكتمل الجرد {number}',
   'notifications.notice.count_result':
     '{lines, plural, zero {لم يُجرد أي سطر} one {جُرد سطر واحد} two {جُرد سطران} few {جُردت # أسطر} many {جُرد # سطرًا} other {جُرد # سطر}}، {products, plural, zero {ولم يُسوَّ أي منتج} one {وسُوّي منتج واحد} two {وسُوّي منتجان} few {وسُوّيت # منتجات} many {وسُوّي # منتجًا} other {وسُوّي # منتج}}.',
@@ -67,6 +70,7 @@ export const notifications: Texts = {
   'notifications.notice.approval': 'الموافقة',
   'notifications.notice.cheque_can_be_banked': 'يمكن إيداع الشيك {cheque} من {name} الآن',
   'notifications.notice.cheque_due': 'حان تقديم الشيك {cheque} إلى {name}',
+  'notifications.notice.cheque_amount_due': '{amount}، تاريخ الاستحقاق {due, date}',
   'notifications.notice.cheque_bounced': 'ارتجع الشيك {cheque}',
   'notifications.notice.machine_down': '{name} متعطّل',
   'notifications.notice.support_request': 'طلب دعم {number}',

@@ -174,6 +174,9 @@ export const products: Texts = {
   'products.units.remove': 'إزالة {unit}',
   'products.units.buy_in': 'يُشترى عادة بهذه الوحدة',
   'products.units.issue_in': 'يُصرف عادة بهذه الوحدة',
+  'products.units.change_title': 'هل يُحسب هذا المنتج بوحدة {to}؟',
+  'products.units.change': '{quantity} {from} في المخزون تصبح {quantity} {to}. العدد نفسه لا يتغير.',
+  'products.units.change_confirm': 'تغيير الوحدة',
   'products.units.allow_parts_title': 'العدّ بالكسور؟',
   'products.units.allow_parts':
     '1 {unit} ليس عددًا صحيحًا من {stock}. يجب أن تقبل وحدة {stock} الكسور، مثل 0.5، لكل منتج يُعد بها.',
@@ -408,7 +411,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'الطابعة',
   'products.labels.layout.dpi': 'دقة الطابعة (dpi)',
   'products.labels.layout.dpi_hint':
-    'تُرسم الخطوط بنقاط كاملة من الطابعة. استخدم طابعة 300 dpi للملصقات الأضيق من 30 مم.',
+    'تُرسم الخطوط بنقاط كاملة من الطابعة. طابعة الملصقات على الشبكة تأخذ دقتها من الإعدادات › الطابعات.',
   'products.labels.layout.nudge_right': 'تحريك إلى اليمين (مم)',
   'products.labels.layout.nudge_down': 'تحريك إلى أسفل (مم)',
   'products.labels.layout.nudge_hint':

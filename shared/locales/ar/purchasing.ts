@@ -138,6 +138,8 @@ export const purchasing: Texts = {
     'استلام {count, plural, zero {0 سطر} one {سطر واحد} two {سطرين} few {# أسطر} many {# سطرًا} other {# سطر}}',
   'purchasing.receive.done': 'استُلمت البضاعة · {grn}',
   'purchasing.receive.done_body': 'حُدّث المخزون ورصيد المورّد.',
+  'purchasing.receive.new_prices': 'أسعار البيع الجديدة: {prices}.',
+  'purchasing.receive.more_prices': '{count} غيرها',
   'purchasing.receive.failed': 'تعذر الاستلام',
   'purchasing.returns.open': 'إرجاع بضاعة',
   'purchasing.returns.title': 'إرجاع بضاعة إلى المورّد',

@@ -1115,6 +1115,7 @@ export const settings: Texts = {
   'settings.notifications.invalid_email': 'أدخل بريدًا إلكترونيًا مثل owner@example.com.',
   'settings.notifications.invalid_number': 'أدخل رقمًا مع رمز الدولة.',
   'settings.notifications.already_listed': 'هذا موجود في القائمة.',
+  'settings.notifications.list_full': 'تتسع هذه القائمة لعدد {count} كحد أقصى.',
   'settings.notifications.remove_recipient': 'إزالة {value}',
   'settings.notifications.nobody_yet': 'لا أحد بعد',
   'settings.notifications.retry_every': 'إعادة المحاولة بعد (دقيقة)',

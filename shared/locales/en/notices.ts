@@ -54,6 +54,8 @@ export const notices = {
 
   'notifications.notice.low_stock': 'Low stock: {name}',
   'notifications.notice.low_stock_left': 'Only {left} left (reorder level {level})',
+  'notifications.notice.many_low': '{count, plural, one {# product is} other {# products are}} low on stock',
+  'notifications.notice.many_low_among': 'Among them {names}',
   'notifications.notice.count_completed': 'Stock count {number} completed',
   'notifications.notice.count_result':
     '{lines, plural, one {# line} other {# lines}} counted, {products, plural, one {# product} other {# products}} adjusted.',
@@ -76,6 +78,7 @@ export const notices = {
 
   'notifications.notice.cheque_can_be_banked': 'Cheque {cheque} from {name} can be banked',
   'notifications.notice.cheque_due': 'Cheque {cheque} to {name} is due to be presented',
+  'notifications.notice.cheque_amount_due': '{amount}, due {due, date}',
   'notifications.notice.cheque_bounced': 'Cheque {cheque} bounced',
   'notifications.notice.machine_down': '{name} is down',
   'notifications.notice.support_request': 'Support request {number}',

@@ -145,6 +145,8 @@ export const purchasing = {
   'purchasing.receive.confirm': '{count, plural, one {Receive # line} other {Receive # lines}}',
   'purchasing.receive.done': 'Goods received · {grn}',
   'purchasing.receive.done_body': 'Stock levels and supplier balance updated.',
+  'purchasing.receive.new_prices': 'New selling prices: {prices}.',
+  'purchasing.receive.more_prices': '{count} more',
   'purchasing.receive.failed': 'Could not receive',
 
   'purchasing.returns.open': 'Return goods',

@@ -780,6 +780,10 @@ export const business: Texts = {
   'business.stock_history.returned_from': 'Devuelto por {place}',
   'business.stock_history.returned_from_department': 'Devuelto por un departamento',
   'business.stock_history.returned_to': 'Devuelto a {place}',
+  'business.stock_history.put_into_bin': 'Colocado en la ubicación {place}',
+  'business.stock_history.taken_from_bin': 'Retirado de la ubicación {place}',
+  'business.stock_history.moved_within': 'Movido dentro del almacén',
+  'business.stock_history.dispatched': 'Despachado del almacén',
   'business.stock_history.transfer_to': 'A {place}',
   'business.stock_history.transfer_from': 'De {place}',
 };

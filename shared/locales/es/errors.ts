@@ -963,6 +963,8 @@ export const errors: Texts = {
     '{printer} está configurada para otro tipo de impresión ({kind}). Para imprimir etiquetas en ella, conviértala en impresora de etiquetas en Configuración › Impresoras.',
   'errors.print_problem.not_for_sheets':
     '{printer} es una impresora de recibos en red; este documento está diseñado para {paper}. Elija una impresora de hojas, o imprímalo en el rollo.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} imprime rollos de etiquetas; este documento está diseñado para {paper}. Elija una impresora de hojas.',
   'errors.print_problem.a_sheet': 'una hoja',
   'errors.print_problem.only_previews':
     '{printer} solo muestra vistas previas, así que no se le puede enviar nada.',
@@ -988,6 +990,8 @@ export const errors: Texts = {
     '{printer} está en la red, pero rechazó la conexión. Revise el número de puerto; la mayoría de las impresoras de recibos usan el 9100.',
   'errors.print_problem.timeout':
     '{printer} no respondió a tiempo. Revise que la impresora esté encendida y que nada entre ella y la caja bloquee el puerto 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} no confirmó a tiempo que terminó. Es posible que el papel haya salido de todos modos: mire antes de volver a imprimir.',
   'errors.print_problem.unreachable':
     'No hay respuesta de {printer}. Revise la dirección, y si la impresora recibió otra distinta.',
   'errors.print_problem.unreachable_because':
@@ -1024,6 +1028,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Respuesta del servidor: {status_code}',
   'errors.stored.server_answered': 'El servidor respondió {status_code}',
   'errors.stored.other_end_answered': 'El destino respondió {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Su clave de firma no se puede leer en este equipo. Quite el webhook y agréguelo de nuevo.',
   'errors.stored.server_not_reached': 'No se pudo conectar con el servidor.',
   'errors.stored.answered_in': 'Respondió en {duration} ms.',
   'errors.stored.email_off':
@@ -1041,6 +1047,12 @@ export const errors: Texts = {
     'Este dispositivo no puede guardar la contraseña de forma segura, así que no puede enviar notificaciones.',
   'errors.stored.secret_not_read':
     'La contraseña o el token guardados no se pueden leer en este equipo. Vuelva a escribirlos en Configuración, Notificaciones.',
+  'errors.stored.draft_deleted': '{name} se eliminó después de escribir este borrador.',
+  'errors.stored.draft_repriced': 'El precio de {name} cambió después de escribir este borrador.',
+  'errors.stored.draft_recoded': 'El código o el nombre de {name} cambió después de escribir este borrador.',
+  'errors.stored.draft_moved':
+    'Las existencias de {name} cambiaron después de escribir este borrador (antes {before}, ahora {now}).',
+  'errors.stored.draft_settled': 'El cliente ya no debe nada.',
   'errors.stored.waiting_for_connection': 'Esperando conexión',
   'errors.stored.interrupted': 'Se interrumpió durante el envío. No se reintenta solo, por si ya se entregó.',
   'errors.stored.sending_limit': 'Se alcanzó el límite de envíos',

@@ -50,6 +50,9 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Cliente',
   'notifications.notice.low_stock': 'Existencias bajas: {name}',
   'notifications.notice.low_stock_left': 'Solo quedan {left} (nivel de reposición {level})',
+  'notifications.notice.many_low':
+    '{count, plural, one {# producto tiene existencias bajas} other {# productos tienen existencias bajas}}',
+  'notifications.notice.many_low_among': 'Entre ellos, {names}',
   'notifications.notice.count_completed': 'Conteo de inventario {number} terminado',
   'notifications.notice.count_result':
     '{lines, plural, one {# línea contada} other {# líneas contadas}}, {products, plural, one {# producto ajustado} other {# productos ajustados}}.',
@@ -70,6 +73,7 @@ export const notifications: Texts = {
   'notifications.notice.approval': 'aprobación',
   'notifications.notice.cheque_can_be_banked': 'El cheque {cheque} de {name} ya se puede depositar',
   'notifications.notice.cheque_due': 'El cheque {cheque} a {name} está por presentarse al cobro',
+  'notifications.notice.cheque_amount_due': '{amount}, vence el {due, date}',
   'notifications.notice.cheque_bounced': 'El cheque {cheque} fue rechazado',
   'notifications.notice.machine_down': '{name} no funciona',
   'notifications.notice.support_request': 'Solicitud de soporte {number}',

@@ -172,6 +172,10 @@ export const products: Texts = {
   'products.units.remove': 'Quitar {unit}',
   'products.units.buy_in': 'Se compra normalmente en esta unidad',
   'products.units.issue_in': 'Se entrega normalmente en esta unidad',
+  'products.units.change_title': '¿Contar este producto en {to}?',
+  'products.units.change':
+    '{quantity} {from} en existencias pasan a ser {quantity} {to}. La cantidad en sí no cambia.',
+  'products.units.change_confirm': 'Cambiar la unidad',
   'products.units.allow_parts_title': '¿Contar en fracciones?',
   'products.units.allow_parts':
     '1 {unit} no es un número entero de {stock}. La unidad {stock} tendrá que admitir fracciones, como 0.5, en todos los productos que se cuentan así.',
@@ -413,7 +417,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Impresora',
   'products.labels.layout.dpi': 'Resolución de la impresora (ppp)',
   'products.labels.layout.dpi_hint':
-    'Las barras se dibujan en puntos enteros de la impresora. Use una de 300 ppp para etiquetas de menos de 30 mm.',
+    'Las barras se dibujan en puntos enteros de la impresora. En una impresora de etiquetas en red cuenta la resolución de Configuración › Impresoras.',
   'products.labels.layout.nudge_right': 'Mover a la derecha (mm)',
   'products.labels.layout.nudge_down': 'Mover hacia abajo (mm)',
   'products.labels.layout.nudge_hint':

@@ -140,6 +140,8 @@ export const purchasing: Texts = {
   'purchasing.receive.confirm': '{count, plural, one {Recibir # línea} other {Recibir # líneas}}',
   'purchasing.receive.done': 'Mercancía recibida · {grn}',
   'purchasing.receive.done_body': 'Se actualizaron las existencias y el saldo del proveedor.',
+  'purchasing.receive.new_prices': 'Nuevos precios de venta: {prices}.',
+  'purchasing.receive.more_prices': '{count} más',
   'purchasing.receive.failed': 'No se pudo recibir',
   'purchasing.returns.open': 'Devolver mercancía',
   'purchasing.returns.title': 'Devolver mercancía al proveedor',

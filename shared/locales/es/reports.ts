@@ -307,6 +307,7 @@ export const reports: Texts = {
   'reports.value.payment': 'Pago',
   'reports.value.payment_reversed': 'Pago anulado',
   'reports.value.cheque_not_paid': 'Cheque sin pagar',
+  'reports.value.equipment': 'Equipo',
   'reports.value.on_account': 'A crédito',
   'reports.value.walk_in': 'De mostrador',
   'reports.value.not_recorded': 'Sin registrar',

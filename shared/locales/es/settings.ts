@@ -1171,6 +1171,7 @@ export const settings: Texts = {
   'settings.notifications.invalid_email': 'Escriba una dirección de correo, como propietario@example.com.',
   'settings.notifications.invalid_number': 'Escriba un número solo con dígitos y con el código de país.',
   'settings.notifications.already_listed': 'Ya está en la lista.',
+  'settings.notifications.list_full': 'Esta lista admite {count} como máximo.',
   'settings.notifications.remove_recipient': 'Quitar {value}',
   'settings.notifications.nobody_yet': 'Nadie todavía',
   'settings.notifications.retry_every': 'Reintentar después de (minutos)',

@@ -785,6 +785,10 @@ export const business: Texts = {
   'business.stock_history.returned_from': 'Revenu de {place}',
   'business.stock_history.returned_from_department': 'Revenu d’un service',
   'business.stock_history.returned_to': 'Rendu à {place}',
+  'business.stock_history.put_into_bin': 'Rangé à l’emplacement {place}',
+  'business.stock_history.taken_from_bin': 'Pris à l’emplacement {place}',
+  'business.stock_history.moved_within': 'Déplacé dans l’entrepôt',
+  'business.stock_history.dispatched': 'Expédié de l’entrepôt',
   'business.stock_history.transfer_to': 'Vers {place}',
   'business.stock_history.transfer_from': 'De {place}',
 };

@@ -984,6 +984,8 @@ export const errors: Texts = {
     '{printer} est configurée pour un autre type d’impression ({kind}). Pour y imprimer des étiquettes, faites-en une imprimante d’étiquettes dans Paramètres › Imprimantes.',
   'errors.print_problem.not_for_sheets':
     '{printer} est une imprimante de reçus en réseau ; ce document est mis en page pour {paper}. Choisissez une imprimante à feuilles, ou imprimez-le sur le rouleau.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} imprime des rouleaux d’étiquettes ; ce document est mis en page pour {paper}. Choisissez une imprimante à feuilles.',
   'errors.print_problem.a_sheet': 'une feuille',
   'errors.print_problem.only_previews': '{printer} n’affiche que des aperçus : rien ne peut lui être envoyé.',
   'errors.print_problem.no_drawer':
@@ -1009,6 +1011,8 @@ export const errors: Texts = {
     '{printer} est sur le réseau mais a refusé la connexion. Vérifiez le numéro de port ; la plupart des imprimantes de reçus utilisent le 9100.',
   'errors.print_problem.timeout':
     '{printer} n’a pas répondu à temps. Vérifiez que l’imprimante est allumée et que rien entre elle et la caisse ne bloque le port 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} n’a pas confirmé à temps avoir terminé. Le papier est peut-être sorti quand même : regardez avant de réimprimer.',
   'errors.print_problem.unreachable':
     'Aucune réponse de {printer}. Vérifiez l’adresse, et si l’imprimante n’en a pas reçu une autre.',
   'errors.print_problem.unreachable_because':
@@ -1045,6 +1049,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Réponse du serveur : {status_code}',
   'errors.stored.server_answered': 'Le serveur a répondu {status_code}',
   'errors.stored.other_end_answered': 'Le destinataire a répondu {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Son secret de signature est illisible sur cet ordinateur. Retirez le webhook, puis ajoutez-le de nouveau.',
   'errors.stored.server_not_reached': 'Impossible de joindre le serveur.',
   'errors.stored.answered_in': 'Réponse en {duration} ms.',
   'errors.stored.email_off':
@@ -1062,6 +1068,12 @@ export const errors: Texts = {
     'Cet appareil ne peut pas garder le mot de passe en sécurité ; il ne peut donc pas envoyer de notifications.',
   'errors.stored.secret_not_read':
     'Le mot de passe ou le jeton enregistré est illisible sur cet ordinateur. Saisissez-le de nouveau dans Paramètres, Notifications.',
+  'errors.stored.draft_deleted': '{name} a été supprimé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_repriced': 'Le prix de {name} a changé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_recoded': 'Le code ou le nom de {name} a changé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_moved':
+    'Le stock de {name} a changé depuis la rédaction de ce brouillon ({before} alors, {now} maintenant).',
+  'errors.stored.draft_settled': 'Le client ne doit plus rien.',
   'errors.stored.waiting_for_connection': 'En attente d’une connexion',
   'errors.stored.interrupted':
     'Interrompu pendant l’envoi. Pas de nouvel essai automatique, car le message est peut-être déjà arrivé.',

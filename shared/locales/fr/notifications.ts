@@ -50,6 +50,9 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Client',
   'notifications.notice.low_stock': 'Stock faible : {name}',
   'notifications.notice.low_stock_left': 'Il n’en reste que {left} (seuil de réapprovisionnement {level})',
+  'notifications.notice.many_low':
+    '{count, plural, one {# produit en stock faible} other {# produits en stock faible}}',
+  'notifications.notice.many_low_among': 'Parmi eux : {names}',
   'notifications.notice.count_completed': 'Inventaire {number} terminé',
   'notifications.notice.count_result':
     '{lines, plural, one {# ligne comptée} other {# lignes comptées}}, {products, plural, one {# produit ajusté} other {# produits ajustés}}.',
@@ -70,6 +73,7 @@ export const notifications: Texts = {
   'notifications.notice.approval': 'approbation',
   'notifications.notice.cheque_can_be_banked': 'Chèque {cheque} ({name}) : à remettre en banque',
   'notifications.notice.cheque_due': 'Le chèque {cheque} à {name} va être présenté',
+  'notifications.notice.cheque_amount_due': '{amount}, échéance le {due, date}',
   'notifications.notice.cheque_bounced': 'Le chèque {cheque} a été rejeté',
   'notifications.notice.machine_down': '{name} est en panne',
   'notifications.notice.support_request': 'Demande d’assistance {number}',

@@ -172,6 +172,10 @@ export const products: Texts = {
   'products.units.remove': 'Retirer {unit}',
   'products.units.buy_in': 'Acheté d’habitude dans cette unité',
   'products.units.issue_in': 'Sorti d’habitude dans cette unité',
+  'products.units.change_title': 'Compter ce produit en {to} ?',
+  'products.units.change':
+    '{quantity} {from} en stock deviennent {quantity} {to}. Le nombre lui-même ne change pas.',
+  'products.units.change_confirm': 'Changer l’unité',
   'products.units.allow_parts_title': 'Compter en fractions ?',
   'products.units.allow_parts':
     '1 {unit} n’est pas un nombre entier de {stock}. Il faut alors permettre les fractions, comme 0,5, pour tous les produits comptés en {stock}.',
@@ -414,7 +418,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Imprimante',
   'products.labels.layout.dpi': 'Résolution de l’imprimante (dpi)',
   'products.labels.layout.dpi_hint':
-    'Les barres sont dessinées en points entiers de l’imprimante. Utilisez une imprimante de 300 dpi pour les étiquettes de moins de 30 mm de large.',
+    'Les barres sont dessinées en points entiers de l’imprimante. Pour une imprimante d’étiquettes en réseau, c’est la résolution de Paramètres › Imprimantes qui compte.',
   'products.labels.layout.nudge_right': 'Décaler à droite (mm)',
   'products.labels.layout.nudge_down': 'Décaler vers le bas (mm)',
   'products.labels.layout.nudge_hint':

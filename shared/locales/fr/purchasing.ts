@@ -141,6 +141,8 @@ export const purchasing: Texts = {
   'purchasing.receive.confirm': '{count, plural, one {Réceptionner # ligne} other {Réceptionner # lignes}}',
   'purchasing.receive.done': 'Marchandise reçue · {grn}',
   'purchasing.receive.done_body': 'Niveaux de stock et solde du fournisseur mis à jour.',
+  'purchasing.receive.new_prices': 'Nouveaux prix de vente : {prices}.',
+  'purchasing.receive.more_prices': '{count} de plus',
   'purchasing.receive.failed': 'Réception impossible',
   'purchasing.returns.open': 'Renvoyer de la marchandise',
   'purchasing.returns.title': 'Renvoyer de la marchandise au fournisseur',

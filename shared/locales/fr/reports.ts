@@ -309,6 +309,7 @@ export const reports: Texts = {
   'reports.value.payment': 'Paiement',
   'reports.value.payment_reversed': 'Paiement annulé',
   'reports.value.cheque_not_paid': 'Chèque impayé',
+  'reports.value.equipment': 'Équipement',
   'reports.value.on_account': 'À crédit',
   'reports.value.walk_in': 'Client de passage',
   'reports.value.not_recorded': 'Non renseigné',

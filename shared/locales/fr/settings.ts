@@ -1180,6 +1180,7 @@ export const settings: Texts = {
   'settings.notifications.invalid_email': 'Saisissez une adresse e-mail, telle que owner@example.com.',
   'settings.notifications.invalid_number': 'Saisissez un numéro en chiffres, avec l’indicatif du pays.',
   'settings.notifications.already_listed': 'Il est déjà dans la liste.',
+  'settings.notifications.list_full': 'Cette liste en contient {count} au maximum.',
   'settings.notifications.remove_recipient': 'Retirer {value}',
   'settings.notifications.nobody_yet': 'Personne pour l’instant',
   'settings.notifications.retry_every': 'Réessayer après (minutes)',

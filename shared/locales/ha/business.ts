@@ -763,6 +763,10 @@ export const business: Texts = {
   'business.stock_history.returned_from': 'An dawo daga {place}',
   'business.stock_history.returned_from_department': 'An dawo daga wani sashe',
   'business.stock_history.returned_to': 'An mayar wa {place}',
+  'business.stock_history.put_into_bin': 'An saka a gurbi {place}',
+  'business.stock_history.taken_from_bin': 'An ɗauka daga gurbi {place}',
+  'business.stock_history.moved_within': 'An matsar a cikin rumbun ajiya',
+  'business.stock_history.dispatched': 'An aika daga rumbun ajiya',
   'business.stock_history.transfer_to': 'Zuwa {place}',
   'business.stock_history.transfer_from': 'Daga {place}',
 };

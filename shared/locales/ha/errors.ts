@@ -931,6 +931,8 @@ export const errors: Texts = {
     'An shirya {printer} don buga {kind}. Don buga lakabi da ita, mai da ita firintar lakabi a Saituna › Firintoci.',
   'errors.print_problem.not_for_sheets':
     '{printer} firintar rasit ce ta network; an tsara wannan abin bugawa don {paper}. Zaɓi masa firintar manyan takardu, ko ka buga shi a takardar rasit.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} tana buga lakabi a kan roll; an tsara wannan abin bugawa don {paper}. Zaɓi masa firintar manyan takardu.',
   'errors.print_problem.a_sheet': 'babbar takarda',
   'errors.print_problem.only_previews':
     '{printer} don dubawa a allo ce kaɗai, don haka ba za a iya aika mata komai ba.',
@@ -954,6 +956,8 @@ export const errors: Texts = {
     '{printer} tana kan network amma ta ƙi haɗin. Duba lambar port; yawancin firintocin rasit na amfani da 9100.',
   'errors.print_problem.timeout':
     '{printer} ba ta amsa a kan lokaci ba. Duba ko firintar a kunne take, kuma babu abin da ke toshe port 9100 tsakaninta da kanta.',
+  'errors.print_problem.unconfirmed':
+    '{printer} ba ta tabbatar a kan lokaci cewa ta gama ba. Watakila takardar ta fito duk da haka: duba kafin ka sake bugawa.',
   'errors.print_problem.unreachable':
     'Babu amsa daga {printer}. Duba adireshin, da ko an sa wa firintar wani adireshi daban.',
   'errors.print_problem.unreachable_because':
@@ -990,6 +994,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Amsar sabar: {status_code}',
   'errors.stored.server_answered': 'Sabar ta amsa {status_code}',
   'errors.stored.other_end_answered': 'Ɗaya ɓangaren ya amsa {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Ba a iya karanta sirrin sa hannunsa a wannan kwamfuta ba. Cire webhook ɗin ka sake ƙara shi.',
   'errors.stored.server_not_reached': 'Ba a iya kaiwa ga sabar ba.',
   'errors.stored.answered_in': 'Ta amsa cikin ms {duration}.',
   'errors.stored.email_off': 'Ba a kunna imel ba. Saita sabar imel a Saituna, Sanarwa.',
@@ -1002,6 +1008,12 @@ export const errors: Texts = {
     'Wannan na’ura ba za ta iya adana kalmar sirri lafiya ba, don haka ba za a iya aika sanarwa daga gare ta ba.',
   'errors.stored.secret_not_read':
     'Ba a iya karanta kalmar sirri ko token da aka adana a wannan kwamfuta ba. Sake shigar da ita a Saituna, Sanarwa.',
+  'errors.stored.draft_deleted': 'An goge {name} bayan an rubuta wannan daftari.',
+  'errors.stored.draft_repriced': 'Farashin {name} ya canza bayan an rubuta wannan daftari.',
+  'errors.stored.draft_recoded': 'Lambar ko sunan {name} ya canza bayan an rubuta wannan daftari.',
+  'errors.stored.draft_moved':
+    'Kayan {name} da ke ajiye sun canza bayan an rubuta wannan daftari (a da {before}, yanzu {now}).',
+  'errors.stored.draft_settled': 'Abokin ciniki ba shi da sauran bashi.',
   'errors.stored.waiting_for_connection': 'Ana jiran haɗi',
   'errors.stored.interrupted':
     'An katse yayin aikawa. Ba za a sake gwadawa da kansa ba, domin watakila ya riga ya isa.',

@@ -48,6 +48,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Kwastoma',
   'notifications.notice.low_stock': 'Kaya sun yi kaɗan: {name}',
   'notifications.notice.low_stock_left': 'Saura {left} kacal (matakin sake saye {level})',
+  'notifications.notice.many_low': '{count, plural, one {Kaya # ya yi kaɗan} other {Kaya # sun yi kaɗan}}',
+  'notifications.notice.many_low_among': 'Daga cikinsu akwai {names}',
   'notifications.notice.count_completed': 'An gama ƙidayar kaya {number}',
   'notifications.notice.count_result':
     '{lines, plural, one {An ƙidaya layi #} other {An ƙidaya layuka #}}, {products, plural, one {an gyara kaya #} other {an gyara kaya #}}.',
@@ -68,6 +70,7 @@ export const notifications: Texts = {
   'notifications.notice.approval': 'amincewa',
   'notifications.notice.cheque_can_be_banked': 'Yanzu za a iya kai cek {cheque} na {name} banki',
   'notifications.notice.cheque_due': 'Lokacin gabatar da cek {cheque} na {name} ya yi',
+  'notifications.notice.cheque_amount_due': '{amount}, lokacinsa {due, date}',
   'notifications.notice.cheque_bounced': 'Cek {cheque} ya dawo',
   'notifications.notice.machine_down': '{name} ya lalace',
   'notifications.notice.support_request': 'Neman taimako {number}',

@@ -168,6 +168,10 @@ export const products: Texts = {
   'products.units.remove': 'Cire {unit}',
   'products.units.buy_in': 'Da wannan ma’auni ake yawan saya',
   'products.units.issue_in': 'Da wannan ma’auni ake yawan bayarwa',
+  'products.units.change_title': 'A ƙidaya wannan kaya da {to}?',
+  'products.units.change':
+    '{quantity} {from} da ke ajiye za su zama {quantity} {to}. Adadin ba zai canja ba.',
+  'products.units.change_confirm': 'Canja ma’auni',
   'products.units.allow_parts_title': 'A ƙidaya da rabi-rabi?',
   'products.units.allow_parts':
     '{unit} ɗaya ba cikakken adadin {stock} ba ne. Dole {stock} ya yarda da rabi, kamar 0.5, ga kowane kayan da ake ƙidayawa da shi.',
@@ -404,7 +408,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Firinta',
   'products.labels.layout.dpi': 'Kaifin firinta (dpi)',
   'products.labels.layout.dpi_hint':
-    'Ana zana layuka da cikakkun ɗigon firinta. Yi amfani da firintar 300 dpi don lakabin da bai kai 30 mm ba.',
+    'Ana zana layuka da cikakkun ɗigon firinta. Firintar lakabi ta network tana amfani da lambarta daga Saituna › Firintoci.',
   'products.labels.layout.nudge_right': 'Matsar dama (mm)',
   'products.labels.layout.nudge_down': 'Matsar ƙasa (mm)',
   'products.labels.layout.nudge_hint':

@@ -140,6 +140,8 @@ export const purchasing: Texts = {
   'purchasing.receive.confirm': '{count, plural, one {Karɓi layi #} other {Karɓi layuka #}}',
   'purchasing.receive.done': 'An karɓi kaya · {grn}',
   'purchasing.receive.done_body': 'An sabunta yawan kaya da bashin mai kawo kaya.',
+  'purchasing.receive.new_prices': 'Sababbin farashin sayarwa: {prices}.',
+  'purchasing.receive.more_prices': 'ƙarin {count}',
   'purchasing.receive.failed': 'Ba a iya karɓar kayan ba',
   'purchasing.returns.open': 'Mayar da kaya',
   'purchasing.returns.title': 'Mayar da kaya ga mai kawo su',

@@ -1149,6 +1149,7 @@ export const settings: Texts = {
   'settings.notifications.invalid_email': 'Shigar da adireshin imel, kamar owner@example.com.',
   'settings.notifications.invalid_number': 'Shigar da lambar waya, tare da lambar ƙasa.',
   'settings.notifications.already_listed': 'Wannan yana cikin jerin tuni.',
+  'settings.notifications.list_full': 'Wannan jerin yana ɗaukar {count} kawai.',
   'settings.notifications.remove_recipient': 'Cire {value}',
   'settings.notifications.nobody_yet': 'Babu kowa tukuna',
   'settings.notifications.retry_every': 'Sake gwadawa bayan (mintuna)',

@@ -730,6 +730,10 @@ export const business: Texts = {
   'business.stock_history.returned_from': '{place} से लौटा',
   'business.stock_history.returned_from_department': 'विभाग से लौटा',
   'business.stock_history.returned_to': '{place} को लौटाया',
+  'business.stock_history.put_into_bin': 'रैक {place} में रखा',
+  'business.stock_history.taken_from_bin': 'रैक {place} से लिया',
+  'business.stock_history.moved_within': 'गोदाम के अंदर हिलाया',
+  'business.stock_history.dispatched': 'गोदाम से भेजा',
   'business.stock_history.transfer_to': '{place} को',
   'business.stock_history.transfer_from': '{place} से',
 };

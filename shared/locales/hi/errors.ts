@@ -841,6 +841,8 @@ export const errors: Texts = {
     '{printer} {kind} प्रिंटर के रूप में सेट है। इस पर लेबल छापने के लिए सेटिंग › प्रिंटर में इसे लेबल प्रिंटर बनाएँ।',
   'errors.print_problem.not_for_sheets':
     '{printer} नेटवर्क वाला रसीद प्रिंटर है, और यह प्रिंट {paper} के हिसाब से बना है। इसके लिए बड़े कागज़ वाला प्रिंटर चुनें, या इसे रोल पर छापें।',
+  'errors.print_problem.label_rolls_only':
+    '{printer} लेबल के रोल छापता है, और यह प्रिंट {paper} के हिसाब से बना है। इसके लिए बड़े कागज़ वाला प्रिंटर चुनें।',
   'errors.print_problem.a_sheet': 'बड़े कागज़',
   'errors.print_problem.only_previews': '{printer} सिर्फ झलक दिखाता है, इसलिए इस पर कुछ नहीं भेजा जा सकता।',
   'errors.print_problem.no_drawer': '{printer} रसीद प्रिंटर नहीं है, इसलिए इससे कोई गल्ला नहीं जुड़ा।',
@@ -860,6 +862,8 @@ export const errors: Texts = {
     '{printer} नेटवर्क पर है, पर उसने कनेक्शन नहीं लिया। पोर्ट नंबर देखें; ज़्यादातर रसीद प्रिंटर 9100 पर चलते हैं।',
   'errors.print_problem.timeout':
     '{printer} ने समय पर जवाब नहीं दिया। देखें कि प्रिंटर चालू है और उसके और काउंटर के बीच कुछ पोर्ट 9100 को रोक नहीं रहा।',
+  'errors.print_problem.unconfirmed':
+    '{printer} ने समय पर नहीं बताया कि छपाई पूरी हो गई। हो सकता है कि कागज़ फिर भी निकल आया हो: दोबारा छापने से पहले देख लें।',
   'errors.print_problem.unreachable':
     '{printer} पर कोई जवाब नहीं दे रहा। पता जांचें, और देखें कि प्रिंटर का पता बदल तो नहीं गया।',
   'errors.print_problem.unreachable_because':
@@ -895,6 +899,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'सर्वर का जवाब: {status_code}',
   'errors.stored.server_answered': 'सर्वर ने {status_code} जवाब दिया',
   'errors.stored.other_end_answered': 'दूसरे सिरे ने {status_code} जवाब दिया',
+  'errors.stored.signing_secret_unreadable':
+    'इसकी साइनिंग सीक्रेट इस कंप्यूटर पर पढ़ी नहीं जा सकती। वेबहुक हटाकर फिर से जोड़ें।',
   'errors.stored.server_not_reached': 'सर्वर से संपर्क नहीं हुआ।',
   'errors.stored.answered_in': '{duration} ms में जवाब आया।',
   'errors.stored.email_off': 'ईमेल चालू नहीं है। सेटिंग, सूचनाएँ में मेल सर्वर जोड़ें।',
@@ -906,6 +912,11 @@ export const errors: Texts = {
   'errors.stored.secret_not_kept': 'यह डिवाइस पासवर्ड सुरक्षित नहीं रख सकता, इसलिए यहाँ से सूचनाएँ नहीं जा सकतीं।',
   'errors.stored.secret_not_read':
     'सेव किया पासवर्ड या टोकन इस कंप्यूटर पर पढ़ा नहीं जा सकता। सेटिंग, सूचनाएँ में इसे फिर से डालें।',
+  'errors.stored.draft_deleted': 'यह ड्राफ्ट बनने के बाद {name} हटा दिया गया है।',
+  'errors.stored.draft_repriced': 'यह ड्राफ्ट बनने के बाद {name} की कीमत बदल गई है।',
+  'errors.stored.draft_recoded': 'यह ड्राफ्ट बनने के बाद {name} का कोड या नाम बदल गया है।',
+  'errors.stored.draft_moved': 'यह ड्राफ्ट बनने के बाद {name} का स्टॉक बदल गया है (तब {before}, अब {now})।',
+  'errors.stored.draft_settled': 'ग्राहक पर अब कोई बकाया नहीं है।',
   'errors.stored.waiting_for_connection': 'कनेक्शन का इंतज़ार है',
   'errors.stored.interrupted': 'भेजते समय रुक गया। हो सकता है पहुँच चुका हो, इसलिए अपने-आप दोबारा नहीं भेजा जाएगा।',
   'errors.stored.sending_limit': 'भेजने की सीमा पूरी हो गई',

@@ -47,6 +47,9 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'ग्राहक',
   'notifications.notice.low_stock': 'स्टॉक कम: {name}',
   'notifications.notice.low_stock_left': 'सिर्फ {left} बचे (रीऑर्डर लेवल {level})',
+  'notifications.notice.many_low':
+    '{count, plural, one {# प्रोडक्ट का स्टॉक कम है} other {# प्रोडक्ट का स्टॉक कम है}}',
+  'notifications.notice.many_low_among': 'इनमें {names} शामिल हैं',
   'notifications.notice.count_completed': 'स्टॉक गिनती {number} पूरी',
   'notifications.notice.count_result':
     '{lines, plural, one {# लाइन गिनी} other {# लाइनें गिनीं}}, {products, plural, one {# प्रोडक्ट सुधारा} other {# प्रोडक्ट सुधारे}}।',
@@ -66,6 +69,7 @@ export const notifications: Texts = {
   'notifications.notice.approval': 'मंज़ूरी',
   'notifications.notice.cheque_can_be_banked': '{name} का चेक {cheque} अब बैंक में डाल सकते हैं',
   'notifications.notice.cheque_due': '{name} को दिया चेक {cheque} अब लगने वाला है',
+  'notifications.notice.cheque_amount_due': '{amount}, देय तारीख {due, date}',
   'notifications.notice.cheque_bounced': 'चेक {cheque} बाउंस हुआ',
   'notifications.notice.machine_down': '{name} बंद पड़ी है',
   'notifications.notice.support_request': 'मदद की मांग {number}',

@@ -163,6 +163,9 @@ export const products: Texts = {
   'products.units.remove': '{unit} हटाएँ',
   'products.units.buy_in': 'अक्सर इसी यूनिट में खरीदते हैं',
   'products.units.issue_in': 'अक्सर इसी यूनिट में देते हैं',
+  'products.units.change_title': 'इस प्रोडक्ट को {to} में गिनें?',
+  'products.units.change': 'स्टॉक के {quantity} {from} अब {quantity} {to} हो जाएँगे। संख्या वही रहती है।',
+  'products.units.change_confirm': 'यूनिट बदलें',
   'products.units.allow_parts_title': 'टुकड़ों में गिनें?',
   'products.units.allow_parts':
     '1 {unit} में {stock} की पूरी संख्या नहीं आती। तब {stock} में गिने जाने वाले हर प्रोडक्ट में 0.5 जैसे हिस्से चलने देने होंगे।',
@@ -387,7 +390,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'प्रिंटर',
   'products.labels.layout.dpi': 'प्रिंटर का रिज़ॉल्यूशन (dpi)',
   'products.labels.layout.dpi_hint':
-    'बारकोड की लाइनें प्रिंटर के पूरे बिंदुओं में बनती हैं। 30 mm से पतले लेबल के लिए 300 dpi प्रिंटर लें।',
+    'बारकोड की लाइनें प्रिंटर के पूरे बिंदुओं में बनती हैं। नेटवर्क वाले लेबल प्रिंटर का रेज़ोल्यूशन सेटिंग › प्रिंटर से लिया जाता है।',
   'products.labels.layout.nudge_right': 'दाएँ खिसकाएँ (mm)',
   'products.labels.layout.nudge_down': 'नीचे खिसकाएँ (mm)',
   'products.labels.layout.nudge_hint':

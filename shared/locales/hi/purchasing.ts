@@ -135,6 +135,8 @@ export const purchasing: Texts = {
   'purchasing.receive.confirm': '{count, plural, one {# लाइन का माल लें} other {# लाइनों का माल लें}}',
   'purchasing.receive.done': 'माल आ गया · {grn}',
   'purchasing.receive.done_body': 'स्टॉक और सप्लायर का बकाया बदल गया।',
+  'purchasing.receive.new_prices': 'नए बिक्री दाम: {prices}।',
+  'purchasing.receive.more_prices': '{count} और',
   'purchasing.receive.failed': 'माल नहीं चढ़ा',
   'purchasing.returns.open': 'माल लौटाएँ',
   'purchasing.returns.title': 'सप्लायर को माल लौटाएँ',

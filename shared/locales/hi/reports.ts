@@ -291,6 +291,7 @@ export const reports: Texts = {
   'reports.value.payment': 'पेमेंट',
   'reports.value.payment_reversed': 'पेमेंट वापस लिया',
   'reports.value.cheque_not_paid': 'चेक का पेमेंट नहीं हुआ',
+  'reports.value.equipment': 'मशीन',
   'reports.value.on_account': 'उधार',
   'reports.value.walk_in': 'वॉक-इन',
   'reports.value.not_recorded': 'दर्ज नहीं',

@@ -1111,6 +1111,7 @@ export const settings: Texts = {
   'settings.notifications.invalid_email': 'ईमेल पता लिखें, जैसे owner@example.com।',
   'settings.notifications.invalid_number': 'नंबर अंकों में लिखें, देश के कोड के साथ।',
   'settings.notifications.already_listed': 'यह पहले से लिस्ट में है।',
+  'settings.notifications.list_full': 'इस लिस्ट में ज़्यादा से ज़्यादा {count} हो सकते हैं।',
   'settings.notifications.remove_recipient': '{value} हटाएँ',
   'settings.notifications.nobody_yet': 'अभी कोई नहीं',
   'settings.notifications.retry_every': 'कितनी देर बाद फिर कोशिश हो (मिनट)',

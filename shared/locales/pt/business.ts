@@ -770,6 +770,10 @@ export const business: Texts = {
   'business.stock_history.returned_from': 'Devolvido de {place}',
   'business.stock_history.returned_from_department': 'Devolvido por um departamento',
   'business.stock_history.returned_to': 'Devolvido a {place}',
+  'business.stock_history.put_into_bin': 'Arrumado na localização {place}',
+  'business.stock_history.taken_from_bin': 'Retirado da localização {place}',
+  'business.stock_history.moved_within': 'Movido dentro do armazém',
+  'business.stock_history.dispatched': 'Expedido do armazém',
   'business.stock_history.transfer_to': 'Para {place}',
   'business.stock_history.transfer_from': 'De {place}',
 };

@@ -956,6 +956,8 @@ export const errors: Texts = {
     '{printer} está configurada para imprimir {kind}. Para imprimir etiquetas nela, mude-a para impressora de etiquetas em Definições › Impressoras.',
   'errors.print_problem.not_for_sheets':
     '{printer} é uma impressora de recibos de rede, e esta impressão foi preparada para {paper}. Escolha uma impressora de folhas, ou imprima em rolo.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} imprime rolos de etiquetas, e esta impressão foi preparada para {paper}. Escolha uma impressora de folhas.',
   'errors.print_problem.a_sheet': 'uma folha',
   'errors.print_problem.only_previews':
     '{printer} só mostra pré-visualizações, por isso não se lhe pode enviar nada.',
@@ -980,6 +982,8 @@ export const errors: Texts = {
     '{printer} está na rede, mas recusou a ligação. Verifique o número da porta; a maioria das impressoras de recibos usa a 9100.',
   'errors.print_problem.timeout':
     '{printer} não respondeu a tempo. Confirme que a impressora está ligada e que nada entre ela e a caixa bloqueia a porta 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} não confirmou a tempo que terminou. O papel pode ter saído mesmo assim: veja antes de voltar a imprimir.',
   'errors.print_problem.unreachable':
     'Nada responde em {printer}. Verifique o endereço, e se a impressora não passou a ter outro.',
   'errors.print_problem.unreachable_because':
@@ -1016,6 +1020,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Resposta do servidor: {status_code}',
   'errors.stored.server_answered': 'O servidor respondeu {status_code}',
   'errors.stored.other_end_answered': 'O destino respondeu {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'O segredo de assinatura não pode ser lido neste computador. Remova o webhook e adicione-o de novo.',
   'errors.stored.server_not_reached': 'Não foi possível contactar o servidor.',
   'errors.stored.answered_in': 'Respondeu em {duration} ms.',
   'errors.stored.email_off':
@@ -1032,6 +1038,12 @@ export const errors: Texts = {
     'Este dispositivo não consegue guardar a palavra-passe em segurança, por isso não pode enviar notificações.',
   'errors.stored.secret_not_read':
     'A palavra-passe ou o token guardado não se consegue ler neste computador. Escreva-o de novo em Definições, Notificações.',
+  'errors.stored.draft_deleted': '{name} foi eliminado depois de este rascunho ser escrito.',
+  'errors.stored.draft_repriced': 'O preço de {name} mudou depois de este rascunho ser escrito.',
+  'errors.stored.draft_recoded': 'O código ou o nome de {name} mudou depois de este rascunho ser escrito.',
+  'errors.stored.draft_moved':
+    'O stock de {name} mudou depois de este rascunho ser escrito (antes {before}, agora {now}).',
+  'errors.stored.draft_settled': 'O cliente já não deve nada.',
   'errors.stored.waiting_for_connection': 'À espera de ligação',
   'errors.stored.interrupted':
     'Interrompido durante o envio. Não se tenta de novo automaticamente, porque pode já ter sido entregue.',

@@ -50,6 +50,9 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Cliente',
   'notifications.notice.low_stock': 'Stock baixo: {name}',
   'notifications.notice.low_stock_left': 'Só restam {left} (nível de reposição {level})',
+  'notifications.notice.many_low':
+    '{count, plural, one {# produto com stock baixo} other {# produtos com stock baixo}}',
+  'notifications.notice.many_low_among': 'Entre eles, {names}',
   'notifications.notice.count_completed': 'Contagem de stock {number} concluída',
   'notifications.notice.count_result':
     '{lines, plural, one {# linha contada} other {# linhas contadas}}, {products, plural, one {# produto ajustado} other {# produtos ajustados}}.',
@@ -70,6 +73,7 @@ export const notifications: Texts = {
   'notifications.notice.approval': 'aprovação',
   'notifications.notice.cheque_can_be_banked': 'O cheque {cheque} de {name} já pode ser depositado',
   'notifications.notice.cheque_due': 'O cheque {cheque} a {name} está para ser apresentado',
+  'notifications.notice.cheque_amount_due': '{amount}, vence em {due, date}',
   'notifications.notice.cheque_bounced': 'O cheque {cheque} foi devolvido',
   'notifications.notice.machine_down': '{name} está avariado',
   'notifications.notice.support_request': 'Pedido de apoio {number}',

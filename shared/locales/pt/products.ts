@@ -168,6 +168,10 @@ export const products: Texts = {
   'products.units.remove': 'Remover {unit}',
   'products.units.buy_in': 'Comprado normalmente nesta unidade',
   'products.units.issue_in': 'Entregue normalmente nesta unidade',
+  'products.units.change_title': 'Contar este produto em {to}?',
+  'products.units.change':
+    '{quantity} {from} em stock passam a {quantity} {to}. A quantidade em si não muda.',
+  'products.units.change_confirm': 'Mudar a unidade',
   'products.units.allow_parts_title': 'Contar em partes?',
   'products.units.allow_parts':
     '1 {unit} não é um número inteiro de {stock}. A unidade {stock} tem então de permitir partes, como 0,5, em todos os produtos que a usam.',
@@ -409,7 +413,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Impressora',
   'products.labels.layout.dpi': 'Resolução da impressora (dpi)',
   'products.labels.layout.dpi_hint':
-    'As barras são desenhadas em pontos inteiros da impressora. Use uma impressora de 300 dpi para etiquetas com menos de 30 mm.',
+    'As barras são desenhadas em pontos inteiros da impressora. Numa impressora de etiquetas de rede conta a resolução de Definições › Impressoras.',
   'products.labels.layout.nudge_right': 'Mover para a direita (mm)',
   'products.labels.layout.nudge_down': 'Mover para baixo (mm)',
   'products.labels.layout.nudge_hint':

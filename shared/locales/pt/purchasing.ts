@@ -140,6 +140,8 @@ export const purchasing: Texts = {
   'purchasing.receive.confirm': '{count, plural, one {Receber # linha} other {Receber # linhas}}',
   'purchasing.receive.done': 'Mercadoria recebida · {grn}',
   'purchasing.receive.done_body': 'O stock e o saldo do fornecedor foram atualizados.',
+  'purchasing.receive.new_prices': 'Novos preços de venda: {prices}.',
+  'purchasing.receive.more_prices': 'mais {count}',
   'purchasing.receive.failed': 'Não foi possível receber',
   'purchasing.returns.open': 'Devolver mercadoria',
   'purchasing.returns.title': 'Devolver mercadoria ao fornecedor',

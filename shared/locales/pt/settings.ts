@@ -1166,6 +1166,7 @@ export const settings: Texts = {
   'settings.notifications.invalid_email': 'Escreva um endereço de e-mail, como owner@example.com.',
   'settings.notifications.invalid_number': 'Escreva um número em algarismos, com o indicativo do país.',
   'settings.notifications.already_listed': 'Esse já está na lista.',
+  'settings.notifications.list_full': 'Esta lista aceita no máximo {count}.',
   'settings.notifications.remove_recipient': 'Remover {value}',
   'settings.notifications.nobody_yet': 'Ainda ninguém',
   'settings.notifications.retry_every': 'Tentar de novo após (minutos)',

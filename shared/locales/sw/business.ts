@@ -768,6 +768,10 @@ export const business: Texts = {
   'business.stock_history.returned_from': 'Imerudishwa kutoka {place}',
   'business.stock_history.returned_from_department': 'Imerudishwa kutoka idara',
   'business.stock_history.returned_to': 'Imerudishwa {place}',
+  'business.stock_history.put_into_bin': 'Imewekwa kwenye rafu {place}',
+  'business.stock_history.taken_from_bin': 'Imetolewa kwenye rafu {place}',
+  'business.stock_history.moved_within': 'Imehamishwa ndani ya ghala',
+  'business.stock_history.dispatched': 'Imetumwa kutoka ghalani',
   'business.stock_history.transfer_to': 'Kwenda {place}',
   'business.stock_history.transfer_from': 'Kutoka {place}',
 };

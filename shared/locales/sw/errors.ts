@@ -930,6 +930,8 @@ export const errors: Texts = {
     '{printer} imeandaliwa kuchapisha {kind}. Ili kuchapisha lebo kwayo, ifanye iwe printa ya lebo kwenye Mipangilio › Printa.',
   'errors.print_problem.not_for_sheets':
     '{printer} ni printa ya risiti ya mtandao; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida, au uchapishe kwenye roli.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} huchapisha roli za lebo; uchapishaji huu umepangwa kwa {paper}. Chagua printa ya karatasi za kawaida.',
   'errors.print_problem.a_sheet': 'karatasi ya kawaida',
   'errors.print_problem.only_previews':
     '{printer} huonyesha mwonekano tu, hivyo hakuna kinachoweza kutumwa kwayo.',
@@ -953,6 +955,8 @@ export const errors: Texts = {
     '{printer} iko kwenye mtandao lakini imekataa muunganisho. Kagua namba ya mlango (port); printa nyingi za risiti hutumia 9100.',
   'errors.print_problem.timeout':
     '{printer} haikujibu kwa wakati. Hakikisha printa imewashwa na hakuna kitu kati yake na kaunta kinachozuia mlango (port) 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} haikuthibitisha kwa wakati kuwa imemaliza. Huenda karatasi imetoka hata hivyo: angalia kabla ya kuchapisha tena.',
   'errors.print_problem.unreachable':
     'Hakuna kinachojibu kwenye {printer}. Kagua anwani, na kama printa imepewa anwani nyingine.',
   'errors.print_problem.unreachable_because':
@@ -988,6 +992,8 @@ export const errors: Texts = {
   'errors.stored.server_returned': 'Jibu la seva: {status_code}',
   'errors.stored.server_answered': 'Seva imejibu {status_code}',
   'errors.stored.other_end_answered': 'Upande wa pili umejibu {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Siri yake ya kutia sahihi haisomeki kwenye kompyuta hii. Ondoa webhook na uiongeze tena.',
   'errors.stored.server_not_reached': 'Seva haipatikani.',
   'errors.stored.answered_in': 'Imejibu kwa ms {duration}.',
   'errors.stored.email_off': 'Barua pepe haijawashwa. Weka seva ya barua pepe kwenye Mipangilio, Arifa.',
@@ -1000,6 +1006,12 @@ export const errors: Texts = {
     'Kifaa hiki hakiwezi kuhifadhi nenosiri kwa usalama, hivyo arifa haziwezi kutumwa kutoka hapa.',
   'errors.stored.secret_not_read':
     'Nenosiri au tokeni iliyohifadhiwa haisomeki kwenye kompyuta hii. Liweke tena kwenye Mipangilio, Arifa.',
+  'errors.stored.draft_deleted': '{name} imefutwa tangu rasimu hii iandikwe.',
+  'errors.stored.draft_repriced': 'Bei ya {name} imebadilika tangu rasimu hii iandikwe.',
+  'errors.stored.draft_recoded': 'Msimbo au jina la {name} limebadilika tangu rasimu hii iandikwe.',
+  'errors.stored.draft_moved':
+    'Akiba ya {name} imebadilika tangu rasimu hii iandikwe (wakati huo {before}, sasa {now}).',
+  'errors.stored.draft_settled': 'Mteja hadaiwi chochote tena.',
   'errors.stored.waiting_for_connection': 'Inasubiri muunganisho',
   'errors.stored.interrupted':
     'Imekatizwa wakati wa kutuma. Haitajaribiwa tena yenyewe, kwani huenda tayari imefika.',

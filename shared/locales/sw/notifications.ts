@@ -49,6 +49,9 @@ export const notifications: Texts = {
   'notifications.notice.customer': 'Mteja',
   'notifications.notice.low_stock': 'Stoki ndogo: {name}',
   'notifications.notice.low_stock_left': 'Zimebaki {left} tu (kiwango cha kuagiza {level})',
+  'notifications.notice.many_low':
+    '{count, plural, one {Bidhaa # ina stoki ndogo} other {Bidhaa # zina stoki ndogo}}',
+  'notifications.notice.many_low_among': 'Miongoni mwao ni {names}',
   'notifications.notice.count_completed': 'Hesabu ya stoki {number} imekamilika',
   'notifications.notice.count_result':
     '{lines, plural, one {Mstari # umehesabiwa} other {Mistari # imehesabiwa}}, {products, plural, one {bidhaa # imerekebishwa} other {bidhaa # zimerekebishwa}}.',
@@ -69,6 +72,7 @@ export const notifications: Texts = {
   'notifications.notice.approval': 'idhini',
   'notifications.notice.cheque_can_be_banked': 'Hundi {cheque} kutoka kwa {name} sasa inaweza kuwekwa benki',
   'notifications.notice.cheque_due': 'Hundi {cheque} kwa {name} inapaswa kuwasilishwa',
+  'notifications.notice.cheque_amount_due': '{amount}, inaiva {due, date}',
   'notifications.notice.cheque_bounced': 'Hundi {cheque} imekataliwa',
   'notifications.notice.machine_down': '{name} haifanyi kazi',
   'notifications.notice.support_request': 'Ombi la msaada {number}',

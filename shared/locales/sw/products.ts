@@ -170,6 +170,10 @@ export const products: Texts = {
   'products.units.remove': 'Ondoa {unit}',
   'products.units.buy_in': 'Kwa kawaida hununuliwa kwa kipimo hiki',
   'products.units.issue_in': 'Kwa kawaida hutolewa kwa kipimo hiki',
+  'products.units.change_title': 'Hesabu bidhaa hii kwa {to}?',
+  'products.units.change':
+    '{quantity} {from} zilizo kwenye stoki zitakuwa {quantity} {to}. Idadi yenyewe haibadiliki.',
+  'products.units.change_confirm': 'Badilisha kipimo',
   'products.units.allow_parts_title': 'Hesabu kwa sehemu?',
   'products.units.allow_parts':
     '{unit} moja si idadi kamili ya {stock}. Hivyo {stock} lazima iruhusu sehemu, kama 0.5, kwa kila bidhaa inayohesabiwa nayo.',
@@ -409,7 +413,7 @@ export const products: Texts = {
   'products.labels.layout.printer': 'Printa',
   'products.labels.layout.dpi': 'Ubora wa printa (dpi)',
   'products.labels.layout.dpi_hint':
-    'Mistari huchorwa kwa nukta nzima za printa. Tumia printa ya 300 dpi kwa lebo nyembamba kuliko 30 mm.',
+    'Mistari huchorwa kwa nukta nzima za printa. Printa ya lebo ya mtandao hutumia kiwango chake kutoka Mipangilio › Printa.',
   'products.labels.layout.nudge_right': 'Sogeza kulia (mm)',
   'products.labels.layout.nudge_down': 'Sogeza chini (mm)',
   'products.labels.layout.nudge_hint':

@@ -137,6 +137,8 @@ export const purchasing: Texts = {
   'purchasing.receive.confirm': '{count, plural, one {Pokea mstari #} other {Pokea mistari #}}',
   'purchasing.receive.done': 'Bidhaa zimepokelewa · {grn}',
   'purchasing.receive.done_body': 'Viwango vya stoki na salio la msambazaji vimesasishwa.',
+  'purchasing.receive.new_prices': 'Bei mpya za kuuza: {prices}.',
+  'purchasing.receive.more_prices': 'nyingine {count}',
   'purchasing.receive.failed': 'Imeshindwa kupokea',
   'purchasing.returns.open': 'Rudisha bidhaa',
   'purchasing.returns.title': 'Rudisha bidhaa kwa msambazaji',

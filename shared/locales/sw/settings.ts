@@ -1151,6 +1151,7 @@ export const settings: Texts = {
   'settings.notifications.invalid_email': 'Weka barua pepe, kama owner@example.com.',
   'settings.notifications.invalid_number': 'Weka namba kwa tarakimu, pamoja na msimbo wa nchi.',
   'settings.notifications.already_listed': 'Hiyo tayari iko kwenye orodha.',
+  'settings.notifications.list_full': 'Orodha hii inaweza kuwa na {count} tu.',
   'settings.notifications.remove_recipient': 'Ondoa {value}',
   'settings.notifications.nobody_yet': 'Bado hakuna mtu',
   'settings.notifications.retry_every': 'Jaribu tena baada ya (dakika)',

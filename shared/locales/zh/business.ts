@@ -725,6 +725,10 @@ export const business: Texts = {
   'business.stock_history.returned_from': '{place}退回',
   'business.stock_history.returned_from_department': '部门退回',
   'business.stock_history.returned_to': '退回{place}',
+  'business.stock_history.put_into_bin': '放入货位 {place}',
+  'business.stock_history.taken_from_bin': '取自货位 {place}',
+  'business.stock_history.moved_within': '在仓库内移动',
+  'business.stock_history.dispatched': '从仓库发出',
   'business.stock_history.transfer_to': '到{place}',
   'business.stock_history.transfer_from': '从{place}',
 };

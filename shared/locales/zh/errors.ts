@@ -798,6 +798,7 @@ export const errors: Texts = {
     '{printer}已设为{kind}打印机。要用它打印标签，请在“设置 › 打印机”中将它改为标签打印机。',
   'errors.print_problem.not_for_sheets':
     '{printer}是网络小票打印机，而此内容按{paper}排版。请改用单页纸打印机，或打印在纸卷上。',
+  'errors.print_problem.label_rolls_only': '{printer}打印标签卷，而此内容按{paper}排版。请改用单页纸打印机。',
   'errors.print_problem.a_sheet': '单页纸',
   'errors.print_problem.only_previews': '{printer}只显示预览，无法向它发送打印内容。',
   'errors.print_problem.no_drawer': '{printer}不是小票打印机，因此没有连接钱箱。',
@@ -816,6 +817,8 @@ export const errors: Texts = {
   'errors.print_problem.refused': '{printer}在网络中，但拒绝了连接。请检查端口号，多数小票打印机使用 9100。',
   'errors.print_problem.timeout':
     '{printer}没有及时响应。请检查打印机是否开机，以及它与收银机之间是否有设备或软件阻止了 9100 端口。',
+  'errors.print_problem.unconfirmed':
+    '{printer}没有及时确认打印完成。纸张可能已经打出：请先查看，再决定是否重新打印。',
   'errors.print_problem.unreachable': '{printer}没有响应。请检查地址，以及打印机的地址是否已变更。',
   'errors.print_problem.unreachable_because':
     '无法连接{printer}（{reason}）。请检查地址，并确认打印机在同一网络中。',
@@ -850,6 +853,7 @@ export const errors: Texts = {
   'errors.stored.server_returned': '服务器返回 {status_code}',
   'errors.stored.server_answered': '服务器响应 {status_code}',
   'errors.stored.other_end_answered': '对方响应 {status_code}',
+  'errors.stored.signing_secret_unreadable': '此电脑无法读取其签名密钥。请移除该 webhook 后重新添加。',
   'errors.stored.server_not_reached': '无法连接服务器。',
   'errors.stored.answered_in': '响应用时 {duration} 毫秒。',
   'errors.stored.email_off': '邮件尚未启用。请在“设置”“通知”中设置邮件服务器。',
@@ -860,6 +864,11 @@ export const errors: Texts = {
   'errors.stored.no_secret': '此渠道尚未保存密码或令牌。',
   'errors.stored.secret_not_kept': '此设备无法安全保存密码，因此不能从这里发送通知。',
   'errors.stored.secret_not_read': '保存的密码或令牌在这台电脑上无法读取。请在“设置”“通知”中重新输入。',
+  'errors.stored.draft_deleted': '此草稿写好后，{name}已被删除。',
+  'errors.stored.draft_repriced': '此草稿写好后，{name}的价格已更改。',
+  'errors.stored.draft_recoded': '此草稿写好后，{name}的编码或名称已更改。',
+  'errors.stored.draft_moved': '此草稿写好后，{name}的库存已变动（当时 {before}，现在 {now}）。',
+  'errors.stored.draft_settled': '该客户已无欠款。',
   'errors.stored.waiting_for_connection': '等待网络连接',
   'errors.stored.interrupted': '发送时中断。可能已经送达，因此不会自动重发。',
   'errors.stored.sending_limit': '已达到发送上限',

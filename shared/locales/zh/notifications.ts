@@ -46,6 +46,8 @@ export const notifications: Texts = {
   'notifications.notice.customer': '顾客',
   'notifications.notice.low_stock': '库存不足：{name}',
   'notifications.notice.low_stock_left': '仅剩 {left}（补货线 {level}）',
+  'notifications.notice.many_low': '{count, plural, other {# 种商品库存不足}}',
+  'notifications.notice.many_low_among': '其中包括 {names}',
   'notifications.notice.count_completed': '盘点 {number} 已完成',
   'notifications.notice.count_result':
     '已盘点 {lines, plural, other {# 行}}，调整 {products, plural, other {# 种商品}}。',
@@ -65,6 +67,7 @@ export const notifications: Texts = {
   'notifications.notice.approval': '审批',
   'notifications.notice.cheque_can_be_banked': '{name} 的支票 {cheque} 可以存入银行了',
   'notifications.notice.cheque_due': '开给 {name} 的支票 {cheque} 即将兑付',
+  'notifications.notice.cheque_amount_due': '{amount}，到期日 {due, date}',
   'notifications.notice.cheque_bounced': '支票 {cheque} 已退票',
   'notifications.notice.machine_down': '{name} 出现故障',
   'notifications.notice.support_request': '客服请求 {number}',

@@ -160,6 +160,9 @@ export const products: Texts = {
   'products.units.remove': '移除{unit}',
   'products.units.buy_in': '通常按此单位采购',
   'products.units.issue_in': '通常按此单位领用',
+  'products.units.change_title': '改用{to}计量该商品？',
+  'products.units.change': '库存的 {quantity} {from} 将变为 {quantity} {to}，数字本身不变。',
+  'products.units.change_confirm': '更改单位',
   'products.units.allow_parts_title': '允许小数吗？',
   'products.units.allow_parts':
     '1 {unit}折合的{stock}不是整数。使用{stock}的所有商品都须允许小数，例如 0.5。',
@@ -378,7 +381,8 @@ export const products: Texts = {
   'products.labels.layout.border': '打印裁切线',
   'products.labels.layout.printer': '打印机',
   'products.labels.layout.dpi': '打印机分辨率（dpi）',
-  'products.labels.layout.dpi_hint': '条码按打印机的整点绘制。标签宽度小于 30 毫米时请用 300 dpi 打印机。',
+  'products.labels.layout.dpi_hint':
+    '条码按打印机的整点绘制。网络标签打印机以“设置 › 打印机”中的分辨率为准。',
   'products.labels.layout.nudge_right': '右移（毫米）',
   'products.labels.layout.nudge_down': '下移（毫米）',
   'products.labels.layout.nudge_hint': '打印略有偏移时可校正。负数表示左移或上移。',

@@ -132,6 +132,8 @@ export const purchasing: Texts = {
   'purchasing.receive.confirm': '{count, plural, other {收货 # 行}}',
   'purchasing.receive.done': '已收货 · {grn}',
   'purchasing.receive.done_body': '库存和对供应商的应付款已更新。',
+  'purchasing.receive.new_prices': '新售价：{prices}。',
+  'purchasing.receive.more_prices': '另外 {count} 种',
   'purchasing.receive.failed': '无法收货',
   'purchasing.returns.open': '退货',
   'purchasing.returns.title': '退货给供应商',

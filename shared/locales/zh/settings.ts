@@ -1081,6 +1081,7 @@ export const settings: Texts = {
   'settings.notifications.invalid_email': '请输入邮箱地址，例如 owner@example.com。',
   'settings.notifications.invalid_number': '请输入带国家代码的数字号码。',
   'settings.notifications.already_listed': '已在列表中。',
+  'settings.notifications.list_full': '此列表最多可有 {count} 个。',
   'settings.notifications.remove_recipient': '移除 {value}',
   'settings.notifications.nobody_yet': '暂无',
   'settings.notifications.retry_every': '重试间隔（分钟）',

@@ -1,3 +1,4 @@
+import { english } from '../../../../shared/i18n/english.ts';
 import { findCustomer } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, ToolRefused } from '../tools/tool.ts';
@@ -38,7 +39,7 @@ export const paymentReminder = proposalKind<'receivables.send', { customer_id: n
   },
   async stale(call, { customer_id }) {
     const { balance } = await call('receivables.customer', { id: customer_id });
-    if (balance <= 0) return 'The customer no longer owes anything.';
+    if (balance <= 0) return english('errors.stored.draft_settled');
   },
   result({ queued, skipped }) {
     if (queued === 0) throw new Error(skipped[0]?.message ?? 'The reminder could not be queued.');

@@ -1,4 +1,5 @@
 import { wholeStock } from '../../../../shared/catalogue/goods.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -144,7 +145,7 @@ export const stockAdjustment = proposalKind<
     const variants = variant_id ? await call('products.variants', { product_id }) : [];
     const now = variants.find(({ id }) => id === variant_id)?.stock_on_hand ?? stock_on_hand;
     if (now !== on_hand)
-      return `The stock of ${name} has moved since this was drafted (${on_hand} then, ${now} now).`;
+      return english('errors.stored.draft_moved', { name, before: String(on_hand), now: String(now) });
   },
 });
 
@@ -230,12 +231,12 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
     for (const [id, price] of Object.entries(prices)) {
       const product = await call('products.get', { id: Number(id) });
       // The import skips its row and changes the others.
-      if (product.deleted_at) return `${product.name} has been deleted since this was drafted.`;
-      if (product.selling_price !== price)
-        return `The price of ${product.name} has changed since this was drafted.`;
+      const { name } = product;
+      if (product.deleted_at) return english('errors.stored.draft_deleted', { name });
+      if (product.selling_price !== price) return english('errors.stored.draft_repriced', { name });
       // Its old code may be another product's by now, which would get the price.
       if (JSON.stringify(identifierOf(product)) !== identifiers[id]) {
-        return `The code or name of ${product.name} has changed since this was drafted.`;
+        return english('errors.stored.draft_recoded', { name });
       }
     }
   },

@@ -1,5 +1,6 @@
 import { amountNotationOf } from '../../../../shared/i18n/amountNotation.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { kept } from '../../../../shared/i18n/kept.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -8,6 +9,7 @@ import { invalid, notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { findStockPlace, stockPlaceId } from '../../inventory/places.ts';
+import { postingStockValueOnce } from '../../inventory/stockValue.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from '../codes.ts';
 import { type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
@@ -152,6 +154,13 @@ function planProducts(
 
   function write(): true {
     nextSku = numbering();
+    postingStockValueOnce(ctx, english('finance.memo.products_imported'), writeSaves);
+    const { created, updated, unchanged } = totals();
+    audit(ctx, 'product.imported', 'product', null, null, { created, updated, unchanged, mode });
+    return true;
+  }
+
+  function writeSaves(): void {
     for (const { draft, input, outcome } of saves) {
       // Automatic SKUs may differ from the preview, since later rows can have taken them.
       if (!draft.id) draft.sku = input.sku ?? nextSku();
@@ -165,9 +174,6 @@ function planProducts(
         unit_id: named.idToSave(input.unit_id),
       });
     }
-    const { created, updated, unchanged } = totals();
-    audit(ctx, 'product.imported', 'product', null, null, { created, updated, unchanged, mode });
-    return true;
   }
 
   /** Generates automatic SKUs, skipping those that the file gives to other products. */

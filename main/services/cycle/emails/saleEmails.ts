@@ -2,6 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import type { EmailBlock } from '../../documents/email/content.ts';
 import { saleLinesTable } from '../../documents/email/parts.ts';
+import { receiptAmounts } from '../../documents/receipt/amounts.ts';
 import { readSale, saleItems, salePayments } from '../../sales/queries.ts';
 import { type EmailContent, type Formatting, knownFacts, outletOf } from './formatting.ts';
 
@@ -27,10 +28,10 @@ export function saleCompletedEmail(ctx: ServiceContext, format: Formatting, id: 
 
 export function largeDiscountEmail(ctx: ServiceContext, format: Formatting, id: number): EmailContent {
   const { t, money } = format;
-  const { sale, blocks, cashier } = saleBlocks(ctx, format, id);
+  const { sale, blocks, cashier, ...before } = saleBlocks(ctx, format, id);
   const discount = money(sale.discount_total);
-  const subtotal = money(sale.subtotal);
-  const percent = sale.subtotal ? Math.round((sale.discount_total / sale.subtotal) * 100) : 0;
+  const subtotal = money(before.subtotal);
+  const percent = before.subtotal ? Math.round((sale.discount_total / before.subtotal) * 100) : 0;
   const intro = t('notifications.email.discount.intro', { discount, subtotal, percent, cashier });
   return {
     headline: t('notifications.email.discount.headline', { receipt_no: sale.receipt_no }),
@@ -67,7 +68,8 @@ export function saleVoidedEmail(ctx: ServiceContext, format: Formatting, id: num
 
 function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatting, id: number) {
   const sale = readSale(ctx, id);
-  const items = saleItems(ctx, id);
+  const { items, subtotal, taxIncluded } = receiptAmounts(sale, saleItems(ctx, id));
+  const tax = taxIncluded ? t('printing.receipt.includes_tax') : t('printing.receipt.tax');
   const outlet = outletOf(ctx, sale.branch_id, sale.warehouse_id);
   const total = (label: string, amount: number, sign?: string) =>
     amount ? [{ label, value: money(amount, sign) }] : [];
@@ -97,18 +99,19 @@ function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatt
       title: t('printing.receipt.items'),
       table: saleLinesTable(translator, items, money),
       totals: [
-        { label: t('printing.receipt.subtotal'), value: money(sale.subtotal) },
+        { label: t('printing.receipt.subtotal'), value: money(subtotal) },
         ...total(t('printing.receipt.discount'), sale.discount_total, '−'),
         ...total(t('sales.list.detail.points'), sale.points_discount, '−'),
-        ...total(t('printing.receipt.tax'), sale.tax_total),
+        ...(taxIncluded ? [] : total(tax, sale.tax_total)),
         { label: t('notifications.email.total'), value: money(sale.total), strong: true },
+        ...(taxIncluded ? total(tax, sale.tax_total) : []),
       ],
     },
     ...(payment.length > 0 ? [{ title: t('printing.receipt.payment'), facts: payment }] : []),
     ...remarks.map((fact) => ({ facts: [fact] })),
   ];
   const cashier = sale.cashier_name ?? t('notifications.email.someone');
-  return { sale, blocks, outlet, cashier, lines: items.length };
+  return { sale, subtotal, blocks, outlet, cashier, lines: items.length };
 }
 
 type Refund = Tables['sale_returns'] & { processed_by: string | null; method: string | null };

@@ -92,7 +92,7 @@ function workOrderBody(input: WorkOrderInput, words: DocWords): HtmlContent {
 }
 
 function orderLines(order: WorkOrderInput['order'], words: DocWords): HtmlContent {
-  const { t, T, ltr, dateTime } = words;
+  const { t, T, ltr, date, dateTime } = words;
   const { order_type, expected_at, occasion, event_date, designer_name } = order;
   const type = t.tk(`printing.fashion.order_type.${order_type}`, {}, order_type.replaceAll('_', ' '));
   const priority = bold(
@@ -102,7 +102,8 @@ function orderLines(order: WorkOrderInput['order'], words: DocWords): HtmlConten
   return [
     dotted(ltr(order.order_no), typed(order.customer_name), type),
     dotted(priority, expected_at && T('printing.fashion.due', { date: dateTime(expected_at) })),
-    occasion && dotted(typed(occasion), event_date && T('printing.fashion.event', { date: ltr(event_date) })),
+    occasion &&
+      dotted(typed(occasion), event_date && T('printing.fashion.event', { date: date(event_date) })),
     designer_name && T('printing.fashion.designer', { name: designer_name }),
   ].map((text) => line('muted', text));
 }

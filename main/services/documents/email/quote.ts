@@ -1,6 +1,7 @@
 import { type DocWords, docWords } from '../docWords.ts';
 import { fmt, qty } from '../format.ts';
 import type { DocumentContext } from '../quoteContext.ts';
+import { subtotalOf } from '../receipt/amounts.ts';
 import type { EmailBlock, EmailFact, EmailTable, EmailTotal } from './content.ts';
 import { dates, emailBrand, present } from './parts.ts';
 import { type RenderedEmail, renderEmail } from './renderEmail.ts';
@@ -93,15 +94,21 @@ function itemTable({ items }: DocumentContext, { T, money }: Writing): EmailTabl
   };
 }
 
-function totals({ invoice, payment }: DocumentContext, { T, money }: Writing): EmailTotal[] {
+function totals({ invoice, items, payment }: DocumentContext, { T, money }: Writing): EmailTotal[] {
+  const { subtotal, taxIncluded } = subtotalOf(invoice, items);
+  const tax = invoice.tax_total !== 0 && {
+    label: T(taxIncluded ? 'printing.receipt.includes_tax' : 'printing.invoice.tax'),
+    value: money(invoice.tax_total),
+  };
   return present<EmailTotal>([
-    { label: T('printing.invoice.subtotal'), value: money(invoice.subtotal) },
+    { label: T('printing.invoice.subtotal'), value: money(subtotal) },
     invoice.discount_total !== 0 && {
       label: T('printing.invoice.discount'),
       value: `−${money(invoice.discount_total)}`,
     },
-    invoice.tax_total !== 0 && { label: T('printing.invoice.tax'), value: money(invoice.tax_total) },
+    !taxIncluded && tax,
     { label: T('printing.invoice.total'), value: money(invoice.total), strong: true },
+    taxIncluded && tax,
     payment && { label: T('printing.invoice.paid'), value: money(payment.paid) },
     payment && { label: T('printing.invoice.balance_due'), value: money(payment.balance), strong: true },
   ]);

@@ -18,7 +18,7 @@ export function renderReceiptEmail(ctx: ReceiptContext): RenderedEmail & { subje
   const moment = dateTime(sale.created_at);
   const firstName = customer?.name.trim().split(/\s/)[0];
   const deposits = depositsPaid(ctx);
-  const { items, subtotal, taxIncluded } = receiptAmounts(ctx);
+  const { items, subtotal, taxIncluded } = receiptAmounts(sale, ctx.items);
   const tax = sale.tax_total !== 0 &&
     settings.tax_display !== 'none' && {
       label: T(taxIncluded ? 'printing.receipt.includes_tax' : 'printing.receipt.tax'),

@@ -6,6 +6,7 @@ import { qty, taxByRate } from '../format.ts';
 import { contactLines, day, letterHead } from '../letter.ts';
 import { documentPage, line, row, table, typed } from '../page.ts';
 import type { DocumentContext } from '../quoteContext.ts';
+import { subtotalOf } from '../receipt/amounts.ts';
 import { receiptDesign } from '../receipt/parts.ts';
 import { quoteCss } from './style.ts';
 
@@ -118,14 +119,17 @@ function itemTable({ items, settings }: DocumentContext, { T, ltr, money, deduct
 }
 
 function totalRows(ctx: DocumentContext, words: Wording): HtmlContent {
-  const { invoice, payment } = ctx;
+  const { invoice, items, payment } = ctx;
   const { T, money, deduction } = words;
+  const { subtotal, taxIncluded } = subtotalOf(invoice, items);
   const dueBy = payment?.due_date && T('printing.invoice.due_by', { date: day(words, payment.due_date) });
   return [
-    row(T('printing.invoice.subtotal'), money(invoice.subtotal)),
+    row(T('printing.invoice.subtotal'), money(subtotal)),
     invoice.discount_total !== 0 && row(T('printing.invoice.discount'), deduction(invoice.discount_total)),
-    taxRows(ctx, words),
+    !taxIncluded && taxRows(ctx, words, ['printing.invoice.tax', 'printing.invoice.tax_rate']),
     row(T('printing.invoice.total'), money(invoice.total), 'grand'),
+    taxIncluded &&
+      taxRows(ctx, words, ['printing.receipt.includes_tax', 'printing.receipt.includes_tax_rate']),
     payment &&
       payment.balance > 0 && [
         row(T('printing.invoice.paid'), money(payment.paid)),
@@ -135,9 +139,15 @@ function totalRows(ctx: DocumentContext, words: Wording): HtmlContent {
   ];
 }
 
-function taxRows({ invoice, items, settings }: DocumentContext, { T, money }: Wording): HtmlContent {
+function taxRows(
+  { invoice, items, settings }: DocumentContext,
+  { T, money }: Wording,
+  [all, each]:
+    | ['printing.invoice.tax', 'printing.invoice.tax_rate']
+    | ['printing.receipt.includes_tax', 'printing.receipt.includes_tax_rate'],
+): HtmlContent {
   if (settings.tax_display === 'none' || invoice.tax_total === 0) return null;
   const rates = settings.tax_display === 'breakdown' ? taxByRate(items) : [];
-  if (rates.length === 0) return row(T('printing.invoice.tax'), money(invoice.tax_total));
-  return rates.map(({ rate, amount }) => row(T('printing.invoice.tax_rate', { rate }), money(amount)));
+  if (rates.length === 0) return row(T(all), money(invoice.tax_total));
+  return rates.map(({ rate, amount }) => row(T(each, { rate }), money(amount)));
 }

@@ -17,7 +17,7 @@ import { type AppliedLayout, layoutOf, rollWidths } from './layout.ts';
 
 /** A receipt's context with everything that is worked out once for it. */
 export type ReceiptParts = ReceiptContext &
-  ReceiptAmounts &
+  ReceiptAmounts<ReceiptItem> &
   Wording &
   AppliedLayout & {
     design: ReceiptDesign;
@@ -33,7 +33,7 @@ export function receiptParts(ctx: ReceiptContext): ReceiptParts {
   const applied = layoutOf(settings);
   return {
     ...ctx,
-    ...receiptAmounts(ctx),
+    ...receiptAmounts(ctx.sale, ctx.items),
     ...wording(ctx),
     ...applied,
     design: receiptDesign(settings),

@@ -254,6 +254,7 @@ Sample item, large
   2 × $15.32 = $30.64
   saved $1.50
 
+Subtotal: $59.00
 Discount: -$1.50
 Tax: $3.39
 TOTAL: $60.89

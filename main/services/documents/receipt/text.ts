@@ -34,7 +34,7 @@ export function renderReceiptText(ctx: ReceiptContext): string {
 
 function itemLines(ctx: ReceiptContext, { money }: Wording): Line[] {
   const headingOf = workHeadings(ctx);
-  return receiptAmounts(ctx).items.flatMap((item) => {
+  return receiptAmounts(ctx.sale, ctx.items).items.flatMap((item) => {
     const modifiers = modifierSummary(item.modifiers_json, money);
     const each = item.quantity ? roundHalfUp(item.line_total / item.quantity) : item.line_total;
     return [
@@ -51,7 +51,7 @@ function itemLines(ctx: ReceiptContext, { money }: Wording): Line[] {
 function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
   const { sale, payments, currency } = ctx;
   const deposits = depositsPaid(ctx);
-  const { taxIncluded } = receiptAmounts(ctx);
+  const { subtotal, taxIncluded } = receiptAmounts(sale, ctx.items);
   const minus = (amount: number) => ltr(`-${fmt(amount, currency)}`);
   const method = (payment: SalePayment) =>
     [
@@ -64,6 +64,7 @@ function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
       .filter(Boolean)
       .join(' ');
   return [
+    subtotal !== sale.total && `${T('printing.receipt.subtotal')}: ${money(subtotal)}`,
     sale.discount_total > 0 && `${T('printing.receipt.discount')}: ${minus(sale.discount_total)}`,
     sale.points_discount > 0 && `${T('sales.list.detail.points')}: ${minus(sale.points_discount)}`,
     sale.tax_total > 0 && !taxIncluded && `${T('printing.receipt.tax')}: ${money(sale.tax_total)}`,

@@ -4,6 +4,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -46,7 +47,7 @@ export async function postRun(
   }
 
   return ctx.db.transaction(() => {
-    const net = payOut(ctx, draft, paid_from);
+    const net = asSameAct(ctx, [draft.run.uuid, 'post'], () => payOut(ctx, draft, paid_from));
     settle(ctx, id, settlement);
     if (statutoryOn(ctx)) announcePayslips(ctx, draft);
     updateRow(ctx, 'payroll_runs', id, {

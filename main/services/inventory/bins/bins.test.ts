@@ -53,6 +53,25 @@ test('putting away changes the bins, but neither the level nor the low-stock not
   expect(shop.db.prepare(`SELECT title FROM notifications WHERE kind = 'low_stock'`).all()).toEqual([]);
 });
 
+test('the stock history says what moved between bins, and counts only what left', async () => {
+  await putAway(12, a);
+  const list = await newList(5);
+  await pick(list, 5);
+  await mark(list, 'packed');
+  await mark(list, 'dispatched');
+  const day = new Date().toISOString().slice(0, 10);
+  const history = await shop.call('inventory.stockHistory', { productId: rice, from: day, to: day });
+  expect(history).toMatchObject({ total_in: 12, total_out: 5, closing: 7 });
+  expect(history.rows.map(({ wording }) => wording)).toEqual([
+    'Dispatched from the warehouse',
+    'Moved within the warehouse',
+    'Taken from bin A',
+    'Put into bin A',
+    'Moved within the warehouse',
+    undefined,
+  ]);
+});
+
 test.each([
   ['different warehouse', () => addBin('C', keeper.addWarehouse('Cellar'))],
   ['no longer in use', () => addBin('C', shop.warehouseId, false)],
@@ -67,6 +86,7 @@ test('a list is picked from the fullest bin, packed, and dispatched once', async
   await putAway(4, a);
   await putAway(8, b);
   const list = await newList(5);
+  expect(list.items[0]!.bins.map((bin) => bin.quantity)).toEqual([8, 4]);
   await expect(mark(list, 'packed')).rejects.toThrow('open cannot be marked packed');
   expect(await pick(list, 2)).toMatchObject({ status: 'picking', items: [{ bin_code: 'B' }] });
   await expect(pick(list, 4)).rejects.toThrow('Only 3 are left');

@@ -5,6 +5,7 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { paginate } from '../../../db/paginate.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -37,12 +38,24 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
   const list = ctx.db.prepare<PickRow>(`${PICKS} WHERE k.id = ?`).get(id);
   if (!list) throw notFound(msg('errors.missing.pick_list'));
   const items = ctx.db
-    .prepare<PickLine>(
+    .prepare<Omit<PickLine, 'bins'>>(
       `SELECT l.*, b.code AS bin_code, b.zone FROM pick_list_items l LEFT JOIN warehouse_bins b ON b.id = l.bin_id
        WHERE l.pick_list_id = ? ORDER BY b.zone, b.code, l.id`,
     )
     .all(id);
-  return { ...list, items };
+  const holdings = ctx.db
+    .prepare<Tables['warehouse_bin_stock']>(
+      `SELECT s.* FROM warehouse_bin_stock s JOIN warehouse_bins b ON b.id = s.bin_id
+       WHERE b.warehouse_id = ? AND b.is_active = 1 AND s.quantity > 0
+         AND s.product_id IN (SELECT product_id FROM pick_list_items WHERE pick_list_id = ?)
+       ORDER BY s.quantity DESC, s.bin_id`,
+    )
+    .all(list.warehouse_id, id);
+  const binsOf = ({ product_id, variant_id }: (typeof items)[number]) =>
+    holdings
+      .filter((held) => held.product_id === product_id && held.variant_id === (variant_id ?? 0))
+      .map(({ bin_id, quantity }) => ({ bin_id, quantity }));
+  return { ...list, items: items.map((line) => ({ ...line, bins: binsOf(line) })) };
 }
 
 type PickInput = ChannelData<'warehouse.savePick'>;
@@ -214,7 +227,15 @@ function returnToBin(ctx: ServiceContext, list: PickRow, line: PickLine): void {
   const stock = movementOf(list, line);
   const { bin_id: to_bin_id, picked_quantity: quantity } = line;
   const note = english('finance.memo.pick_cancelled', { number: list.pick_no });
-  if (to_bin_id) relocate(ctx, { ...stock, from_bin_id: null, to_bin_id, quantity, note });
+  const putBack = {
+    from_bin_id: null,
+    to_bin_id,
+    quantity,
+    reference_type: 'putaway',
+    reference_id: null,
+    note,
+  };
+  if (to_bin_id) relocate(ctx, { ...stock, ...putBack });
   addReserved(ctx, stock, -quantity);
   updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0 }, false);
 }

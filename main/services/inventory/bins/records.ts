@@ -35,6 +35,11 @@ export type PickRow = Omit<Tables['pick_lists'], 'status'> & {
   item_count: number;
 };
 
-export type PickLine = Tables['pick_list_items'] & { bin_code: string | null; zone: string | null };
+export type PickLine = Tables['pick_list_items'] & {
+  bin_code: string | null;
+  zone: string | null;
+  /** The bins that hold it now, the fullest first. */
+  bins: Pick<BinHolding, 'bin_id' | 'quantity'>[];
+};
 
 export type PickList = PickRow & { items: PickLine[] };

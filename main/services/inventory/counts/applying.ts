@@ -1,5 +1,6 @@
 import { setImmediate } from 'node:timers/promises';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
@@ -10,6 +11,7 @@ import { audit } from '../../audit/audit.ts';
 import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
 import { moveStock } from '../portions.ts';
+import { postingStockValue, postingStockValueOnce, wasEverStocked } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, countProgress, requireCount } from './counts.ts';
 
@@ -59,25 +61,30 @@ export function applyCountBatch(
     const markApplied = ctx.db.prepare(
       'UPDATE stock_count_items SET applied_at = ?, applied_difference = ? WHERE id = ?',
     );
+    const memo = english('finance.memo.stock_counted', { number: count_no });
     let adjusted = 0;
-    for (const { id: lineId, product_id, variant_id, counted_quantity } of lines) {
+    const applyLine = ({ id: lineId, product_id, variant_id, counted_quantity }: PendingLine) => {
       const quantity = tidyQuantity(counted_quantity - stockLevel(ctx, product_id, warehouse_id, variant_id));
-      moveStock(atBranch, {
-        product_id,
-        variant_id,
-        warehouse_id,
-        movement_type: 'count',
-        quantity,
-        unit_cost: stockCost(ctx, { product_id, variant_id }),
-        reference_type: 'stock_count',
-        reference_id: id,
-        note: count_no,
-        user_id,
-        allow_negative: true,
-      });
+      const opening = quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id });
+      postingStockValue(atBranch, product_id, { memo, opening }, () =>
+        moveStock(atBranch, {
+          product_id,
+          variant_id,
+          warehouse_id,
+          movement_type: 'count',
+          quantity,
+          unit_cost: stockCost(ctx, { product_id, variant_id }),
+          reference_type: 'stock_count',
+          reference_id: id,
+          note: count_no,
+          user_id,
+          allow_negative: true,
+        }),
+      );
       if (quantity !== 0) adjusted += 1;
       markApplied.run(now(), quantity, lineId);
-    }
+    };
+    postingStockValueOnce(atBranch, memo, () => lines.forEach(applyLine));
     return { applied: lines.length, adjusted, remaining: countProgress(ctx, id).remaining };
   });
 }

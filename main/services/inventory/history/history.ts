@@ -9,7 +9,7 @@ import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { beginningOf, clockDays, endOf, localDay } from '../../settings/clock.ts';
 import type { DailyBalance, MovementTypeTotal, StockHistoryResult } from './records.ts';
-import { readHistoryRows } from './rows.ts';
+import { IN_WAREHOUSE, readHistoryRows } from './rows.ts';
 
 export type HistoryQuery = ChannelData<'inventory.stockHistory'>;
 
@@ -19,6 +19,10 @@ const AT_PLACE = `
   WHERE m.product_id = ?1 AND (?2 IS NULL OR m.variant_id = ?2) AND (?3 IS NULL OR m.warehouse_id = ?3)
     AND (?4 IS NULL OR m.warehouse_id IN (SELECT id FROM warehouses WHERE branch_id = ?4))`;
 const IN_PERIOD = `${AT_PLACE} AND m.created_at >= ?5 AND m.created_at < ?6`;
+
+/** Goods that only moved within their warehouse neither came in nor went out. Transfers alone are looked up in the table. */
+const MOVED_WITHIN = 'moved_within';
+const TYPE = `iif(${IN_WAREHOUSE}, '${MOVED_WITHIN}', m.movement_type)`;
 
 const placeOf = (query: HistoryQuery): SqlParam[] => [
   query.productId,
@@ -53,15 +57,18 @@ export function stockHistory(ctx: ServiceContext, query: HistoryQuery, today: st
   const opening = tidyQuantity(before.sum);
   const sums = ctx.db
     .prepare<DaySum>(
-      `SELECT ${localDay('m.created_at', clockDays(ctx, query))} AS day, m.movement_type AS type,
+      // Read first and added up then: grouping itself would look every movement up in the table.
+      `WITH m AS MATERIALIZED (SELECT m.created_at, m.quantity, ${TYPE} AS type FROM ${IN_PERIOD})
+       SELECT ${localDay('m.created_at', clockDays(ctx, query))} AS day, m.type,
          TOTAL(MAX(m.quantity, 0)) AS "in", TOTAL(MAX(-m.quantity, 0)) AS out,
          SUM(m.quantity > 0) AS movements_in, SUM(m.quantity < 0) AS movements_out
-       FROM ${IN_PERIOD} GROUP BY 1, 2`,
+       FROM m GROUP BY 1, 2`,
     )
     .all(...placeOf(query), beginningOf(ctx, from), endOf(ctx, to));
 
-  const total_in = sumOf(sums, (sum) => sum.in);
-  const total_out = sumOf(sums, (sum) => sum.out);
+  const moved = sums.filter(({ type }) => type !== MOVED_WITHIN);
+  const total_in = sumOf(moved, (sum) => sum.in);
+  const total_out = sumOf(moved, (sum) => sum.out);
   const closing = tidyQuantity(opening + total_in - total_out);
   const groups = STOCK_HISTORY_GROUPS.filter(({ key }) => query.groups?.includes(key));
   const types = groups.length > 0 ? groups.flatMap((group) => group.types) : null;
@@ -76,10 +83,10 @@ export function stockHistory(ctx: ServiceContext, query: HistoryQuery, today: st
     closing,
     total_in,
     total_out,
-    in_by_type: byType(sums, 'in'),
-    out_by_type: byType(sums, 'out'),
+    in_by_type: byType(moved, 'in'),
+    out_by_type: byType(moved, 'out'),
     ...paceOf(sums, closing, Math.max(0, daysBetween(from, to < today ? to : today) + 1)),
-    series: dailyBalances(sums, query, opening),
+    series: dailyBalances(moved, query, opening),
     group_counts: Object.fromEntries(counts.filter(([, count]) => count > 0)),
     rows: readHistoryRows(ctx, pageBalances(ctx, query, types, opening)),
     total: movementCount(types ? ofTypes(sums, types) : sums),
@@ -146,7 +153,7 @@ function pageBalances(
     .prepare<{ id: number; moved: number }>(
       `WITH page AS (
          SELECT m.id, m.created_at FROM ${IN_PERIOD}
-           AND (?7 IS NULL OR m.movement_type IN (SELECT value FROM json_each(?7)))
+           AND (?7 IS NULL OR ${TYPE} IN (SELECT value FROM json_each(?7)))
          ORDER BY m.created_at ${dir}, m.id ${dir} LIMIT ?8 OFFSET ?9
        ), step AS MATERIALIZED (
          SELECT id, created_at, LAG(id, 1, 0) OVER time AS last_id, LAG(created_at, 1, ?5) OVER time AS last_at

@@ -7,13 +7,19 @@ const warehouse = (id: string) => `(SELECT name FROM warehouses WHERE id = ${id}
 const ISSUED_FROM = warehouse('i.from_warehouse_id');
 const ISSUED_TO = `COALESCE(${warehouse('i.to_warehouse_id')}, i.department)`;
 
+/** Stock that was put into a bin, or picked from one, and stays in the warehouse until the pick list is dispatched. */
+export const IN_WAREHOUSE = `m.movement_type IN ('transfer_in', 'transfer_out') AND (m.reference_type = 'putaway'
+  OR m.reference_type = 'pick_list' AND (m.bin_id IS NOT NULL OR m.movement_type = 'transfer_in'))`;
+
+type Places = { issue_place: string | null; bin: string | null; moved_within: number };
+
 /** Reads movements, given as their ids with the balance after each, with the document and the other party. */
 export function readHistoryRows(
   ctx: ServiceContext,
   balances: ReadonlyMap<number, number>,
 ): StockHistoryRow[] {
   return ctx.db
-    .prepare<Omit<StockHistoryRow, 'balance'> & { issue_place: string | null }>(
+    .prepare<Omit<StockHistoryRow, 'balance'> & Places>(
       `SELECT m.id, m.created_at, m.movement_type, m.quantity, m.warehouse_id, m.variant_id, m.reference_type,
          m.reference_id, m.note, ${warehouse('m.warehouse_id')} AS warehouse_name,
          (SELECT name FROM product_variants WHERE id = m.variant_id) AS variant_name,
@@ -32,7 +38,8 @@ export function readHistoryRows(
            WHEN 'issue_consume' THEN i.department
            WHEN 'issue_in' THEN ${ISSUED_FROM}
            WHEN 'issue_return' THEN iif(m.quantity > 0, ${ISSUED_TO}, ${ISSUED_FROM})
-         END AS issue_place
+         END AS issue_place,
+         (SELECT code FROM warehouse_bins WHERE id = m.bin_id) AS bin, ${IN_WAREHOUSE} AS moved_within
        FROM json_each(?) listed
        JOIN stock_movements m ON m.id = listed.value
        LEFT JOIN sale_returns r ON m.reference_type = 'sale_return' AND r.id = m.reference_id
@@ -47,24 +54,32 @@ export function readHistoryRows(
        ORDER BY listed.key`,
     )
     .all(JSON.stringify([...balances.keys()]))
-    .map(({ issue_place, ...movement }) => {
+    .map(({ issue_place, bin, moved_within, ...movement }) => {
       const row = { ...movement, balance: balances.get(movement.id)! };
-      return { ...row, ...rowWords(row, issue_place) };
+      return { ...row, ...rowWords(row, { issue_place, bin, moved_within }) };
     });
 }
 
-/** Issues and transfers name the place that the goods came from or went to. */
-function rowWords(row: StockHistoryRow, issuePlace: string | null): Partial<StockHistoryRow> {
+/** Issues, transfers and bins name the place that the goods came from or went to. */
+function rowWords(row: StockHistoryRow, places: Places): Partial<StockHistoryRow> {
   if (row.reference_type === 'stock_transfer' && row.counterparty) {
     const key = `business.stock_history.transfer_${row.quantity < 0 ? 'to' : 'from'}` as const;
     const params = { place: row.counterparty };
     return { counterparty_key: key, counterparty_params: params, counterparty: englishOf(msg(key, params)) };
   }
-  const name = row.reference_type === 'stock_issue' && issueWording(row, Boolean(issuePlace));
+  const place = places.issue_place ?? places.bin;
+  const name =
+    row.reference_type === 'stock_issue' ? issueWording(row, Boolean(place)) : binWording(row, places);
   if (!name) return {};
   const key = `business.stock_history.${name}` as const;
-  const params = { place: issuePlace ?? '' };
+  const params = { place: place ?? '' };
   return { wording_key: key, wording_params: params, wording: englishOf({ key, params }) };
+}
+
+function binWording({ reference_type, quantity }: StockHistoryRow, { bin, moved_within }: Places) {
+  if (!moved_within) return reference_type === 'pick_list' ? 'dispatched' : null;
+  if (!bin) return 'moved_within';
+  return quantity > 0 ? 'put_into_bin' : 'taken_from_bin';
 }
 
 function issueWording({ movement_type, quantity }: StockHistoryRow, hasPlace: boolean) {

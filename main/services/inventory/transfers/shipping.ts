@@ -1,4 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
@@ -11,10 +13,11 @@ import { gate } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
 import { audit } from '../../audit/audit.ts';
 import { batchAt } from '../batches.ts';
-import { STOCK_COST } from '../goods.ts';
+import { STOCK_COST, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
 import { landSerials, takeSerials } from '../serials.ts';
+import { postStockValue } from '../stockValue.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
 import { getTransfer } from './transfers.ts';
 
@@ -86,7 +89,7 @@ function movementOf({ id, transfer_no }: StockTransfer, { product_id, variant_id
   return { product_id, variant_id, reference_type: 'stock_transfer', reference_id: id, note: transfer_no };
 }
 
-/** What is missing of a line left the source and arrives nowhere: only the audit log records it. */
+/** What is missing of a line left the source and arrives nowhere: it is written off. */
 export function receiveTransfer(
   ctx: ServiceContext,
   { id, received }: ChannelData<'inventory.receiveTransfer'>,
@@ -103,6 +106,7 @@ export function receiveTransfer(
       throw notFound(msg('errors.missing.transfer_line'));
 
     const sent = sentPortions(ctx, id);
+    let lost = 0;
     for (const line of transfer.items) {
       const inUnit = entered.get(line.id);
       // 20 pieces read as 6.666667 packs of three, which multiplied out would be more than was sent.
@@ -120,7 +124,11 @@ export function receiveTransfer(
         };
         audit(ctx, 'transfer.shortfall', 'stock_transfer', id, null, shortfall);
       }
+      // More than was sent is a find.
+      lost += roundMoney((line.quantity - quantity) * stockCost(ctx, line));
     }
+    const memo = english('finance.memo.short_on_arrival', { number: transfer.transfer_no });
+    postStockValue(ctx, { corrected: -lost }, memo);
     updateRow(ctx, 'stock_transfers', id, { status: 'received', received_at: now() });
     audit(ctx, 'transfer.received', 'stock_transfer', id);
   });

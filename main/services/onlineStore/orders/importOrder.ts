@@ -13,6 +13,7 @@ import { changeAccountBalance } from '../../customers/balance.ts';
 import { costOf } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
+import { postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { deductStock } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
@@ -197,13 +198,16 @@ function addBackIfCounted(
     ? linkByLocal(run, 'variation', variant_id)
     : linkByLocal(run, 'product', product.id);
   if (!link?.counted_at || created_at > link.counted_at || status === 'pending') return;
-  recordMovement(run.ctx, {
-    ...{ product_id: product.id, variant_id, warehouse_id, quantity, unit_cost: cost_price },
-    movement_type: 'opening_stock',
-    reference_type: 'product',
-    reference_id: product.id,
-    note: english('finance.memo.sold_before_counted'),
-  });
+  const note = english('finance.memo.sold_before_counted');
+  postingStockValue(run.ctx, product.id, { memo: note, opening: true }, () =>
+    recordMovement(run.ctx, {
+      ...{ product_id: product.id, variant_id, warehouse_id, quantity, unit_cost: cost_price },
+      movement_type: 'opening_stock',
+      reference_type: 'product',
+      reference_id: product.id,
+      note,
+    }),
+  );
 }
 
 function withTillProduct(run: StoreRun, line: MappedOrderLine) {

@@ -52,7 +52,9 @@ describe('orders from the online store', () => {
       ['Gone', 0],
       ['Delivery: Bike', 10],
     ]);
-    expect(rows('SELECT posted_as, debit - credit FROM journal_lines').map(Object.values)).toEqual([
+    const posted = `SELECT posted_as, debit - credit FROM journal_lines
+      WHERE entry_id = (SELECT id FROM journal_entries WHERE reference_type = 'sale')`;
+    expect(rows(posted).map(Object.values)).toEqual([
       ['1010', 2630],
       ['4200', 200],
       ['4000', -2600],

@@ -11,6 +11,7 @@ import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
+import { postingStockValue } from '../../inventory/stockValue.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import { textOf } from '../api/values.ts';
 import type { StoreRun } from '../run.ts';
@@ -174,13 +175,6 @@ export function skuFromStore(ctx: ServiceContext, sku: string | null | undefined
   }
 }
 
-/** Whether any stock of the goods ever came in here: an opening stock, a delivery or a count. */
-export function wasEverStocked(ctx: ServiceContext, productId: number, variantId: number | null): boolean {
-  const sql = `SELECT 1 FROM stock_movements
-    WHERE product_id = ? AND variant_id IS ? AND quantity > 0 AND movement_type NOT IN ('return', 'void')`;
-  return ctx.db.prepare(sql).get(productId, variantId) !== undefined;
-}
-
 /** Saves the pulled fields. A save writes the whole product, so everything else is sent back as it is stored. */
 export function updateFromStore(
   ctx: ServiceContext,
@@ -233,16 +227,19 @@ export function createFromStore(
   const product = { name: 'Untitled product', cost_price: 0, selling_price: 0, ...pulled };
   const id = saveProduct(ctx, { ...product, category_name: category, track_stock: stock.managed });
   if (stock.managed && stock.quantity > 0) {
-    recordMovement(ctx, {
-      product_id: id,
-      warehouse_id: stockPlaceId(ctx),
-      movement_type: 'opening_stock',
-      quantity: stock.quantity,
-      unit_cost: product.cost_price,
-      reference_type: 'product',
-      reference_id: id,
-      note: english('finance.memo.counted_by_website'),
-    });
+    const note = english('finance.memo.counted_by_website');
+    postingStockValue(ctx, id, { memo: note, opening: true }, () =>
+      recordMovement(ctx, {
+        product_id: id,
+        warehouse_id: stockPlaceId(ctx),
+        movement_type: 'opening_stock',
+        quantity: stock.quantity,
+        unit_cost: product.cost_price,
+        reference_type: 'product',
+        reference_id: id,
+        note,
+      }),
+    );
   }
   return id;
 }

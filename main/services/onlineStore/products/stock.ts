@@ -1,11 +1,12 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { moveStock } from '../../inventory/portions.ts';
+import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { linkByLocal, saveLink } from '../links.ts';
 import { heldByOpenOrders } from '../orders/openOrders.ts';
 import type { StoreRun } from '../run.ts';
-import { type LocalProduct, type LocalVariant, wasEverStocked } from './local.ts';
+import type { LocalProduct, LocalVariant } from './local.ts';
 import { stockBody, stockChange } from './mapping.ts';
 
 /**
@@ -16,9 +17,12 @@ import { stockBody, stockChange } from './mapping.ts';
 const sendsStock = ({ connection }: StoreRun, product: LocalProduct) =>
   connection.options.stock === 'push' && product.track_stock;
 
+const isCountedHere = ({ ctx }: StoreRun, product: LocalProduct, variant: LocalVariant | null) =>
+  wasEverStocked(ctx, { product_id: product.id, variant_id: variant?.id });
+
 /** The count that a new store product or variation begins with. */
 export function openingStock(run: StoreRun, product: LocalProduct, variant: LocalVariant | null): StoreBody {
-  if (!sendsStock(run, product) || !wasEverStocked(run.ctx, product.id, variant?.id ?? null)) return {};
+  if (!sendsStock(run, product) || !isCountedHere(run, product, variant)) return {};
   return stockBody((variant ?? product).stock);
 }
 
@@ -31,7 +35,7 @@ export async function stockStep(
 ): Promise<{ stock: number; change: StoreBody }> {
   let { stock } = variant ?? product;
   if (!sendsStock(run, product)) return { stock, change: {} };
-  if (!wasEverStocked(run.ctx, product.id, variant?.id ?? null)) {
+  if (!isCountedHere(run, product, variant)) {
     // A variable product's count is of all its sizes.
     const isCounted = stored.manage_stock === true && !('type' in stored && stored.type === 'variable');
     const counted = isCounted ? Number(stored.stock_quantity) : 0;
@@ -54,18 +58,21 @@ function takeStoreCount(
 ): void {
   const { ctx } = run;
   ctx.db.transaction(() => {
-    moveStock(ctx, {
-      product_id: product.id,
-      variant_id: variant?.id ?? null,
-      warehouse_id: stockPlaceId(ctx),
-      movement_type: 'opening_stock',
-      quantity,
-      unit_cost: variant?.cost_price || product.cost_price,
-      reference_type: 'product',
-      reference_id: product.id,
-      note: english('finance.memo.counted_by_website'),
-      allow_negative: true,
-    });
+    const note = english('finance.memo.counted_by_website');
+    postingStockValue(ctx, product.id, { memo: note, opening: true }, () =>
+      moveStock(ctx, {
+        product_id: product.id,
+        variant_id: variant?.id ?? null,
+        warehouse_id: stockPlaceId(ctx),
+        movement_type: 'opening_stock',
+        quantity,
+        unit_cost: variant?.cost_price || product.cost_price,
+        reference_type: 'product',
+        reference_id: product.id,
+        note,
+        allow_negative: true,
+      }),
+    );
     saveLink(run, variant ? 'variation' : 'product', (variant ?? product).id, stored.id, {
       counted_at: stored.answered_at ?? null,
     });

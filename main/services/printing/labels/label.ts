@@ -15,7 +15,7 @@ import { labelWarning } from '../../../../shared/labels/warnings.ts';
 import { barcodeProblem } from '../../../../shared/printing/barcodes/symbologies.ts';
 import { roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import { type DocumentCurrency, fmt } from '../../documents/format.ts';
-import { type BarcodeRoom, drawBarcode, type NoteWarning } from './barcode.ts';
+import { type BarcodeRoom, drawBarcode, leastBarcodeWidth, type NoteWarning } from './barcode.ts';
 import type { LabelItem } from './records.ts';
 
 export type LabelContext = { businessName?: string; today?: string };
@@ -28,6 +28,8 @@ export type LabelDrawing = {
   dpi: number;
   note: NoteWarning;
 };
+
+const LEAST_SCALE_BESIDE_UPRIGHT = 0.85;
 
 type FieldText = (item: LabelItem, drawing: LabelDrawing, block: LabelBlock) => string | null | undefined;
 
@@ -57,12 +59,14 @@ function renderStacked(item: LabelItem, drawing: LabelDrawing): HtmlContent {
   const { template, note } = drawing;
   const shown = template.blocks.filter((block) => block.show);
   const texts = shown.map((block) => blockText(block, item, drawing));
-  const { scale, overflow, lines } = fitStack(template, shown, texts);
+  const upright = uprightBarcode(item, shown, texts, drawing);
+  const { scale, overflow, lines } = upright?.fit ?? fitStack(template, shown, texts);
   if (overflow) note(labelWarning('content_tall', { name: item.name }));
   else if (scale < 1)
     note(labelWarning('content_fitted', { name: item.name, percent: roundHalfUp(scale * 100) }));
 
   return shown.map((block, index) => {
+    if (block.field === 'barcode' && upright) return upright.barcode;
     if (block.field === 'barcode') {
       const height = scaledBarHeight(template.barcode.height, scale);
       return barcodeBlock(item, { width: template.width, margin: template.padding, height }, drawing);
@@ -70,6 +74,35 @@ function renderStacked(item: LabelItem, drawing: LabelDrawing): HtmlContent {
     const text = texts[index];
     return text && textBlock(text, block, scaledSize(block.size, scale), lines[index]!);
   });
+}
+
+/**
+ * A barcode that is too long for the width of a tall label, such as a hang tag, stands upright in it, if the other
+ * lines then keep nearly their size.
+ */
+function uprightBarcode(
+  item: LabelItem,
+  shown: readonly LabelBlock[],
+  texts: readonly string[],
+  { template, dpi, note }: LabelDrawing,
+) {
+  const { width, height, padding, barcode } = template;
+  const code = codeOf(item);
+  if (!code || barcodeProblem(code, barcode.symbology)) return null;
+  if (!shown.some(({ field }) => field === 'barcode')) return null;
+  const length = leastBarcodeWidth(code, template, dpi);
+  if (length <= width + 0.01 || length >= height - 2 * padding) return null;
+  const others = shown.map((block) =>
+    block.field === 'barcode' ? { ...block, field: 'custom' as const } : block,
+  );
+  const fit = fitStack({ ...template, height: height - length }, others, texts);
+  if (fit.overflow || fit.scale < LEAST_SCALE_BESIDE_UPRIGHT) return null;
+  const across = Math.min(barcode.height, width - 2 * padding - barcodeTextHeight(template));
+  const svg = drawBarcode(code, template, { width: length, margin: 0, height: across }, dpi, note);
+  return {
+    fit,
+    barcode: html`<div class="b up" style="height:${roundTo(length, 3)}mm">${rawHtml(svg)}</div>`,
+  };
 }
 
 function renderFree(item: LabelItem, drawing: LabelDrawing): HtmlContent {

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
 
-import { FILLED_IN, type LabelTemplate, PLAIN_SHEET_LAYOUT } from '../../../../shared/labels/template.ts';
+import {
+  FILLED_IN,
+  HANG_TAG_TEMPLATE,
+  type LabelTemplate,
+  PLAIN_SHEET_LAYOUT,
+} from '../../../../shared/labels/template.ts';
 import { labelPageOfHtml, paperOfHtml } from '../../../../shared/printing/paper.ts';
 import type { LabelItem } from './records.ts';
 import { layoutLabelSheet, type SheetOptions } from './sheet.ts';
@@ -39,6 +44,16 @@ test.each<[string, Patch, string, object]>([
   expect(Object.fromEntries(warnings.map(({ code, values }) => [code, values]))).toEqual(expected);
 });
 
+test.each([
+  ['SKU-000002-M', 'Wrap dress', 'across'],
+  ['SKU-000002-XXL', 'Wrap dress', 'upright'],
+  ['SKU-000002-XXL', 'Long wrap dress of indigo adire', 'upright'],
+])('a hang tag has room for the barcode of %s, %s: %s', (sku, name, place) => {
+  const item = { name, sku, barcode: null, variant: 'M', collection: 'Harmattan', style_code: 'ST-02' };
+  const { warnings, html } = layout(HANG_TAG_TEMPLATE, [item]);
+  expect([warnings, html.includes('class="b up"')]).toEqual([[], place === 'upright']);
+});
+
 test('warns once of each kind and of each bad code, problems first, and still prints those labels', () => {
   const items = [{ barcode: 'A' }, { barcode: 'A' }, { name: 'Beans', barcode: 'B' }];
   const { warnings, html } = layout({ ...bars({ symbology: 'ean13' }), height: 20 }, items);
@@ -60,6 +75,10 @@ test.each<[string, Patch, SheetOptions, string[], number]>([
   const sheet = layout(patch, [{ copies: 3 }], options);
   expect(positions(sheet.html)).toEqual(expected);
   expect(sheet).toMatchObject({ labels: 3, pages });
+});
+
+test('labels on a sheet name its paper, which keeps them off rolls', () => {
+  expect([layout(a4), layout({})].map(({ html }) => paperOfHtml(html)?.size)).toEqual(['a4', undefined]);
 });
 
 test('an alignment page numbers every position, and no items give one empty page', () => {

@@ -147,7 +147,8 @@ function sheetCss(template: LabelTemplate, page: LabelGeometry, { alignment, bar
   const { width, height, padding } = template;
   const { pageWidth, pageHeight } = page;
   const guides = template.border && !page.roll && !alignment;
-  return `${marker('label', `${pageWidth}x${pageHeight}x${page.gapY}`)} ${marker('dpi', page.dpi)}
+  const sheet = page.paper ? ` ${marker('paper', page.paper.toLowerCase())}` : '';
+  return `${marker('label', `${pageWidth}x${pageHeight}x${page.gapY}`)} ${marker('dpi', page.dpi)}${sheet}
 @page{size:${page.paper ?? `${pageWidth}mm ${pageHeight}mm`};margin:0}
 ${CRISP}
 *{box-sizing:border-box}
@@ -162,6 +163,8 @@ display:flex;flex-direction:column;justify-content:space-between;outline-offset:
 .b{display:flex;justify-content:center}
 .lbl>.b{margin-inline:-${padding}mm}
 .b svg{max-width:100%;height:auto}
+.up{align-items:center}
+.up svg{flex:none;max-width:none;rotate:90deg}
 .bad{font-size:7pt;font-family:monospace;text-align:center;color:#c00;overflow-wrap:anywhere}
 .fb{position:absolute;display:flex;align-items:center}
 .fb>*{width:100%}

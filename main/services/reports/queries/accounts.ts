@@ -45,7 +45,11 @@ function supplierEntries(id: number, q: RunParams): Sql {
     UNION ALL SELECT COALESCE(bounced_at, cancelled_at), ${localDay('COALESCE(bounced_at, cancelled_at)', q)},
       'Cheque not paid', cheque_no, amount
     FROM cheques
-    WHERE supplier_id = ${id} AND direction = 'issued' AND purpose = 'account' AND status IN ('bounced', 'cancelled')`;
+    WHERE supplier_id = ${id} AND direction = 'issued' AND purpose = 'account' AND status IN ('bounced', 'cancelled')
+    UNION ALL SELECT a.created_at, e.entry_date, 'Equipment', a.name, l.credit
+    FROM fixed_assets a JOIN journal_entries e ON e.reference_type = 'fixed_asset' AND e.reference_id = a.id
+      JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2000'
+    WHERE a.supplier_id = ${id}`;
 }
 
 export const accountQueries: ReportQueries = {

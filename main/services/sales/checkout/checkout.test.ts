@@ -65,7 +65,7 @@ describe('a sale', () => {
       ['Cash', 1515],
     ]);
     expect([till.stock(rice), till.stock(oil), await till.expectedCash()]).toEqual([8, 9, 1515]);
-    expect(till.ledger()).toEqual({
+    expect(till.posted()).toEqual({
       1000: 1515,
       1010: 600,
       4200: 430,

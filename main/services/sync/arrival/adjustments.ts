@@ -4,10 +4,13 @@ import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
+import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
+import { forgetDocumentsHere, forgetMessagesHere } from '../../customers/privacy.ts';
 import { startFromSetCost, weighArrivedMovement } from '../../inventory/averageCost.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
+import { reopenReturnedWork } from '../../sales/refunds.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
 
@@ -60,10 +63,13 @@ function idByName(db: NodeSqliteDriver, table: TableName, name: SqlValue | undef
   );
 }
 
-type Written = { id: number; row: SqlRow; isNew: boolean };
+type Written = { id: number; row: SqlRow; isNew: boolean; before?: SqlRow };
+
+const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'quantity'];
 
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
+  customers: (db, { row, before }) => forgetMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
   // A product's first batch sets the flag without sending the product.
@@ -79,18 +85,26 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
     if ('cost_set_at' in row) startFromSetCost(db, 'product_variants', id);
     db.prepare('UPDATE products SET has_variants = 1 WHERE id = ?').run(row.product_id);
   },
-  // A movement that arrives again has been counted.
-  stock_movements(db, { row, isNew }) {
-    if (!isNew || row.deleted_at) return;
+  // A movement that arrives again has been counted, unless another computer wrote it for the same act in its own order.
+  stock_movements(db, { row, before }) {
+    if (row.deleted_at || (before && GOODS_MOVED.every((column) => before[column] === row[column]))) return;
+    if (before) applyArrivedMovement(db, { ...before, quantity: -Number(before.quantity) });
     applyArrivedMovement(db, row);
-    weighArrivedMovement(db, row);
+    if (!before) weighArrivedMovement(db, row);
   },
 };
 
 /** Follows a table's records once all changes of a transaction have been applied. */
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
+  customers: forgetDocumentsHere,
+  journal_entries: bookCashPaidTwice,
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
+};
+
+/** The same, once the figures that follow from the arrived documents are worked out. */
+export const AFTER_SUMS: typeof AFTER_ALL = {
+  sale_returns: reopenReturnedWork,
 };
 
 function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {

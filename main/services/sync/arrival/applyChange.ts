@@ -209,6 +209,6 @@ function writeRecord(
   }
   if (!local) fillUuidReferences(db, table, id, uuid);
   for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);
-  AFTER_WRITE[table]?.(db, { id, row, isNew });
+  AFTER_WRITE[table]?.(db, { id, row, isNew, before: local });
   if (differs) sendMerged(ctx, table, { id, updated_at: local?.updated_at ?? null }, change, changed);
 }

@@ -5,7 +5,7 @@ import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
-import { AFTER_ALL } from './adjustments.ts';
+import { AFTER_ALL, AFTER_SUMS } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
 type RemovedLine = { table: string; key: string; id: number; recordId: number };
@@ -36,6 +36,7 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
     for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
     addUpMovedTwice(db, arrivals.written, changed);
     workOutSums(db, arrivals.written, changed);
+    for (const [table, ids] of arrivals.written) AFTER_SUMS[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.merged) for (const id of ids) enqueueRow(ctx, table, id);
   });
   return arrivals;

@@ -1,9 +1,11 @@
 import { CRM_STAGES } from '../../../../shared/crm/crm.ts';
+import { addRow } from '../../addRow.ts';
 import type { DomainActions } from '../computer.ts';
 import { NAMED_CUSTOMERS } from './customers.ts';
 
 export const crmActions: DomainActions = {
   modules: ['crm'],
+  prepare: async ({ shop }) => addRow(shop.db, 'notification_transports', { channel: 'sms', is_enabled: 1 }),
   actions: {
     'open a lead and plan a follow-up': async ({ shop, any, unique }) => {
       const customer_id = any('customers', NAMED_CUSTOMERS).id;

@@ -1,11 +1,23 @@
+import { computeCartTotals } from '../../../../shared/sales/cart.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import type { Computer, DomainActions } from '../computer.ts';
 import { GOODS } from './catalogue.ts';
 import { NAMED_CUSTOMERS } from './customers.ts';
 
-function cart({ till, any, int }: Computer) {
-  const lines = Array.from({ length: int(1, 3) }, () => till.line(any('products', GOODS), int(1, 3)));
-  return { lines, total: lines.reduce((sum, line) => sum + line.quantity * line.unit_price, 0) };
+/** A few products and variants, some of them weighed, taxed or discounted. */
+export function cart({ till, any, int }: Computer) {
+  const lines = Array.from({ length: int(1, 4) }, () => {
+    const shirt = int(0, 2) === 0 ? any('product_variants') : null;
+    const product = shirt ? any('products', `id = ${shirt.product_id}`) : any('products', GOODS);
+    const unit_price = shirt?.selling_price || product.selling_price;
+    return till.line({ ...product, selling_price: unit_price }, int(1, 12) / 4, {
+      variant_id: shirt?.id,
+      tax_rate: [0, 7.5, 20][int(0, 2)],
+      tax_inclusive: int(0, 1) === 1,
+      discount_percent: [0, 0, 12.5][int(0, 2)],
+    });
+  });
+  return { lines, total: computeCartTotals(lines).total };
 }
 
 /** Bills a part of some trade work and pays it in cash. */
@@ -23,15 +35,28 @@ export async function payForWork({ shop, till }: Computer, work: ChannelInput<'t
 }
 
 export const salesActions: DomainActions = {
-  prepare: ({ till }) => till.openShifts(),
+  modules: ['loyalty'],
+  prepare: async ({ shop, till }) => {
+    await till.openShifts();
+    await shop.call('settings.update', { loyalty: { enabled: true, redemption_value: 2 } });
+  },
   actions: {
     'sell for cash': (computer) => {
       const { lines, total } = cart(computer);
-      return computer.till.sell(lines, [computer.till.pay('cash', total)], { as: 'cashier' });
+      return computer.till.sell(lines, [computer.till.pay('cash', total)], { as: 'manager' });
     },
     'sell on credit': (computer) => {
       const customer_id = computer.any('customers', NAMED_CUSTOMERS).id;
       return computer.till.sell(cart(computer).lines, [computer.till.pay('card', 100)], { customer_id });
+    },
+    'sell with tax, discounts and points': async (computer) => {
+      const { lines } = cart(computer);
+      const customer = computer.any('customers', NAMED_CUSTOMERS);
+      const redeem_points = Math.min(customer.loyalty_points, 5);
+      const { total } = computeCartTotals(lines, { orderDiscountAmount: 2 * redeem_points });
+      const paid = computer.int(0, total);
+      const payments = paid > 0 ? [computer.till.pay(computer.int(0, 1) ? 'cash' : 'card', paid)] : [];
+      await computer.till.sell(lines, payments, { customer_id: customer.id, redeem_points });
     },
     'void a sale': ({ till, any }) =>
       till.voidSale(any('sales', `status = 'completed' AND source = 'pos'`).id),

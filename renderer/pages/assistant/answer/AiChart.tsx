@@ -34,7 +34,11 @@ export const AiChart = memo(function AiChart({ chart }: Props) {
     <Card className="ai-chart">
       <strong>{chart.title}</strong>
       <Drawing chart={chart} />
-      {chart.note && <p className="ai-note">{chart.note}</p>}
+      {chart.note && (
+        <p className="ai-note">
+          <bdi>{chart.note}</bdi>
+        </p>
+      )}
     </Card>
   );
 });

@@ -4,6 +4,7 @@ import { parseCsv } from '../../../../shared/parseCsv.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
+import { readTextFile } from '../../../core/textFile.ts';
 import { Button, Modal, Notice, Row, Segmented, Stack, useToast } from '../../../kit/index.ts';
 import { type ImportOptions, PriceImportOptions, ProductImportOptions } from './ImportOptions.tsx';
 import { PriceImportRows, ProductImportRows } from './ImportRows.tsx';
@@ -57,7 +58,7 @@ function FileImport({ options, change, onClose }: Props) {
     const chosen = event.target.files?.[0];
     // The same file can be chosen again once it was mended.
     event.target.value = '';
-    if (chosen) setFile({ name: chosen.name, rows: parseCsv(await chosen.text()) });
+    if (chosen) setFile({ name: chosen.name, rows: parseCsv(await readTextFile(chosen)) });
   }
 
   async function write() {

@@ -1,5 +1,4 @@
 import { BadgePercent, Plus, Trash2 } from 'lucide-react';
-import { useState } from 'react';
 import type { ListedPromotion } from '../../../../main/services/catalogue/promotions/records.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { call } from '../../../core/calls.ts';
@@ -7,14 +6,14 @@ import { date, money, number, titleCase } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { Page } from '../../../features/page/index.ts';
-import { Badge, Button, List, useAttempt } from '../../../kit/index.ts';
+import { Badge, Button, List, useAttempt, useEditedRow } from '../../../kit/index.ts';
 import { PromotionEditor } from './PromotionEditor.tsx';
 
 export default function PromotionsPage() {
   const translator = useT();
   const { t, tk } = translator;
   const promotions = useQuery('promotions.list');
-  const [edited, setEdited] = useState<ListedPromotion | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<ListedPromotion, 'new'>(promotions.data);
   const { attempt } = useAttempt();
 
   const remove = ({ id, name }: ListedPromotion) =>

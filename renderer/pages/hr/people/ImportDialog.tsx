@@ -5,6 +5,7 @@ import { unescapeFormula } from '../../../../shared/csvFormulas.ts';
 import { splitCsv } from '../../../../shared/parseCsv.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
+import { readTextFile } from '../../../core/textFile.ts';
 import { Button, Modal, Notice, Stack, useAttempt, useSavedFile, useToast } from '../../../kit/index.ts';
 import { FileButton } from '../FileButton.tsx';
 
@@ -32,7 +33,7 @@ export function ImportDialog({ onClose }: { onClose: () => void }) {
 
   async function check(file: File) {
     setLoaded(null);
-    const sheet = readSheet(await file.text());
+    const sheet = readSheet(await readTextFile(file));
     if (sheet.rows.length === 0) push({ title: t('hr.import.empty_file'), level: 'error' });
     else setLoaded({ name: file.name, sheet, preview: await call('hr.importPreview', sheet) });
   }

@@ -1,10 +1,10 @@
 import { ClipboardList, Target } from 'lucide-react';
 import { useState } from 'react';
-import type { Goal, Review } from '../../../../main/services/hr/performance/records.ts';
+import type { Goal } from '../../../../main/services/hr/performance/records.ts';
 import type { MyHr } from '../../../../main/services/hr/records.ts';
 import { date, dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
-import { Button, Notice, Tag, TitledCard } from '../../../kit/index.ts';
+import { Button, Notice, Tag, TitledCard, useEditedRow } from '../../../kit/index.ts';
 import { dateRange, ReviewStatusTag } from '../labels.tsx';
 import { Stars } from '../Stars.tsx';
 import { GoalDialog } from './GoalDialog.tsx';
@@ -16,7 +16,7 @@ const FEEDBACK_TONE = { praise: 'ok', concern: 'warn', note: 'neutral' } as cons
 /** Points to the first review that waits for the person to write or to read. */
 export function ReviewBanner({ reviews }: Pick<MyHr, 'reviews'>) {
   const { t } = useT();
-  const [opened, setOpened] = useState<Review | null>(null);
+  const [opened, setOpened] = useEditedRow(reviews);
   const waiting = reviews.find(({ status }) => status === 'self_review' || status === 'completed');
   return (
     <>
@@ -58,7 +58,7 @@ export function MyGoals({ userId, goals }: { userId: number; goals: readonly Goa
 
 export function MyReviews({ reviews, feedback }: Pick<MyHr, 'reviews' | 'feedback'>) {
   const { t } = useT();
-  const [opened, setOpened] = useState<Review | null>(null);
+  const [opened, setOpened] = useEditedRow(reviews);
   return (
     <TitledCard title={t('hr.me.reviews_feedback')}>
       {reviews.map((review) => (

@@ -1,10 +1,9 @@
 import { ClipboardList, MessageSquareText, Target } from 'lucide-react';
 import { useState } from 'react';
-import type { Review } from '../../../../main/services/hr/performance/records.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { PageActions } from '../../../features/page/index.ts';
-import { Actions, List, Row, Segmented } from '../../../kit/index.ts';
+import { Actions, List, Row, Segmented, useEditedRow } from '../../../kit/index.ts';
 import { dateRange, ReviewStatusTag } from '../labels.tsx';
 import { Stars } from '../Stars.tsx';
 import { FeedbackDialog } from './FeedbackDialog.tsx';
@@ -20,7 +19,7 @@ export function PerformanceTab() {
   const reviews = useQuery('performance.reviews', {});
   const [view, setView] = useState<'goals' | 'reviews'>('goals');
   const [dialog, setDialog] = useState<'feedback' | 'goal' | 'review' | null>(null);
-  const [opened, setOpened] = useState<Review | null>(null);
+  const [opened, setOpened] = useEditedRow(reviews.data);
   const close = () => setDialog(null);
 
   return (

@@ -6,7 +6,16 @@ import { call } from '../../../core/calls.ts';
 import { date, dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
-import { Actions, Board, BoardCard, Button, Loaded, TitledCard, useAttempt } from '../../../kit/index.ts';
+import {
+  Actions,
+  Board,
+  BoardCard,
+  Button,
+  Loaded,
+  TitledCard,
+  useAttempt,
+  useEditedRow,
+} from '../../../kit/index.ts';
 import { Stars } from '../Stars.tsx';
 import { ApplicantDialog } from './ApplicantDialog.tsx';
 import { HireDialog } from './HireDialog.tsx';
@@ -23,7 +32,7 @@ export function Pipeline({ opening, onEdit }: { opening: JobOpening; onEdit: () 
   const { t } = useT();
   const query = useQuery('recruitment.applicants', { opening_id: opening.id });
   const { attempt, busy } = useAttempt();
-  const [edited, setEdited] = useState<Applicant | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<Applicant, 'new'>(query.data);
   const [hiring, setHiring] = useState<Applicant | null>(null);
   const move = (applicant: Applicant, stage: SettableStage) =>
     attempt(() => call('recruitment.saveApplicant', { ...applicant, stage }), {

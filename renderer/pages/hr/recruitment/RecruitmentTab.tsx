@@ -5,7 +5,16 @@ import { dotted } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { PageActions } from '../../../features/page/index.ts';
-import { Badge, Button, Card, ChoiceTile, EmptyState, Loaded, Stack } from '../../../kit/index.ts';
+import {
+  Badge,
+  Button,
+  Card,
+  ChoiceTile,
+  EmptyState,
+  Loaded,
+  Stack,
+  useEditedRow,
+} from '../../../kit/index.ts';
 import { OpeningDialog } from './OpeningDialog.tsx';
 import { Pipeline } from './Pipeline.tsx';
 import './recruitment.css';
@@ -16,7 +25,7 @@ export function RecruitmentTab() {
   const { t } = useT();
   const query = useQuery('recruitment.openings', {});
   const [chosenId, setChosenId] = useState<number | null>(null);
-  const [edited, setEdited] = useState<JobOpening | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<JobOpening, 'new'>(query.data);
   const chosen = query.data?.find(({ id }) => id === chosenId);
 
   return (

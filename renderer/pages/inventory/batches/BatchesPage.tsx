@@ -1,5 +1,4 @@
 import { Layers } from 'lucide-react';
-import { useState } from 'react';
 import type { BatchRow } from '../../../../main/services/inventory/records.ts';
 import { daysBetween } from '../../../../shared/days.ts';
 import { useApp } from '../../../core/app.ts';
@@ -7,7 +6,7 @@ import { today } from '../../../core/dates.ts';
 import { date } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Page } from '../../../features/page/index.ts';
-import { Badge, filter, List, Row, useFilters, usePages } from '../../../kit/index.ts';
+import { Badge, filter, List, Row, useEditedRow, useFilters, usePages } from '../../../kit/index.ts';
 import { BatchEditor } from './BatchEditor.tsx';
 
 const EXPIRING_FILTER_DAYS = 60;
@@ -17,7 +16,6 @@ const WARNING_DAYS = 30;
 export default function BatchesPage() {
   const { t } = useT();
   const mayAdjust = useApp((app) => app.can('inventory.adjust'));
-  const [edited, setEdited] = useState<BatchRow | null>(null);
   const filters = useFilters({
     search: filter.search({ placeholder: t('inventory.batches.search') }),
     expiring: filter.toggle({ label: t('inventory.batches.expiring_filter') }),
@@ -27,6 +25,7 @@ export default function BatchesPage() {
     search,
     expiringWithinDays: expiring ? EXPIRING_FILTER_DAYS : null,
   });
+  const [edited, setEdited] = useEditedRow(batches.rows);
 
   function expiry({ expiry_date }: BatchRow) {
     if (!expiry_date) return '—';

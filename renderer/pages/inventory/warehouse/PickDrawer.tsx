@@ -1,7 +1,6 @@
 import { Package, Truck } from 'lucide-react';
 import { useState } from 'react';
 import type { PickLine } from '../../../../main/services/inventory/bins/records.ts';
-import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -16,9 +15,8 @@ import {
   singlePress,
   useAttempt,
 } from '../../../kit/index.ts';
+import { lacking, nextPick } from './nextPick.ts';
 import { useBinOptions } from './useBinOptions.ts';
-
-const lacking = (line: PickLine) => tidyQuantity(line.quantity - line.picked_quantity);
 
 /** Works one pick list through: picking its lines, packing and dispatch. */
 export function PickDrawer({ id, onClose }: { id: number; onClose: () => void }) {
@@ -28,15 +26,16 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
   const list = query.data;
   const bins = useBinOptions(list?.warehouse_id);
   const [chosenBins, setChosenBins] = useState<Record<number, number | null>>({});
-  const binOf = (line: PickLine) => (line.id in chosenBins ? chosenBins[line.id] : line.bin_id);
+  const nextOf = (line: PickLine) => nextPick(line, chosenBins[line.id]);
   const isPickable = (line: PickLine) =>
     (list?.status === 'open' || list?.status === 'picking') && lacking(line) > 0;
 
   function pick(line: PickLine) {
-    const input = { item_id: line.id, bin_id: binOf(line), quantity: lacking(line) };
-    return attempt(async () => query.setData(await call('warehouse.pickItem', input)), {
-      failed: t('inventory.picking.toast.pick_failed'),
-    });
+    const take = async () => {
+      query.setData(await call('warehouse.pickItem', { item_id: line.id, ...nextOf(line) }));
+      setChosenBins(({ [line.id]: _, ...others }) => others);
+    };
+    return attempt(take, { failed: t('inventory.picking.toast.pick_failed') });
   }
 
   const mark = (status: 'packed' | 'dispatched' | 'cancelled', ask?: ConfirmOptions) =>
@@ -125,7 +124,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
                   <Select
                     aria-label={t('inventory.picking.bin_of', { name: line.name })}
                     disabled={!isPickable(line)}
-                    value={binOf(line) ?? ''}
+                    value={nextOf(line).bin_id ?? ''}
                     onChange={(event) =>
                       setChosenBins({ ...chosenBins, [line.id]: Number(event.target.value) || null })
                     }
@@ -146,10 +145,10 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
                 cell: (line) => (
                   <Button
                     size="sm"
-                    disabled={busy || !isPickable(line) || !binOf(line)}
+                    disabled={busy || !isPickable(line) || !nextOf(line).bin_id}
                     onClick={singlePress(() => pick(line))}
                   >
-                    {t('inventory.picking.pick_quantity', { quantity: number(lacking(line), 6) })}
+                    {t('inventory.picking.pick_quantity', { quantity: number(nextOf(line).quantity, 6) })}
                   </Button>
                 ),
               },

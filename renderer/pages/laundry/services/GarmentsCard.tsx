@@ -17,6 +17,7 @@ import {
   TitledCard,
   ToggleField,
   useAttempt,
+  useEditedRow,
   useForm,
 } from '../../../kit/index.ts';
 
@@ -24,7 +25,7 @@ export function GarmentsCard({ query }: { query: Query<GarmentType[]> }) {
   const { t } = useT();
   const { attempt, busy } = useAttempt();
   const [name, setName] = useState('');
-  const [edited, setEdited] = useState<GarmentType | null>(null);
+  const [edited, setEdited] = useEditedRow(query.data);
   const title = t('trades.services.garment_types');
 
   async function add(event: SyntheticEvent) {
@@ -78,7 +79,7 @@ export function GarmentsCard({ query }: { query: Query<GarmentType[]> }) {
 function GarmentDialog({ garment, onClose }: { garment: GarmentType; onClose: () => void }) {
   const { t } = useT();
   const form = useForm({
-    initial: () => ({ name: garment.name, is_active: Boolean(garment.is_active) }),
+    initial: { name: garment.name, is_active: Boolean(garment.is_active) },
     save: (values) => call('laundry.saveGarment', { ...values, id: garment.id }),
     refusals: { duplicate: 'name' },
     failed: t('common.toast.could_not_save'),

@@ -1,5 +1,4 @@
 import { Plus } from 'lucide-react';
-import { useState } from 'react';
 import type { LaundryService } from '../../../../main/services/laundry/records.ts';
 import { LAUNDRY_STEPS, type LaundryStep } from '../../../../shared/laundry/stages.ts';
 import { call } from '../../../core/calls.ts';
@@ -22,6 +21,7 @@ import {
   TextField,
   TitledCard,
   type TypedAmount,
+  useEditedRow,
   useForm,
 } from '../../../kit/index.ts';
 import { useStageName } from '../labels.tsx';
@@ -33,7 +33,7 @@ const USUAL_STEPS: LaundryStep[] = ['washing', 'drying', 'ironing'];
 export function ServicesCard({ query }: { query: Query<LaundryService[]> }) {
   const { t, tk } = useT();
   const stageName = useStageName();
-  const [edited, setEdited] = useState<{ service?: LaundryService } | null>(null);
+  const [edited, setEdited] = useEditedRow<LaundryService, 'new'>(query.data);
   const terms = ({ unit, turnaround_hours: hours }: LaundryService) =>
     t('trades.services.per', {
       unit: tk(`trades.services.unit.${unit ?? 'piece'}`, undefined, unit ?? ''),
@@ -43,7 +43,7 @@ export function ServicesCard({ query }: { query: Query<LaundryService[]> }) {
     <TitledCard
       title={t('trades.services.services')}
       action={
-        <Button icon={Plus} onClick={() => setEdited({})}>
+        <Button icon={Plus} onClick={() => setEdited('new')}>
           {t('trades.services.add')}
         </Button>
       }
@@ -53,7 +53,7 @@ export function ServicesCard({ query }: { query: Query<LaundryService[]> }) {
           <RecordLines items={services} empty={t('trades.services.none')}>
             {(service) => (
               <>
-                <button type="button" className="laundry-row" onClick={() => setEdited({ service })}>
+                <button type="button" className="laundry-row" onClick={() => setEdited(service)}>
                   <strong>{service.name}</strong>
                   <small>{service.steps.map(stageName).join(' › ')}</small>
                 </button>
@@ -67,7 +67,9 @@ export function ServicesCard({ query }: { query: Query<LaundryService[]> }) {
           </RecordLines>
         )}
       </Loaded>
-      {edited && <ServiceDialog {...edited} onClose={() => setEdited(null)} />}
+      {edited && (
+        <ServiceDialog service={edited === 'new' ? undefined : edited} onClose={() => setEdited(null)} />
+      )}
     </TitledCard>
   );
 }
@@ -76,13 +78,13 @@ function ServiceDialog({ service, onClose }: { service?: LaundryService; onClose
   const { t } = useT();
   const stageName = useStageName();
   const form = useForm({
-    initial: () => ({
+    initial: {
       name: service?.name ?? '',
       price: (service?.price ?? null) as TypedAmount,
       unit: service?.unit ?? 'piece',
       hours: String(service?.turnaround_hours || USUAL_HOURS),
       steps: service?.steps ?? USUAL_STEPS,
-    }),
+    },
     save: ({ price, hours, ...values }) =>
       call('laundry.saveService', {
         ...values,

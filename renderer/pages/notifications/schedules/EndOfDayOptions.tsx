@@ -8,6 +8,7 @@ import { type EndOfDayParams, EOD_SECTIONS } from '../../../../shared/reports/en
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { DocumentFrame } from '../../../features/printPreview/index.ts';
 import {
   Button,
@@ -199,7 +200,7 @@ function testOutcome(
   if (failed + errors.length > 0) {
     return {
       title: t('settings.notifications.eod.test_partly', { sent, failed: failed + waiting }),
-      body: errors.map(({ recipient, error }) => `${recipient}: ${error}`).join('\n'),
+      body: errors.map(({ recipient, error }) => `${recipient}: ${storedText(error)}`).join('\n'),
       level: 'warning',
     };
   }

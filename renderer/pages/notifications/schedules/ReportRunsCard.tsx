@@ -5,6 +5,7 @@ import type { ReportRun } from '../../../../main/services/reports/schedules/reco
 import { date, dateTime, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { storedText } from '../../../core/refusals.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
 import { Badge, Button, EmptyState, Icon, Loaded, TableSkeleton, Tag } from '../../../kit/index.ts';
 import { CheckList } from './CheckList.tsx';
@@ -54,7 +55,7 @@ function Run({ run, open, onToggle }: { run: ReportRun; open: boolean; onToggle:
   const { t } = useT();
   const { summary, checks } = run;
   const notes = checks.filter(({ status }) => status !== 'ok').length;
-  const errors = run.delivery.errors.map(({ recipient, error }) => `${recipient}: ${error}`);
+  const errors = run.delivery.errors.map(({ recipient, error }) => `${recipient}: ${storedText(error)}`);
   const problem = (text: string) => (
     <p key={text} className="settings-note" data-tone="bad">
       <bdi>{text}</bdi>
@@ -81,7 +82,7 @@ function Run({ run, open, onToggle }: { run: ReportRun; open: boolean; onToggle:
               })}
             </p>
           )}
-          {run.error && problem(run.error)}
+          {run.error && problem(storedText(run.error))}
           <CheckList checks={checks} />
           {errors.map(problem)}
         </>

@@ -35,7 +35,7 @@ export function ScheduleDialog({ schedule, reports, onClose }: ScheduleDialogPro
   const { t } = translator;
   const { attempt, busy } = useAttempt();
   const form = useForm({
-    initial: () => ({
+    initial: {
       name: schedule?.name ?? '',
       report_key: schedule?.report_key ?? reports[0]?.key ?? 'sales_daily',
       frequency: schedule?.frequency ?? 'daily',
@@ -46,7 +46,7 @@ export function ScheduleDialog({ schedule, reports, onClose }: ScheduleDialogPro
       whatsapp_numbers: schedule?.whatsapp_numbers ?? [],
       is_active: schedule?.is_active ?? true,
       params: schedule?.params ?? {},
-    }),
+    },
     save(values) {
       const isEndOfDay = values.report_key === END_OF_DAY;
       const frequency = isEndOfDay ? 'daily' : values.frequency;

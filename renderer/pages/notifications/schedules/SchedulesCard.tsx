@@ -1,5 +1,4 @@
 import { Bell, Plus, Send } from 'lucide-react';
-import { useState } from 'react';
 
 import type { ReportSchedule } from '../../../../main/services/reports/schedules/records.ts';
 import { call } from '../../../core/calls.ts';
@@ -16,6 +15,7 @@ import {
   TableSkeleton,
   Tag,
   useAttempt,
+  useEditedRow,
 } from '../../../kit/index.ts';
 import { ScheduleDialog } from './ScheduleDialog.tsx';
 import { describeSchedule, scheduledReportTitle } from './scheduleTexts.ts';
@@ -26,7 +26,7 @@ export function SchedulesCard() {
   const { t } = translator;
   const { attempt } = useAttempt();
   const overview = useQuery('notifications.schedules');
-  const [edited, setEdited] = useState<ReportSchedule | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<ReportSchedule, 'new'>(overview.data?.schedules);
   const reports = overview.data?.reports ?? [];
 
   const sendNow = (id: number) =>

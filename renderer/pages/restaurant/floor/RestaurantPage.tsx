@@ -130,7 +130,11 @@ export default function RestaurantPage() {
       {shown?.kind === 'bills' && <TableBills table={shown.table} onOpen={showOrder} onClose={close} />}
       {shown?.kind === 'open' && <OpenOrderDialog table={shown.table} onOpened={showOrder} onClose={close} />}
       {shown?.kind === 'table' && (
-        <TableDialog table={shown.table} sections={floor.data?.sections ?? []} onClose={close} />
+        <TableDialog
+          table={floor.data?.tables.find(({ id }) => id === shown.table?.id) ?? shown.table}
+          sections={floor.data?.sections ?? []}
+          onClose={close}
+        />
       )}
       {shown?.kind === 'options' && <ModifierGroupsDrawer onClose={close} />}
       {shown?.kind === 'sections' && <SectionsDialog onClose={close} />}

@@ -1,5 +1,4 @@
 import { Bell, ChefHat, Plus, Wine } from 'lucide-react';
-import { useState } from 'react';
 import type { Station, StationSummary } from '../../../../main/services/restaurant/records.ts';
 import { QUEUE_MODES } from '../../../../shared/restaurant/statuses.ts';
 import { call } from '../../../core/calls.ts';
@@ -7,7 +6,16 @@ import { dotted, percent } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
-import { Button, Icon, Loaded, SelectField, Tag, Toggle, useAttempt } from '../../../kit/index.ts';
+import {
+  Button,
+  Icon,
+  Loaded,
+  SelectField,
+  Tag,
+  Toggle,
+  useAttempt,
+  useEditedRow,
+} from '../../../kit/index.ts';
 import { StationEditor } from './StationEditor.tsx';
 import './stations.css';
 
@@ -17,7 +25,7 @@ export default function StationSettings() {
   const summaries = useQuery('stations.summaries', { include_inactive: true });
   const sharing = useQuery('stations.sharing').data;
   const shared = sharing?.mode === 'shared';
-  const [edited, setEdited] = useState<Station | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<Station, 'new'>(summaries.data);
   const failed = t('common.toast.could_not_save');
 
   const share = (on: boolean) =>

@@ -1,5 +1,4 @@
 import { Plus, Store, Warehouse } from 'lucide-react';
-import { useState } from 'react';
 
 import type { WarehouseRow } from '../../../../main/services/inventory/records.ts';
 import type { BranchRow } from '../../../../main/services/users/records.ts';
@@ -8,7 +7,7 @@ import { useT } from '../../../core/language.ts';
 import { type Query, useQuery } from '../../../core/queries.ts';
 import { useCustomColumns } from '../../../features/customFields/index.ts';
 import { SettingsCard } from '../../../features/settings/index.ts';
-import { Badge, Button, List, type ListColumn, Row } from '../../../kit/index.ts';
+import { Badge, Button, List, type ListColumn, Row, useEditedRow } from '../../../kit/index.ts';
 import { BranchDialog } from './BranchDialog.tsx';
 import { StockIssuingCard, WarehousesSwitchCard } from './StockCards.tsx';
 import { purposeOf, WarehouseDialog } from './WarehouseDialog.tsx';
@@ -30,14 +29,14 @@ function BranchesCard({ branches }: { branches: Query<BranchRow[]> }) {
   const { t } = useT();
   const multiBranch = useApp((app) => app.moduleOn('multi_branch'));
   const placeColumns = usePlaceColumns();
-  const [edited, setEdited] = useState<{ branch?: BranchRow }>();
+  const [edited, setEdited] = useEditedRow<BranchRow, 'new'>(branches.data);
   return (
     <SettingsCard
       title={t('settings.branches.title')}
       description={t('settings.branches.description')}
       footer={
         multiBranch ? (
-          <Button type="button" icon={Plus} onClick={() => setEdited({})}>
+          <Button type="button" icon={Plus} onClick={() => setEdited('new')}>
             {t('settings.branches.add')}
           </Button>
         ) : (
@@ -49,7 +48,7 @@ function BranchesCard({ branches }: { branches: Query<BranchRow[]> }) {
         label={t('settings.branches.title')}
         query={branches}
         rows={branches.data}
-        onOpen={(branch) => setEdited({ branch })}
+        onOpen={(branch) => setEdited(branch)}
         empty={{ icon: Store, title: t('settings.branches.title') }}
         columns={[
           ...placeColumns,
@@ -60,7 +59,9 @@ function BranchesCard({ branches }: { branches: Query<BranchRow[]> }) {
           },
         ]}
       />
-      {edited && <BranchDialog branch={edited.branch} onClose={() => setEdited(undefined)} />}
+      {edited && (
+        <BranchDialog branch={edited === 'new' ? undefined : edited} onClose={() => setEdited(null)} />
+      )}
     </SettingsCard>
   );
 }
@@ -71,7 +72,7 @@ function WarehousesCard({ branches }: { branches: readonly BranchRow[] }) {
   const warehouses = useQuery('inventory.warehouses', undefined, { enabled: mayList });
   const custom = useCustomColumns('warehouses', warehouses.data);
   const placeColumns = usePlaceColumns();
-  const [edited, setEdited] = useState<{ warehouse?: WarehouseRow }>();
+  const [edited, setEdited] = useEditedRow<WarehouseRow, 'new'>(warehouses.data);
 
   function purposeLabel(warehouse: WarehouseRow) {
     const purpose = purposeOf(warehouse);
@@ -83,7 +84,7 @@ function WarehousesCard({ branches }: { branches: readonly BranchRow[] }) {
       title={t('settings.branches.warehouses.title')}
       description={t('settings.branches.warehouses.description')}
       footer={
-        <Button type="button" icon={Plus} onClick={() => setEdited({})}>
+        <Button type="button" icon={Plus} onClick={() => setEdited('new')}>
           {t('settings.branches.warehouses.add')}
         </Button>
       }
@@ -93,7 +94,7 @@ function WarehousesCard({ branches }: { branches: readonly BranchRow[] }) {
           label={t('settings.branches.warehouses.title')}
           query={warehouses}
           rows={warehouses.data}
-          onOpen={(warehouse) => setEdited({ warehouse })}
+          onOpen={(warehouse) => setEdited(warehouse)}
           empty={{ icon: Warehouse, title: t('settings.branches.warehouses.title') }}
           columns={[
             ...placeColumns,
@@ -105,10 +106,10 @@ function WarehousesCard({ branches }: { branches: readonly BranchRow[] }) {
       )}
       {edited && (
         <WarehouseDialog
-          warehouse={edited.warehouse}
+          warehouse={edited === 'new' ? undefined : edited}
           branches={branches}
           warehouses={warehouses.data ?? []}
-          onClose={() => setEdited(undefined)}
+          onClose={() => setEdited(null)}
         />
       )}
     </SettingsCard>

@@ -1,12 +1,12 @@
 import { ChevronRight, Plus } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import type { PaymentMethod, TaxRate } from '../../../../main/services/settings/records.ts';
 import { useApp } from '../../../core/app.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { SettingsCard, useSettingsForm } from '../../../features/settings/index.ts';
-import { Badge, Button, Icon, Loaded, TableSkeleton, ToggleField } from '../../../kit/index.ts';
+import { Badge, Button, Icon, Loaded, TableSkeleton, ToggleField, useEditedRow } from '../../../kit/index.ts';
 import { kindLabel, PaymentMethodDialog } from './PaymentMethodDialog.tsx';
 import { TaxRateDialog } from './TaxRateDialog.tsx';
 import './payments.css';
@@ -26,13 +26,13 @@ function PaymentMethods() {
   const translator = useT();
   const { t } = translator;
   const methods = useQuery('settings.listPaymentMethods');
-  const [edited, setEdited] = useState<{ method?: PaymentMethod }>();
+  const [edited, setEdited] = useEditedRow<PaymentMethod, 'new'>(methods.data);
   return (
     <SettingsCard
       title={t('settings.payments.methods.title')}
       description={t('settings.payments.methods.description')}
       footer={
-        <Button type="button" icon={Plus} onClick={() => setEdited({})}>
+        <Button type="button" icon={Plus} onClick={() => setEdited('new')}>
           {t('settings.payments.methods.add')}
         </Button>
       }
@@ -45,7 +45,7 @@ function PaymentMethods() {
                 key={method.id}
                 name={method.name}
                 detail={kindLabel(translator, method.kind)}
-                onOpen={() => setEdited({ method })}
+                onOpen={() => setEdited(method)}
               >
                 <Badge tone={method.is_active ? 'ok' : 'neutral'}>
                   {t(method.is_active ? 'settings.payments.badge.active' : 'settings.payments.badge.hidden')}
@@ -55,7 +55,9 @@ function PaymentMethods() {
           </ul>
         )}
       </Loaded>
-      {edited && <PaymentMethodDialog method={edited.method} onClose={() => setEdited(undefined)} />}
+      {edited && (
+        <PaymentMethodDialog method={edited === 'new' ? undefined : edited} onClose={() => setEdited(null)} />
+      )}
     </SettingsCard>
   );
 }
@@ -63,13 +65,13 @@ function PaymentMethods() {
 function TaxRates() {
   const { t } = useT();
   const rates = useQuery('settings.listTaxRates');
-  const [edited, setEdited] = useState<{ rate?: TaxRate }>();
+  const [edited, setEdited] = useEditedRow<TaxRate, 'new'>(rates.data);
   return (
     <SettingsCard
       title={t('settings.payments.taxes.title')}
       description={t('settings.payments.taxes.description')}
       footer={
-        <Button type="button" icon={Plus} onClick={() => setEdited({})}>
+        <Button type="button" icon={Plus} onClick={() => setEdited('new')}>
           {t('settings.payments.taxes.add')}
         </Button>
       }
@@ -82,7 +84,7 @@ function TaxRates() {
                 key={rate.id}
                 name={rate.name}
                 detail={`${number(rate.rate)}%`}
-                onOpen={() => setEdited({ rate })}
+                onOpen={() => setEdited(rate)}
               >
                 {rate.is_active ? (
                   Boolean(rate.is_default) && (
@@ -96,7 +98,9 @@ function TaxRates() {
           </ul>
         )}
       </Loaded>
-      {edited && <TaxRateDialog rate={edited.rate} onClose={() => setEdited(undefined)} />}
+      {edited && (
+        <TaxRateDialog rate={edited === 'new' ? undefined : edited} onClose={() => setEdited(null)} />
+      )}
     </SettingsCard>
   );
 }

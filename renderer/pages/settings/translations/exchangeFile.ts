@@ -2,6 +2,7 @@ import type { WordingRow } from '../../../../main/services/i18n/records.ts';
 import { BYTE_ORDER_MARK, csvField } from '../../../../shared/csvField.ts';
 import { escapeFormula } from '../../../../shared/csvFormulas.ts';
 import { parseCsv } from '../../../../shared/parseCsv.ts';
+import { readTextFile } from '../../../core/textFile.ts';
 
 /** The file in which a shop's own wording of one language is exported and imported. */
 
@@ -28,7 +29,7 @@ export function writeExchangeFile(lang: string, rows: readonly ExchangeRow[], fo
 
 /** Rows that name no language get `lang`. The main process decides which rows are fit to import. */
 export async function readExchangeFile(file: File, lang: string) {
-  const text = await file.text();
+  const text = await readTextFile(file);
   if (!/\.json$/i.test(file.name) && !/^\s*[[{]/.test(text)) {
     return parseCsv(text).map((row) => ({
       lang: row.lang || lang,

@@ -1,15 +1,14 @@
 import { HandPlatter, Plus } from 'lucide-react';
-import { useState } from 'react';
 import type { WaiterDetail } from '../../../../main/services/waiters/records.ts';
 import { dateTime, relative, time } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { PageActions } from '../../../features/page/index.ts';
-import { Badge, Button, classes, EmptyState } from '../../../kit/index.ts';
+import { Badge, Button, classes, EmptyState, useEditedRow } from '../../../kit/index.ts';
 import { WaiterForm } from './WaiterForm.tsx';
 
 export function Team({ waiters }: { waiters: readonly WaiterDetail[] }) {
   const { t } = useT();
-  const [edited, setEdited] = useState<WaiterDetail | 'new' | null>(null);
+  const [edited, setEdited] = useEditedRow<WaiterDetail, 'new'>(waiters, 'user_id');
   return (
     <>
       <PageActions>

@@ -51,7 +51,7 @@ export function WaiterForm({ waiter, onClose }: { waiter: WaiterDetail | null; o
   const mayPickUser = useApp((app) => app.can('users.manage')) && !waiter;
   const users = useQuery('users.list', undefined, { enabled: mayPickUser });
   const form = useForm({
-    initial: () => initialValues(waiter),
+    initial: initialValues(waiter),
     save,
     refusals: {
       'errors.auth.username_already_taken': 'username',

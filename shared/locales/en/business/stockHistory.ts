@@ -8,6 +8,10 @@ export const stockHistory = {
   'business.stock_history.returned_from': 'Returned from {place}',
   'business.stock_history.returned_from_department': 'Returned from a department',
   'business.stock_history.returned_to': 'Returned to {place}',
+  'business.stock_history.put_into_bin': 'Put into bin {place}',
+  'business.stock_history.taken_from_bin': 'Taken from bin {place}',
+  'business.stock_history.moved_within': 'Moved within the warehouse',
+  'business.stock_history.dispatched': 'Dispatched from the warehouse',
   'business.stock_history.transfer_to': 'To {place}',
   'business.stock_history.transfer_from': 'From {place}',
 } as const;

@@ -17,6 +17,8 @@ export const errorsPrintProblems = {
     '{printer} is set up as a {kind} printer. To print labels on it, make it a label printer in Settings › Printers.',
   'errors.print_problem.not_for_sheets':
     '{printer} is a network receipt printer; this printout is laid out for {paper}. Choose a sheet printer for it, or print it on the roll.',
+  'errors.print_problem.label_rolls_only':
+    '{printer} prints rolls of labels; this printout is laid out for {paper}. Choose a sheet printer for it.',
   'errors.print_problem.a_sheet': 'a sheet',
   'errors.print_problem.only_previews': '{printer} only shows previews, so nothing can be sent to it.',
   'errors.print_problem.no_drawer': '{printer} is not a receipt printer, so it has no cash drawer.',
@@ -38,6 +40,8 @@ export const errorsPrintProblems = {
     '{printer} is on the network but refused the connection. Check the port number; most receipt printers listen on 9100.',
   'errors.print_problem.timeout':
     '{printer} did not answer in time. Check the printer is switched on and that nothing between it and the till is blocking port 9100.',
+  'errors.print_problem.unconfirmed':
+    '{printer} did not say in time that it is done. The paper may have come out all the same: look before you print again.',
   'errors.print_problem.unreachable':
     'Nothing answers at {printer}. Check the address, and whether the printer has been given a different one.',
   'errors.print_problem.unreachable_because':

@@ -8,6 +8,8 @@ export const errorsStored = {
   'errors.stored.server_returned': 'Server returned {status_code}',
   'errors.stored.server_answered': 'The server answered {status_code}',
   'errors.stored.other_end_answered': 'The other end answered {status_code}',
+  'errors.stored.signing_secret_unreadable':
+    'Its signing secret cannot be read on this computer. Remove the webhook and add it again.',
   'errors.stored.server_not_reached': 'The server could not be reached.',
   'errors.stored.answered_in': 'Answered in {duration} ms.',
   'errors.stored.email_off': 'Email is not switched on. Set the mail server up in Settings, Notifications.',
@@ -21,6 +23,12 @@ export const errorsStored = {
     'This device cannot store the password safely, so notifications cannot be sent from it.',
   'errors.stored.secret_not_read':
     'The saved password or token cannot be read on this computer. Enter it again in Settings, Notifications.',
+  'errors.stored.draft_deleted': '{name} has been deleted since this was drafted.',
+  'errors.stored.draft_repriced': 'The price of {name} has changed since this was drafted.',
+  'errors.stored.draft_recoded': 'The code or name of {name} has changed since this was drafted.',
+  'errors.stored.draft_moved':
+    'The stock of {name} has moved since this was drafted ({before} then, {now} now).',
+  'errors.stored.draft_settled': 'The customer no longer owes anything.',
   'errors.stored.waiting_for_connection': 'Waiting for a connection',
   'errors.stored.interrupted':
     'Interrupted while sending. Not retried automatically in case it was already delivered.',

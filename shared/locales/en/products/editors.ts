@@ -13,6 +13,10 @@ export const productEditors = {
   'products.units.remove': 'Remove {unit}',
   'products.units.buy_in': 'Usually bought in this unit',
   'products.units.issue_in': 'Usually issued in this unit',
+  'products.units.change_title': 'Count this product in {to}?',
+  'products.units.change':
+    '{quantity} {from} in stock become {quantity} {to}. The quantity itself does not change.',
+  'products.units.change_confirm': 'Change the unit',
   'products.units.allow_parts_title': 'Count in parts?',
   'products.units.allow_parts':
     'One {unit} is not a whole number of {stock}. {stock} then has to allow parts, like 0.5, for every product counted in it.',

@@ -118,7 +118,7 @@ export const productLabels = {
   'products.labels.layout.printer': 'Printer',
   'products.labels.layout.dpi': 'Printer resolution (dpi)',
   'products.labels.layout.dpi_hint':
-    'Bars are drawn in whole dots of the printer. Use a 300 dpi printer for labels narrower than 30 mm.',
+    'Bars are drawn in whole dots of the printer. A network label printer brings its own figure from Settings › Printers.',
   'products.labels.layout.nudge_right': 'Move right (mm)',
   'products.labels.layout.nudge_down': 'Move down (mm)',
   'products.labels.layout.nudge_hint':

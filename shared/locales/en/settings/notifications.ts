@@ -17,6 +17,7 @@ export const settingsNotifications = {
   'settings.notifications.invalid_email': 'Enter an email address, such as owner@example.com.',
   'settings.notifications.invalid_number': 'Enter a number in digits, with its country code.',
   'settings.notifications.already_listed': 'That one is already on the list.',
+  'settings.notifications.list_full': '{count} are the most that fit on this list.',
   'settings.notifications.remove_recipient': 'Remove {value}',
   'settings.notifications.nobody_yet': 'Nobody yet',
   'settings.notifications.retry_every': 'Try again after (minutes)',

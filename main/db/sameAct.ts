@@ -1,0 +1,50 @@
+import type { NodeSqliteDriver, NotPromise } from './driver.ts';
+import { identityUuid } from './identities.ts';
+
+type Act = { identity: readonly unknown[]; written: Map<string, number> };
+
+const running = new WeakMap<NodeSqliteDriver, Act>();
+
+const PREFIX = 'act';
+
+/** The rows that `asSameAct` has written, on whichever computer. */
+export const OF_AN_ACT = `uuid GLOB '${PREFIX}-*'`;
+
+/**
+ * Runs what can happen to a record only once, such as the void of a sale. When two computers that work apart both do
+ * it, it is still one act: the rows that it writes get the same uuids on both, and so become the same rows.
+ */
+export function asSameAct<T extends NotPromise>(
+  { db }: { db: NodeSqliteDriver },
+  identity: readonly (string | null)[],
+  act: () => T,
+): T {
+  const outer = running.get(db);
+  running.set(db, { identity, written: new Map() });
+  try {
+    return act();
+  } finally {
+    if (outer) running.set(db, outer);
+    else running.delete(db);
+  }
+}
+
+/**
+ * What the running act adds to the numbers that it gives out, in a business of several computers. Each gives the same
+ * row another number, and the one that is lost must not have pushed a third record off it.
+ */
+export function numberSuffix(db: NodeSqliteDriver): string {
+  const act = running.get(db);
+  if (!act || !db.prepare(`SELECT 1 FROM sync_state WHERE key = 'pull_cursor'`).get()) return '';
+  return `-${identityUuid(PREFIX, act.identity).slice(-4).toUpperCase()}`;
+}
+
+/** The uuid of the next row that the running act writes to a table, unless another computer's has arrived already. */
+export function uuidInAct(db: NodeSqliteDriver, table: string): string | undefined {
+  const act = running.get(db);
+  if (!act) return undefined;
+  const place = act.written.get(table) ?? 0;
+  act.written.set(table, place + 1);
+  const uuid = identityUuid(PREFIX, [...act.identity, table, place]);
+  return db.prepare(`SELECT 1 FROM ${table} WHERE uuid = ?`).get(uuid) ? undefined : uuid;
+}

@@ -1,0 +1,96 @@
+import { roundMoney } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { type NamedGoods, STOCK_COST } from './goods.ts';
+
+/**
+ * Sales, deliveries and other documents post their goods themselves. Here is what no document posts: stock that is
+ * opened, corrected or written off, and a cost price that somebody types.
+ */
+
+const INVENTORY = '1200';
+const STOCK_LOSSES = '5100';
+const OWNERS_EQUITY = '3000';
+
+/** What is posted against equity, and what against the stock losses. Above 0, Inventory grows. */
+type ValueChange = { opening: number; corrected: number };
+
+/** The changes of the bulk work under way, which posts them together. */
+const bulkWork = new WeakMap<NodeSqliteDriver, ValueChange>();
+
+/**
+ * Runs what changes the stock or the cost of one product, and posts how much its stock is worth more or less now.
+ * `opening` is for stock that was there before the ledger knew of it. Call it inside a transaction.
+ */
+export function postingStockValue<T>(
+  ctx: ServiceContext,
+  productId: number,
+  { memo, opening }: { memo: string; opening: boolean },
+  change: () => T,
+): T {
+  const before = stockValue(ctx, productId);
+  const result = change();
+  const value = stockValue(ctx, productId) - before;
+  const sum = bulkWork.get(ctx.db);
+  const posted = { opening: opening ? value : 0, corrected: opening ? 0 : value };
+  if (!sum) postStockValue(ctx, posted, memo);
+  else {
+    sum.opening += posted.opening;
+    sum.corrected += posted.corrected;
+  }
+  return result;
+}
+
+/** Posts all that `work` does to the value of the stock as one entry. A failure has to undo the whole of it. */
+export function postingStockValueOnce<T>(ctx: ServiceContext, memo: string, work: () => T): T {
+  if (bulkWork.has(ctx.db)) return work();
+  const sum = { opening: 0, corrected: 0 };
+  bulkWork.set(ctx.db, sum);
+  try {
+    const result = work();
+    postStockValue(ctx, sum, memo);
+    return result;
+  } finally {
+    bulkWork.delete(ctx.db);
+  }
+}
+
+export function postStockValue(
+  ctx: ServiceContext,
+  { opening = 0, corrected = 0 }: Partial<ValueChange>,
+  memo: string,
+): void {
+  const raise = (account: string, value: number) => ({
+    account,
+    debit: Math.max(value, 0),
+    credit: Math.max(-value, 0),
+  });
+  postJournal(ctx, {
+    memo,
+    lines: [
+      raise(INVENTORY, opening + corrected),
+      raise(OWNERS_EQUITY, -opening),
+      raise(STOCK_LOSSES, -corrected),
+    ],
+  });
+}
+
+/** All stock of a product at cost, with its variants. What was oversold is below 0, as its sales have posted it. */
+function stockValue(ctx: ServiceContext, productId: number): number {
+  const { value } = ctx.db
+    .prepare<{ value: number }>(
+      `SELECT TOTAL(l.quantity * ${STOCK_COST}) AS value
+       FROM inventory_levels l JOIN products p ON p.id = l.product_id LEFT JOIN product_variants v ON v.id = l.variant_id
+       WHERE l.product_id = ?`,
+    )
+    .get(productId)!;
+  return roundMoney(value);
+}
+
+/** Whether any stock of the goods ever came in: an opening stock, a delivery or a count. */
+export function wasEverStocked(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): boolean {
+  const sql = `SELECT 1 FROM stock_movements
+    WHERE product_id = ? AND variant_id IS ? AND quantity > 0 AND movement_type NOT IN ('return', 'void')`;
+  return ctx.db.prepare(sql).get(product_id, variant_id || null) !== undefined;
+}
