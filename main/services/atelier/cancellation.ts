@@ -9,7 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
 import { createCard } from '../giftCards/cards.ts';
-import { postJournal } from '../ledger/posting.ts';
+import { postStockValue } from '../inventory/stockValue.ts';
 import { releaseDeposit } from '../sales/deposits.ts';
 import { approver } from './approval.ts';
 import { getOrder, materialCost, openOrder } from './orders.ts';
@@ -51,16 +51,11 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
       storeCredit: store_credit,
     });
 
-    const material = materialCost(ctx, order_id);
-    postJournal(ctx, {
-      memo: english('finance.memo.cancelled', { number: order_no }),
-      reference_type: 'atelier_order',
-      reference_id: order_id,
-      lines: [
-        { account: '5100', debit: material },
-        { account: '1200', credit: material },
-      ],
-    });
+    postStockValue(
+      ctx,
+      { corrected: -materialCost(ctx, order_id) },
+      english('finance.memo.cancelled', { number: order_no }),
+    );
     updateRow(ctx, 'atelier_orders', order_id, {
       status: 'cancelled',
       cancelled_at: now(),

@@ -55,8 +55,7 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
   return ctx.db.transaction(() => {
     const saleReturn = startReturn(ctx, input, reason);
     const { id, return_no, sale, items } = saleReturn;
-    const returning = unitsByLine(input);
-    const deposits = returnedDeposits(saleReturn, returning);
+    const deposits = returnedDeposits(saleReturn, unitsByLine(input));
     const value = input.items
       .map((entry) => returnLine(ctx, saleReturn, entry))
       .reduce((a, b) => ({ amount: a.amount + b.amount, tax: a.tax + b.tax, cost: a.cost + b.cost }));
@@ -67,8 +66,7 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     const offBalance = Math.max(Math.min(sale.balance_due, refund_total - heldAgain), 0);
     const payout = refund_total - heldAgain - offBalance;
     if (payout > 0) payOut(ctx, saleReturn, payout);
-    const material = materialOfReopened(ctx, saleReturn, returning);
-    postRefund(ctx, saleReturn, value, { payout, offBalance, heldAgain, material });
+    postRefund(ctx, saleReturn, value, { payout, offBalance, heldAgain });
     updateRow(ctx, 'sale_returns', id, { refund_total, payout });
     takeDepositsOffSale(ctx, deposits);
     updateRow(ctx, 'sales', sale.id, {
@@ -194,7 +192,6 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   // What is left of a line can always come back, whatever its unit is by now.
   if (quantity < remaining) assertWholeUnits(ctx, item, quantity);
 
-  const product = productOfLine(ctx, item);
   const earlier = saleReturn.returned_items
     .filter((row) => row.sale_item_id === item.id)
     .map((row) => row.quantity);
@@ -202,7 +199,8 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   const value = {
     amount: share(item.line_total),
     tax: share(item.tax_amount),
-    cost: isWork(product, item) ? 0 : share(roundMoney(item.cost_price * item.quantity)),
+    // The cloth of a dress goes back to its order, which does so when it opens again.
+    cost: item.source_kind === 'atelier_order' ? 0 : share(roundMoney(item.cost_price * item.quantity)),
   };
   const returned = {
     return_id: saleReturn.id,
@@ -217,7 +215,7 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   updateRow(ctx, 'sale_items', item.id, { returned_quantity: item.returned_quantity }, false);
 
   if (saleReturn.restock) restockReturnedLine(ctx, sale, item, quantity, saleReturn);
-  else if (hadStock(product)) {
+  else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
       { account: '5100', debit: value.cost },
       { account: '5000', credit: value.cost },
@@ -229,25 +227,6 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
 /** What a set took is worth as much as what a product of its own took. */
 function hadStock(product: ReturnType<typeof productOfLine>): boolean {
   return product !== undefined && (product.track_stock === 1 || isSet(product));
-}
-
-/** Work is sold as a service. What it cost is the material that went into it. */
-function isWork(product: ReturnType<typeof productOfLine>, { source_uuid }: SaleItem): boolean {
-  return source_uuid !== null && product?.product_type === 'service';
-}
-
-/** Work that has come back whole opens again, and holds its material until it is handed over or cancelled. */
-function materialOfReopened(
-  ctx: ServiceContext,
-  { items }: Return,
-  returning: ReadonlyMap<number, number>,
-): number {
-  const works = Map.groupBy(items, ({ source_uuid }) => source_uuid).values();
-  return [...works]
-    .filter((lines) => lines.some(({ id }) => returning.has(id)))
-    .filter((lines) => lines.every((line) => line.returned_quantity >= line.quantity))
-    .flatMap((lines) => lines.filter((line) => isWork(productOfLine(ctx, line), line)))
-    .reduce((sum, { cost_price, quantity }) => sum + roundMoney(cost_price * quantity), 0);
 }
 
 /** Half a phone would release its serial number for half the money, and leave stock that checkout can't sell. */
@@ -293,16 +272,11 @@ function postRefund(
   ctx: ServiceContext,
   saleReturn: Return,
   { amount, tax, cost }: Value,
-  {
-    payout,
-    offBalance,
-    heldAgain,
-    material,
-  }: { payout: number; offBalance: number; heldAgain: number; material: number },
+  { payout, offBalance, heldAgain }: { payout: number; offBalance: number; heldAgain: number },
 ): void {
   const { return_no, sale, kind, restock } = saleReturn;
   const paidOut = kind === 'credit' ? 0 : payout;
-  const restocked = (restock ? cost : 0) + material;
+  const restocked = restock ? cost : 0;
   postReturnEntry(
     ctx,
     saleReturn,
