@@ -40,7 +40,7 @@ afterAll(async () => {
 const dialogClosed = () => window.page.waitForSelector('[role=dialog]', { hidden: true });
 
 async function confirmRestore(list: string) {
-  await window.page.locator(`ul[aria-label="${list}"] li:first-child button:enabled`).click();
+  await window.page.locator(`ul[aria-label="${list}"] li:first-child button:not([aria-disabled])`).click();
   await window.fill('Type "RESTORE" to confirm', 'RESTORE');
   await window.page.keyboard.press('Enter');
 }

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { addRow } from '../main/testing/addRow.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
@@ -11,6 +12,7 @@ let window: TestWindow;
 
 beforeAll(async () => {
   shop = openShop({ type: 'service', modules: ['crm', 'project_management'] });
+  addRow(shop.db, 'notification_transports', { channel: 'whatsapp', is_enabled: 1 });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   await till.sell([till.line(await till.product(), 5)], [till.pay('cash', 5000)]);
@@ -109,6 +111,10 @@ test('a project gets a task, a milestone, hours and a sale, and shows its profit
     await window.page.keyboard.press('Enter');
   }
   await window.page.waitForSelector('[aria-label=Done] li');
+  await window.press('Edit task');
+  await window.fill('Task *', 'Measure twice');
+  await window.press('Save changes');
+  await window.page.waitForSelector('[aria-label=Done] li ::-p-text(Measure twice)');
 
   await window.press('Milestones');
   await window.fill('Milestone', 'Survey');
@@ -126,7 +132,17 @@ test('a project gets a task, a milestone, hours and a sale, and shows its profit
   await window.sees('50%');
   await closeDrawer();
   await window.sees('1 of 1 task done');
+
+  await openCard('Kitchen');
+  await window.press('Archive');
+  await window.sees('Archive Kitchen?');
+  await window.page.locator('.sheet-layer:not([inert]) .sheet-footer button ::-p-text(Archive)').click();
+  await expect
+    .poll(async () => (await window.ask('projects.list')).map(({ name }) => name))
+    .toEqual(['Shop front']);
 });
+
+const PLANNING = ['New project', 'Edit project', 'Archive', 'Add task', 'Edit task', 'Delete task'];
 
 testOfferedActions(
   {
@@ -140,8 +156,8 @@ testOfferedActions(
     },
   },
   {
-    owner: ['New project', 'Edit project', 'Add task', 'Delete task', 'Move on a column', 'Time', 'Money'],
-    planner: ['New project', 'Edit project', 'Add task', 'Delete task', 'Time'],
+    owner: [...PLANNING, 'Move on a column', 'Time', 'Money'],
+    planner: [...PLANNING, 'Time'],
     worker: ['Move on a column', 'Time'],
     viewer: [],
   },

@@ -24,7 +24,7 @@ const pictureShown = (view: string) =>
   display.page.waitForFunction(`document.querySelector('.${view} img')?.naturalWidth > 0`);
 
 async function saveDisplayCard() {
-  await till.page.locator('.settings-card:last-child > footer [type=submit]:enabled').click();
+  await till.page.locator('.settings-card:last-child > footer [type=submit]:not([aria-disabled])').click();
   await till.page.waitForSelector('form[data-changed]', { hidden: true });
 }
 

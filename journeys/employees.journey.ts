@@ -67,7 +67,7 @@ test('somebody is hired, onboarded, documented, offboarded and erased', async ()
   await inDialog('Upload document');
   await chooseFile('passport.png', await till.page.screenshot());
   await till.press('Confidential');
-  await till.page.locator('[role=dialog] [type=submit]:enabled').click();
+  await till.page.locator('[role=dialog] [type=submit]:not([aria-disabled])').click();
   await till.press('View: passport');
   await till.page.waitForFunction(`document.querySelector('img[alt=passport]')?.naturalWidth > 0`);
   await till.press('Close');

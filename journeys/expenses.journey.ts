@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ExpenseRow } from '../main/services/expenses/records.ts';
+import { today } from '../main/services/settings/clock.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
 import { addRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
@@ -165,6 +167,29 @@ test('an asset is added, depreciated and sold', async () => {
   await till.fill('What Freezer sold for', '300');
   await till.press('Dispose');
   await till.sees('$50.00 written off');
+});
+
+test('correcting an expense keeps the amount and the answers that changed elsewhere meanwhile', async () => {
+  const [category] = await till.ask('expenses.categories');
+  const expense = {
+    category_id: category!.id,
+    expense_date: today(shop.ctx()),
+    payment_method_id: tillOf(shop).methodId('cash'),
+  };
+  await till.ask('expenses.save', { ...expense, amount: 1000, custom_fields: { site: 'Old' } });
+  await till.open('/expenses');
+  const [{ id, reference_no, uuid }] = (await till.ask('expenses.list', {})).rows as [ExpenseRow];
+  await till.press(`Open ${reference_no}`);
+  await till.sees('Site');
+  await till.ask('expenses.save', { ...expense, id, amount: 1200, custom_fields: { site: 'New' } });
+  await till.fill('Description', 'Window cleaner');
+  await till.page.waitForFunction(`document.querySelector('[name=amount]').value === '12.00'`);
+  await till.press('Save $12.00');
+  await till.sees('Expense updated');
+  const { rows } = await till.ask('expenses.list', {});
+  expect(rows[0]).toMatchObject({ amount: 1200, description: 'Window cleaner' });
+  const { values } = await till.ask('customFields.values', { module: 'expenses', record_key: uuid });
+  expect(values).toEqual({ site: 'New' });
 });
 
 testOfferedActions(

@@ -43,6 +43,8 @@ async function goToProducts() {
 test('a newcomer sets the shop up', async () => {
   await till.press('Continue');
   await till.fill('Business name *', 'Corner Shop');
+  await till.choose('Currency *', 'USD');
+  await till.page.locator('[role=option] ::-p-text(USD)').click();
   for (let step = 0; step < 2; step++) await till.press('Continue');
   await till.press('Load sample data for this business type');
   await till.press('Continue');

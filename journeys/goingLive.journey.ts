@@ -20,6 +20,8 @@ const saleCount = async () => (await till.ask('sales.list', {})).total;
 test('the set-up leaves a shop with goods and a week of sales', async () => {
   await till.press('Continue');
   await till.fill('Business name *', 'Corner Shop');
+  await till.choose('Currency *', 'USD');
+  await till.page.locator('[role=option] ::-p-text(USD)').click();
   for (let step = 0; step < 3; step++) await till.press('Continue');
   await till.fill('Full name *', 'Ada Obi');
   await till.fill('Username *', 'ada');

@@ -107,8 +107,8 @@ test("it sells on the main till's database, with its own cashier, printer and dr
   await second.ask('cash.openShift', { opening_float: 0 });
   await second.open('/pos');
   await second.page.locator('.tile:enabled').click();
-  await second.page.locator('button:enabled::-p-text(Exact cash)').click();
-  await second.page.locator('.sheet-layer button:enabled::-p-text(Confirm)').click();
+  await second.page.locator('button:not([aria-disabled])::-p-text(Exact cash)').click();
+  await second.page.locator('.sheet-layer button:not([aria-disabled])::-p-text(Confirm)').click();
 
   // The drawer's pulse, then the receipt.
   await expect.poll(() => jobsOf('second'), PATIENT).toEqual(['Kiosk', 'Kiosk %PDF']);
@@ -117,6 +117,11 @@ test("it sells on the main till's database, with its own cashier, printer and dr
     { total: 1000, user_id: tillOf(shop).personId('cashier') },
   ]);
   expect(await second.page.evaluate(`fetch('/asset/tea.svg').then((answer) => answer.text())`)).toBe(PICTURE);
+});
+
+test('a text that the main till words anew changes on the other till at once', async () => {
+  await main.ask('i18n.save', { lang: 'en', key: 'pos.cart.hold', text: 'Put aside' });
+  await second.sees('Put aside');
 });
 
 test('it says when the main till is away, and comes back by itself', async () => {

@@ -170,11 +170,16 @@ test('Chinese and Hindi are drawn with the fonts that come with the program', as
   await expect.poll(() => evaluate(loaded), patience).toMatch(/Noto Sans Devanagari.*Noto Sans SC/);
 });
 
-test('the account menu says which version this is', async () => {
+test('the account menu says which version this is, and a press beside the answer leaves it in front', async () => {
   await till.page.click('.account-trigger');
   await till.press('About Zorvaline');
   const about = await program.window('About Zorvaline');
   await about.sees(`Version ${(await till.ask('app.version')).version}`);
+  await evaluate(`window.back = false; addEventListener('focus', () => { back = true })`);
+  screen.xdotool('mousemove', '20', '700', 'click', '1');
+  await till.page.waitForFunction('back');
+  const inFront = () => screen.xdotool('getactivewindow', 'getwindowname');
+  await expect.poll(inFront, patience).toContain('About Zorvaline');
   await about.page.close();
 });
 

@@ -52,7 +52,7 @@ test('a prescription goes from the counter to the register, and the expired batc
   await window.sees('1 short');
   await held();
   await window.press('One less');
-  await window.page.locator('button[type=submit]:enabled').click({ count: 2 });
+  await window.page.locator('button[type=submit]:not([aria-disabled])').click({ count: 2 });
   await payAtTill(window, '$20.00', 'sale');
   expect((await window.ask('pharmacy.orders')).rows).toMatchObject([{ status: 'paid' }]);
 

@@ -134,7 +134,7 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   await house.page.locator('button ::-p-text(Kaftan)').click();
   await house.sees('Subtotal · 1 item');
   await house.page.keyboard.press('F9');
-  await house.page.locator('.sheet-footer .primary:enabled').click();
+  await house.page.locator('.sheet-footer .primary:not([aria-disabled])').click();
   await house.sees('The cart is empty');
   expect((await house.ask('sales.get', { id: 1 })).items).toMatchObject([
     { name: 'Kaftan', cost_price: 4166 },

@@ -56,3 +56,24 @@ test('pausing a promotion keeps its amount and the targets that the form does no
   await till.sees('Promotion saved');
   expect((await till.ask('promotions.list'))[0]).toMatchObject({ ...stored, is_active: 0 });
 });
+
+test('two for one is limited to one product', async () => {
+  const { id: product_id } = await till.ask('products.save', {
+    name: 'Cola',
+    cost_price: 90,
+    selling_price: 150,
+  });
+  await till.open('/promotions');
+  await till.press('New promotion');
+  await till.fill('Name *', 'Cola week');
+  await till.choose('Type', 'buy_x_get_y');
+  await till.fill('Number to buy *', '2');
+  await till.fill('Number free *', '1');
+  await till.choose('Search or scan a product', 'cola');
+  await till.page.locator('[role=option] ::-p-text(Cola)').click();
+  await till.press('Save');
+  await till.sees('Promotion saved');
+  expect(await till.ask('promotions.list')).toContainEqual(
+    expect.objectContaining({ name: 'Cola week', kind: 'buy_x_get_y', product_id }),
+  );
+});

@@ -104,7 +104,7 @@ test('a table is seated, and its dishes reach their stations', async () => {
   await main.sees('Not sent');
   await tile('Burger');
   await main.page.locator('.modifier-option ::-p-text(Cheese)').click();
-  await main.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary:enabled').click();
+  await main.page.locator('.sheet-layer:not([inert]) .sheet-footer .primary:not([aria-disabled])').click();
   await main.press('Send to kitchen (2)');
   await dialogs('Window · ORD-000001', 'Bar · KT-00001');
   await main.page.keyboard.press('Escape');
@@ -132,13 +132,13 @@ test('the kitchen rings until the tickets are seen, and works them oldest first'
   }`);
   await kitchen.press('Refresh');
   await kitchen.page.waitForFunction('window.tones > 0');
-  await shows(kitchen, '.ticket:not([data-locked]) .primary:enabled', 'Accept');
+  await shows(kitchen, '.ticket:not([data-locked]) .primary:not([aria-disabled])', 'Accept');
   expect(await accessibilityProblems(kitchen.page)).toEqual([]);
   await kitchen.press('Seen all (2)');
   await shows(kitchen, '.ticket[data-mark=unseen]');
 
   await kitchen.press('Print KT-00002');
-  await kitchen.page.locator('.sheet-footer .primary:enabled').click();
+  await kitchen.page.locator('.sheet-footer .primary:not([aria-disabled])').click();
   await column('preparing', 'Burger');
   await kitchen.page.locator('[data-status=preparing] .primary').click();
   await column('ready', 'Burger');
@@ -175,7 +175,7 @@ test('the guests move and split the bill, the cashier takes both halves, and the
     await main.open(`/pos?work=restaurant_order:${id}:full`);
     await shows(main, '.cart-pay strong', '$14.00');
     await main.page.keyboard.press('F9');
-    await main.page.locator('.sheet-footer .primary:enabled').click();
+    await main.page.locator('.sheet-footer .primary:not([aria-disabled])').click();
     await shows(main, '.cart-pay strong', '$0.00');
   }
 

@@ -57,6 +57,7 @@ test.each([
 
 test.each([
   ['page', 'stock co', '#/inventory/counts'],
+  ['page, by a word of the trade', 'new user', '#/users'],
   ['section of the settings, by another word for it', 'sample', '#/settings/data-reset'],
 ])('Enter opens a %s', async (_, typed, address) => {
   await window.open('/account');

@@ -21,7 +21,7 @@ const rootStyle = (name: string) =>
   till.page.evaluate(`document.documentElement.style.getPropertyValue('${name}')`);
 
 async function save(toast = 'Settings saved') {
-  await till.page.locator('[type=submit]:enabled').click();
+  await till.page.locator('[type=submit]:not([aria-disabled])').click();
   await till.sees(toast);
 }
 
@@ -149,7 +149,7 @@ test('the shop’s own wording shows at once, and a made-up placeholder is point
   await till.fill('Your wording · settings.description', 'For {owner}');
   await till.sees('These placeholders are not in the English: {owner}');
   await till.fill('Your wording · settings.description', 'Our house rules');
-  await till.page.locator('.wording .primary:enabled').click();
+  await till.page.locator('.wording .primary:not([aria-disabled])').click();
   await till.sees('Translation saved');
   expect(await till.page.evaluate(`document.querySelector('h1').closest('header').textContent`)).toContain(
     'Our house rules',

@@ -80,7 +80,7 @@ test.each(CASES)('$section settings show on $page', async ({ section, page, read
 
   await till.open(`/settings/${section}`);
   for (const name of names) await till.press(name);
-  await till.page.locator('.settings-content [type=submit]:enabled').click();
+  await till.page.locator('.settings-content [type=submit]:not([aria-disabled])').click();
   await till.sees('Settings saved');
   await till.open(page);
   await expect.poll(shown, { timeout: 15_000 }).toEqual(names);

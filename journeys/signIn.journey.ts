@@ -32,7 +32,9 @@ test('a newcomer sets up a bakery in French with the keyboard alone and stands i
   await press('Enter');
   await type('oulangerie Martin');
   expect(await problems()).toEqual([]);
-  await press('Enter');
+  await press('Tab', 'Tab', 'Tab', 'Tab', 'Tab');
+  await type('eur');
+  await press('Enter', 'Enter');
 
   await shows('[data-step=type] input:focus');
   while (!(await till.page.$('[value=bakery]:checked'))) await press('ArrowDown');

@@ -31,7 +31,7 @@ test('the till’s settings are saved without touching what the card does not sh
   await till.page.keyboard.press('Enter');
   await till.fill('What one EUR is worth', '1.08');
   await till.press('Add currency');
-  await till.page.locator('[type=submit]:enabled').click();
+  await till.page.locator('[type=submit]:not([aria-disabled])').click();
   await till.sees('Settings saved');
 
   expect((await till.ask('app.bootstrap')).settings).toEqual({

@@ -33,6 +33,13 @@ export function taxOnExclusive(net: number, rate: number): number {
   return percentOf(net, rate);
 }
 
+export type Taxed = { tax_rate?: number | null; tax_inclusive?: boolean | number | null };
+
+/** What a customer pays for a catalogue price, which may leave out its tax. */
+export function priceWithTax(price: number, { tax_rate, tax_inclusive }: Taxed): number {
+  return tax_inclusive ? price : price + taxOnExclusive(price, tax_rate ?? 0);
+}
+
 /** The tax contained in a gross amount. */
 export function taxInInclusive(gross: number, rate: number): number {
   // Equal to gross − gross ÷ (1 + rate ÷ 100), without the digits that the subtraction would lose.

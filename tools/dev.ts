@@ -63,6 +63,7 @@ async function applyChanges(): Promise<void> {
 
 async function openAsOwner(route: string) {
   const opened = await program.window();
+  await opened.page.evaluate(`localStorage.setItem('zorvaline.test_languages', 'yes')`);
   // With a changed password the sign-in screen shows.
   await opened.signIn().catch(() => {});
   await opened.open(route);

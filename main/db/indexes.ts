@@ -117,6 +117,10 @@ const INDEXES = [
   `idx_laundry_open ON laundry_tickets (id)
      WHERE deleted_at IS NULL AND status NOT IN ('collected', 'delivered', 'cancelled')`,
   `idx_repair_open ON repair_jobs (id) WHERE deleted_at IS NULL AND status NOT IN ('collected', 'cancelled')`,
+  // A batch or a device by its number, which the assistant must not take for a phone number.
+  'idx_product_batches_number ON product_batches (batch_no) WHERE batch_no IS NOT NULL',
+  'idx_repair_jobs_serial ON repair_jobs (serial_no) WHERE serial_no IS NOT NULL',
+  'idx_repair_jobs_imei ON repair_jobs (imei) WHERE imei IS NOT NULL',
   // Their whole history: filtered and searched, and in the order of each column.
   ...historyIndexes('laundry_tickets', 'id, status, user_id, customer_id, ticket_no', [
     'ticket_no',

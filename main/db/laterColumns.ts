@@ -6,6 +6,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },
   { table: 'journal_lines', column: 'posted_as', type: 'TEXT' },
   { table: 'dispense_records', column: 'dispense_order_id', type: 'INTEGER' },
+  { table: 'dispense_records', column: 'variant_id', type: 'INTEGER' },
   { table: 'woo_links', column: 'stock_hash', type: 'TEXT' },
   { table: 'woo_links', column: 'counted_at', type: 'TEXT' },
   { table: 'backups_log', column: 'device_id', type: 'TEXT' },
@@ -13,6 +14,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'stock_transfer_items', column: 'serials_json', type: 'TEXT' },
   { table: 'notifications', column: 'user_ids', type: 'TEXT' },
   { table: 'atelier_orders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
+  { table: 'restaurant_orders', column: 'moved_at', type: 'TEXT' },
   { table: 'sales', column: 'credit_used', type: 'INTEGER NOT NULL DEFAULT 0' },
   {
     table: 'laundry_tickets',

@@ -628,8 +628,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   atelier_attachments: { edited: 'entity entity_id kind path caption user_id' },
   restaurant_tables: { edited: 'name seats pos_x pos_y', own: 'section_id status current_order_id qr_token' },
   restaurant_orders: {
-    edited:
-      'order_no table_id order_type waiter_id guest_count customer_id tip note opened_at sent_at ready_at served_at',
+    edited: 'order_no waiter_id guest_count customer_id tip note opened_at sent_at ready_at served_at',
+    latest: { at: 'moved_at', columns: 'table_id order_type' },
     state: {
       column: 'status',
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],

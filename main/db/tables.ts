@@ -1147,6 +1147,7 @@ export type Tables = {
     id: number;
     sale_id: number | null;
     product_id: number;
+    variant_id: number | null;
     batch_id: number | null;
     quantity: number;
     is_restricted: number;
@@ -3154,6 +3155,7 @@ export type Tables = {
     served_at: string | null;
     state_rank: number;
     settled_lines: string | null;
+    moved_at: string | null;
   };
   restaurant_sections: {
     id: number;

@@ -128,7 +128,7 @@ const GROUPS = {
   biometrics: ['status', 'enroll', 'remove', 'forUser'],
   branches: ['list', 'save'],
   brands: ['list', 'save', 'delete'],
-  business: ['types', 'setType', 'addType', 'removeType', 'unfinishedWork'],
+  business: ['types', 'setType', 'addType', 'removeType', 'saveContact', 'unfinishedWork'],
   cash: ['currentShift', 'openShift', 'closeShift', 'movement', 'shifts', 'shiftReport', 'shiftReportHtml'],
   categories: ['list', 'save', 'delete'],
   cheques: [
@@ -504,6 +504,7 @@ const GROUPS = {
     'financials',
     'saveMilestone',
     'setMilestoneDone',
+    'deleteMilestone',
     'saveTask',
     'setTaskStatus',
     'deleteTask',

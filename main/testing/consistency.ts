@@ -66,11 +66,15 @@ const CHECKS: Record<string, string> = {
       FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
       WHERE l.source_uuid IS NOT NULL GROUP BY l.source_uuid
     ) d LEFT JOIN (
-      SELECT p.source_uuid, SUM(p.amount) AS counted FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+      SELECT p.source_uuid, SUM(p.amount) AS counted, MIN(s.device_id) AS device_id FROM sale_payments p JOIN sales s ON s.id = p.sale_id
       WHERE p.source_uuid IS NOT NULL AND s.status <> 'voided' GROUP BY p.source_uuid
       -- Work that two computers handed over while they were apart was counted by both.
       HAVING COUNT(DISTINCT s.device_id) < 2
-    ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)`,
+    ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)
+      -- And a deposit that one computer gave back was counted by another, which handed the work over.
+      AND NOT EXISTS (SELECT 1 FROM deposit_receipt_lines l JOIN journal_entries e
+        ON e.reference_type = 'deposit_receipt_reversal' AND e.reference_id = l.receipt_id
+        WHERE l.source_uuid = d.source_uuid AND e.device_id <> c.device_id)`,
   'Open work holds another deposit than was taken on it': `
     SELECT w.uuid, w.held, TOTAL(iif(r.status = 'voided', 0, l.amount - l.paid_back)) AS taken FROM (
       SELECT uuid, deposit AS held FROM laundry_tickets WHERE status NOT IN ('collected', 'delivered', 'cancelled')

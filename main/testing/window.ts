@@ -241,9 +241,10 @@ async function skipSplash(page: Page): Promise<void> {
 
 /**
  * Runs in the page. A click goes to whatever lies on top, and a control under a sticky bar or a toast counts as visible.
- * Scrolls such a control to the middle, and is false while something still floats over it.
+ * Scrolls such a control to the middle, and is false while something still floats over it, or while it is busy.
  */
 function uncover(control: NodeFor<string>): boolean {
+  if (control.matches('[aria-disabled="true"]')) return false;
   const page = control.ownerDocument;
   function cover() {
     const { x, y, width, height } = control.getBoundingClientRect();

@@ -22,7 +22,7 @@ import { configureFormatting } from './formatting.ts';
 import { appKind, clientUpdateStatus, noteHostVersion } from './hostVersion.ts';
 import { applyLanguage, refreshOverrides, uiLanguageFor } from './language.ts';
 import { forgetUserNames } from './people.tsx';
-import { savePreference } from './preferences.ts';
+import { readPreference, savePreference } from './preferences.ts';
 import { errorCode, errorMessage, isPosError } from './refusals.ts';
 import { rememberStartLanguage } from './startLanguage.ts';
 
@@ -93,7 +93,8 @@ export const useApp = create<AppState>()((set, get) => ({
     try {
       const wording = refreshOverrides();
       const payload = await call('app.bootstrap');
-      if (!payload.is_packaged) offerTestLanguages();
+      // `npm run dev` sets it.
+      if (readPreference('zorvaline.test_languages')) offerTestLanguages();
       await Promise.all([loadLanguage(uiLanguageFor(payload.settings, payload.session)), wording]);
       get().applyBootstrap(payload);
     } catch (failure) {
@@ -210,6 +211,13 @@ export async function followSession(): Promise<{ person: SessionUser; switchedOf
   if (session || !held) return null;
   const people = await readSignInPeople();
   return { person: held, switchedOff: people?.every(({ id }) => id !== held.id) ?? false };
+}
+
+/** Takes over what the main process holds after a change, once the texts of its language are there. */
+export async function reloadBootstrap(): Promise<void> {
+  const payload = await call('app.bootstrap');
+  await loadLanguage(uiLanguageFor(payload.settings, payload.session));
+  useApp.getState().applyBootstrap(payload);
 }
 
 let refreshTimer = 0;

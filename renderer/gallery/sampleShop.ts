@@ -51,6 +51,7 @@ const products = words('en').products.map(({ name, code, price }, place) => ({
   barcode: code,
   selling_price: Math.round(price * 100),
   variant_count: name.includes('tea') ? 2 : 0,
+  variants_from: null,
 }));
 
 let answers: CustomFieldValues = { aisle: '4 B', deposit: 125_000, since: '2026-03-14', organic: false };

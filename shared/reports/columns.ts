@@ -7,6 +7,8 @@ export type ReportColumn = {
   align?: 'right';
   /** An id for drill links or custom fields: never shown or exported. */
   internal?: boolean;
+  /** Holds phone numbers, which keep their "+" in a file. */
+  phone?: boolean;
   /** Hidden until it is chosen. */
   optional?: boolean;
   visual?: 'bar' | 'trend';

@@ -19,3 +19,9 @@ export function sayStartingText({ t }: Pick<Translator, 't'>, text: string): str
   const key = KEYS.find((known) => english(known) === text);
   return key ? t(key) : text;
 }
+
+/** What to store for a text that somebody left or typed in their own language. */
+export function storedStartingText({ t }: Pick<Translator, 't'>, text: string): string {
+  const key = KEYS.find((known) => t(known) === text);
+  return key ? english(key) : text;
+}

@@ -35,11 +35,11 @@ async function timeQuestions(): Promise<BenchRow[]> {
       'SELECT name FROM customers WHERE is_walk_in = 0 ORDER BY updated_at DESC',
     );
     const rows = await timeRead(shop, {
-      name: 'a question that names a customer',
+      name: 'a question that names a customer and a barcode',
       mainThreadLimit: LONGEST_STALL,
       read() {
         cloud.ai.play(says('Customer 1'));
-        return assistant.ask(`What does ${name} owe?`);
+        return assistant.ask(`What does ${name} owe for 5012345678900?`);
       },
       check: ({ content }) => strictEqual(content, name),
     });

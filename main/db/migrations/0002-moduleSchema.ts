@@ -47,6 +47,7 @@ CREATE TABLE dispense_records (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   sale_id INTEGER REFERENCES sales(id),
   product_id INTEGER NOT NULL REFERENCES products(id),
+  variant_id INTEGER,
   batch_id INTEGER,
   quantity REAL NOT NULL,
   is_restricted INTEGER NOT NULL DEFAULT 0,

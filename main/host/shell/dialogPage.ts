@@ -102,8 +102,11 @@ function drawDialog(document: Page, page: DialogPage): Promise<string> {
     }
 
     const row = make('footer', '');
+    // Where Enter should cancel, no button stands out: the other one is what the person came for.
+    const main =
+      page.buttons.length > 1 && page.defaultButton === page.cancelButton ? -1 : page.defaultButton;
     const buttons = page.buttons.map((text, number) => {
-      const button = make('button', number === page.defaultButton ? 'default' : '', text);
+      const button = make('button', number === main ? 'default' : '', text);
       button.onclick = () => answer({ button: number });
       row.append(button);
       return button;

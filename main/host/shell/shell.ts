@@ -64,6 +64,8 @@ export interface Shell extends Dialogs {
 export function createShell(options: ShellOptions): Shell {
   const open = new Map<number, ShellWindow>();
   const dialogs = new Map<number, ShellWindow>();
+  /** The dialogs that wait for an answer. */
+  const questions = new Set<ShellWindow>();
   const expected = new Map<number, { request: WindowRequest; arrived(window: ShellWindow): void }>();
   const preparations = new Map<string, Promise<unknown>>();
   const allClosed: (() => void)[] = [];
@@ -141,6 +143,8 @@ export function createShell(options: ShellOptions): Shell {
       });
       window.on('focus', () => {
         for (const listener of focused) listener();
+        // A press beside a question must not leave it behind the program, which waits for its answer.
+        if (!dialog) for (const question of questions) question.bringForward().catch(() => {});
       });
       // The page is asked for at once, while the browser still starts the process that will draw it.
       wanted.arrived(window);
@@ -197,13 +201,13 @@ export function createShell(options: ShellOptions): Shell {
     throw new CannotStartError('The browser that draws the windows ended each time before one was open.');
   }
 
-  const openDialog = (title: string, size: WindowRequest['size']) =>
-    openWindow({
-      address: DIALOG_ADDRESS,
-      title,
-      size,
-      dialog: true,
-    });
+  async function openDialog(title: string, size: WindowRequest['size']): Promise<ShellWindow> {
+    const question = await openWindow({ address: DIALOG_ADDRESS, title, size, dialog: true });
+    if (question.closed) return question;
+    questions.add(question);
+    question.on('closed', () => questions.delete(question));
+    return question;
+  }
 
   return {
     openWindow,

@@ -109,6 +109,7 @@ export const catalogueSchemas = {
       categoryId: optionalId,
       brandId: optionalId,
       for_sale: flag,
+      goods_only: flag,
     }),
   'products.list': productFilter,
   'products.get': () => z.object({ id }),

@@ -32,6 +32,7 @@ export const projectSchemas = {
   'projects.saveMilestone': () =>
     z.object({ id: optionalId, project_id: id, name: text(), due_on: day(), sort_order: sortOrder() }),
   'projects.setMilestoneDone': () => z.object({ id, done: z.boolean() }),
+  'projects.deleteMilestone': () => z.object({ id }),
 
   'projects.saveTask': () =>
     z.object({

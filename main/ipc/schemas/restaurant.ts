@@ -22,6 +22,15 @@ const qrOrderList = z.object({
   status: z.enum(['new', 'accepted', 'rejected']).optional(),
   limit: z.int().min(1).optional(),
 });
+/** By the order's lines: what the guest's page can't ask. */
+const qrAcceptance = () =>
+  z.object({
+    id,
+    choices: z
+      .array(waiterItem.pick({ variant_id: true, modifiers: true, quantity: true, note: true }).partial())
+      .max(500)
+      .optional(),
+  });
 const qrRejection = () => z.object({ id, reason: z.string().max(300) });
 
 export const restaurantSchemas = {
@@ -139,13 +148,13 @@ export const restaurantSchemas = {
   'qr.tables': () => empty,
   'qr.tableCards': () => z.object({ ids: idList.optional() }),
   'qr.orders': () => qrOrderList.extend({ channel: z.enum(['table', 'counter']).optional() }),
-  'qr.accept': () => z.object({ id }),
+  'qr.accept': qrAcceptance,
   'qr.reject': qrRejection,
   'qr.sync': () => empty,
   'qrCatalogue.code': () => empty,
   'qrCatalogue.card': () => empty,
   'qrCatalogue.orders': () => qrOrderList,
-  'qrCatalogue.accept': () => z.object({ id }),
+  'qrCatalogue.accept': qrAcceptance,
   'qrCatalogue.reject': qrRejection,
   'qrCatalogue.sync': () => empty,
 };

@@ -76,6 +76,13 @@ export const settingsSchemas = {
   'business.setType': businessType,
   'business.addType': businessType,
   'business.removeType': businessType,
+  'business.saveContact': () =>
+    z.object({
+      address: z.string().trim().max(500),
+      phone: z.string().trim().max(40),
+      email: z.string().trim().max(160),
+      country: z.string().trim().max(80),
+    }),
 
   'outlets.list': () => empty,
   'outlets.forProduct': () => z.object({ product_id: id }),

@@ -71,22 +71,26 @@ test("a start with a zone is listed, ordered and tested for clashes on the shop'
   await expect(book('08:45')).rejects.toMatchObject({ params: { appointment_no: 'APT-000002' } });
 });
 
-test("a booking takes the customer's name and the service's price, and is charged with its tax included", async () => {
-  const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate > 0');
-  const cut = await till.product({ name: 'Épilation', product_type: 'service', tax_rate_id });
+test("a booking takes the customer's name and what the service costs at the till, with its tax", async () => {
+  await shop.call('settings.saveTaxRate', { name: 'Services', rate: 15 });
+  const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate = 15');
+  const taxed = { tax_rate_id, tax_inclusive: false, allow_price_override: false };
+  const cut = await till.product({ name: 'Épilation', product_type: 'service', ...taxed });
   await till.product({ name: 'Épingle' });
-  expect(await shop.call('appointments.services', { search: 'ÉP' })).toMatchObject([{ id: cut.id }]);
+  const found = await shop.call('appointments.services', { search: 'ÉP' });
+  expect(found).toEqual([{ id: cut.id, name: 'Épilation', sku: found[0]!.sku, selling_price: 1150 }]);
 
   const customer_id = await till.customer({ name: 'Bola', phone: '0801234567' });
   const id = await book('10:00', { customer_id, customer_name: null, service: null, product_id: cut.id });
   expect(await diary()).toMatchObject([
-    { customer_name: 'Bola', phone: '0801234567', service: 'Épilation', price: 1000 },
+    { customer_name: 'Bola', phone: '0801234567', service: 'Épilation', price: 1150 },
   ]);
 
-  await till.openShifts(['owner']);
+  // A cashier may not change prices.
+  await till.openShifts(['cashier']);
   const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });
-  const { sale, items } = await till.sell(lines as Line[], [till.pay('cash', 1000)]);
-  expect([sale.total, sale.tax_total > 0, items[0]?.staff_user_id]).toEqual([1000, true, stylist]);
+  const { sale, items } = await till.sell(lines as Line[], [till.pay('cash', 1150)], { as: 'cashier' });
+  expect([sale.total, sale.tax_total, items[0]?.staff_user_id]).toEqual([1150, 150, stylist]);
   await expect(setStatus(id, 'cancelled')).rejects.toMatchObject(refusal('charged_void_sale_first'));
 });
 

@@ -16,6 +16,7 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { clash } from './diary.ts';
 import type { Appointment } from './records.ts';
+import { servicePrice } from './serviceProducts.ts';
 
 type Booking = ChannelData<'appointments.save'>;
 
@@ -88,7 +89,7 @@ function listedPrice(
   { product_id, price }: { product_id: number | null; price: number },
   stored: Appointment | null,
 ): number {
-  const listed = product_id ? findRow(ctx, 'products', product_id)?.selling_price : stored?.price;
+  const listed = product_id ? servicePrice(ctx, product_id) : stored?.price;
   // What an unchanged booking costs was settled when it was made.
   return stored?.price === price && stored.product_id === product_id ? price : Math.max(price, listed ?? 0);
 }
@@ -100,7 +101,7 @@ function checkedSlot(ctx: ServiceContext, input: Booking) {
     throw invalid(msg('errors.appointments.not_a_service'));
   const service = input.service?.trim() || product?.name;
   if (!service) throw invalid(msg('errors.appointments.what_appointment'));
-  const price = roundMoney(input.price ?? product?.selling_price ?? 0);
+  const price = roundMoney(input.price ?? (product ? servicePrice(ctx, product.id) : 0));
   if (price < 0) throw invalid(msg('errors.appointments.bad_price'));
   const starts_at = input.starts_at ?? '';
   if (!isValidStart(starts_at)) throw invalid(msg('errors.appointments.choose_when_starts'));

@@ -13,4 +13,5 @@ export type Appointment = Omit<Tables['appointments'], 'status'> & { status: App
 
 export type DiaryAppointment = Appointment & { staff_name: string | null };
 
+/** `selling_price` has the tax in it, as a booking's price does. */
 export type ServiceProduct = Pick<Tables['products'], 'id' | 'name' | 'sku' | 'selling_price'>;

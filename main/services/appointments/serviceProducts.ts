@@ -1,6 +1,7 @@
+import { priceWithTax, type Taxed } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { workSearch } from '../tradeWork/billing.ts';
+import { billedProduct, workSearch } from '../tradeWork/billing.ts';
 import type { ServiceProduct } from './records.ts';
 
 /** The product that charges an appointment which was booked without one. */
@@ -18,11 +19,23 @@ export function serviceProducts(
     'substr(search_text, 1, length(name))',
   ]);
   return ctx.db
-    .prepare<ServiceProduct>(
-      `SELECT id, name, sku, selling_price FROM products INDEXED BY idx_products_services
+    .prepare<ServiceProduct & Taxed>(
+      `SELECT id, name, sku, selling_price, tax_inclusive,
+         (SELECT rate FROM tax_rates WHERE id = tax_rate_id) AS tax_rate
+       FROM products INDEXED BY idx_products_services
        WHERE product_type = 'service' AND deleted_at IS NULL AND is_active = 1 AND sku IS NOT ?
          AND id NOT IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL)${found.sql}
        ORDER BY name COLLATE NOCASE LIMIT ?`,
     )
-    .all(APPT_SKU, ...found.args, Math.min(200, Math.max(1, limit ?? 30)));
+    .all(APPT_SKU, ...found.args, Math.min(200, Math.max(1, limit ?? 30)))
+    .map(({ tax_rate, tax_inclusive, selling_price, ...service }) => ({
+      ...service,
+      selling_price: priceWithTax(selling_price, { tax_rate, tax_inclusive }),
+    }));
+}
+
+/** What the till asks for the service. A booking's price has its tax in it. */
+export function servicePrice(ctx: ServiceContext, productId: number): number {
+  const product = billedProduct(ctx, productId);
+  return priceWithTax(product.selling_price, product);
 }

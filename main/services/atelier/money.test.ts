@@ -92,6 +92,13 @@ test('a handover charges storage and delivery, and its void takes both and the d
   expect(till.value('SELECT status FROM deliveries')).toBe('cancelled');
 });
 
+test('an order counts what its sale took, after a discount at the till and without what was left on account', async () => {
+  const customer_id = await till.customer({ credit_limit: 100_000 });
+  const ready = await atelier.readyOrder({ customer_id, payments: [till.pay('cash', 4000)] });
+  await atelier.handOver([ready], [till.pay('cash', 3000)], { customer_id, order_discount_amount: 1000 });
+  expect((await atelier.read(ready)).order).toMatchObject({ paid: 7000, balance_due: 2000 });
+});
+
 test('answers about the delivery are refused where they can be corrected, and saved at the till', async () => {
   const gate = { label: 'Gate', field_key: 'gate', field_type: 'text', config: { required: true } } as const;
   await shop.call('customFields.saveDefinition', { module: 'deliveries', ...gate });

@@ -96,9 +96,9 @@ describe('cash in and out', () => {
 
 describe('closing', () => {
   test.each([
-    [5000, [], 'closed and the drawer balanced', 'Difference: 0.00'],
-    [4000, ['6100:1000', '1000:-1000'], 'closed short', 'Difference: -10.00'],
-    [5250, ['1000:250', '6100:-250'], 'closed over', 'Difference: 2.50'],
+    [5000, [], 'closed and the drawer balanced', 'Difference: $0.00'],
+    [4000, ['6100:1000', '1000:-1000'], 'closed short', 'Difference: −$10.00'],
+    [5250, ['1000:250', '6100:-250'], 'closed over', 'Difference: $2.50'],
   ])('a count of %d posts %j', async (counted, lines, title, lastLine) => {
     const { shift } = await close(counted);
     expect(shift).toMatchObject({
@@ -116,7 +116,7 @@ describe('closing', () => {
   test('the notice counts in the decimals of the currency, and a limit of 0 never asks', async () => {
     updateSettings(shop.ctx(), { decimal_places: 0, shifts: { require_authorization_above_difference: 0 } });
     await close(0);
-    expect((await shop.call('notifications.list')).rows[0]?.body).toContain('Expected: 5000\n');
+    expect((await shop.call('notifications.list')).rows[0]?.body).toContain('Expected: $5,000\n');
   });
 
   test('a close sent twice posts once', async () => {

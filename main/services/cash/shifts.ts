@@ -1,6 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { fromMinor } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -13,6 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { notify } from '../notifications/notifications.ts';
+import { moneyText } from '../settings/moneyText.ts';
 import { getSettings } from '../settings/settings.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { ownerClause } from '../users/visibility.ts';
@@ -110,28 +110,30 @@ function postDifference(ctx: ServiceContext, shiftId: number, difference: number
   });
 }
 
+/** The notice of a closed shift is given once. */
+export const shiftClosedKey = (shiftId: number) => `shift.closed:${shiftId}`;
+
 function notifyClosed(
   ctx: ServiceContext,
   { shift, sales }: ShiftReport,
   { expected, actual, difference }: { expected: number; actual: number; difference: number },
 ): void {
-  const decimals = getSettings(ctx.db).decimal_places;
-  const major = (amount: number) => fromMinor(amount, decimals).toFixed(decimals);
   const outcome = difference === 0 ? 'shift_balanced' : difference > 0 ? 'shift_over' : 'shift_short';
   notify(ctx, {
     kind: 'shift.closed',
     level: difference === 0 ? 'info' : 'warning',
+    priority: difference === 0 ? 'normal' : 'high',
     title: english(`notifications.notice.${outcome}`, { number: String(shift.id) }),
     body: english('notifications.notice.shift_figures', {
       cashier: shift.cashier_name ?? english('notifications.notice.unknown'),
       sales: String(sales.count),
-      expected: major(expected),
-      counted: major(actual),
-      difference: major(difference),
+      expected: moneyText(ctx.db, expected),
+      counted: moneyText(ctx.db, actual),
+      difference: `${difference < 0 ? '−' : ''}${moneyText(ctx.db, Math.abs(difference))}`,
     }),
     entity: 'cash_shift',
     entity_id: shift.id,
-    dedupe_key: `shift.closed:${shift.id}`,
+    dedupe_key: shiftClosedKey(shift.id),
   });
 }
 

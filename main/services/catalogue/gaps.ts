@@ -2,7 +2,10 @@
 export const PRODUCT_GAPS = {
   price_below_cost: 'p.selling_price > 0 AND p.selling_price < p.cost_price',
   no_cost_price: `p.product_type <> 'service' AND p.cost_price <= 0
-    AND NOT (p.product_type IN ('bundle', 'composite') AND p.id IN (SELECT bundle_product_id FROM product_bundle_items))`,
+    AND NOT (p.product_type IN ('bundle', 'composite') AND p.id IN (SELECT bundle_product_id FROM product_bundle_items))
+    AND NOT (p.has_variants = 1 AND p.id NOT IN (SELECT product_id FROM product_variants
+      WHERE cost_price <= 0 AND is_active = 1 AND deleted_at IS NULL))`,
   missing_barcode: `p.track_stock = 1 AND p.product_type <> 'service' AND TRIM(IFNULL(p.barcode, '')) = ''
-    AND p.id NOT IN (SELECT product_id FROM product_barcodes)`,
+    AND p.id NOT IN (SELECT product_id FROM product_barcodes
+      UNION ALL SELECT product_id FROM product_variants WHERE barcode <> '' AND deleted_at IS NULL)`,
 } as const;

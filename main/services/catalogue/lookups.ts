@@ -64,7 +64,7 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
 const IS_NO_MATERIAL = `p.material_kind IS NULL AND p.id NOT IN (SELECT product_id FROM style_boms WHERE is_composite = 1)`;
 
 function searchScope(ctx: ServiceContext, search: Search): Condition {
-  const { for_sale, categoryId, brandId, activeOnly = true } = search;
+  const { for_sale, goods_only, categoryId, brandId, activeOnly = true } = search;
   const { conditions, params, where } = filters('p.deleted_at IS NULL');
   if (activeOnly) where('p.is_active = 1');
   if (for_sale) {
@@ -72,6 +72,7 @@ function searchScope(ctx: ServiceContext, search: Search): Condition {
     where(carried.sql, ...carried.params);
     where(OFFERED_BY_ITSELF);
   }
+  if (goods_only) where(`p.product_type <> 'service'`);
   if (categoryId) where('p.category_id = ?', categoryId);
   if (brandId) where('p.brand_id = ?', brandId);
   return { sql: conditions.join(' AND '), params };

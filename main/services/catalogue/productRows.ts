@@ -15,6 +15,8 @@ const PRODUCT_SELECT = `
       WHERE l.product_id = p.id AND l.variant_id = 0) AS stock_on_hand,
     (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
       WHERE l.product_id = p.id AND l.variant_id > 0) AS variants_on_hand,
+    (SELECT MIN(v.selling_price) FROM product_variants v
+      WHERE v.product_id = p.id AND v.selling_price > 0 AND v.is_active = 1 AND v.deleted_at IS NULL) AS variants_from,
     ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count,
     p.id IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL) AS is_gym_plan
   FROM products p

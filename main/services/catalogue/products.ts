@@ -27,8 +27,8 @@ import { COMPONENT_COUNT, MATCHES_SEARCH, readProduct, readProducts, VARIANT_COU
 import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
 
-const STOCK = `(SELECT TOTAL(quantity) FROM inventory_levels
-  WHERE product_id = p.id AND variant_id = 0)`;
+/** With that of the variants. */
+const STOCK = '(SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id)';
 
 /** The sort orders with an index or a query of their own. Text sorts ignore case. */
 const SORTS = new Map<string, Omit<OrderTerm, 'dir'>>([

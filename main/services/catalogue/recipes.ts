@@ -22,6 +22,17 @@ export function recipeLines(ctx: ServiceContext, productId: number): RecipeCompo
     .map((line) => ({ ...line, quantity_in_unit: fromStock(line.quantity, line.unit_factor) }));
 }
 
+/** A component that comes in variants, or is made of other products itself, would keep its sets from being sold. */
+export function assertInNoSet(ctx: ServiceContext, { id, name }: { id: number; name: string }): void {
+  const set = ctx.db
+    .prepare<{ name: string }>(
+      `SELECT p.name FROM product_bundle_items i JOIN products p ON p.id = i.bundle_product_id
+       WHERE i.component_product_id = ? AND p.deleted_at IS NULL LIMIT 1`,
+    )
+    .get(id);
+  if (set) throw invalid(msg('errors.catalog.component_of_set', { name, set: set.name }));
+}
+
 export function replaceRecipe(
   ctx: ServiceContext,
   id: number,

@@ -58,6 +58,8 @@ export type ProductListRow = Tables['products'] & {
   stock_on_hand: number;
   variants_on_hand: number;
   variant_count: number;
+  /** The lowest price of a variant that has its own. */
+  variants_from: number | null;
   component_count: number;
   /** Whether it stands for the price of a gym plan. */
   is_gym_plan: number;

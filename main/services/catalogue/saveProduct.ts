@@ -26,7 +26,7 @@ import { moveStock, putStockIntoBatches } from '../inventory/portions.ts';
 import { postingStockValue } from '../inventory/stockValue.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
-import { replaceRecipe } from './recipes.ts';
+import { assertInNoSet, replaceRecipe } from './recipes.ts';
 
 export type ProductInput = ChannelData<'products.save'>;
 type Product = Tables['products'];
@@ -61,6 +61,7 @@ export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
   if (input.bundle_items && isSet(product)) {
     replaceRecipe(ctx, id, input.bundle_items);
   }
+  if (stored && isSet(product) && !isSet(stored)) assertInNoSet(ctx, stored);
   saveValuesForId(ctx, 'products', id, input.custom_fields, { creating: !stored });
   return id;
 }

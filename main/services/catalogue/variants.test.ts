@@ -32,6 +32,24 @@ describe('variants', () => {
     ]);
   });
 
+  test('count towards the stock at which their product is low', async () => {
+    shop.db.prepare('UPDATE products SET reorder_level = 5 WHERE id = ?').run(rice);
+    const low = async () => (await shop.call('products.list', { lowStock: true })).rows.length;
+    expect(await low()).toBe(1);
+    await save({ opening_stock: 6 });
+    expect(await low()).toBe(0);
+  });
+
+  test('of a set have no stock of their own', async () => {
+    const hamper = await shop.call('products.save', {
+      name: 'Hamper',
+      product_type: 'bundle',
+      cost_price: 0,
+      selling_price: 900,
+    });
+    expect(await save({ product_id: hamper.id, opening_stock: 5 })).toMatchObject([{ stock_on_hand: 0 }]);
+  });
+
   test('are changed only under their own product', async () => {
     const [variant] = await save({ attributes: { size: 'L' } });
     const beans = insertRow(shop.ctx(), 'products', { name: 'Beans' });

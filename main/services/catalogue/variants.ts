@@ -3,6 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -13,7 +14,7 @@ import { moveStock } from '../inventory/portions.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
 import { postingStockValue } from '../inventory/stockValue.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
-import { recipeLines } from './recipes.ts';
+import { assertInNoSet, recipeLines } from './recipes.ts';
 import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
 
 export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): ProductVariant[] {
@@ -66,13 +67,10 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
   const name = input.name.trim();
   if (!name) throw invalid(msg('errors.catalog.variant_name_required'));
   return ctx.db.transaction(() => {
-    const product = ctx.db
-      .prepare<{ sku: string | null; name: string; cost_price: number }>(
-        'SELECT sku, name, cost_price FROM products WHERE id = ?',
-      )
-      .get(product_id);
+    const product = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(product_id);
     if (!product) throw notFound(msg('errors.missing.product'));
     if (id) requireVariant(ctx, id, product_id);
+    else if (product.track_stock && !product.has_variants) assertInNoSet(ctx, product);
     const sku = input.sku?.trim() || skuFor(ctx, product.sku, name, id ?? 0);
     if (skuTaken(ctx, sku, id ?? 0)) {
       throw invalid(msg('errors.catalog.variant_sku_sku_already_exists', { sku }));
@@ -95,7 +93,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
       postingStockValue(ctx, product_id, { memo, opening }, () =>
         updateRow(ctx, 'product_variants', id, variant),
       );
-    } else if (input.opening_stock && input.opening_stock > 0) {
+    } else if (product.track_stock && input.opening_stock && input.opening_stock > 0) {
       const opening_stock = input.opening_stock;
       const memo = english('finance.memo.opening_stock_of', goods);
       postingStockValue(ctx, product_id, { memo, opening: true }, () =>

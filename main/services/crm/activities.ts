@@ -10,7 +10,8 @@ import { ownerClause } from '../users/visibility.ts';
 import { getLead, OPEN_FOLLOW_UP } from './leads.ts';
 import type { CrmActivity } from './records.ts';
 
-const ACTIVITIES = `SELECT a.*, c.name AS customer_name, l.title AS lead_title, u.full_name AS user_name
+const ACTIVITIES = `SELECT a.*, c.name AS customer_name, c.phone AS customer_phone, l.title AS lead_title,
+    IIF(l.deleted_at IS NULL, l.id, NULL) AS lead_id, u.full_name AS user_name
   FROM crm_activities a JOIN customers c ON c.id = a.customer_id
   LEFT JOIN crm_leads l ON l.uuid = a.lead_uuid LEFT JOIN users u ON u.id = a.user_id`;
 

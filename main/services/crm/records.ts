@@ -14,7 +14,10 @@ export type CrmLead = Tables['crm_leads'] & {
 export type CrmActivity = Tables['crm_activities'] & {
   kind: CrmActivityKind;
   customer_name: string;
+  customer_phone: string | null;
   lead_title: string | null;
+  /** Null once the lead is archived. */
+  lead_id: number | null;
   user_name: string | null;
 };
 

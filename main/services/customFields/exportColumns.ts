@@ -5,7 +5,7 @@ import { type CsvCell, phoneCell } from '../../platform/csv.ts';
 import { formFields, valuesForMany } from './answers.ts';
 
 export type ExportColumns = {
-  columns: { key: string; label: string }[];
+  columns: { key: string; label: string; phone: boolean }[];
   /** The text of every cell, by record key and then by column key. */
   cells: Map<string, Map<string, string>>;
   /** A record's answers for a CSV file, in the order of the columns. */
@@ -30,7 +30,11 @@ export function exportColumns(
   });
   const cells = new Map(rows);
   return {
-    columns: fields.map((field) => ({ key: field.field_key, label: field.label })),
+    columns: fields.map(({ field_key, label, field_type }) => ({
+      key: field_key,
+      label,
+      phone: field_type === 'phone',
+    })),
     cells,
     csvCells: (recordKey) =>
       fields.map(({ field_key, field_type }) => {

@@ -94,15 +94,17 @@ describe('events', () => {
     expect([await collect(), await collect()]).toEqual([8, 0]);
 
     expect(outbox('whatsapp').map(({ subject, body }) => `${subject} | ${body}`)).toEqual([
-      'Sale SALE-000003 | Completed for 15.00',
-      'Sale SALE-000001 voided | 10.00 cancelled: Rung up by mistake',
-      expect.stringMatching(/^Refund \S+ \| 10.00 returned: Not wanted$/),
-      'Large discount on SALE-000003 | 5.00 off a subtotal of 20.00',
-      'Shift opened by Ada Owner | Opening float 50.00',
-      'Drawer short at close | Ada Owner closed with a difference of 2.50',
+      'Sale SALE-000003 | Completed for $15.00',
+      'Sale SALE-000001 voided | $10.00 cancelled: Rung up by mistake',
+      expect.stringMatching(/^Refund \S+ \| \$10.00 returned: Not wanted$/),
+      'Large discount on SALE-000003 | $5.00 off a subtotal of $20.00',
+      'Shift opened by Ada Owner | Opening float $50.00',
+      'Drawer short at close | Ada Owner closed with a difference of $2.50',
       'Low stock: Tea <b> | Only 8 left (reorder level 8)',
       'Could not send sales to the server | Every retry failed. Open Settings, Synchronization to try again.',
     ]);
+    const notices = (await shop.call('notifications.list')).rows.map(({ title }) => title);
+    expect(notices.filter((title) => title.includes('short'))).toEqual(['Shift #1 closed short']);
     const facts = [
       ['Sale SALE-000003: $15.00', 'Change: $5.00'],
       ['Sale SALE-000001 was voided', 'Reason given: Rung up by mistake'],
@@ -142,7 +144,7 @@ describe('events', () => {
     addSales(60, Date.now() - 2 * DAY);
     addSales(1);
     expect(await collect()).toBe(1);
-    expect((await shop.call('notifications.list')).rows).toMatchObject([{ body: 'Completed for 5000' }]);
+    expect((await shop.call('notifications.list')).rows).toMatchObject([{ body: 'Completed for $5,000' }]);
     addSales(60);
     expect([await collect(), await collect()]).toEqual([50, 0]);
   });

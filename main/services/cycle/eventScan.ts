@@ -1,11 +1,11 @@
 /** Finds what staff should hear of. Each kind keeps a cursor, the highest id it has seen, and reads only above it. */
 
 import { english } from '../../../shared/i18n/english.ts';
-import { decimalText } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
-import { getSettings } from '../settings/settings.ts';
+import { shiftClosedKey } from '../cash/shifts.ts';
+import { moneyText } from '../settings/moneyText.ts';
 import { isEventOn, LARGE_DISCOUNT_PERCENT, NOTIFICATION_EVENTS } from './eventKinds.ts';
 import type { BusinessEvent, EventKind } from './records.ts';
 
@@ -103,7 +103,7 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
     watched: `status = 'closed'`,
     matching: 'difference <> 0',
     moment: 'closed_at',
-    describe: ({ cashier, difference }, amount) => ({
+    describe: ({ id, cashier, difference }, amount) => ({
       title: english(`notifications.notice.${difference! < 0 ? 'drawer_short' : 'drawer_over'}`),
       body: english('notifications.notice.drawer_difference', {
         name: cashier ?? english('notifications.notice.cashier_first'),
@@ -111,6 +111,8 @@ const SWEEPS: Record<EventKind, ReturnType<typeof sweep>> = {
       }),
       level: 'warning',
       entity: 'cash_shift',
+      // The notice of a shift that was closed on this computer says it already.
+      dedupe_key: shiftClosedKey(id),
     }),
   }),
   // The stock service has recorded and pushed it already; this passes it on to the staff list.
@@ -161,7 +163,6 @@ function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
       since: string,
       limit: number,
     ): BusinessEvent[] {
-      const { decimal_places } = getSettings(db);
       return db
         .prepare<WatchedRows[Table]>(
           // The plus keeps SQLite off the index of the moment: the rows above the cursor are far fewer.
@@ -174,7 +175,7 @@ function sweep<Table extends keyof WatchedRows>(watch: Watch<Table>) {
           entity_id: String(row.id),
           dedupe_key: `${event}:${row.id}`,
           record: true,
-          ...describe(row, (minor) => decimalText(minor, decimal_places)),
+          ...describe(row, (minor) => moneyText(db, minor)),
         }));
     },
   };

@@ -66,10 +66,12 @@ describe('the owner’s reset', () => {
     );
 
   it('of the sales takes them out of the accounts, where Inventory is the stock that is left', async () => {
+    await till.variant(await till.product({ cost_price: 600 }), 'Large', { cost_price: 900 });
     await perform(['sales']);
-    const held = till.value(
+    const atProductCost = till.value(
       'SELECT ROUND(TOTAL(l.quantity * p.cost_price)) FROM inventory_levels l JOIN products p ON p.id = l.product_id',
     );
+    const held = atProductCost + 10 * 300;
     expect(held).toBeGreaterThan(0);
     expect(['1200', '3000', '4000', '5000', '1100'].map(balance)).toEqual([held, -held, 0, 0, 0]);
     // The expenses of the sample data stay.

@@ -59,16 +59,9 @@ export const gymWork: TradeWorkProvider = {
     };
   },
 
-  settle(ctx, id, _part, { sale_id }) {
+  settle(ctx, id, _part, { sale_id, amount }) {
     const { plan_name: plan, starts_on, ends_on } = requireMembership(ctx, id);
-    // The till may have given a discount on the whole sale.
-    const { price_paid } = ctx.db
-      .prepare<{ price_paid: number }>(
-        `SELECT COALESCE(SUM(line_total), 0) AS price_paid FROM sale_items
-         WHERE sale_id = ? AND source_kind = ? AND source_id = ?`,
-      )
-      .get(sale_id, kind, id)!;
-    updateRow(ctx, 'gym_memberships', id, { status: 'active', sale_id, price_paid });
+    updateRow(ctx, 'gym_memberships', id, { status: 'active', sale_id, price_paid: amount });
     audit(ctx, 'gym.membership_sold', 'gym_membership', id, null, { plan, starts_on, ends_on, sale_id });
   },
 

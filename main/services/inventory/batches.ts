@@ -14,6 +14,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
+import { GOODS_NAME } from './goods.ts';
 import { recordMovement } from './movements.ts';
 import { stockPlaceId } from './places.ts';
 import type { BatchRow } from './records.ts';
@@ -82,12 +83,13 @@ export function listBatches(
   }
   if (query.search?.trim()) {
     const found = likeAnywhere(query.search.trim());
-    where(`(p.name LIKE ? ESCAPE '\\' OR b.batch_no LIKE ? ESCAPE '\\')`, found, found);
+    where(`(${GOODS_NAME} LIKE ? ESCAPE '\\' OR b.batch_no LIKE ? ESCAPE '\\')`, found, found);
   }
   return paginate(
     ctx.db,
-    `SELECT b.*, p.name AS product_name, w.name AS warehouse_name
-     FROM product_batches b JOIN products p ON p.id = b.product_id JOIN warehouses w ON w.id = b.warehouse_id
+    `SELECT b.*, ${GOODS_NAME} AS product_name, w.name AS warehouse_name
+     FROM product_batches b JOIN products p ON p.id = b.product_id
+     LEFT JOIN product_variants v ON v.id = b.variant_id JOIN warehouses w ON w.id = b.warehouse_id
      WHERE ${conditions.join(' AND ')}`,
     params,
     { ...query, orderBy: 'b.id DESC' },

@@ -99,6 +99,16 @@ test('a set keeps no stock, and refuses a component that the till could not take
   }
 });
 
+test('a component of a set gets no variants, since nothing would say which one to take', async () => {
+  const mug = await till.product({ name: 'Mug' });
+  const bundle_items = [{ component_product_id: mug.id, quantity: 2 }];
+  await till.product({ name: 'Pair', product_type: 'bundle', bundle_items });
+  await expect(till.variant(mug, 'Red')).rejects.toMatchObject({
+    key: 'errors.catalog.component_of_set',
+    params: { name: 'Mug', set: 'Pair' },
+  });
+});
+
 test('stock is worth what its variants cost, and a delivery of one leaves the others at theirs', async () => {
   const shirt = await till.product({ name: 'Shirt', cost_price: 500, opening_stock: 0 });
   const small = await till.variant(shirt, 'Small');

@@ -18,7 +18,7 @@ import { contains } from '../../db/like.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
-import { HAS_VARIANT_CODE, STOCK_COST } from './goods.ts';
+import { GOODS_NAME, HAS_VARIANT_CODE, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
@@ -191,8 +191,8 @@ export function expiringBatches(
 ): ExpiringBatch[] {
   return ctx.db
     .prepare<ExpiringBatch>(
-      `SELECT b.id, b.batch_no, b.expiry_date, b.quantity, p.name AS product_name, b.product_id
-       FROM product_batches b JOIN products p ON p.id = b.product_id
+      `SELECT b.id, b.batch_no, b.expiry_date, b.quantity, ${GOODS_NAME} AS product_name, b.product_id
+       FROM product_batches b JOIN products p ON p.id = b.product_id LEFT JOIN product_variants v ON v.id = b.variant_id
        WHERE b.deleted_at IS NULL AND ROUND(b.quantity, 6) > 0 AND b.expiry_date <> '' AND b.expiry_date <= ?
        ORDER BY b.expiry_date, b.id LIMIT ?`,
     )

@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import { insertRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { today } from '../settings/clock.ts';
+import { stockCost } from './goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from './movements.ts';
 
 /**
@@ -115,8 +116,8 @@ function addFirstBatch(
   { product_id, variant_id, warehouse_id, unit_cost }: StockMovementRequest,
 ): BatchInStock[] {
   const product = ctx.db
-    .prepare<Pick<Tables['products'], 'cost_price' | 'track_expiry'>>(
-      'SELECT cost_price, track_expiry FROM products WHERE id = ? AND track_batches = 1',
+    .prepare<Pick<Tables['products'], 'track_expiry'>>(
+      'SELECT track_expiry FROM products WHERE id = ? AND track_batches = 1',
     )
     .get(product_id);
   if (!product) return [];
@@ -125,7 +126,7 @@ function addFirstBatch(
     variant_id: variant_id || null,
     warehouse_id,
     batch_no: today(ctx),
-    cost_price: unit_cost ?? product.cost_price,
+    cost_price: unit_cost ?? stockCost(ctx, { product_id, variant_id }),
     quantity: 0,
   };
   return [

@@ -133,6 +133,7 @@ test('numbers leave with the pieces that are written off or sent to another ware
   // A count doesn't ask: what it finds missing is struck off by hand, and may turn up again.
   await shop.call('serials.writeOff', { product_id: phone, serials: ['B2'] });
   expect(await onShelf()).toEqual([]);
+  expect(await shop.call('search.global', { q: 'B2' })).toMatchObject([{ subtitle: 'Written off' }]);
   const again = { product_id: phone, warehouse_id: cellar, serials: ['B2'] };
   expect(await shop.call('serials.register', again)).toEqual({ added: 1 });
 });

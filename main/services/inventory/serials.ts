@@ -10,7 +10,7 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
-import { requireGoods } from './goods.ts';
+import { GOODS_NAME, GOODS_SKU, requireGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
 import type { FoundSerial } from './records.ts';
@@ -280,10 +280,11 @@ export function lookupSerial(ctx: ServiceContext, typed: { serial: string }): Fo
   const day = today(ctx);
   return ctx.db
     .prepare<Omit<FoundSerial, 'under_warranty'>>(
-      `SELECT s.*, p.name AS product_name, p.sku, sale.receipt_no, c.name AS customer_name,
+      `SELECT s.*, ${GOODS_NAME} AS product_name, ${GOODS_SKU} AS sku, sale.receipt_no, c.name AS customer_name,
          c.phone AS customer_phone, sup.name AS supplier_name, g.grn_number
        FROM product_serials s
        JOIN products p ON p.id = s.product_id
+       LEFT JOIN product_variants v ON v.id = s.variant_id
        LEFT JOIN sales sale ON sale.id = s.sale_id
        LEFT JOIN customers c ON c.id = s.customer_id
        LEFT JOIN suppliers sup ON sup.id = s.supplier_id

@@ -1,6 +1,5 @@
 import { MATERIAL_KINDS, type MaterialKind } from '../../../shared/fashion/production.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { likeAnywhere } from '../../db/like.ts';
@@ -11,6 +10,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { productAsInput } from '../catalogue/imports/productCells.ts';
 import { ensureCategory, saveProduct } from '../catalogue/saveProduct.ts';
+import { STOCK_COST } from '../inventory/goods.ts';
 import type { Material } from './records.ts';
 
 /** A material is a product of the catalogue that has a material kind. */
@@ -50,10 +50,12 @@ export function listMaterials(
     );
   }
   return ctx.db
-    .prepare<Omit<Material, 'value' | 'low'>>(
+    .prepare<Omit<Material, 'low'>>(
       `SELECT p.id, p.name, p.sku, p.barcode, p.material_kind, p.colour, p.fabric_width, p.unit_id, u.name AS unit_name,
          p.cost_price, p.reorder_level, p.track_batches, p.supplier_id, s.name AS supplier_name,
          (SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels WHERE product_id = p.id) AS on_hand,
+         (SELECT ROUND(TOTAL(l.quantity * ${STOCK_COST})) FROM inventory_levels l
+          LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.product_id = p.id) AS value,
          (SELECT COUNT(*) FROM product_batches WHERE product_id = p.id AND quantity > 0 AND deleted_at IS NULL) AS rolls
        FROM products p LEFT JOIN units u ON u.id = p.unit_id LEFT JOIN suppliers s ON s.id = p.supplier_id
        WHERE ${conditions.join(' AND ')} ORDER BY p.material_kind, p.name COLLATE NOCASE`,
@@ -61,7 +63,6 @@ export function listMaterials(
     .all(...params)
     .map((material) => ({
       ...material,
-      value: roundMoney(material.on_hand * material.cost_price),
       low: material.reorder_level > 0 && material.on_hand <= material.reorder_level,
     }))
     .filter((material) => !low || material.low);

@@ -1,9 +1,10 @@
 import { english } from '../../../shared/i18n/english.ts';
+import { pushes } from '../../../shared/onlineStore/onlineStore.ts';
 import { errorText } from '../../errors.ts';
 import { getSettings } from '../settings/settings.ts';
 import { logEvent } from './activity.ts';
 import type { WooClient } from './api/client.ts';
-import { getConnection } from './connections.ts';
+import { getConnection, type WooConnection } from './connections.ts';
 import type { WooEngine } from './engine.ts';
 import type { WooTestResult } from './records.ts';
 
@@ -34,6 +35,7 @@ export async function testConnection(engine: WooEngine, id: number): Promise<Woo
     const own = getSettings(ctx.db).currency;
     const { currency, tls, products } = result;
     if (currency) result.currency_matches = currency.toUpperCase() === own.toUpperCase();
+    if (writesToStore(connection)) await client.post('products/batch', {});
     result.ok = result.currency_matches !== false;
     result.message = result.ok
       ? tls
@@ -48,6 +50,10 @@ export async function testConnection(engine: WooEngine, id: number): Promise<Woo
   logEvent(ctx, id, { level: ok ? 'info' : 'warn', event: 'connection.tested', message, duration_ms });
   return result;
 }
+
+/** With read-only keys, all that the till sends would be refused. An empty batch is asked for the right, and is done. */
+const writesToStore = ({ options }: WooConnection) =>
+  options.stock === 'push' || pushes(options.products) || pushes(options.customers);
 
 type SystemStatus = { environment?: { version?: string }; settings?: { currency?: string } };
 

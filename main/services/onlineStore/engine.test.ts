@@ -36,6 +36,12 @@ describe('a store connection', () => {
       message: 'Connected over TLSv1.3. 1 products on the website.',
       woocommerce_version: '11.0.1',
     });
+    store.readOnly = true;
+    expect(await shop.call('woo.test', { id })).toMatchObject({
+      ok: false,
+      message: expect.stringContaining('does not have write permissions'),
+    });
+    store.readOnly = false;
     store.intercept = ({ path }, response) => {
       if (path === 'system_status') throw new StoreRefusal(403, 'blocked');
       return path.startsWith('data') && Boolean(response.end('{"code":"EUR"}'));

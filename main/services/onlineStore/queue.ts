@@ -96,6 +96,17 @@ export function requestPass(
   });
 }
 
+const JOB_OF_RECORD =
+  'SELECT 1 FROM woo_jobs WHERE connection_id = ? AND kind = ? AND local_id IS ? AND remote_id IS ?';
+
+/** Whether this record has a job that is still to run, or to end. */
+export function hasOpenJob(ctx: ServiceContext, connectionId: number, job: NewJob): boolean {
+  const open = ctx.db
+    .prepare(`${JOB_OF_RECORD} AND status IN ('queued', 'running')`)
+    .get(connectionId, job.kind, job.local_id, job.remote_id);
+  return open !== undefined;
+}
+
 /** Whether this record's job has already stopped for this reason, or was set aside. */
 export function hasStoppedWith(
   ctx: ServiceContext,
@@ -104,10 +115,7 @@ export function hasStoppedWith(
   error: string,
 ): boolean {
   const stopped = ctx.db
-    .prepare(
-      `SELECT 1 FROM woo_jobs WHERE connection_id = ? AND status IN ('dead', 'discarded')
-         AND kind = ? AND local_id IS ? AND remote_id IS ? AND last_error = ?`,
-    )
+    .prepare(`${JOB_OF_RECORD} AND status IN ('dead', 'discarded') AND last_error = ?`)
     .get(connectionId, job.kind, job.local_id, job.remote_id, error.slice(0, LONGEST_ERROR));
   return stopped !== undefined;
 }

@@ -6,7 +6,7 @@ import type { WooClient } from './api/client.ts';
 import { WooHttpError } from './api/errors.ts';
 import type { WooConnection } from './connections.ts';
 import type { OpenOrders } from './orders/openOrders.ts';
-import { enqueue, hasStoppedWith, type NewJob } from './queue.ts';
+import { enqueue, hasOpenJob, hasStoppedWith, type NewJob } from './queue.ts';
 
 /** What one job of the engine works with. */
 export type StoreRun = {
@@ -37,8 +37,8 @@ export function concernsOneRecord(error: unknown): boolean {
 }
 
 /**
- * Handles one record of a pass. If it fails for a reason of its own, it becomes a job of its own and the pass goes
- * on. Later passes meet the record again, but report the same failure only once.
+ * Handles one record of a pass. If it fails for a reason of its own, it becomes a job of its own, which reports the
+ * failure, and the pass goes on. Later passes meet the record again, but the same failure is reported only once.
  */
 export async function isolateRecord<T>(
   run: StoreRun,
@@ -51,15 +51,10 @@ export async function isolateRecord<T>(
     return await work();
   } catch (error) {
     if (!isOwnFailure(error)) throw error;
-    const reason = errorText(error);
-    if (hasStoppedWith(run.ctx, run.connection.id, job, reason)) return undefined;
-    const { entity, local_id, remote_id } = job;
-    const record = remote_id ? `website's ${entity} ${remote_id}` : `till's ${entity} ${local_id}`;
-    run.ctx.db.transaction(() => {
-      enqueue(run.ctx, run.connection.id, job);
-      const message = `The ${record} was left for a job of its own: ${reason}`;
-      run.log({ level: 'warn', event: 'record.deferred', entity, local_id, remote_id, message });
-    });
+    const { ctx, connection } = run;
+    const isKnown =
+      hasOpenJob(ctx, connection.id, job) || hasStoppedWith(ctx, connection.id, job, errorText(error));
+    if (!isKnown) enqueue(ctx, connection.id, job);
     return undefined;
   }
 }

@@ -87,12 +87,16 @@ type Priced = Pick<DispenseOrder, 'id' | 'items'>;
 export function orderLines(ctx: ServiceContext, { id, items }: Priced): CartLine[] {
   const source: TradeSource = { kind: 'dispense', id, part: 'charge' };
   return items.map((item, index) => {
-    const { product, name, price, cost } = catalogueEntry(ctx, item.product_id, item.variant_id ?? null);
+    const { product, variant, name, price, cost } = catalogueEntry(
+      ctx,
+      item.product_id,
+      item.variant_id ?? null,
+    );
     const unitPrice = item.price_override ? item.unit_price : price;
     return serviceLine(product.id, `dispense-${id}-${index}`, item.name || name, item.quantity, unitPrice, {
       source,
       variant_id: item.variant_id,
-      sku: product.sku,
+      sku: variant?.sku || product.sku,
       cost_price: cost,
       tax_rate: product.tax_rate,
       tax_inclusive: product.tax_inclusive === 1,

@@ -121,6 +121,25 @@ test('the register shows what stayed with the patient', async () => {
   expect(await registered()).toEqual([]);
 });
 
+test('two strengths of a medicine are two lines of the register, and a return leaves the other one', async () => {
+  const amoxi = await till.product({ name: 'Amoxicillin', opening_stock: 0 });
+  const strengths = [await till.variant(amoxi, '250 mg'), await till.variant(amoxi, '500 mg')];
+  const lines = strengths.map((variant_id) => ({ product_id: amoxi.id, variant_id, quantity: 2 }));
+  const { id } = await shop.call('pharmacy.prepare', { lines });
+  const sold = await till.sell(await billed(id), [till.pay('cash', 4000)]);
+  const shown = async () =>
+    (await shop.call('pharmacy.register')).rows.map((line) => [line.product_name, line.quantity]);
+  expect(await shown()).toEqual([
+    ['Amoxicillin · 500 mg', 2],
+    ['Amoxicillin · 250 mg', 2],
+  ]);
+  await till.refund(sold, [0, 1]);
+  expect(await shown()).toEqual([
+    ['Amoxicillin · 500 mg', 1],
+    ['Amoxicillin · 250 mg', 2],
+  ]);
+});
+
 test('the register is searched, sorted and narrowed to restricted medicines', async () => {
   const lines = [
     { product_id: (await till.product({ name: 'Tramadol', is_restricted: true })).id, quantity: 1 },

@@ -18,13 +18,15 @@ import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { GOODS_NAME } from '../inventory/goods.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
 import type { DispenseOrder, RegisterLine } from './records.ts';
 
 /** The dispensing register: what each paid order took from stock. It stays on the computer that took the sale. */
 
 const NAMES = {
-  product_name: '(SELECT name FROM products WHERE id = r.product_id)',
+  product_name: `(SELECT ${GOODS_NAME} FROM products p LEFT JOIN product_variants v ON v.id = r.variant_id
+    WHERE p.id = r.product_id)`,
   batch_no: '(SELECT batch_no FROM product_batches WHERE id = r.batch_id)',
   receipt_no: '(SELECT receipt_no FROM sales WHERE id = r.sale_id)',
   user_name: '(SELECT full_name FROM users WHERE id = r.user_id)',
@@ -94,7 +96,8 @@ function orderOf(query: ChannelData<'pharmacy.register'>): OrderTerm[] {
   return sort === 'created_at' ? [{ by: 'r.id', dir: direction }] : [newest];
 }
 
-type Taken = { product_id: number; batch_id: number | null; quantity: number; is_restricted: number };
+type Medicine = { product_id: number; variant_id: number | null };
+type Taken = Medicine & { batch_id: number | null; quantity: number; is_restricted: number };
 
 /** Call it after the sale has taken its stock. */
 export function writeRegisterLines(ctx: ServiceContext, order: DispenseOrder, saleId: number): void {
@@ -109,7 +112,7 @@ export function writeRegisterLines(ctx: ServiceContext, order: DispenseOrder, sa
   };
   const byBatch = Map.groupBy(
     stockTaken(ctx, saleId, order.id),
-    (taken) => `${taken.product_id} ${taken.batch_id}`,
+    (taken) => `${taken.product_id} ${taken.variant_id} ${taken.batch_id}`,
   );
   for (const pieces of byBatch.values()) {
     const quantity = tidyQuantity(pieces.reduce((sum, piece) => sum + piece.quantity, 0));
@@ -123,7 +126,7 @@ export function writeRegisterLines(ctx: ServiceContext, order: DispenseOrder, sa
  * don't name their line. But the lines took their stock in order, so the movements are dealt out in that order.
  */
 function stockTaken(ctx: ServiceContext, saleId: number, orderId: number): Taken[] {
-  type Stocked = { product_id: number; variant_id: number | null; quantity: number };
+  type Stocked = Medicine & { quantity: number };
   const lines = ctx.db
     .prepare<Stocked & { is_restricted: number; ours: number }>(
       `SELECT i.product_id, i.variant_id, i.quantity, p.is_restricted, i.source_kind IS 'dispense' AND i.source_id IS ? AS ours
@@ -146,12 +149,12 @@ function stockTaken(ctx: ServiceContext, saleId: number, orderId: number): Taken
       if (movement.product_id !== product_id || movement.variant_id !== variant_id) continue;
       const quantity = Math.min(left, movement.quantity);
       if (quantity <= 0) continue;
-      taken.push({ product_id, batch_id: movement.batch_id, quantity, is_restricted });
+      taken.push({ product_id, variant_id, batch_id: movement.batch_id, quantity, is_restricted });
       movement.quantity = tidyQuantity(movement.quantity - quantity);
       left = tidyQuantity(left - quantity);
     }
     // A product whose stock is not tracked has no movement.
-    if (left > 0) taken.push({ product_id, batch_id: null, quantity: left, is_restricted });
+    if (left > 0) taken.push({ product_id, variant_id, batch_id: null, quantity: left, is_restricted });
     return ours ? taken : [];
   });
 }
@@ -159,26 +162,29 @@ function stockTaken(ctx: ServiceContext, saleId: number, orderId: number): Taken
 /** Leaves on an order's lines what stayed with the patient. The batches that were taken first get their units back first. */
 export function takeReturnsOffLines(ctx: ServiceContext, orderId: number, saleId: number): void {
   const kept = ctx.db
-    .prepare<{ product_id: number; quantity: number }>(
+    .prepare<Medicine & { quantity: number }>(
       // An arrived return is not in the line's returned quantity yet.
-      `SELECT i.product_id, SUM(i.quantity - (
+      `SELECT i.product_id, i.variant_id, SUM(i.quantity - (
          SELECT TOTAL(b.quantity) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
          WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id)) AS quantity
        FROM sale_items i WHERE i.sale_id = ? AND i.source_kind = 'dispense'
          AND i.source_uuid = (SELECT uuid FROM dispense_orders WHERE id = ?)
-       GROUP BY i.product_id`,
+       GROUP BY i.product_id, i.variant_id`,
     )
     .all(saleId, orderId);
   const lines = ctx.db
-    .prepare<{ id: number; product_id: number; quantity: number }>(
-      `SELECT id, product_id, quantity FROM dispense_records
+    .prepare<Medicine & { id: number; quantity: number }>(
+      `SELECT id, product_id, variant_id, quantity FROM dispense_records
        WHERE dispense_order_id = ? AND sale_id = ? AND voided_at IS NULL ORDER BY id`,
     )
     .all(orderId, saleId);
-  for (const { product_id, quantity } of kept) {
-    const ofProduct = lines.filter((line) => line.product_id === product_id);
-    let back = tidyQuantity(ofProduct.reduce((sum, line) => sum + line.quantity, 0) - quantity);
-    for (const line of ofProduct) {
+  for (const { product_id, variant_id, quantity } of kept) {
+    // Lines of older versions name no variant.
+    const ofMedicine = lines.filter(
+      (line) => line.product_id === product_id && (line.variant_id ?? variant_id) === variant_id,
+    );
+    let back = tidyQuantity(ofMedicine.reduce((sum, line) => sum + line.quantity, 0) - quantity);
+    for (const line of ofMedicine) {
       const part = Math.min(back, line.quantity);
       if (part <= 0) break;
       back = tidyQuantity(back - part);

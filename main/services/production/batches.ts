@@ -11,6 +11,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
@@ -158,16 +159,18 @@ export function cancelBatch(ctx: ServiceContext, id: number, why: string): Batch
   const reason = why.trim();
   if (!reason) throw invalid(msg('errors.rtw.say_why'));
   return ctx.db.transaction(() => {
-    const { batch_no, status, notes, material_cost } = openBatch(ctx, id);
+    const { uuid, batch_no, status, notes, material_cost } = openBatch(ctx, id);
     updateRow(ctx, 'production_batches', id, {
       status: 'cancelled',
       notes: `${notes ? `${notes}\n` : ''}Cancelled: ${reason}`,
     });
     // What was not returned to the store is lost.
-    postStockValue(
-      ctx,
-      { corrected: -material_cost },
-      english('finance.memo.cancelled', { number: batch_no }),
+    asSameAct(ctx, [uuid, 'cancel'], () =>
+      postStockValue(
+        ctx,
+        { corrected: -material_cost },
+        english('finance.memo.cancelled', { number: batch_no }),
+      ),
     );
     audit(
       ctx,

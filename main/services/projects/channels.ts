@@ -4,7 +4,7 @@ import { ownRecordsOnly } from '../users/visibility.ts';
 import { forViewer, listForViewer, withAllowedBudget, withAllowedRate } from './budgetAccess.ts';
 import { projectFinancials } from './financials.ts';
 import { linkRecord, unlinkRecord } from './links.ts';
-import { saveMilestone, setMilestoneDone } from './milestones.ts';
+import { deleteMilestone, saveMilestone, setMilestoneDone } from './milestones.ts';
 import { archiveProject, getProject, listProjects, saveProject, setProjectStatus } from './projects.ts';
 import type { ProjectDetail } from './records.ts';
 import { deleteTask, saveTask, setTaskStatus } from './tasks.ts';
@@ -46,6 +46,11 @@ export function registerProjectHandlers(): void {
     manage,
     detail((ctx, input) => setMilestoneDone(ctx, input.id, input.done)),
   );
+  serve(
+    'projects.deleteMilestone',
+    manage,
+    detail((ctx, { id }) => deleteMilestone(ctx, id)),
+  );
   serve('projects.saveTask', manage, detail(saveTask));
   serve(
     'projects.setTaskStatus',
@@ -83,6 +88,7 @@ export function registerProjectHandlers(): void {
   }
   for (const [verb, table] of [
     ['setMilestoneDone', 'project_milestones'],
+    ['deleteMilestone', 'project_milestones'],
     ['setTaskStatus', 'project_tasks'],
     ['deleteTask', 'project_tasks'],
     ['deleteTime', 'project_time_logs'],

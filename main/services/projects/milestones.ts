@@ -30,3 +30,10 @@ export function setMilestoneDone(ctx: ServiceContext, id: number, done: boolean)
     updateRow(ctx, 'project_milestones', id, { completed_at: done ? now() : null }, false),
   );
 }
+
+export function deleteMilestone(ctx: ServiceContext, id: number): ProjectDetail {
+  const { project_id } = requireRow(ctx, 'project_milestones', id, msg('errors.projects.milestone_missing'));
+  return changeProject(ctx, project_id, () =>
+    ctx.db.prepare('DELETE FROM project_milestones WHERE id = ?').run(id),
+  );
+}

@@ -45,6 +45,7 @@ function requestsOn({ id, ...child }: Awaited<ReturnType<typeof fullProject>>) {
     ['projects.setStatus', { id, status: 'active' }],
     ['projects.saveMilestone', { project_id: id, name: 'Fit' }],
     ['projects.setMilestoneDone', { id: child.milestone, done: true }],
+    ['projects.deleteMilestone', { id: child.milestone }],
     ['projects.saveTask', { project_id: id, title: 'Cut' }],
     ['projects.setTaskStatus', { id: child.task, status: 'done' }],
     ['projects.deleteTask', { id: child.task }],
@@ -109,6 +110,16 @@ test('an archived project can’t be read or changed, not even through its child
     });
   }
   expect(await shop.call('projects.list')).toEqual([]);
+});
+
+test('a finished task is corrected without being finished anew, and a milestone is removed', async () => {
+  const { id: project_id, task, milestone } = await fullProject();
+  const [done] = (await shop.call('projects.setTaskStatus', { id: task, status: 'done' })).tasks;
+  shop.db.prepare(`UPDATE project_tasks SET completed_at = '2026-01-02T03:04:05.000Z'`).run();
+  const renamed = { id: task, project_id, title: 'Renamed', status: done!.status };
+  const changed = await shop.call('projects.saveTask', renamed);
+  expect(changed.tasks).toMatchObject([{ title: 'Renamed', completed_at: '2026-01-02T03:04:05.000Z' }]);
+  expect((await shop.call('projects.deleteMilestone', { id: milestone })).milestones).toEqual([]);
 });
 
 test('a time log outlives its task and the rate of its day', async () => {

@@ -59,6 +59,7 @@ export type ProjectAnswers = {
   'projects.financials': ProjectFinancials;
   'projects.saveMilestone': ProjectDetail;
   'projects.setMilestoneDone': ProjectDetail;
+  'projects.deleteMilestone': ProjectDetail;
   'projects.saveTask': ProjectDetail;
   'projects.setTaskStatus': ProjectDetail;
   'projects.deleteTask': ProjectDetail;

@@ -14,8 +14,8 @@ export function saveTask(ctx: ServiceContext, input: ChannelData<'projects.saveT
   return changeProject(ctx, project_id, () => {
     const title = input.title.trim();
     if (!title) throw invalid(msg('errors.projects.task_title_required'));
+    const columns = statusColumns(input.status || 'todo');
     const task = {
-      ...statusColumns(input.status || 'todo'),
       project_id,
       title,
       description: input.description || null,
@@ -28,8 +28,10 @@ export function saveTask(ctx: ServiceContext, input: ChannelData<'projects.saveT
     const stored = id ? findRow(ctx, 'project_tasks', id) : undefined;
     if (id && stored?.project_id !== project_id) throw notFound(msg('errors.projects.task_missing'));
     assertLink(ctx, 'users', task.assignee_id, stored?.assignee_id, msg('errors.missing.user'));
-    if (id) updateRow(ctx, 'project_tasks', id, task, false);
-    else insertRow(ctx, 'project_tasks', task, false);
+    // A correction doesn't finish a finished task anew.
+    const moved = stored?.status === columns.status ? {} : columns;
+    if (id) updateRow(ctx, 'project_tasks', id, { ...task, ...moved }, false);
+    else insertRow(ctx, 'project_tasks', { ...task, ...columns }, false);
   });
 }
 

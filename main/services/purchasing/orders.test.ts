@@ -202,3 +202,13 @@ it('exports an order’s lines so that they can be imported again', async () => 
     { product_id: goods.product_id, quantity: 36, unit_cost: 100, tax_rate: 7.5 },
   ]);
 });
+
+it('exports and imports the variant that was ordered', async () => {
+  const { product_id } = await buyer.product({ name: 'Shirt' });
+  const [large] = await shop.call('products.saveVariant', { product_id, name: 'Large' });
+  const { id } = await buyer.draft([{ product_id, variant_id: large!.id, quantity: 3, unit_cost: 100 }]);
+  const files = recordSavedFiles(shop);
+  await shop.call('purchasing.exportCsv', { id });
+  const { lines } = await shop.call('purchasing.importLines', { rows: parseCsv(files[0]!.text) });
+  expect(lines).toMatchObject([{ product_id, variant_id: large!.id, name: 'Shirt · Large' }]);
+});

@@ -9,6 +9,7 @@ import { contains } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { GOODS_SKU } from '../inventory/goods.ts';
 import { fromStock, lineUnitSql } from '../inventory/units.ts';
 import { purchasesOf } from './access.ts';
 import type {
@@ -107,10 +108,11 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
 export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderItem[] {
   return ctx.db
     .prepare<Omit<PurchaseOrderItem, `${string}_in_unit`>>(
-      `SELECT l.*, p.sku, p.track_batches, p.track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
+      `SELECT l.*, ${GOODS_SKU} AS sku, p.track_batches, p.track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
          COALESCE(back.quantity, 0) AS returned_quantity
        FROM purchase_order_items l JOIN products p ON p.id = l.product_id
+       LEFT JOIN product_variants v ON v.id = l.variant_id
        LEFT JOIN (
          SELECT i.purchase_order_item_id AS line_id, SUM(i.quantity) AS quantity
          FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id

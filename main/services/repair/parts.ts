@@ -6,6 +6,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -78,20 +79,22 @@ export function removePart(ctx: ServiceContext, partId: number): JobDetail {
 export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string, note: string): void {
   const taken = part.stock_movement_id ? findRow(ctx, 'stock_movements', part.stock_movement_id) : undefined;
   if (taken) {
-    moveStock(ctx, {
-      product_id: taken.product_id,
-      variant_id: taken.variant_id,
-      warehouse_id: taken.warehouse_id,
-      movement_type: 'return',
-      quantity: part.quantity,
-      unit_cost: part.unit_cost,
-      reference_type: 'repair_job',
-      reference_id: part.job_id,
-      note,
-      // The level may have been oversold since, and still be below zero with the part back.
-      allow_negative: true,
+    asSameAct(ctx, [taken.uuid, 'return'], () => {
+      moveStock(ctx, {
+        product_id: taken.product_id,
+        variant_id: taken.variant_id,
+        warehouse_id: taken.warehouse_id,
+        movement_type: 'return',
+        quantity: part.quantity,
+        unit_cost: part.unit_cost,
+        reference_type: 'repair_job',
+        reference_id: part.job_id,
+        note,
+        // The level may have been oversold since, and still be below zero with the part back.
+        allow_negative: true,
+      });
+      postPartCost(ctx, part, jobNo, 'returned');
     });
-    postPartCost(ctx, part, jobNo, 'returned');
   }
   ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
 }

@@ -45,7 +45,11 @@ export function reportFile(
   };
 }
 
-function csvCell({ key, type }: ReportColumn, value: ReportValue | undefined, decimals: number): CsvCell {
+function csvCell(
+  { key, type, phone = key === 'phone' }: ReportColumn,
+  value: ReportValue | undefined,
+  decimals: number,
+): CsvCell {
   if (typeof value === 'number') return type === 'money' ? decimalText(roundMoney(value), decimals) : value;
-  return key === 'phone' ? phoneCell(value) : value;
+  return phone ? phoneCell(value) : value;
 }

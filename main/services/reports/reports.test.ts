@@ -12,6 +12,7 @@ import { today } from '../../testing/today.ts';
 import { retail } from '../insights/sections/retail.ts';
 import { summariseChange } from './auditWording.ts';
 import { periodOf } from './businessFigures.ts';
+import { reportFile } from './csv.ts';
 import { runReport } from './runReport.ts';
 
 let shop: Shop;
@@ -183,19 +184,23 @@ it('keeps unpaid purchases and the statement in step with the supplier’s balan
 });
 
 it('offers a product’s custom fields as extra columns, to those who may see them', async () => {
-  await shop.call('customFields.saveDefinition', {
-    module: 'products',
-    label: 'Origin',
-    field_key: 'origin',
-    field_type: 'text',
-  });
+  for (const [label, field_type] of [
+    ['Maker', 'phone'],
+    ['Origin', 'text'],
+  ] as const) {
+    const field_key = label.toLowerCase();
+    await shop.call('customFields.saveDefinition', { module: 'products', label, field_key, field_type });
+  }
   const buyer = buyerOf(shop);
-  const { product_id } = await buyer.product({ custom_fields: { origin: 'Kano' } });
+  const custom_fields = { maker: '+33 1 23 45 67 89', origin: '=Kano' };
+  const { product_id } = await buyer.product({ custom_fields });
   await buyer.order([{ product_id, quantity: 1, unit_cost: 100 }]);
   const { columns, rows } = run('product_purchases');
   expect(columns.at(-1)).toMatchObject({ key: 'cf_origin', label: 'Origin', optional: true });
-  expect(rows).toMatchObject([{ cf_origin: 'Kano' }]);
-  expect(runReport(shop.ctx(null), 'product_purchases', always).columns).toHaveLength(columns.length - 1);
+  expect(rows).toMatchObject([{ cf_origin: '=Kano' }]);
+  expect(runReport(shop.ctx(null), 'product_purchases', always).columns).toHaveLength(columns.length - 2);
+  const chosen = { ...always, columns: ['cf_maker', 'cf_origin'] };
+  expect(reportFile(shop.ctx(), 'product_purchases', chosen, {}).csv).toContain("\n+33 1 23 45 67 89,'=Kano");
 });
 
 it('carries an account’s balance into its ledger, and closes it at the period’s end whatever the limit', async () => {

@@ -76,6 +76,15 @@ export function lookUp(table: string, id: string, column = 'name'): Sql {
   return new Sql(`(SELECT ${column} FROM ${table} WHERE id = ${id})`);
 }
 
+/** What the goods of a row `of` are called: their product, and their variant where there is one. */
+export function goodsNameOf(of: string): Sql {
+  const [product, variant] = [
+    lookUp('products', `${of}.product_id`),
+    lookUp('product_variants', `${of}.variant_id`),
+  ];
+  return sql`${product} || COALESCE(' · ' || ${variant}, '')`;
+}
+
 export function userName(id: string): Sql {
   return lookUp('users', id, 'full_name');
 }

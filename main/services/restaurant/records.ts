@@ -226,6 +226,10 @@ export type QrOrderLine = {
   note: string | null;
 };
 
-export type QrOrder = Omit<Tables['qr_orders'], 'items_json'> & { items: QrOrderLine[] };
+/** With the sizes that the guest's page can't offer, while the order waits. */
+export type QrOrder = Omit<Tables['qr_orders'], 'items_json'> & {
+  items: (QrOrderLine & { variants: QrVariant[] })[];
+};
+export type QrVariant = Pick<Tables['product_variants'], 'id' | 'name' | 'sku' | 'selling_price'>;
 export type QrOrderList = { rows: QrOrder[]; waiting: number };
 export type QrPass = { added: number; published: boolean; error?: string };

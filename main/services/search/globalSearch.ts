@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import { contains, likeAnywhere, type SearchedColumns } from '../../db/like.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { searchProducts } from '../catalogue/lookups.ts';
+import { GOODS_NAME } from '../inventory/goods.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import { maySee, ownerClause } from '../users/visibility.ts';
 import type { SearchHit, SearchKind } from './records.ts';
@@ -168,8 +169,8 @@ function findSerials(ctx: ServiceContext, text: string, limit: number): SearchHi
   if (!moduleEnabled(ctx.db, 'serials') || !maySee(ctx, 'product.view')) return [];
   return ctx.db
     .prepare<Serial>(
-      `SELECT s.serial, s.product_id, p.name, s.sale_id, s.status, s.warranty_until
-       FROM product_serials s JOIN products p ON p.id = s.product_id
+      `SELECT s.serial, s.product_id, ${GOODS_NAME} AS name, s.sale_id, s.status, s.warranty_until
+       FROM product_serials s JOIN products p ON p.id = s.product_id LEFT JOIN product_variants v ON v.id = s.variant_id
        WHERE s.serial LIKE ? ESCAPE '\\' AND s.deleted_at IS NULL ORDER BY s.id DESC LIMIT ?`,
     )
     .all(likeAnywhere(text), limit)
@@ -182,13 +183,17 @@ function findSerials(ctx: ServiceContext, text: string, limit: number): SearchHi
     }));
 }
 
+const NOT_ON_SHELF = new Map([
+  ['returned_to_supplier', english('shell.search_hit.returned_to_supplier')],
+  ['written_off', english('shell.search_hit.written_off')],
+  ['in_transit', english('shell.search_hit.in_transit')],
+]);
+
 function whereabouts({ status, warranty_until }: Serial): string {
   const sold = english('shell.search_hit.sold');
   if (status === 'sold')
     return warranty_until
       ? `${sold} · ${english('shell.search_hit.warranty', { date: warranty_until })}`
       : sold;
-  return english(
-    status === 'returned_to_supplier' ? 'shell.search_hit.returned_to_supplier' : 'shell.search_hit.on_shelf',
-  );
+  return NOT_ON_SHELF.get(status) ?? english('shell.search_hit.on_shelf');
 }

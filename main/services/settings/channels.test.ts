@@ -121,6 +121,13 @@ test('a former main type stays away when another one follows', async () => {
   expect(settings.extra_business_types).toEqual([]);
 });
 
+test('the country and the e-mail address can be corrected after set-up', async () => {
+  const contact = { address: '', phone: '', email: 'hello@example.org', country: 'Sénégal' };
+  await shop.call('business.saveContact', contact);
+  const { organization } = await shop.call('app.bootstrap');
+  expect(organization).toMatchObject({ ...contact, address: null, phone: null });
+});
+
 test('payment methods get codes of their own in any script', async () => {
   await shop.call('settings.savePaymentMethod', { name: 'M-Pesa', kind: 'mobile' });
   await shop.call('settings.savePaymentMethod', { name: 'نقدي', kind: 'cash' });

@@ -7,6 +7,7 @@ import { previewDocument } from '../printing/previewDocument.ts';
 import { deletePrinter, listPrinters, printersHere, savePrinter } from '../printing/printers.ts';
 import { addBusinessType, businessOverview, removeBusinessType, setBusinessType } from './businessTypes.ts';
 import { changeSettings, saveNumbering, settingsInForce } from './changes.ts';
+import { saveContact } from './contact.ts';
 import { listPaymentMethods, listTaxRates, savePaymentMethod, saveTaxRate } from './money.ts';
 import { listNumbering } from './numbering.ts';
 import { changeOutlets, listOutlets, outletsFor, setProductOutlets } from './outlets.ts';
@@ -46,6 +47,7 @@ export function registerSettingsHandlers(): void {
   handle('business.setType', manage, setBusinessType);
   handle('business.addType', manage, addBusinessType);
   handle('business.removeType', manage, removeBusinessType);
+  serve('business.saveContact', manage, saveContact);
 
   serve('outlets.list', {}, (ctx) => listOutlets(ctx.db));
   serve('outlets.forProduct', { permission: 'product.view' }, (ctx, { product_id }) =>

@@ -31,6 +31,7 @@ export interface SettingsAnswers {
   'business.setType': TypeChange;
   'business.addType': TypeChange;
   'business.removeType': TypeChange;
+  'business.saveContact': { ok: true };
 
   'outlets.list': Outlet[];
   'outlets.forProduct': number[];

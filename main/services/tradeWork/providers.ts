@@ -44,7 +44,7 @@ export type TradeSettlement = {
   balance: number;
   payments: readonly { payment_method_id: number; amount: number; reference?: string | null }[];
   authorized_by: number | null;
-  /** This work's share of the money. */
+  /** What the deposit or the sale takes for this work, after all discounts and earlier deposits. */
   amount: number;
 };
 

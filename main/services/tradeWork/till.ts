@@ -109,9 +109,12 @@ export function settleTrade(
   ctx: ServiceContext,
   trade: PreparedTrade,
   done: Omit<TradeSettlement, 'amount'>,
+  /** What the sale charges for a piece of work. Without it, the work's own bill holds. */
+  charged?: (source: TradeSource) => number,
 ): void {
-  for (const { provider, source, amount } of trade.bills) {
-    provider.settle(ctx, source.id, source.part, { ...done, amount });
+  for (const { provider, source, bill, amount } of trade.bills) {
+    const taken = charged ? charged(source) - bill.deposit_credit : amount;
+    provider.settle(ctx, source.id, source.part, { ...done, amount: taken });
   }
 }
 

@@ -22,6 +22,8 @@ export type FakeStore = {
   /** "GET products", oldest first. */
   requests: string[];
   intercept: Interceptor | null;
+  /** Whether the keys may only read. */
+  readOnly: boolean;
   /** Where the public address of the webhooks leads to. */
   receiver: string | null;
   close(): Promise<void>;
@@ -53,6 +55,10 @@ export async function startFakeStore(data = new StoreData()): Promise<FakeStore>
         }
         throw new StoreRefusal(401, 'woocommerce_rest_authentication_error', 'Consumer secret is invalid.');
       }
+      if (store.readOnly && request.method !== 'GET') {
+        const message = 'The API key provided does not have write permissions.';
+        throw new StoreRefusal(401, 'woocommerce_rest_authentication_error', message);
+      }
       const work = () => answer(data, request, response);
       if ((await store.intercept?.(request, response, work)) === true) return;
       const answered = JSON.stringify(work());
@@ -69,6 +75,7 @@ export async function startFakeStore(data = new StoreData()): Promise<FakeStore>
     data,
     requests: [],
     intercept: null,
+    readOnly: false,
     receiver: null,
     close: server.close,
   };

@@ -1,17 +1,24 @@
 import { useRef } from 'react';
-import type { ProductListRow, ProductVariant } from '../../../main/services/catalogue/records.ts';
+import type { ProductVariant } from '../../../main/services/catalogue/records.ts';
+import { goodsPrice } from '../../../shared/catalogue/goods.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { Modal, moveWithArrows } from '../../kit/index.ts';
 
-type Props = {
-  product: ProductListRow;
-  variants: readonly ProductVariant[];
-  onPick: (variant: ProductVariant) => void;
+type Props<Variant> = {
+  product: { name: string; selling_price: number };
+  variants: readonly Variant[];
+  onPick: (variant: Variant) => void;
   onClose: () => void;
 };
 
 /** Asks which variant of a product is meant. */
-export function VariantChoice({ product, variants, onPick, onClose }: Props) {
+export function VariantChoice<Variant extends Pick<ProductVariant, 'id' | 'name' | 'sku' | 'selling_price'>>({
+  product,
+  variants,
+  onPick,
+  onClose,
+}: Props<Variant>) {
   const { t } = useT();
   const list = useRef<HTMLUListElement>(null);
   return (
@@ -35,6 +42,7 @@ export function VariantChoice({ product, variants, onPick, onClose }: Props) {
                 {variant.name}
                 <small>{variant.sku}</small>
               </span>
+              <span className="num">{money(goodsPrice(product, variant))}</span>
             </button>
           </li>
         ))}

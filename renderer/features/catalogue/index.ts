@@ -4,3 +4,4 @@ export { ProductChoice } from './ProductChoice.tsx';
 export { ProductPicker, type ProductPickerProps } from './ProductPicker.tsx';
 export { goodsOf, idsOf, type PickedProduct } from './productByCode.ts';
 export { useVariantChoice } from './useVariantChoice.tsx';
+export { VariantChoice } from './VariantChoice.tsx';

@@ -11,3 +11,4 @@ export {
   useSettingsSaver,
   withCurrent,
 } from './useSettingsSaver.ts';
+export { useStartingText } from './useStartingText.ts';

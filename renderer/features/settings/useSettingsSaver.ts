@@ -3,7 +3,7 @@ import { useCallback, useState } from 'react';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
 
-import { useApp, useSettings } from '../../core/app.ts';
+import { reloadBootstrap, useApp, useSettings } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { rememberDeviceTheme } from '../../core/deviceTheme.ts';
 import { currentT, useT } from '../../core/language.ts';
@@ -27,7 +27,7 @@ export async function saveSettings(patch: SettingsPatch): Promise<void> {
     rememberDeviceTheme(theme);
     useApp.setState({ deviceTheme: theme });
   }
-  useApp.getState().applyBootstrap(await call('app.bootstrap'));
+  await reloadBootstrap();
 }
 
 type SettingsFormOptions<Values> = Omit<FormOptions<Values, unknown>, 'save' | 'initial'> & {
@@ -35,6 +35,8 @@ type SettingsFormOptions<Values> = Omit<FormOptions<Values, unknown>, 'save' | '
   initial: Values;
   /** The change to send. */
   patch: (values: Values) => SettingsPatch;
+  /** Saves first what the card shows beside the settings. */
+  saveOthers?: (values: Values) => Promise<unknown>;
   /** A question to confirm before these values are saved. */
   ask?: (values: Values) => ConfirmOptions | false | Promise<ConfirmOptions | false>;
   /** Unsaved changes are dropped when any setting changes; with this, only when the form's own do. */
@@ -44,6 +46,7 @@ type SettingsFormOptions<Values> = Omit<FormOptions<Values, unknown>, 'save' | '
 /** The form of a `SettingsCard`. It reports the outcome in a toast, and keeps the changes after a refusal. */
 export function useSettingsForm<Values extends object>({
   patch,
+  saveOthers,
   ask,
   ownOnly,
   ...options
@@ -59,6 +62,7 @@ export function useSettingsForm<Values extends object>({
     async save(values) {
       const question = await ask?.(values);
       if (question && !(await confirm(question))) return false;
+      await saveOthers?.(values);
       return saveSettings(patch(values));
     },
   });

@@ -1,5 +1,5 @@
 import { LoaderCircle } from 'lucide-react';
-import type { ComponentProps, PointerEvent } from 'react';
+import { type ComponentProps, type MouseEvent, type PointerEvent, useState } from 'react';
 import { useT } from '../../core/language.ts';
 import { useImageUploading } from '../../core/uploads.ts';
 import { playCue } from '../../theme/sound/playCue.ts';
@@ -30,10 +30,14 @@ export function Button({
   children,
   disabled = false,
   title,
+  onClick,
   onPointerDown,
+  onFocus,
+  onBlur,
   ...rest
 }: ButtonProps) {
   const { t } = useT();
+  const [focused, setFocused] = useState(false);
   const uploading = useImageUploading();
   // A form saved now would go without the picture that is still on its way.
   const waits = variant === 'primary' && uploading;
@@ -57,14 +61,30 @@ export function Button({
         iconOnly && 'icon-only',
         className,
       )}
-      disabled={off}
+      // A disabled element drops the focus, and the next key would reach nobody: so the button waits with it.
+      disabled={off && !focused}
+      aria-disabled={off || undefined}
       title={waits ? t('common.image_source.wait_for_upload') : title}
+      onClick={off ? ignorePress : onClick}
       onPointerDown={press}
+      onFocus={(event) => {
+        setFocused(true);
+        onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        setFocused(false);
+        onBlur?.(event);
+      }}
     >
       {loading ? <Icon icon={LoaderCircle} className="spin" /> : icon && <Icon icon={icon} />}
       {children}
     </button>
   );
+}
+
+function ignorePress(event: MouseEvent) {
+  event.preventDefault();
+  event.stopPropagation();
 }
 
 export type IconButtonProps = Omit<ButtonProps, 'children' | 'iconOnly'> & {

@@ -17,6 +17,7 @@ export type ComboboxOption = {
 };
 
 export type ComboboxProps = {
+  name?: string;
   value: string;
   onChange: (value: string) => void;
   options: readonly ComboboxOption[];
@@ -120,6 +121,7 @@ export function Combobox(props: ComboboxProps) {
       <input
         {...fieldState}
         ref={box}
+        name={props.name}
         className="input"
         role="combobox"
         aria-expanded={open}

@@ -1,5 +1,5 @@
 import { Trash2 } from 'lucide-react';
-import { Fragment, type KeyboardEvent, type ReactNode, useRef } from 'react';
+import { type KeyboardEvent, memo, type ReactNode, useCallback, useMemo, useRef } from 'react';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { IconButton } from '../buttons/Button.tsx';
@@ -26,7 +26,10 @@ export type LineItemsProps<Line> = {
   /** Names the line's remove button, unless `removeLabel` does. */
   lineName?: (line: Line) => string;
   removeLabel?: (line: Line) => string;
-  /** The first one says what the line is. A column that is `false` is left out. */
+  /**
+   * The first one says what the line is. A column that is `false` is left out. Keep them and `below` in a memo where
+   * there may be hundreds of lines: then typing draws only its own line again.
+   */
   columns: readonly (LineColumn<Line> | false)[];
   /** A further row under a line, across all columns. */
   below?: LineColumn<Line>['cell'];
@@ -41,30 +44,38 @@ export type LineItemsProps<Line> = {
 
 /** The editable lines of an order, a quote or a recipe. Where it is narrow, each line becomes a small form. */
 export function LineItems<Line>(props: LineItemsProps<Line>) {
-  const { lines, onChange, lineKey, removable = onChange !== undefined } = props;
+  const { lines, onChange, lineKey, below, removable = onChange !== undefined } = props;
   const { t } = useT();
   const root = useRef<HTMLDivElement>(null);
-  const columns = props.columns.filter((column) => column !== false);
+  const columns = useMemo(() => props.columns.filter((column) => column !== false), [props.columns]);
 
   // Several lines may change before the next drawing, as when their units arrive together.
-  const newest = useRef(lines);
-  newest.current = lines;
-  function update(next: Line[]) {
-    newest.current = next;
-    onChange?.(next);
-  }
+  const newest = useRef({ lines, onChange, lineKey });
+  newest.current = { lines, onChange, lineKey };
+  const update = useCallback((edit: (lines: readonly Line[]) => Line[]) => {
+    const next = edit(newest.current.lines);
+    newest.current.lines = next;
+    newest.current.onChange?.(next);
+  }, []);
 
-  const change = (key: string | number) => (patch: Partial<Line>) =>
-    update(newest.current.map((line) => (lineKey(line) === key ? { ...line, ...patch } : line)));
-
-  function remove(key: string | number, button: HTMLElement) {
-    // The button goes with its line; the focus stays in the editor.
-    const buttons = [...(root.current?.querySelectorAll('.line-remove > button') ?? [])];
-    const place = buttons.indexOf(button);
-    const next = buttons[place + 1] ?? buttons[place - 1] ?? root.current?.querySelector(ADDER);
-    if (next instanceof HTMLElement) next.focus();
-    update(newest.current.filter((line) => lineKey(line) !== key));
-  }
+  const change = useCallback(
+    (key: string | number, patch: Partial<Line>) =>
+      update((now) =>
+        now.map((line) => (newest.current.lineKey(line) === key ? { ...line, ...patch } : line)),
+      ),
+    [update],
+  );
+  const remove = useCallback(
+    (key: string | number, button: HTMLElement) => {
+      // The button goes with its line; the focus stays in the editor.
+      const buttons = [...(root.current?.querySelectorAll('.line-remove > button') ?? [])];
+      const place = buttons.indexOf(button);
+      const next = buttons[place + 1] ?? buttons[place - 1] ?? root.current?.querySelector(ADDER);
+      if (next instanceof HTMLElement) next.focus();
+      update((now) => now.filter((line) => newest.current.lineKey(line) !== key));
+    },
+    [update],
+  );
 
   // Enter moves on, as in a spreadsheet, and never saves a half-written order.
   function onKeyDown(event: KeyboardEvent) {
@@ -76,15 +87,8 @@ export function LineItems<Line>(props: LineItemsProps<Line>) {
     stops[stops.indexOf(target) + 1]?.focus();
   }
 
-  function rowBelow(line: Line) {
-    const content = props.below?.(line, change(lineKey(line)));
-    if (!content) return null;
-    return (
-      <tr className="line-below">
-        <td colSpan={columns.length + (removable ? 1 : 0)}>{content}</td>
-      </tr>
-    );
-  }
+  const removeLabel = (line: Line) =>
+    props.removeLabel?.(line) ?? t('common.lines.remove', { name: props.lineName?.(line) ?? '' });
 
   return (
     <div className="line-items" ref={root}>
@@ -102,28 +106,16 @@ export function LineItems<Line>(props: LineItemsProps<Line>) {
           </thead>
           <tbody>
             {lines.map((line) => (
-              <Fragment key={lineKey(line)}>
-                <tr>
-                  {columns.map(({ header, numeric, cell }) => (
-                    <td key={header} data-label={header} className={classes(numeric && 'numeric num')}>
-                      {cell(line, change(lineKey(line)))}
-                    </td>
-                  ))}
-                  {removable && (
-                    <td className="line-remove">
-                      <IconButton
-                        icon={Trash2}
-                        label={
-                          props.removeLabel?.(line) ??
-                          t('common.lines.remove', { name: props.lineName?.(line) ?? '' })
-                        }
-                        onClick={(event) => remove(lineKey(line), event.currentTarget)}
-                      />
-                    </td>
-                  )}
-                </tr>
-                {rowBelow(line)}
-              </Fragment>
+              <LineRow
+                key={lineKey(line)}
+                id={lineKey(line)}
+                line={line}
+                columns={columns}
+                below={below}
+                onChange={change}
+                removeLabel={removable ? removeLabel(line) : undefined}
+                onRemove={remove}
+              />
             ))}
           </tbody>
         </table>
@@ -134,6 +126,48 @@ export function LineItems<Line>(props: LineItemsProps<Line>) {
     </div>
   );
 }
+
+type LineRowProps<Line> = {
+  id: string | number;
+  line: Line;
+  columns: readonly LineColumn<Line>[];
+  below?: LineColumn<Line>['cell'];
+  onChange: (id: string | number, patch: Partial<Line>) => void;
+  /** Absent where the line can't be removed. */
+  removeLabel?: string;
+  onRemove: (id: string | number, button: HTMLElement) => void;
+};
+
+const LineRow = memo(function LineRow<Line>(props: LineRowProps<Line>) {
+  const { id, line, columns, removeLabel } = props;
+  const change = (patch: Partial<Line>) => props.onChange(id, patch);
+  const below = props.below?.(line, change);
+  return (
+    <>
+      <tr>
+        {columns.map(({ header, numeric, cell }) => (
+          <td key={header} data-label={header} className={classes(numeric && 'numeric num')}>
+            {cell(line, change)}
+          </td>
+        ))}
+        {removeLabel !== undefined && (
+          <td className="line-remove">
+            <IconButton
+              icon={Trash2}
+              label={removeLabel}
+              onClick={(event) => props.onRemove(id, event.currentTarget)}
+            />
+          </td>
+        )}
+      </tr>
+      {below && (
+        <tr className="line-below">
+          <td colSpan={columns.length + (removeLabel === undefined ? 0 : 1)}>{below}</td>
+        </tr>
+      )}
+    </>
+  );
+}) as <Line>(props: LineRowProps<Line>) => ReactNode;
 
 const ADDER = '.line-adder :is(input, button)';
 

@@ -1,3 +1,4 @@
+import { sayStartingText } from '../../../shared/settings/startingTexts.ts';
 import { useSettings } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
@@ -5,7 +6,8 @@ import { Checkbox, FormDialog, useForm, useToast } from '../../kit/index.ts';
 
 /** Ticks off the shop's opening or closing checklist. Items may stay unticked: they are recorded as not done. */
 export function ChecklistModal({ kind, onClose }: { kind: 'opening' | 'closing'; onClose: () => void }) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
   const toast = useToast();
   const labels = useSettings().checklists[kind];
   const form = useForm({
@@ -22,7 +24,9 @@ export function ChecklistModal({ kind, onClose }: { kind: 'opening' | 'closing';
         level: missed.length > 0 ? 'warning' : 'success',
         body:
           missed.length > 0
-            ? t('sales.cash.checklist.not_done', { items: missed.join(', ') })
+            ? t('sales.cash.checklist.not_done', {
+                items: missed.map((label) => sayStartingText(translator, label)).join(', '),
+              })
             : t('sales.cash.checklist.all_done'),
       }),
     onClose,
@@ -40,7 +44,7 @@ export function ChecklistModal({ kind, onClose }: { kind: 'opening' | 'closing';
       {labels.map((label, place) => (
         <Checkbox
           key={place}
-          label={label}
+          label={sayStartingText(translator, label)}
           checked={ticked.includes(label)}
           onChange={(done) =>
             form.set({ ticked: done ? [...ticked, label] : ticked.filter((one) => one !== label) })

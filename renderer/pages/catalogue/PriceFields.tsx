@@ -16,14 +16,16 @@ import type { ProductFields } from './ProductForm.tsx';
 import { useMarginText } from './productData.ts';
 import { costOf, priceOf } from './productDraft.ts';
 
-type Props = ProductFields & { product: ProductDetail | null };
+type Props = ProductFields & { product: ProductDetail | null; taxRates: readonly TaxRate[] };
 
 /** What a product costs and sells at. */
-export function MainPriceFields({ form, product }: Props) {
+export function MainPriceFields({ form, product, taxRates }: Props) {
   const { t } = useT();
   const price = priceOf(form.values, product);
   const madeFor = costOf(form.values);
-  const margin = useMarginText(madeFor, typeof price === 'number' ? price : 0);
+  const { tax_inclusive, tax_rate_id } = form.values;
+  const taxInside = tax_inclusive ? (taxRates.find(({ id }) => id === tax_rate_id)?.rate ?? 0) : 0;
+  const margin = useMarginText(madeFor, typeof price === 'number' ? price : 0, taxInside);
   return (
     <>
       {isSet(form.values) && form.values.recipe.length > 0 ? (
@@ -44,7 +46,7 @@ export function MainPriceFields({ form, product }: Props) {
 }
 
 /** How the price is worked out, its limits and its tax. */
-export function PriceFields({ form, product, taxRates }: Props & { taxRates: readonly TaxRate[] }) {
+export function PriceFields({ form, product, taxRates }: Props) {
   const { t } = useT();
   const { field } = form;
   const { cost_price } = form.values;

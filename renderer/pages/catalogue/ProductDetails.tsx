@@ -45,7 +45,11 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
   const product = useQuery('products.get', { id: opened.id }).data ?? opened;
   useRecordTitle(product.id, product.name);
   const cost = costOf(draftOf(product));
-  const profit = useMarginText(cost, product.selling_price);
+  const profit = useMarginText(
+    cost,
+    product.selling_price,
+    product.tax_inclusive ? (product.tax_rate ?? 0) : 0,
+  );
   const otherBarcodes = product.barcodes.filter(({ barcode }) => barcode !== product.barcode);
   const inUnit = (quantity: number) => `${number(quantity)} ${product.unit_abbreviation ?? ''}`.trimEnd();
 
@@ -139,13 +143,9 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
                       label: t('products.details.on_hand'),
                       value: (
                         <span className={isLow(product) ? 'products-low' : undefined}>
-                          {inUnit(product.stock_on_hand)}
+                          {inUnit(stockOf(product))}
                         </span>
                       ),
-                    },
-                    {
-                      label: t('products.details.with_variants'),
-                      value: product.variants.length > 0 && inUnit(stockOf(product)),
                     },
                     {
                       label: t('products.details.reorder_at'),

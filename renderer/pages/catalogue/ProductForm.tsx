@@ -98,7 +98,7 @@ export function ProductForm({ form, lists, product }: Props) {
         <TextField {...field('sku')} label={t('products.form.sku')} hint={t('products.form.sku_hint')} />
       </FormGrid>
       <FormGrid columns={4}>
-        <MainPriceFields form={form} product={product} />
+        <MainPriceFields form={form} product={product} taxRates={lists.taxRates} />
         <MainStockField form={form} product={product} />
       </FormGrid>
 

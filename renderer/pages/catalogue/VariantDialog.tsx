@@ -1,4 +1,5 @@
 import type { ProductDetail, ProductVariant } from '../../../main/services/catalogue/records.ts';
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { moneyInput } from '../../core/formatting.ts';
@@ -25,6 +26,7 @@ type Props = {
 /** Adds a variant or changes one. An empty price or cost follows the product's. */
 export function VariantDialog({ product, variant, onClose }: Props) {
   const { t } = useT();
+  const costsItsParts = isSet(product) && product.component_count > 0;
   const form = useForm({
     initial: {
       name: variant?.name ?? '',
@@ -69,11 +71,13 @@ export function VariantDialog({ product, variant, onClose }: Props) {
         placeholder={t('products.variants.name_placeholder')}
       />
       <FormGrid>
-        <MoneyField
-          {...form.field('cost_price')}
-          label={t('products.table.cost')}
-          placeholder={moneyInput(product.cost_price)}
-        />
+        {!costsItsParts && (
+          <MoneyField
+            {...form.field('cost_price')}
+            label={t('products.table.cost')}
+            placeholder={moneyInput(product.cost_price)}
+          />
+        )}
         <MoneyField
           {...form.field('selling_price')}
           label={t('products.table.price')}
@@ -85,7 +89,7 @@ export function VariantDialog({ product, variant, onClose }: Props) {
           label={t('products.form.sku')}
           hint={t('products.variants.sku_hint')}
         />
-        {!variant && (
+        {!variant && product.track_stock === 1 && (
           <>
             <NumberField
               {...form.field('opening_stock')}

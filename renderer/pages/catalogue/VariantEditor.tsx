@@ -73,7 +73,7 @@ export function VariantEditor({ product }: { product: ProductDetail | null }) {
                   <small>{variant.sku}</small>
                 </td>
                 <td className="num">{money(goodsPrice(product, variant))}</td>
-                <td className="num">{number(variant.stock_on_hand)}</td>
+                <td className="num">{product.track_stock ? number(variant.stock_on_hand) : '—'}</td>
                 <td className="num">
                   <Row gap="xs">
                     <Button

@@ -1,11 +1,14 @@
 import type { ProductDetail, ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { wholeStock } from '../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { useApp } from '../../core/app.ts';
+import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 
-export function isLow({ track_stock, reorder_level, stock_on_hand }: ProductListRow): boolean {
-  return track_stock === 1 && reorder_level > 0 && stock_on_hand <= reorder_level;
+export function isLow(product: ProductListRow): boolean {
+  const { track_stock, reorder_level } = product;
+  return track_stock === 1 && reorder_level > 0 && wholeStock(product) <= reorder_level;
 }
 
 /** Everything there is of a product, its variants included. */
@@ -33,12 +36,19 @@ export function useMayPick(): boolean {
   );
 }
 
-/** What is earned on each piece, as a share of the price and of the cost; nothing without a price. */
-export function useMarginText(cost: number, price: number): string | undefined {
+/**
+ * What is earned on each piece, as a share of the price and of the cost; nothing without a price. The tax that the
+ * price contains, at `taxInside` per cent, is not earned.
+ */
+export function useMarginText(cost: number, price: number, taxInside: number): string | undefined {
   const { t, number } = useT();
   if (price <= 0) return undefined;
+  const kept = price / (1 + taxInside / 100);
   const share = (of: number) =>
-    number(((price - cost) / of) * 100, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
-  const margin = t('products.form.margin', { margin: share(price) });
-  return cost > 0 ? `${margin} · ${t('products.form.markup', { markup: share(cost) })}` : margin;
+    number(((kept - cost) / of) * 100, { minimumFractionDigits: 1, maximumFractionDigits: 1 });
+  return dotted(
+    t('products.form.margin', { margin: share(kept) }),
+    cost > 0 && t('products.form.markup', { markup: share(cost) }),
+    taxInside > 0 && t('products.form.after_tax'),
+  );
 }

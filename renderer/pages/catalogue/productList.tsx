@@ -1,4 +1,5 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
+import { wholeStock } from '../../../shared/catalogue/goods.ts';
 import { SERVICE_SKUS } from '../../../shared/tradeWork/serviceSkus.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
@@ -90,12 +91,11 @@ export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<
       title: t('products.table.stock'),
       field: 'stock_on_hand',
       as: 'number',
-      // The product's own stock, by which it is sorted and judged low. Each variant has a stock of its own.
-      cell: (row) => (row.track_stock ? <Quantity value={row.stock_on_hand} /> : t('products.table.service')),
+      cell: (row) => (row.track_stock ? <Quantity value={wholeStock(row)} /> : t('products.table.service')),
       sub: (row) =>
         row.track_stock === 1 &&
         row.variant_count > 0 &&
-        `+ ${t('products.table.variants', { count: row.variant_count })}`,
+        t('products.table.variants', { count: row.variant_count }),
       tone: (row) => (row.track_stock ? isLow(row) && 'warn' : 'muted'),
     },
     ...custom,

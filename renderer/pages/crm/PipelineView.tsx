@@ -32,6 +32,12 @@ export function PipelineView() {
   const mayManage = useApp((app) => app.can('crm.manage'));
   const filters = useFilters({
     search: filter.search({ placeholder: t('trades.crm.search') }),
+    owner_id: filter.record({
+      label: t('trades.crm.owner'),
+      all: t('trades.crm.all_owners'),
+      records: useQuery('users.directory').data,
+      name: (person) => person.full_name,
+    }),
     include_closed: filter.toggle({ label: t('trades.crm.show_closed'), param: 'closed' }),
   });
   const leads = useQuery('crm.leads', filters.values, { keepPrevious: true });
@@ -39,7 +45,11 @@ export function PipelineView() {
   const [openId, setOpenId] = useState<number | null>(null);
   const stages = filters.values.include_closed ? CRM_STAGES : CRM_OPEN_STAGES;
 
-  const pipeline = useQuery('crm.pipeline').data;
+  const pipeline = useQuery(
+    'crm.pipeline',
+    { owner_id: filters.values.owner_id },
+    { keepPrevious: true },
+  ).data;
 
   /** The board holds the leads that changed last. Without a search, its headings count and add up all of them. */
   function column(stage: CrmStage, all: CrmLead[]) {
@@ -94,7 +104,7 @@ export function PipelineView() {
   );
 }
 
-/** Over the whole pipeline, whatever the board is filtered by. */
+/** Over the seller's whole pipeline, or everybody's, whatever else the board is filtered by. */
 function Figures({ open_value, won_value, win_rate, overdue_followups }: PipelineSummary) {
   const { t } = useT();
   return (
@@ -131,6 +141,7 @@ function LeadCard({ lead, mayMove, onOpen }: { lead: CrmLead; mayMove: boolean; 
         <bdi>{lead.customer_name}</bdi>
         <span className="num">{money(lead.value)}</span>
       </span>
+      {lead.owner_name && <span>{lead.owner_name}</span>}
       {lead.open_followups > 0 && (
         <span>
           <Tag tone="warn">{t('trades.crm.followups_open', { count: lead.open_followups })}</Tag>

@@ -62,7 +62,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
       amount: (record?.amount ?? null) as TypedAmount,
       expense_date: expense?.expense_date ?? today(),
       payment_method_id: storedMethod ?? methods.find(({ kind }) => kind === 'cash')?.id ?? null,
-      category_id: expense?.category_id ?? draft?.items[0]?.category_id ?? categories[0]?.id ?? null,
+      category_id: expense?.category_id ?? draft?.items[0]?.category_id ?? null,
       new_category: '',
       lines: typedLines(record?.items),
       from_drawer: false,
@@ -166,7 +166,10 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
         onChange={(next) => form.set({ lines: next })}
         lines={lines}
         categories={categories}
-        onAdd={() => form.set({ lines: withNewLine(lines, category_id, split ? null : amount) })}
+        onAdd={() => {
+          const category = category_id ?? categories[0]?.id ?? null;
+          form.set({ lines: withNewLine(lines, category, split ? null : amount) });
+        }}
         texts={{
           title: t('finance.expenses.split.title'),
           hint: t('finance.expenses.split.hint'),

@@ -80,7 +80,9 @@ function Result({ checkin: { outcome }, member: { name, current, standing }, adm
           <h2>{name}</h2>
           {!notBegun && <StandingTag standing={standing} />}
         </Row>
-        <strong>{t(`trades.gym.outcome.${outcome}`)}</strong>
+        <strong>
+          {t(notBegun && outcome === 'warned' ? 'trades.gym.let_in_early' : `trades.gym.outcome.${outcome}`)}
+        </strong>
         <span>
           {current
             ? t(notBegun ? 'trades.gym.from' : 'trades.gym.until', {

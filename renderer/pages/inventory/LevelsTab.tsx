@@ -1,10 +1,12 @@
-import { Boxes, History, PackagePlus } from 'lucide-react';
+import { Boxes, History, PackagePlus, PackageSearch } from 'lucide-react';
 import { useState } from 'react';
+import { useNavigate } from 'react-router';
 import type { LevelRow, WarehouseRow } from '../../../main/services/inventory/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { Quantity, useStockHistory, warehouseFilter } from '../../features/stock/index.ts';
-import { Badge, filter, List, useAddressFlag, useFilters, usePages } from '../../kit/index.ts';
+import { Badge, Button, filter, List, useAddressFlag, useFilters, usePages } from '../../kit/index.ts';
 import { AdjustDialog } from './AdjustDialog.tsx';
 import './inventory.css';
 
@@ -12,6 +14,8 @@ import './inventory.css';
 export function LevelsTab({ warehouses }: { warehouses: readonly WarehouseRow[] | null }) {
   const { t } = useT();
   const mayAdjust = useApp((app) => app.can('inventory.adjust'));
+  const mayOrder = useApp((app) => app.can('purchase.create')) && mayOpen('/purchases');
+  const navigate = useNavigate();
   const openHistory = useStockHistory();
   const [adjusted, setAdjusted] = useState<LevelRow | null>(null);
 
@@ -43,6 +47,14 @@ export function LevelsTab({ warehouses }: { warehouses: readonly WarehouseRow[] 
         {...levels}
         label={t('inventory.page.tab.levels')}
         filters={filters}
+        barEnd={
+          stock === 'low' &&
+          mayOrder && (
+            <Button icon={PackageSearch} onClick={() => navigate('/purchases?reorder=1')}>
+              {t('purchasing.reorder.open')}
+            </Button>
+          )
+        }
         rowKey={(row) => row.product_id}
         columns={[
           { title: t('inventory.levels.column.product'), field: 'name', sub: (row) => row.sku },

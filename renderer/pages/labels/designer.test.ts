@@ -1,14 +1,20 @@
 import { expect, test } from 'vitest';
 
 import { labelSchemas } from '../../../main/ipc/schemas/labels.ts';
+import type { PrintTarget } from '../../../main/services/printing/records.ts';
 import { LABEL_STOCKS } from '../../../shared/labels/stocks.ts';
-import { FILLED_IN, DEFAULT_LABEL_TEMPLATE as standard } from '../../../shared/labels/template.ts';
+import {
+  FILLED_IN,
+  type LabelTemplate,
+  DEFAULT_LABEL_TEMPLATE as standard,
+} from '../../../shared/labels/template.ts';
 import { dragBox, stepBox } from './boxes.ts';
 import { addLine, handedOverIds, lineOf, splitIntoVariants } from './labelLines.ts';
 import {
   addBlock,
   applyLabelStock,
   arrangeFreely,
+  onPrinter,
   withBlock,
   withOwnSize,
   withPaper,
@@ -36,6 +42,15 @@ test('a change between roll and sheet resets the layout; one between sheets keep
   expect(sheet).toMatchObject({ page: 'a4', stock: 'a4_65', gap: 2.5, gapY: 0, dpi: 600 });
   expect(withPaper(sheet, 'letter')).toEqual({ ...sheet, page: 'letter', stock: undefined });
   expect(withPaper(sheet, 'roll')).toMatchObject({ columns: 1, marginSide: 0, gapY: 2 });
+});
+
+test('on a roll, the bars fit the dots of the network printer that the labels go to', () => {
+  const printer = (dpi: number | null, available = true) => ({ dpi, available }) as PrintTarget;
+  const dpiOn = (template: LabelTemplate, ...targets: PrintTarget[]) =>
+    onPrinter(template, { targets, problems: [] }).dpi;
+  expect(dpiOn(standard, printer(203, false), printer(300))).toBe(300);
+  expect(dpiOn(standard, printer(null))).toBe(203);
+  expect(dpiOn(withPaper(standard, 'a4'), printer(300))).toBe(203);
 });
 
 test('moved boxes outlast switching the free layout off and on, and a new line gets one', () => {

@@ -49,8 +49,9 @@ export function BusinessStep({ answers, change, problem }: StepProps) {
             onChange={(event) => change({ country: event.target.value })}
           />
         </Field>
-        <Field label={t('onboarding.business.currency')} required>
+        <Field label={t('onboarding.business.currency')} error={problem('currency')} required>
           <Combobox
+            name="currency"
             value={answers.currency}
             onChange={(currency) => change({ currency })}
             options={currencyOptions()}

@@ -5,6 +5,7 @@ const BRANCH = 'Filiale principale';
 const answers = (changed: Partial<Answers>): Answers => ({
   ...FIRST_ANSWERS,
   business_name: 'Corner Shop',
+  currency: 'USD',
   full_name: 'Ada Owner',
   username: 'ada',
   password: 'open sesame',

@@ -21,7 +21,8 @@ export const FIRST_ANSWERS = {
   phone: '',
   email: '',
   country: '',
-  currency: 'USD',
+  // Nobody should sell in dollars because they overlooked a field.
+  currency: '',
   tax_rate: '0',
   tax_inclusive: false,
   branch_name: '',

@@ -2,6 +2,8 @@ import { Pill, ShieldAlert, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { BatchPlan } from '../../../main/services/pharmacy/records.ts';
+import { priceWithTax } from '../../../shared/money.ts';
+import { computeCartTotals } from '../../../shared/sales/cart.ts';
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
 import { call } from '../../core/calls.ts';
 import { date, money, number } from '../../core/formatting.ts';
@@ -32,6 +34,18 @@ import {
 import { RestrictedBadge } from './RestrictedBadge.tsx';
 
 type Line = PickedProduct & { key: string };
+
+/** What the till will ask for the line. */
+const amountOf = ({ product, price: unit_price, quantity }: PickedProduct) =>
+  computeCartTotals([
+    {
+      key: '',
+      unit_price,
+      quantity,
+      tax_rate: product.tax_rate,
+      tax_inclusive: Boolean(product.tax_inclusive),
+    },
+  ]).total;
 
 const keyOf = (productId: number, variantId?: number | null) => `${productId}:${variantId ?? ''}`;
 
@@ -128,7 +142,7 @@ export function DispenseCounter() {
           )}
           <Row>
             <strong className="pharmacy-total num">
-              {money(lines.reduce((sum, line) => sum + line.price * line.quantity, 0))}
+              {money(lines.reduce((sum, line) => sum + amountOf(line), 0))}
             </strong>
             <SaveButton form={form} size="lg" icon={Pill} className="push" disabled={blocked}>
               {t('common.charge_at_till')}
@@ -146,7 +160,7 @@ function MedicineSearch({ onPick }: { onPick: (medicine: PickedProduct) => void 
   const [text, setText] = useState('');
   const found = useQuery(
     'products.search',
-    { q: useDebounced(text, 220), limit: 24 },
+    { q: useDebounced(text, 220), limit: 24, goods_only: true },
     { keepPrevious: true },
   );
   return (
@@ -165,7 +179,7 @@ function MedicineSearch({ onPick }: { onPick: (medicine: PickedProduct) => void 
               found.data?.map((product) => (
                 <ChoiceTile key={product.id} label={product.name} onClick={() => variants.take(product)}>
                   {product.generic_name && <span className="pharmacy-note">{product.generic_name}</span>}
-                  <FitText size={14}>{money(product.selling_price)}</FitText>
+                  <FitText size={14}>{money(priceWithTax(product.selling_price, product))}</FitText>
                   {product.is_restricted === 1 && <RestrictedBadge />}
                 </ChoiceTile>
               ))}
@@ -186,7 +200,8 @@ type LineProps = {
 
 const components = { bdi: <bdi /> };
 
-function DispenseLine({ line: { name, quantity, price }, plan, onQuantity, onRemove }: LineProps) {
+function DispenseLine({ line, plan, onQuantity, onRemove }: LineProps) {
+  const { name, quantity, price, product } = line;
   const { t } = useT();
   return (
     <li>
@@ -195,8 +210,8 @@ function DispenseLine({ line: { name, quantity, price }, plan, onQuantity, onRem
           <strong>{name}</strong>
           <span className="pharmacy-note">
             {t('inventory.pharmacy.dispense.line_price', {
-              price: money(price),
-              total: money(price * quantity),
+              price: money(priceWithTax(price, product)),
+              total: money(amountOf(line)),
             })}
           </span>
         </span>

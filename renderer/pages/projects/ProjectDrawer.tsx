@@ -1,13 +1,23 @@
-import { Pencil } from 'lucide-react';
+import { Archive, Pencil } from 'lucide-react';
 import { useState } from 'react';
 import { PROJECT_STATUSES } from '../../../shared/projects/projects.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { dotted } from '../../core/formatting.ts';
+import { date, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
-import { Button, Drawer, Loaded, Row, Segmented, Select, Stack, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  Drawer,
+  Loaded,
+  Row,
+  Segmented,
+  Select,
+  Stack,
+  useAttempt,
+  useConfirm,
+} from '../../kit/index.ts';
 import { Milestones } from './Milestones.tsx';
 import { Money } from './Money.tsx';
 import { ProjectEditor } from './ProjectEditor.tsx';
@@ -39,7 +49,7 @@ export function ProjectDrawer({ id, onClose }: { id: number; onClose: () => void
       <Loaded query={detail}>
         {(project) => (
           <Stack>
-            <Header {...{ project, show, act }} />
+            <Header {...{ project, show, act }} onArchived={onClose} />
             <Row>
               <Segmented
                 aria-label={project.name}
@@ -57,38 +67,70 @@ export function ProjectDrawer({ id, onClose }: { id: number; onClose: () => void
   );
 }
 
-function Header({ project, show, act }: ProjectTabProps) {
+function Header({ project, show, act, onArchived }: ProjectTabProps & { onArchived: () => void }) {
   const { t } = useT();
+  const confirm = useConfirm();
+  const { attempt, busy } = useAttempt();
   const mayManage = useApp((app) => app.can('project.manage'));
   const [editing, setEditing] = useState(false);
+  const { id, name, starts_on, due_on, description } = project;
+
+  async function archive() {
+    const sure = await confirm({
+      title: t('trades.projects.archive_title', { name }),
+      message: t('trades.projects.archive_message'),
+      confirmLabel: t('trades.projects.archive'),
+    });
+    if (!sure) return;
+    const archived = async () => {
+      await call('projects.archive', { id });
+      onArchived();
+    };
+    await attempt(archived, { failed: t('common.state.did_not_work') });
+  }
+
   return (
-    <Row className="project-header">
-      <p className="muted">{dotted(project.project_no, project.customer_name, project.manager_name)}</p>
-      {mayManage ? (
-        <>
-          <div>
-            <Select
-              aria-label={t('trades.projects.status_label')}
-              value={project.status}
-              onChange={({ target }) =>
-                act(() => call('projects.setStatus', { id: project.id, status: target.value }))
-              }
-            >
-              {PROJECT_STATUSES.map((status) => (
-                <option key={status} value={status}>
-                  {t(`trades.projects.status.${status}`)}
-                </option>
-              ))}
-            </Select>
-          </div>
-          <Button icon={Pencil} onClick={() => setEditing(true)}>
-            {t('trades.projects.edit')}
-          </Button>
-        </>
-      ) : (
-        <ProjectStatusBadge status={project.status} />
+    <>
+      <Row className="project-header">
+        <p className="muted">{dotted(project.project_no, project.customer_name, project.manager_name)}</p>
+        {mayManage ? (
+          <>
+            <div>
+              <Select
+                aria-label={t('trades.projects.status_label')}
+                value={project.status}
+                onChange={({ target }) =>
+                  act(() => call('projects.setStatus', { id: project.id, status: target.value }))
+                }
+              >
+                {PROJECT_STATUSES.map((status) => (
+                  <option key={status} value={status}>
+                    {t(`trades.projects.status.${status}`)}
+                  </option>
+                ))}
+              </Select>
+            </div>
+            <Button icon={Pencil} onClick={() => setEditing(true)}>
+              {t('trades.projects.edit')}
+            </Button>
+            <Button icon={Archive} loading={busy} onClick={archive}>
+              {t('trades.projects.archive')}
+            </Button>
+          </>
+        ) : (
+          <ProjectStatusBadge status={project.status} />
+        )}
+        {editing && <ProjectEditor project={project} onSaved={show} onClose={() => setEditing(false)} />}
+      </Row>
+      {(starts_on || due_on) && (
+        <p className="muted">
+          {dotted(
+            starts_on && t('trades.projects.starts', { date: date(starts_on) }),
+            due_on && t('trades.projects.due', { date: date(due_on) }),
+          )}
+        </p>
       )}
-      {editing && <ProjectEditor project={project} onSaved={show} onClose={() => setEditing(false)} />}
-    </Row>
+      {description && <p className="project-description">{description}</p>}
+    </>
   );
 }

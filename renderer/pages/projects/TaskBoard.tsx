@@ -1,6 +1,6 @@
-import { Plus, Trash2 } from 'lucide-react';
+import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import type { ProjectTask } from '../../../main/services/projects/records.ts';
+import type { ProjectDetail, ProjectTask } from '../../../main/services/projects/records.ts';
 import { PROJECT_TASK_STATUSES } from '../../../shared/projects/projects.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -12,10 +12,14 @@ import {
   BoardArrows,
   BoardCard,
   Button,
+  DateField,
   Form,
+  FormDialog,
+  FormGrid,
   IconButton,
   Row,
   SaveButton,
+  TextareaField,
   TextField,
   useForm,
 } from '../../kit/index.ts';
@@ -36,7 +40,7 @@ export function TaskBoard(props: ProjectTabProps) {
         label={t('trades.projects.tab.board')}
         columns={columns}
         itemKey={(task) => task.id}
-        card={(task) => <TaskCard task={task} act={props.act} />}
+        card={(task) => <TaskCard task={task} {...props} />}
       />
     </>
   );
@@ -91,10 +95,11 @@ function AddTask({ project, show }: ProjectTabProps) {
   );
 }
 
-function TaskCard({ task, act }: { task: ProjectTask; act: ProjectTabProps['act'] }) {
+function TaskCard({ task, act, show }: ProjectTabProps & { task: ProjectTask }) {
   const { t } = useT();
   const mayMove = useApp((app) => app.can('project.log_time'));
-  const mayDelete = useApp((app) => app.can('project.manage'));
+  const mayManage = useApp((app) => app.can('project.manage'));
+  const [editing, setEditing] = useState(false);
   const { id } = task;
   const arrows = mayMove && (
     <BoardArrows
@@ -105,20 +110,82 @@ function TaskCard({ task, act }: { task: ProjectTask; act: ProjectTabProps['act'
       onMove={(status) => act(() => call('projects.setTaskStatus', { id, status }))}
     />
   );
-  const remove = mayDelete && (
-    <IconButton
-      icon={Trash2}
-      variant="subtle"
-      size="sm"
-      label={t('trades.projects.delete_task')}
-      onClick={() => act(() => call('projects.deleteTask', { id }))}
-    />
+  const corrections = mayManage && (
+    <>
+      <IconButton
+        icon={Pencil}
+        variant="subtle"
+        size="sm"
+        label={t('trades.projects.edit_task')}
+        onClick={() => setEditing(true)}
+      />
+      <IconButton
+        icon={Trash2}
+        variant="subtle"
+        size="sm"
+        label={t('trades.projects.delete_task')}
+        onClick={() => act(() => call('projects.deleteTask', { id }))}
+      />
+    </>
   );
   return (
-    <BoardCard title={task.title} aside={remove} actions={arrows}>
+    <BoardCard title={task.title} aside={corrections} actions={arrows}>
       <span>
         {dotted(task.assignee_name ?? t('trades.projects.unassigned'), task.due_on && date(task.due_on))}
       </span>
+      {editing && <TaskEditor task={task} onSaved={show} onClose={() => setEditing(false)} />}
     </BoardCard>
+  );
+}
+
+type EditorProps = { task: ProjectTask; onSaved: (project: ProjectDetail) => void; onClose: () => void };
+
+function TaskEditor({ task, onSaved, onClose }: EditorProps) {
+  const { t } = useT();
+  const { id, project_id, status, milestone_ref, estimate_minutes, sort_order } = task;
+  const form = useForm({
+    initial: () => ({
+      title: task.title,
+      assignee_id: task.assignee_id,
+      due_on: task.due_on ?? '',
+      description: task.description ?? '',
+    }),
+    save: (changes) =>
+      call('projects.saveTask', {
+        ...{ id, project_id, status, milestone_ref, estimate_minutes, sort_order },
+        ...changes,
+      }),
+    onSaved,
+    onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      title={t('trades.projects.edit_task')}
+      saveLabel={t('common.actions.save_changes')}
+    >
+      <TextField
+        {...form.field('title')}
+        label={t('trades.projects.task_title')}
+        maxLength={200}
+        required
+        autoFocus
+      />
+      <FormGrid>
+        <PersonField
+          {...form.field('assignee_id')}
+          label={t('trades.projects.assignee')}
+          none={t('trades.projects.unassigned')}
+          stored={{ id: task.assignee_id, name: task.assignee_name }}
+        />
+        <DateField {...form.field('due_on')} label={t('trades.projects.due_on')} />
+      </FormGrid>
+      <TextareaField
+        {...form.field('description')}
+        label={t('trades.projects.description_label')}
+        rows={3}
+        maxLength={5000}
+      />
+    </FormDialog>
   );
 }

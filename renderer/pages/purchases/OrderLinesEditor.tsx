@@ -1,3 +1,4 @@
+import { useCallback, useMemo } from 'react';
 import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
@@ -6,7 +7,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { ProductPicker } from '../../features/catalogue/index.ts';
 import { UnitQuantity, unitLabel, useProductUnits } from '../../features/stock/index.ts';
-import { LineItems, MoneyInput, NumberInput, PriceRuleInput } from '../../kit/index.ts';
+import { type LineColumn, LineItems, MoneyInput, NumberInput, PriceRuleInput } from '../../kit/index.ts';
 import {
   amountsOf,
   inOtherUnit,
@@ -16,6 +17,8 @@ import {
   withProduct,
 } from './orderLines.ts';
 
+const TAX_HINT = 'order-tax-hint';
+
 type Props = { value: readonly PurchaseFormLine[]; onChange: (lines: PurchaseFormLine[]) => void };
 
 /** The product search and the lines of a new order. */
@@ -24,11 +27,92 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
   const maySetPrices = useApp((app) => app.can('product.edit'));
   const units = useProductUnits(lines.map(({ product_id }) => product_id));
 
-  function perUnit({ product_id, unit_id }: PurchaseFormLine) {
-    const all = units.get(product_id) ?? [];
-    const unit = all.find((one) => one.unit_id === unit_id) ?? all.find(({ is_stock }) => is_stock);
-    return all.length > 1 && <small>{t('purchasing.orders.per_unit', { unit: unitLabel(unit) })}</small>;
-  }
+  // An order may have hundreds of lines.
+  const columns = useMemo((): LineColumn<PurchaseFormLine>[] => {
+    function perUnit({ product_id, unit_id }: PurchaseFormLine) {
+      const all = units.get(product_id) ?? [];
+      const unit = all.find((one) => one.unit_id === unit_id) ?? all.find(({ is_stock }) => is_stock);
+      return all.length > 1 && <small>{t('purchasing.orders.per_unit', { unit: unitLabel(unit) })}</small>;
+    }
+    return [
+      { header: t('purchasing.col.item'), cell: (line) => line.name },
+      {
+        header: t('purchasing.col.quantity'),
+        width: 200,
+        cell: (line, change) => (
+          // biome-ignore lint/a11y/noStaticElementInteractions: it only hears that its input was left
+          <div
+            onBlur={() => (!line.quantity || readNumber(line.quantity) === 0) && change({ quantity: '1' })}
+          >
+            <UnitQuantity
+              aria-label={t('purchasing.orders.quantity_of', { name: line.name })}
+              productId={line.product_id}
+              purpose={line.inStock ? 'stock' : 'purchase'}
+              quantity={line.quantity}
+              unitId={line.unit_id}
+              onChange={(quantity, unitId, factor) =>
+                change({ quantity, ...inOtherUnit(line, unitId, factor) })
+              }
+            />
+          </div>
+        ),
+      },
+      {
+        header: t('purchasing.col.unit_cost'),
+        width: 150,
+        cell: (line, change) => (
+          <>
+            <MoneyInput
+              aria-label={t('purchasing.orders.cost_of', { name: line.name })}
+              value={line.unit_cost}
+              onChange={(unit_cost) => change({ unit_cost })}
+            />
+            {perUnit(line)}
+          </>
+        ),
+      },
+      {
+        header: t('purchasing.col.tax_rate'),
+        width: 90,
+        cell: (line, change) => (
+          <NumberInput
+            aria-label={t('purchasing.orders.tax_of', { name: line.name })}
+            aria-describedby={TAX_HINT}
+            min={0}
+            max={100}
+            value={line.tax_rate}
+            onChange={(tax_rate) => change({ tax_rate })}
+          />
+        ),
+      },
+      {
+        header: t('purchasing.col.line_total'),
+        numeric: true,
+        width: 120,
+        cell: (line) => money(amountsOf(line).total),
+      },
+    ];
+  }, [t, units]);
+  const below: LineColumn<PurchaseFormLine>['cell'] = useCallback(
+    (line, change) =>
+      maySetPrices && (
+        <div className="price-on-receipt">
+          <span>
+            {line.selling_price === null
+              ? t('purchasing.orders.once_received')
+              : t('purchasing.orders.sells_now', { price: money(line.selling_price) })}
+          </span>
+          <PriceRuleInput
+            compact
+            label={line.name}
+            cost={roundMoney(lineInput(line).unit_cost / line.factor)}
+            rule={line.price_rule}
+            onChange={(price_rule) => change({ price_rule })}
+          />
+        </div>
+      ),
+    [t, maySetPrices],
+  );
 
   return (
     <>
@@ -56,84 +140,14 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
             {t('purchasing.orders.no_items_hint')}
           </>
         }
-        columns={[
-          { header: t('purchasing.col.item'), cell: (line) => line.name },
-          {
-            header: t('purchasing.col.quantity'),
-            width: 200,
-            cell: (line, change) => (
-              // biome-ignore lint/a11y/noStaticElementInteractions: it only hears that its input was left
-              <div
-                onBlur={() =>
-                  (!line.quantity || readNumber(line.quantity) === 0) && change({ quantity: '1' })
-                }
-              >
-                <UnitQuantity
-                  aria-label={t('purchasing.orders.quantity_of', { name: line.name })}
-                  productId={line.product_id}
-                  purpose={line.inStock ? 'stock' : 'purchase'}
-                  quantity={line.quantity}
-                  unitId={line.unit_id}
-                  onChange={(quantity, unitId, factor) =>
-                    change({ quantity, ...inOtherUnit(line, unitId, factor) })
-                  }
-                />
-              </div>
-            ),
-          },
-          {
-            header: t('purchasing.col.unit_cost'),
-            width: 150,
-            cell: (line, change) => (
-              <>
-                <MoneyInput
-                  aria-label={t('purchasing.orders.cost_of', { name: line.name })}
-                  value={line.unit_cost}
-                  onChange={(unit_cost) => change({ unit_cost })}
-                />
-                {perUnit(line)}
-              </>
-            ),
-          },
-          {
-            header: t('purchasing.col.tax_rate'),
-            width: 90,
-            cell: (line, change) => (
-              <NumberInput
-                aria-label={t('purchasing.orders.tax_of', { name: line.name })}
-                min={0}
-                max={100}
-                value={line.tax_rate}
-                onChange={(tax_rate) => change({ tax_rate })}
-              />
-            ),
-          },
-          {
-            header: t('purchasing.col.line_total'),
-            numeric: true,
-            width: 120,
-            cell: (line) => money(amountsOf(line).total),
-          },
-        ]}
-        below={(line, change) =>
-          maySetPrices && (
-            <div className="price-on-receipt">
-              <span>
-                {line.selling_price === null
-                  ? t('purchasing.orders.once_received')
-                  : t('purchasing.orders.sells_now', { price: money(line.selling_price) })}
-              </span>
-              <PriceRuleInput
-                compact
-                label={line.name}
-                cost={roundMoney(lineInput(line).unit_cost / line.factor)}
-                rule={line.price_rule}
-                onChange={(price_rule) => change({ price_rule })}
-              />
-            </div>
-          )
-        }
+        columns={columns}
+        below={below}
       />
+      {lines.length > 0 && (
+        <p id={TAX_HINT} className="muted">
+          {t('purchasing.col.tax_rate')}: {t('purchasing.orders.tax_hint')}
+        </p>
+      )}
     </>
   );
 }

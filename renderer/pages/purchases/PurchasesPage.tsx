@@ -7,7 +7,7 @@ import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import { Page } from '../../features/page/index.ts';
-import { Actions, Button, filter, List, useFilters, usePages } from '../../kit/index.ts';
+import { Actions, Button, filter, List, useAddressFlag, useFilters, usePages } from '../../kit/index.ts';
 import { ReorderSheet } from './ReorderSheet.tsx';
 import { usePurchaseExport } from './usePurchaseExport.ts';
 import { useSeveralWarehouses } from './warehouses.ts';
@@ -31,6 +31,7 @@ export default function PurchasesPage() {
   const custom = useCustomColumns('purchase_orders', orders.rows);
   const exporting = usePurchaseExport({}, t('purchasing.orders.exported'));
   const [reordering, setReordering] = useState(false);
+  useAddressFlag('reorder', () => setReordering(mayCreate));
   const [coverDays, setCoverDays] = useState(14);
   const startOrder = () => void navigate('/purchases/new');
 

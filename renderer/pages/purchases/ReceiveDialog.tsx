@@ -1,3 +1,4 @@
+import { useCallback, useMemo } from 'react';
 import type {
   PurchaseOrderDetail,
   PurchaseOrderItem,
@@ -20,6 +21,7 @@ import {
   DateInput,
   FormDialog,
   Input,
+  type LineColumn,
   LineItems,
   MoneyField,
   NumberInput,
@@ -152,10 +154,83 @@ export function ReceiveDialog({ order, onClose }: { order: PurchaseOrderDetail; 
   );
 }
 
+const complete = ({ line }: Arrival) => dueOf(line) <= 0;
+
 function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arrivals: Arrival[]) => void }) {
   const { t } = useT();
   const keepsSerials = useApp((app) => app.moduleOn('serials'));
-  const complete = ({ line }: Arrival) => dueOf(line) <= 0;
+  // An order may have hundreds of lines.
+  const columns = useMemo(
+    (): LineColumn<Arrival>[] => [
+      { header: t('purchasing.col.item'), cell: ({ line }) => line.name },
+      {
+        header: t('purchasing.col.outstanding'),
+        cell: ({ line }) => <bdi>{inUnit(line, dueOf(line))}</bdi>,
+      },
+      {
+        header: t('purchasing.receive.receiving'),
+        width: 150,
+        cell: (arrival, change) => {
+          const { line } = arrival;
+          const unit = orderedUnit(line);
+          return (
+            <>
+              <div className="quantity-with-unit">
+                <NumberInput
+                  aria-label={t('purchasing.receive.receiving_name', { name: line.name })}
+                  disabled={complete(arrival)}
+                  value={arrival.quantity}
+                  onChange={(quantity) => change({ quantity })}
+                />
+                {unit && <span>{unit}</span>}
+              </div>
+              {unit && quantityOf(arrival) > 0 && (
+                <small>
+                  = {number(inStockUnits(arrival))} {line.stock_unit}
+                </small>
+              )}
+            </>
+          );
+        },
+      },
+      {
+        header: t('purchasing.col.batch'),
+        width: 160,
+        cell: (arrival, change) => (
+          <Input
+            aria-label={t('purchasing.receive.batch_of', { name: arrival.line.name })}
+            placeholder={t(
+              arrival.line.track_batches ? 'purchasing.receive.required' : 'purchasing.receive.optional',
+            )}
+            maxLength={80}
+            disabled={complete(arrival)}
+            value={arrival.batch_no}
+            onChange={(event) => change({ batch_no: event.target.value })}
+          />
+        ),
+      },
+      {
+        header: t('purchasing.receive.expiry'),
+        width: 170,
+        cell: (arrival, change) => (
+          <DateInput
+            aria-label={t('purchasing.receive.expiry_of', { name: arrival.line.name })}
+            disabled={complete(arrival) || (!arrival.line.track_expiry && !arrival.batch_no)}
+            value={arrival.expiry_date}
+            onChange={(expiry_date) => change({ expiry_date })}
+          />
+        ),
+      },
+    ],
+    [t],
+  );
+  const below: LineColumn<Arrival>['cell'] = useCallback(
+    (arrival, change) =>
+      keepsSerials &&
+      arrival.line.track_serials === 1 &&
+      !complete(arrival) && <SerialBox arrival={arrival} onChange={(serials) => change({ serials })} />,
+    [keepsSerials],
+  );
   return (
     <LineItems
       label={t('purchasing.col.items')}
@@ -163,72 +238,8 @@ function ArrivalLines({ value, onChange }: { value: Arrival[]; onChange: (arriva
       onChange={onChange}
       lineKey={({ line }) => line.id}
       removable={false}
-      columns={[
-        { header: t('purchasing.col.item'), cell: ({ line }) => line.name },
-        {
-          header: t('purchasing.col.outstanding'),
-          cell: ({ line }) => <bdi>{inUnit(line, dueOf(line))}</bdi>,
-        },
-        {
-          header: t('purchasing.receive.receiving'),
-          width: 150,
-          cell: (arrival, change) => {
-            const { line } = arrival;
-            const unit = orderedUnit(line);
-            return (
-              <>
-                <div className="quantity-with-unit">
-                  <NumberInput
-                    aria-label={t('purchasing.receive.receiving_name', { name: line.name })}
-                    disabled={complete(arrival)}
-                    value={arrival.quantity}
-                    onChange={(quantity) => change({ quantity })}
-                  />
-                  {unit && <span>{unit}</span>}
-                </div>
-                {unit && quantityOf(arrival) > 0 && (
-                  <small>
-                    = {number(inStockUnits(arrival))} {line.stock_unit}
-                  </small>
-                )}
-              </>
-            );
-          },
-        },
-        {
-          header: t('purchasing.col.batch'),
-          width: 160,
-          cell: (arrival, change) => (
-            <Input
-              aria-label={t('purchasing.receive.batch_of', { name: arrival.line.name })}
-              placeholder={t(
-                arrival.line.track_batches ? 'purchasing.receive.required' : 'purchasing.receive.optional',
-              )}
-              maxLength={80}
-              disabled={complete(arrival)}
-              value={arrival.batch_no}
-              onChange={(event) => change({ batch_no: event.target.value })}
-            />
-          ),
-        },
-        {
-          header: t('purchasing.receive.expiry'),
-          width: 170,
-          cell: (arrival, change) => (
-            <DateInput
-              aria-label={t('purchasing.receive.expiry_of', { name: arrival.line.name })}
-              disabled={complete(arrival) || (!arrival.line.track_expiry && !arrival.batch_no)}
-              value={arrival.expiry_date}
-              onChange={(expiry_date) => change({ expiry_date })}
-            />
-          ),
-        },
-      ]}
-      below={(arrival, change) =>
-        keepsSerials &&
-        arrival.line.track_serials === 1 &&
-        !complete(arrival) && <SerialBox arrival={arrival} onChange={(serials) => change({ serials })} />
-      }
+      columns={columns}
+      below={below}
     />
   );
 }

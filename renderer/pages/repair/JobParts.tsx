@@ -1,6 +1,7 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { JobDetail, RepairPart } from '../../../main/services/repair/records.ts';
+import { wholeStock } from '../../../shared/catalogue/goods.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
@@ -121,13 +122,13 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
             <ProductChoice
               autoFocus
               value={pick}
-              detail={({ track_stock, selling_price, stock_on_hand }) =>
-                track_stock
+              detail={(product) =>
+                product.track_stock
                   ? t('trades.repair.part_in_stock', {
-                      price: money(selling_price),
-                      count: number(stock_on_hand),
+                      price: money(product.selling_price),
+                      count: number(wholeStock(product)),
                     })
-                  : money(selling_price)
+                  : money(product.selling_price)
               }
               onChange={(next) =>
                 form.set({ pick: next, name: next?.name ?? '', price: next?.price ?? null })

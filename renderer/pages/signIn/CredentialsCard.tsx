@@ -7,7 +7,6 @@ import { readPreference } from '../../core/preferences.ts';
 import { errorCode, errorMessage } from '../../core/refusals.ts';
 import { trySecret } from '../../core/trySecret.ts';
 import { Button, Card, Field, Input, Notice, SecretInput } from '../../kit/index.ts';
-import { Motif } from '../../theme/Motif.tsx';
 import { CardLink } from './CardLink.tsx';
 import { ForgottenHelp } from './ForgottenHelp.tsx';
 import { PinPad, SHORTEST_PIN } from './PinPad.tsx';
@@ -102,8 +101,7 @@ export function CredentialsCard(props: CredentialsCardProps) {
 
   return (
     <>
-      <Card className="credentials motif-host motif-small" data-method={method}>
-        <Motif />
+      <Card className="credentials" data-method={method}>
         <form
           onSubmit={(event) => {
             event.preventDefault();

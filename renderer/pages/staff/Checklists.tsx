@@ -1,30 +1,35 @@
 import { ClipboardCheck } from 'lucide-react';
 import type { ChecklistRun, StaffPeriod } from '../../../main/services/staff/records.ts';
+import { sayStartingText, storedStartingText } from '../../../shared/settings/startingTexts.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useSettings, useSettingsForm } from '../../features/settings/index.ts';
 import { Card, Form, FormGrid, List, Row, SaveButton, TextareaField } from '../../kit/index.ts';
 
-const itemsOf = (text: string) =>
-  text
-    .split('\n')
-    .map((line) => line.trim())
-    .filter(Boolean);
-const missedIn = ({ items }: ChecklistRun) =>
-  items
-    .filter(({ done }) => !done)
-    .map(({ label }) => label)
-    .join(', ');
-
 export function Checklists(period: StaffPeriod) {
-  const { t } = useT();
+  const translator = useT();
+  const { t } = translator;
+  const said = (label: string) => sayStartingText(translator, label);
+  const itemsOf = (text: string) =>
+    text
+      .split('\n')
+      .map((line) => storedStartingText(translator, line.trim()))
+      .filter(Boolean);
+  const missedIn = ({ items }: ChecklistRun) =>
+    items
+      .filter(({ done }) => !done)
+      .map(({ label }) => said(label))
+      .join(', ');
   const can = useApp((app) => app.can);
   const runs =
     useQuery('staff.checklists', period, { enabled: can('cash.shift'), keepPrevious: true }).data ?? [];
   const { checklists } = useSettings();
   const form = useSettingsForm({
-    initial: { opening: checklists.opening.join('\n'), closing: checklists.closing.join('\n') },
+    initial: {
+      opening: checklists.opening.map(said).join('\n'),
+      closing: checklists.closing.map(said).join('\n'),
+    },
     ownOnly: true,
     patch: ({ opening, closing }) => ({
       checklists: { opening: itemsOf(opening), closing: itemsOf(closing) },

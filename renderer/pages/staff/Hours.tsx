@@ -1,5 +1,4 @@
 import { Clock } from 'lucide-react';
-import { useState } from 'react';
 import type { StaffPeriod, TimeEntry } from '../../../main/services/staff/records.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
 import { call } from '../../core/calls.ts';
@@ -15,6 +14,7 @@ import {
   TextField,
   toIso,
   toLocal,
+  useEditedRow,
   useForm,
 } from '../../kit/index.ts';
 
@@ -22,7 +22,7 @@ export function Hours(period: StaffPeriod) {
   const { t } = useT();
   const totals = useQuery('staff.hours', period, { keepPrevious: true });
   const entries = useQuery('staff.entries', period, { keepPrevious: true }).data ?? [];
-  const [correcting, setCorrecting] = useState<TimeEntry | null>(null);
+  const [correcting, setCorrecting] = useEditedRow(entries);
   const empty = {
     icon: Clock,
     title: t('staff.staff.hours.empty_title'),
@@ -88,11 +88,11 @@ export function Hours(period: StaffPeriod) {
 function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () => void }) {
   const { t } = useT();
   const form = useForm({
-    initial: () => ({
+    initial: {
       clock_in: toLocal(entry.clock_in),
       clock_out: toLocal(entry.clock_out),
       note: '',
-    }),
+    },
     save: ({ clock_in, clock_out, note }) =>
       call('staff.correct', {
         id: entry.id,

@@ -1,8 +1,11 @@
+import { Users } from 'lucide-react';
 import { useState } from 'react';
+import { useNavigate } from 'react-router';
 import { startOfMonth, today } from '../../core/dates.ts';
 import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { Page } from '../../features/page/index.ts';
-import { Card, FilterBar, filter, Stack, useFilters } from '../../kit/index.ts';
+import { Button, Card, FilterBar, filter, Stack, useFilters } from '../../kit/index.ts';
 import { Checklists } from './Checklists.tsx';
 import { Commission } from './Commission.tsx';
 import { Hours } from './Hours.tsx';
@@ -12,6 +15,7 @@ const TABS = ['hours', 'commission', 'checklists'] as const;
 
 export default function StaffPage() {
   const { t } = useT();
+  const navigate = useNavigate();
   const [active, setActive] = useState<string>('hours');
   const thisMonth = { from: startOfMonth(), to: today() };
   const filters = useFilters(
@@ -23,6 +27,14 @@ export default function StaffPage() {
     <Page
       title={t('staff.staff.title')}
       description={t('staff.staff.description')}
+      actions={
+        // Where people are added.
+        mayOpen('/users') && (
+          <Button icon={Users} onClick={() => navigate('/users')}>
+            {t('nav.users')}
+          </Button>
+        )
+      }
       tabs={{
         tabs: TABS.map((key) => ({ key, label: t(`staff.staff.tab.${key}`) })),
         active,

@@ -46,7 +46,7 @@ function usePageHits(text: string): PageHit[] {
     path,
     label,
     place: t('shell.menu.label'),
-    words: label,
+    words: `${label} ${tk(`nav.search_terms.${path.slice(1)}`, undefined, '')}`,
   }));
   const settingsPages = sections.map(({ path, label }) => ({
     path: `/settings/${path}`,

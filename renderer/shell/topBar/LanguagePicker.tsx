@@ -2,7 +2,7 @@ import { Check } from 'lucide-react';
 import { useRef, useState } from 'react';
 
 import { availableLanguages, displayName, languageInfo } from '../../../shared/i18n/languages.ts';
-import { useApp } from '../../core/app.ts';
+import { reloadBootstrap, useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -24,7 +24,7 @@ export function LanguagePicker({ open, onClose }: { open: boolean; onClose: () =
     setBusy(true);
     try {
       await call('auth.setLanguage', { language });
-      useApp.getState().applyBootstrap(await call('app.bootstrap'));
+      await reloadBootstrap();
       onClose();
     } catch (failure) {
       toast.push({ title: t('common.toast.could_not_save'), body: errorMessage(failure), level: 'error' });

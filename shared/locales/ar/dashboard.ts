@@ -154,7 +154,7 @@ export const dashboard: Texts = {
   'dashboard.rhythm.by_hour': 'الإيراد حسب الساعة',
   'dashboard.rhythm.hour_share': '{hour}: {share}% من الإيراد',
   'dashboard.stock.title': 'مخزون يحتاج إلى تصرف',
-  'dashboard.stock.running_out': 'يوشك أن ينفد',
+  'dashboard.stock.running_out': 'ينفد خلال أسبوع',
   'dashboard.stock.not_selling': 'لا يُباع',
   'dashboard.stock.overstock': 'مخزون زائد',
   'dashboard.stock.reorder_first': 'أعد طلب هذه أولًا',

@@ -442,6 +442,7 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'لا يُصنع الشيء من نفسه.',
   'errors.catalog.component_has_variants':
     'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
+  'errors.catalog.component_of_set': '{name} جزء من {set}، الذي لن يمكن بيعه بعد ذلك. أزله منه أولًا.',
   'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
   'errors.catalog.there_already_brand_called_input_name': 'توجد علامة تجارية باسم {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'توجد وحدة باسم {input_name}.',
@@ -901,6 +902,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'تعذّرت قراءة سر التوقيع على هذا الكمبيوتر. أزل الـ webhook وأضفه من جديد.',
   'errors.stored.server_not_reached': 'تعذر الوصول إلى الخادم.',
+  'errors.stored.no_connection_to': 'لا اتصال بـ {server}: {problem}',
+  'errors.stored.no_such_server': 'لا يوجد خادم بهذا الاسم.',
+  'errors.stored.no_connections_taken': 'لا يقبل الاتصالات على هذا المنفذ.',
   'errors.stored.answered_in': 'رد خلال {duration} مللي ثانية.',
   'errors.stored.email_off': 'البريد الإلكتروني غير مفعّل. اضبط خادم البريد من الإعدادات، الإشعارات.',
   'errors.stored.sms_off': 'الرسائل القصيرة غير مفعّلة. اضبط البوابة من الإعدادات، الإشعارات.',
@@ -1115,6 +1119,7 @@ export const errors: Texts = {
     'حدد أولًا عنوان صفحة الطلب من الإعدادات › الطلب من الطاولة.',
   'errors.qr_orders.order_already_been_row_status':
     'هذا الطلب {row_status, select, accepted {مقبول} other {مرفوض}} من قبل.',
+  'errors.qr_orders.choose_variant': 'لدى {name} أشكال متعددة. حدد أيها يحصل عليه الضيف.',
   'errors.qr_orders.say_why_being_turned_away': 'اذكر سبب الرفض.',
   'errors.restaurant.bills_would_not_add_up_order': 'لا تساوي الحسابات مجموع الطلب، فلم يُقسم شيء.',
   'errors.restaurant.cancelling_item_already_sent_kitchen': 'إلغاء صنف أُرسل إلى المطبخ يحتاج إلى مشرف.',

@@ -182,6 +182,7 @@ export const inventory: Texts = {
   'inventory.counts.type.full': 'جرد كامل',
   'inventory.counts.type.cycle': 'جرد دوري',
   'inventory.counts.default_warehouse': 'المستودع الافتراضي',
+  'inventory.counts.category_hint': 'لجرد منتجات بعينها، حددها ضمن «المنتجات» واضغط «جرد».',
   'inventory.counts.authorize_message': 'يغيّر هذا الجرد من قيمة المخزون أكثر مما يُسمح به دون موافقة.',
   'inventory.counts.approval_reference': 'الجرد',
   'inventory.counts.sheet.fallback_title': 'الجرد',

@@ -136,6 +136,8 @@ export const sales: Texts = {
   'sales.promotions.field.buy_count': 'عدد ما يُشترى',
   'sales.promotions.field.free_count': 'عدد المجاني',
   'sales.promotions.field.coupon_code': 'رمز الكوبون',
+  'sales.promotions.field.product': 'المنتج',
+  'sales.promotions.field.product_hint': 'هذا المنتج فقط يحصل على الخصم. اتركه فارغًا لعدة منتجات.',
   'sales.promotions.field.category': 'الفئة',
   'sales.promotions.field.category_hint': 'منتجات هذه الفئة فقط تحصل على الخصم.',
   'sales.promotions.field.all_categories': 'كل الفئات',

@@ -151,6 +151,8 @@ export const shell: Texts = {
   'shell.search_hit.sold': 'بيع',
   'shell.search_hit.warranty': 'الضمان حتى {date}',
   'shell.search_hit.returned_to_supplier': 'أُعيد إلى المورّد',
+  'shell.search_hit.written_off': 'مشطوب',
+  'shell.search_hit.in_transit': 'في الطريق إلى مستودع آخر',
   'shell.search_hit.on_shelf': 'على الرف',
   'shell.search_panel.nothing_found': 'لا نتائج عن «{query}».',
   'shell.notices.how.until_acknowledged': 'يظهر عند كل تسجيل دخول حتى تضغط «فهمت».',

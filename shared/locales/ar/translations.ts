@@ -59,5 +59,7 @@ export const translations: Texts = {
   'translations.import_skipped':
     '{count, plural, zero {لم يُتخطَّ أي صف} one {تُخطي صف واحد} two {تُخطي صفان} few {تُخطيت # صفوف} many {تُخطي # صفًا} other {تُخطي # صف}}',
   'translations.remove_language_confirm': 'إزالة {name}؟ تبقى صياغتها محفوظة وتعود إذا أُضيفت اللغة من جديد.',
+  'translations.remove_language_in_use':
+    'هذه اللغة مستخدمة: تبقى في الشاشات والمستندات إلى أن تختار غيرها ضمن اللغة.',
   'translations.language_added': 'أُضيفت اللغة',
 };

@@ -150,6 +150,8 @@ export const shell = {
   'shell.search_hit.sold': 'Sold',
   'shell.search_hit.warranty': 'warranty to {date}',
   'shell.search_hit.returned_to_supplier': 'Returned to supplier',
+  'shell.search_hit.written_off': 'Written off',
+  'shell.search_hit.in_transit': 'On its way to another warehouse',
   'shell.search_hit.on_shelf': 'On the shelf',
   'shell.search_panel.nothing_found': 'Nothing found for "{query}".',
   'shell.notices.how.until_acknowledged': 'Shown each time you sign in until you press "I understand".',

@@ -56,5 +56,7 @@ export const translations = {
   'translations.import_skipped': '{count, plural, one {# row skipped} other {# rows skipped}}',
   'translations.remove_language_confirm':
     'Remove {name}? Its wording stays saved and returns if the language is added again.',
+  'translations.remove_language_in_use':
+    'It is in use: screens and documents keep it until you choose another under Language.',
   'translations.language_added': 'Language added',
 } as const;

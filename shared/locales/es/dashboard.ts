@@ -149,7 +149,7 @@ export const dashboard: Texts = {
   'dashboard.rhythm.by_hour': 'Recaudación por hora',
   'dashboard.rhythm.hour_share': '{hour}: {share}% de la recaudación',
   'dashboard.stock.title': 'Existencias que atender',
-  'dashboard.stock.running_out': 'Se agotan',
+  'dashboard.stock.running_out': 'Se agotan en una semana',
   'dashboard.stock.not_selling': 'No se venden',
   'dashboard.stock.overstock': 'Exceso',
   'dashboard.stock.reorder_first': 'Reponer primero',

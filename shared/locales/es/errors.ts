@@ -490,6 +490,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'Nada puede estar hecho de sí mismo.',
   'errors.catalog.component_has_variants':
     '{name} tiene variantes y aquí no se indica cuál tomar. Elija un producto sin variantes.',
+  'errors.catalog.component_of_set':
+    '{name} forma parte de {set}, que entonces ya no se podría vender. Quítelo de ahí primero.',
   'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',
@@ -1031,6 +1033,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Su clave de firma no se puede leer en este equipo. Quite el webhook y agréguelo de nuevo.',
   'errors.stored.server_not_reached': 'No se pudo conectar con el servidor.',
+  'errors.stored.no_connection_to': 'Sin conexión con {server}: {problem}',
+  'errors.stored.no_such_server': 'No existe ningún servidor con ese nombre.',
+  'errors.stored.no_connections_taken': 'No acepta conexiones en este puerto.',
   'errors.stored.answered_in': 'Respondió en {duration} ms.',
   'errors.stored.email_off':
     'El correo no está activado. Configure el servidor de correo en Configuración, Notificaciones.',
@@ -1270,6 +1275,7 @@ export const errors: Texts = {
     'Defina antes la dirección de su página de pedidos en Configuración › Pedidos desde la mesa.',
   'errors.qr_orders.order_already_been_row_status':
     'Este pedido ya fue {row_status, select, accepted {aceptado} other {rechazado}}.',
+  'errors.qr_orders.choose_variant': '{name} tiene varias variantes. Indique cuál recibe el cliente.',
   'errors.qr_orders.say_why_being_turned_away': 'Diga por qué se rechaza.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Las cuentas no sumarían el pedido, así que no se dividió nada.',

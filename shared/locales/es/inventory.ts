@@ -184,6 +184,8 @@ export const inventory: Texts = {
   'inventory.counts.type.full': 'Conteo completo',
   'inventory.counts.type.cycle': 'Conteo parcial',
   'inventory.counts.default_warehouse': 'Almacén predeterminado',
+  'inventory.counts.category_hint':
+    'Para contar productos sueltos, selecciónelos en Productos y pulse «Contar».',
   'inventory.counts.authorize_message':
     'Este conteo cambia más valor de existencias del que se permite sin aprobación.',
   'inventory.counts.approval_reference': 'El conteo',

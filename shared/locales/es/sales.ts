@@ -139,6 +139,8 @@ export const sales: Texts = {
   'sales.promotions.field.buy_count': 'Cuántos se compran',
   'sales.promotions.field.free_count': 'Cuántos van gratis',
   'sales.promotions.field.coupon_code': 'Código del cupón',
+  'sales.promotions.field.product': 'Producto',
+  'sales.promotions.field.product_hint': 'Solo este producto tiene el descuento. Déjelo vacío para varios.',
   'sales.promotions.field.category': 'Categoría',
   'sales.promotions.field.category_hint': 'Solo los productos de esta categoría tienen el descuento.',
   'sales.promotions.field.all_categories': 'Todas las categorías',

@@ -153,6 +153,8 @@ export const shell: Texts = {
   'shell.search_hit.sold': 'Vendido',
   'shell.search_hit.warranty': 'garantía hasta el {date}',
   'shell.search_hit.returned_to_supplier': 'Devuelto al proveedor',
+  'shell.search_hit.written_off': 'Dado de baja',
+  'shell.search_hit.in_transit': 'En camino a otro almacén',
   'shell.search_hit.on_shelf': 'En el estante',
   'shell.search_panel.nothing_found': 'No se encontró nada para «{query}».',
   'shell.notices.how.until_acknowledged':

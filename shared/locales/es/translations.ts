@@ -60,5 +60,7 @@ export const translations: Texts = {
   'translations.import_skipped': '{count, plural, one {# fila omitida} other {# filas omitidas}}',
   'translations.remove_language_confirm':
     '¿Quitar {name}? Sus textos se conservan y vuelven si agrega el idioma otra vez.',
+  'translations.remove_language_in_use':
+    'Está en uso: las pantallas y los documentos lo mantienen hasta que elija otro en Idioma.',
   'translations.language_added': 'Idioma agregado',
 };

@@ -148,7 +148,7 @@ export const dashboard: Texts = {
   'dashboard.rhythm.by_hour': 'Recette par heure',
   'dashboard.rhythm.hour_share': '{hour} : {share} % de la recette',
   'dashboard.stock.title': 'Stock à traiter',
-  'dashboard.stock.running_out': 'Bientôt épuisé',
+  'dashboard.stock.running_out': 'Épuisés sous une semaine',
   'dashboard.stock.not_selling': 'Ne se vend pas',
   'dashboard.stock.overstock': 'Surstock',
   'dashboard.stock.reorder_first': 'À commander d’abord',

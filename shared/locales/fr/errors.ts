@@ -505,6 +505,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'Une chose ne peut pas être faite d’elle-même.',
   'errors.catalog.component_has_variants':
     '{name} existe en plusieurs variantes, et rien ici ne dit laquelle prendre. Choisissez un produit sans variantes.',
+  'errors.catalog.component_of_set':
+    '{name} fait partie de {set}, qui ne pourrait alors plus être vendu. Retirez-le d’abord de là.',
   'errors.catalog.component_is_set': '{name} est lui-même composé d’autres produits. Ajoutez plutôt ceux-ci.',
   'errors.catalog.there_already_brand_called_input_name': 'Il y a déjà une marque appelée {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Il y a déjà une unité appelée {input_name}.',
@@ -1052,6 +1054,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Son secret de signature est illisible sur cet ordinateur. Retirez le webhook, puis ajoutez-le de nouveau.',
   'errors.stored.server_not_reached': 'Impossible de joindre le serveur.',
+  'errors.stored.no_connection_to': 'Pas de connexion à {server} : {problem}',
+  'errors.stored.no_such_server': 'Aucun serveur ne porte ce nom.',
+  'errors.stored.no_connections_taken': 'Il n’accepte aucune connexion sur ce port.',
   'errors.stored.answered_in': 'Réponse en {duration} ms.',
   'errors.stored.email_off':
     'L’e-mail n’est pas activé. Configurez le serveur de messagerie dans Paramètres, Notifications.',
@@ -1298,6 +1303,8 @@ export const errors: Texts = {
     'Indiquez d’abord l’adresse de votre page de commande dans Paramètres › Commande à table.',
   'errors.qr_orders.order_already_been_row_status':
     'Cette commande a déjà été {row_status, select, accepted {acceptée} other {refusée}}.',
+  'errors.qr_orders.choose_variant':
+    '{name} existe en plusieurs variantes. Précisez laquelle le client reçoit.',
   'errors.qr_orders.say_why_being_turned_away': 'Dites pourquoi elle est refusée.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Les additions ne feraient pas le total de la commande, donc rien n’a été partagé.',

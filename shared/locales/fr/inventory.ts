@@ -183,6 +183,8 @@ export const inventory: Texts = {
   'inventory.counts.type.full': 'Inventaire complet',
   'inventory.counts.type.cycle': 'Inventaire tournant',
   'inventory.counts.default_warehouse': 'Entrepôt par défaut',
+  'inventory.counts.category_hint':
+    'Pour compter certains produits seulement, sélectionnez-les sous Produits et appuyez sur « Compter ».',
   'inventory.counts.authorize_message':
     'Cet inventaire change plus de valeur de stock que permis sans approbation.',
   'inventory.counts.approval_reference': 'L’inventaire',

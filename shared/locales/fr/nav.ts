@@ -123,4 +123,17 @@ export const nav: Texts = {
   'nav.fashion.products': 'Produits et prêt-à-porter',
   'nav.fashion.customers': 'Clients',
   'nav.fashion.appointments': 'Essayages',
+  'nav.search_terms.sales': 'retour remboursement échange reçu ticket annuler',
+  'nav.search_terms.products': 'prix article marchandise code-barres',
+  'nav.search_terms.inventory': 'stock ajustement casse péremption',
+  'nav.search_terms.purchases': 'commande réapprovisionner livraison',
+  'nav.search_terms.customers': 'dette crédit doit',
+  'nav.search_terms.invoices': 'estimation proforma',
+  'nav.search_terms.suppliers': 'grossiste distributeur',
+  'nav.search_terms.expenses': 'facture loyer électricité eau carburant',
+  'nav.search_terms.cash': 'caisse tiroir fonds clôture',
+  'nav.search_terms.accounting': 'comptable grand livre bénéfice bilan',
+  'nav.search_terms.promotions': 'offre remise réduction rabais coupon solde',
+  'nav.search_terms.users':
+    'nouvel utilisateur nouveau personnel employé caissier gérant comptable mot de passe pin',
 };

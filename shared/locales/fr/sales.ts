@@ -140,6 +140,8 @@ export const sales: Texts = {
   'sales.promotions.field.buy_count': 'Nombre à acheter',
   'sales.promotions.field.free_count': 'Nombre gratuit',
   'sales.promotions.field.coupon_code': 'Code promo',
+  'sales.promotions.field.product': 'Produit',
+  'sales.promotions.field.product_hint': 'Seul ce produit a la remise. Laissez vide pour plusieurs.',
   'sales.promotions.field.category': 'Catégorie',
   'sales.promotions.field.category_hint': 'Seuls les produits de cette catégorie ont la remise.',
   'sales.promotions.field.all_categories': 'Toutes les catégories',

@@ -152,6 +152,8 @@ export const shell: Texts = {
   'shell.search_hit.sold': 'Vendu',
   'shell.search_hit.warranty': 'garantie jusqu’au {date}',
   'shell.search_hit.returned_to_supplier': 'Renvoyé au fournisseur',
+  'shell.search_hit.written_off': 'Sorti du stock',
+  'shell.search_hit.in_transit': 'En route vers un autre entrepôt',
   'shell.search_hit.on_shelf': 'En rayon',
   'shell.search_panel.nothing_found': 'Rien trouvé pour « {query} ».',
   'shell.notices.how.until_acknowledged':

@@ -58,5 +58,7 @@ export const translations: Texts = {
   'translations.import_skipped': '{count, plural, one {# ligne ignorée} other {# lignes ignorées}}',
   'translations.remove_language_confirm':
     'Retirer {name} ? Ses textes restent enregistrés et reviennent si la langue est ajoutée à nouveau.',
+  'translations.remove_language_in_use':
+    'Elle est utilisée : les écrans et les documents la gardent jusqu’à ce que vous en choisissiez une autre sous Langue.',
   'translations.language_added': 'Langue ajoutée',
 };

@@ -149,7 +149,7 @@ export const dashboard: Texts = {
   'dashboard.rhythm.by_hour': 'Kuɗin ciniki bisa awa',
   'dashboard.rhythm.hour_share': '{hour}: {share}% na kuɗin ciniki',
   'dashboard.stock.title': 'Kayan da ke buƙatar kulawa',
-  'dashboard.stock.running_out': 'Suna ƙarewa',
+  'dashboard.stock.running_out': 'Za su ƙare cikin mako guda',
   'dashboard.stock.not_selling': 'Ba sa tafiya',
   'dashboard.stock.overstock': 'Sun yi yawa',
   'dashboard.stock.reorder_first': 'A fara sake sayen',

@@ -471,6 +471,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'Ba za a iya yin abu daga kansa ba.',
   'errors.catalog.component_has_variants':
     '{name} yana da nau’o’i, kuma babu abin da ke nuna wanda za a ɗauka. Zaɓi kaya marar nau’o’i.',
+  'errors.catalog.component_of_set':
+    '{name} yana cikin {set}, wanda ba za a iya sayar da shi ba bayan haka. Fara cire shi daga ciki.',
   'errors.catalog.component_is_set':
     '{name} shi ma an haɗa shi ne daga wasu kaya. Ƙara waɗancan a maimakonsa.',
   'errors.catalog.there_already_brand_called_input_name': 'Akwai tambari mai suna {input_name} tuni.',
@@ -997,6 +999,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Ba a iya karanta sirrin sa hannunsa a wannan kwamfuta ba. Cire webhook ɗin ka sake ƙara shi.',
   'errors.stored.server_not_reached': 'Ba a iya kaiwa ga sabar ba.',
+  'errors.stored.no_connection_to': 'Babu haɗi da {server}: {problem}',
+  'errors.stored.no_such_server': 'Babu sabar mai wannan suna.',
+  'errors.stored.no_connections_taken': 'Ba ta karɓar haɗi a wannan port.',
   'errors.stored.answered_in': 'Ta amsa cikin ms {duration}.',
   'errors.stored.email_off': 'Ba a kunna imel ba. Saita sabar imel a Saituna, Sanarwa.',
   'errors.stored.sms_off': 'Ba a kunna SMS ba. Saita hanyar aikawa a Saituna, Sanarwa.',
@@ -1223,6 +1228,7 @@ export const errors: Texts = {
     'Fara sa adireshin shafin odarka a Saituna › Oda daga tebur.',
   'errors.qr_orders.order_already_been_row_status':
     'An riga an {row_status, select, accepted {karɓi} other {ƙi}} wannan oda.',
+  'errors.qr_orders.choose_variant': '{name} yana da nau’i daban-daban. Faɗi wanne baƙon zai samu.',
   'errors.qr_orders.say_why_being_turned_away': 'Faɗi dalilin ƙin ta.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bil ba za su yi daidai da odar ba, don haka ba a raba komai ba.',

@@ -182,6 +182,8 @@ export const inventory: Texts = {
   'inventory.counts.type.full': 'Cikakkiyar ƙidaya',
   'inventory.counts.type.cycle': 'Ƙidayar ɓangare',
   'inventory.counts.default_warehouse': 'Siton asali',
+  'inventory.counts.category_hint':
+    'Don ƙidaya wasu kayayyaki kaɗai, zaɓe su a ƙarƙashin Kayayyaki sannan ka danna “Ƙidaya”.',
   'inventory.counts.authorize_message':
     'Wannan ƙidaya ta canja darajar kaya fiye da abin da aka yarda ba tare da amincewa ba.',
   'inventory.counts.approval_reference': 'Ƙidayar',

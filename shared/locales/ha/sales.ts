@@ -136,6 +136,9 @@ export const sales: Texts = {
   'sales.promotions.field.buy_count': 'Yawan da za a saya',
   'sales.promotions.field.free_count': 'Yawan na kyauta',
   'sales.promotions.field.coupon_code': 'Lambar rangwame',
+  'sales.promotions.field.product': 'Kaya',
+  'sales.promotions.field.product_hint':
+    'Wannan kaya kaɗai ke samun rangwamen. A bar shi babu komai don kaya da yawa.',
   'sales.promotions.field.category': 'Rukuni',
   'sales.promotions.field.category_hint': 'Kayan wannan rukuni kaɗai ke samun rangwamen.',
   'sales.promotions.field.all_categories': 'Duk rukunoni',

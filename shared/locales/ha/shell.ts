@@ -151,6 +151,8 @@ export const shell: Texts = {
   'shell.search_hit.sold': 'An sayar',
   'shell.search_hit.warranty': 'garanti har zuwa {date}',
   'shell.search_hit.returned_to_supplier': 'An mayar wa mai kawo kaya',
+  'shell.search_hit.written_off': 'An cire shi daga kaya',
+  'shell.search_hit.in_transit': 'Yana kan hanya zuwa wani sito',
   'shell.search_hit.on_shelf': 'Yana ajiye',
   'shell.search_panel.nothing_found': 'Ba a samu komai na “{query}” ba.',
   'shell.notices.how.until_acknowledged': 'Ana nunawa duk lokacin da ka shiga har sai ka danna “Na fahimta”.',

@@ -59,5 +59,7 @@ export const translations: Texts = {
   'translations.import_skipped': '{count, plural, one {An tsallake layi #} other {An tsallake layuka #}}',
   'translations.remove_language_confirm':
     'A cire {name}? Kalmominsa na nan a adane, za su dawo idan an sake ƙara harshen.',
+  'translations.remove_language_in_use':
+    'Ana amfani da shi: allo da takardu za su ci gaba da shi har sai ka zaɓi wani a ƙarƙashin Harshe.',
   'translations.language_added': 'An ƙara harshe',
 };

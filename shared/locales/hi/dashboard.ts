@@ -138,7 +138,7 @@ export const dashboard: Texts = {
   'dashboard.rhythm.by_hour': 'हर घंटे की बिक्री',
   'dashboard.rhythm.hour_share': '{hour}: बिक्री का {share}%',
   'dashboard.stock.title': 'स्टॉक जिस पर कुछ करना है',
-  'dashboard.stock.running_out': 'खत्म हो रहा',
+  'dashboard.stock.running_out': 'एक हफ्ते में खत्म',
   'dashboard.stock.not_selling': 'बिक नहीं रहा',
   'dashboard.stock.overstock': 'ज़रूरत से ज़्यादा',
   'dashboard.stock.reorder_first': 'पहले ये मंगाएँ',

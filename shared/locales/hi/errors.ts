@@ -442,6 +442,7 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'कोई चीज़ खुद से नहीं बन सकती।',
   'errors.catalog.component_has_variants':
     '{name} के कई वैरिएंट हैं, और यहाँ नहीं बताया जा सकता कि कौन सा लेना है। बिना वैरिएंट वाला उत्पाद चुनें।',
+  'errors.catalog.component_of_set': '{name}, {set} का हिस्सा है, जिसे फिर बेचा नहीं जा सकेगा। पहले इसे वहाँ से हटाएँ।',
   'errors.catalog.component_is_set': '{name} खुद दूसरे उत्पादों से बना है। इसके बजाय उन्हें जोड़ें।',
   'errors.catalog.there_already_brand_called_input_name': '{input_name} नाम का ब्रांड पहले से है।',
   'errors.catalog.there_already_unit_called_input_name': '{input_name} नाम की यूनिट पहले से है।',
@@ -902,6 +903,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'इसकी साइनिंग सीक्रेट इस कंप्यूटर पर पढ़ी नहीं जा सकती। वेबहुक हटाकर फिर से जोड़ें।',
   'errors.stored.server_not_reached': 'सर्वर से संपर्क नहीं हुआ।',
+  'errors.stored.no_connection_to': '{server} से कनेक्शन नहीं: {problem}',
+  'errors.stored.no_such_server': 'इस नाम का कोई सर्वर नहीं है।',
+  'errors.stored.no_connections_taken': 'यह इस पोर्ट पर कनेक्शन नहीं लेता।',
   'errors.stored.answered_in': '{duration} ms में जवाब आया।',
   'errors.stored.email_off': 'ईमेल चालू नहीं है। सेटिंग, सूचनाएँ में मेल सर्वर जोड़ें।',
   'errors.stored.sms_off': 'SMS चालू नहीं है। सेटिंग, सूचनाएँ में गेटवे जोड़ें।',
@@ -1116,6 +1120,7 @@ export const errors: Texts = {
   'errors.modules.set_address_your_ordering_page_under': 'पहले सेटिंग › टेबल से ऑर्डर में अपने ऑर्डर पेज का पता लिखें।',
   'errors.qr_orders.order_already_been_row_status':
     'यह ऑर्डर पहले ही {row_status, select, accepted {लिया जा चुका है} other {मना किया जा चुका है}}।',
+  'errors.qr_orders.choose_variant': '{name} के कई वैरिएंट हैं। बताएं कि मेहमान को कौन सा मिलेगा।',
   'errors.qr_orders.say_why_being_turned_away': 'मना करने का कारण लिखें।',
   'errors.restaurant.bills_would_not_add_up_order': 'बिलों का जोड़ ऑर्डर से नहीं मिलता, इसलिए कुछ नहीं बांटा।',
   'errors.restaurant.cancelling_item_already_sent_kitchen':

@@ -181,6 +181,7 @@ export const inventory: Texts = {
   'inventory.counts.type.full': 'पूरी गिनती',
   'inventory.counts.type.cycle': 'थोड़ी-थोड़ी गिनती',
   'inventory.counts.default_warehouse': 'डिफॉल्ट गोदाम',
+  'inventory.counts.category_hint': 'कुछ ही प्रोडक्ट गिनने हों तो उन्हें “प्रोडक्ट” में चुनें और “गिनें” दबाएँ।',
   'inventory.counts.authorize_message': 'इस गिनती से इतनी कीमत का स्टॉक बदलता है कि मंज़ूरी चाहिए।',
   'inventory.counts.approval_reference': 'यह गिनती',
   'inventory.counts.sheet.fallback_title': 'स्टॉक गिनती',

@@ -135,6 +135,8 @@ export const sales: Texts = {
   'sales.promotions.field.buy_count': 'कितने खरीदने हैं',
   'sales.promotions.field.free_count': 'कितने मुफ्त',
   'sales.promotions.field.coupon_code': 'कूपन कोड',
+  'sales.promotions.field.product': 'प्रोडक्ट',
+  'sales.promotions.field.product_hint': 'सिर्फ इस प्रोडक्ट पर छूट मिलेगी। कई प्रोडक्ट के लिए खाली छोड़ें।',
   'sales.promotions.field.category': 'कैटेगरी',
   'sales.promotions.field.category_hint': 'सिर्फ इस कैटेगरी के प्रोडक्ट पर छूट मिलेगी।',
   'sales.promotions.field.all_categories': 'सभी कैटेगरी',

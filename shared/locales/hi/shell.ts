@@ -147,6 +147,8 @@ export const shell: Texts = {
   'shell.search_hit.sold': 'बिक गया',
   'shell.search_hit.warranty': 'वारंटी {date} तक',
   'shell.search_hit.returned_to_supplier': 'सप्लायर को लौटाया',
+  'shell.search_hit.written_off': 'स्टॉक से हटाया गया',
+  'shell.search_hit.in_transit': 'दूसरे गोदाम के रास्ते में',
   'shell.search_hit.on_shelf': 'स्टॉक में है',
   'shell.search_panel.nothing_found': '“{query}” के लिए कुछ नहीं मिला।',
   'shell.notices.how.until_acknowledged': 'जब तक आप “समझ लिया” नहीं दबाते, हर साइन-इन पर दिखेगी।',

@@ -57,5 +57,7 @@ export const translations: Texts = {
   'translations.import_done': '{count, plural, one {# अनुवाद इंपोर्ट हुआ} other {# अनुवाद इंपोर्ट हुए}}',
   'translations.import_skipped': '{count, plural, one {# लाइन छोड़ी} other {# लाइनें छोड़ीं}}',
   'translations.remove_language_confirm': '{name} हटाएँ? इसके शब्द सेव रहेंगे और भाषा फिर जोड़ने पर लौट आएँगे।',
+  'translations.remove_language_in_use':
+    'यह भाषा इस्तेमाल में है: जब तक आप “भाषा” में दूसरी नहीं चुनते, स्क्रीन और दस्तावेज़ इसी में रहेंगे।',
   'translations.language_added': 'भाषा जुड़ गई',
 };

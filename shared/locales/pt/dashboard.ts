@@ -148,7 +148,7 @@ export const dashboard: Texts = {
   'dashboard.rhythm.by_hour': 'Receita por hora',
   'dashboard.rhythm.hour_share': '{hour}: {share}% da receita',
   'dashboard.stock.title': 'Stock que pede ação',
-  'dashboard.stock.running_out': 'A acabar',
+  'dashboard.stock.running_out': 'Acabam numa semana',
   'dashboard.stock.not_selling': 'Não se vende',
   'dashboard.stock.overstock': 'Stock a mais',
   'dashboard.stock.reorder_first': 'Encomendar primeiro',

@@ -490,6 +490,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'Uma coisa não pode ser feita de si própria.',
   'errors.catalog.component_has_variants':
     '{name} tem variantes e nada aqui diz qual delas usar. Escolha um produto sem variantes.',
+  'errors.catalog.component_of_set':
+    '{name} faz parte de {set}, que então já não poderia ser vendido. Retire-o de lá primeiro.',
   'errors.catalog.component_is_set': '{name} já é feito de outros produtos. Adicione esses em vez dele.',
   'errors.catalog.there_already_brand_called_input_name': 'Já existe uma marca chamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Já existe uma unidade chamada {input_name}.',
@@ -1023,6 +1025,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'O segredo de assinatura não pode ser lido neste computador. Remova o webhook e adicione-o de novo.',
   'errors.stored.server_not_reached': 'Não foi possível contactar o servidor.',
+  'errors.stored.no_connection_to': 'Sem ligação a {server}: {problem}',
+  'errors.stored.no_such_server': 'Não existe nenhum servidor com este nome.',
+  'errors.stored.no_connections_taken': 'Não aceita ligações nesta porta.',
   'errors.stored.answered_in': 'Respondeu em {duration} ms.',
   'errors.stored.email_off':
     'O e-mail não está ligado. Configure o servidor de correio em Definições, Notificações.',
@@ -1265,6 +1270,7 @@ export const errors: Texts = {
     'Defina primeiro o endereço da sua página de pedidos em Definições › Pedidos à mesa.',
   'errors.qr_orders.order_already_been_row_status':
     'Este pedido já foi {row_status, select, accepted {aceite} other {recusado}}.',
+  'errors.qr_orders.choose_variant': '{name} tem várias variantes. Indique qual o cliente recebe.',
   'errors.qr_orders.say_why_being_turned_away': 'Diga porque é recusado.',
   'errors.restaurant.bills_would_not_add_up_order':
     'As contas não somariam o pedido, por isso nada foi dividido.',

@@ -184,6 +184,8 @@ export const inventory: Texts = {
   'inventory.counts.type.full': 'Contagem completa',
   'inventory.counts.type.cycle': 'Contagem parcial',
   'inventory.counts.default_warehouse': 'Armazém predefinido',
+  'inventory.counts.category_hint':
+    'Para contar só alguns produtos, selecione-os em Produtos e prima «Contar».',
   'inventory.counts.authorize_message':
     'Esta contagem muda mais valor de stock do que é permitido sem aprovação.',
   'inventory.counts.approval_reference': 'A contagem',

@@ -123,4 +123,17 @@ export const nav: Texts = {
   'nav.fashion.products': 'Produtos e pronto-a-vestir',
   'nav.fashion.customers': 'Clientes',
   'nav.fashion.appointments': 'Provas',
+  'nav.search_terms.sales': 'devolução reembolso troca recibo talão anular',
+  'nav.search_terms.products': 'preço artigo mercadoria código de barras',
+  'nav.search_terms.inventory': 'estoque existências ajuste quebra validade',
+  'nav.search_terms.purchases': 'encomenda pedido repor entrega',
+  'nav.search_terms.customers': 'dívida fiado deve',
+  'nav.search_terms.invoices': 'cotação proforma',
+  'nav.search_terms.suppliers': 'distribuidor grossista',
+  'nav.search_terms.expenses': 'conta fatura renda aluguel luz eletricidade água combustível',
+  'nav.search_terms.cash': 'caixa gaveta fundo fecho',
+  'nav.search_terms.accounting': 'contabilista contador razão lucro balanço',
+  'nav.search_terms.promotions': 'oferta desconto saldo cupom',
+  'nav.search_terms.users':
+    'novo utilizador usuário pessoal funcionário empregado operador de caixa gerente contabilista senha pin',
 };

@@ -136,6 +136,8 @@ export const sales: Texts = {
   'sales.promotions.field.buy_count': 'Quantos comprar',
   'sales.promotions.field.free_count': 'Quantos grátis',
   'sales.promotions.field.coupon_code': 'Código do cupão',
+  'sales.promotions.field.product': 'Produto',
+  'sales.promotions.field.product_hint': 'Só este produto tem o desconto. Deixe vazio para vários.',
   'sales.promotions.field.category': 'Categoria',
   'sales.promotions.field.category_hint': 'Só os produtos desta categoria têm o desconto.',
   'sales.promotions.field.all_categories': 'Todas as categorias',

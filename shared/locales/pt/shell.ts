@@ -153,6 +153,8 @@ export const shell: Texts = {
   'shell.search_hit.sold': 'Vendido',
   'shell.search_hit.warranty': 'garantia até {date}',
   'shell.search_hit.returned_to_supplier': 'Devolvido ao fornecedor',
+  'shell.search_hit.written_off': 'Abatido',
+  'shell.search_hit.in_transit': 'A caminho de outro armazém',
   'shell.search_hit.on_shelf': 'Na prateleira',
   'shell.search_panel.nothing_found': 'Nada encontrado para “{query}”.',
   'shell.notices.how.until_acknowledged': 'Aparece sempre que entra, até tocar em “Compreendi”.',

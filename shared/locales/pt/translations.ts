@@ -58,5 +58,7 @@ export const translations: Texts = {
   'translations.import_skipped': '{count, plural, one {# linha ignorada} other {# linhas ignoradas}}',
   'translations.remove_language_confirm':
     'Remover {name}? Os textos ficam guardados e voltam se o idioma for adicionado de novo.',
+  'translations.remove_language_in_use':
+    'Está em uso: os ecrãs e os documentos mantêm-no até escolher outro em Idioma.',
   'translations.language_added': 'Idioma adicionado',
 };

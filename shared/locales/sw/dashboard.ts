@@ -151,7 +151,7 @@ export const dashboard: Texts = {
   'dashboard.rhythm.by_hour': 'Makusanyo kwa saa',
   'dashboard.rhythm.hour_share': '{hour}: {share}% ya makusanyo',
   'dashboard.stock.title': 'Stoki ya kushughulikia',
-  'dashboard.stock.running_out': 'Inakaribia kuisha',
+  'dashboard.stock.running_out': 'Zitaisha ndani ya wiki',
   'dashboard.stock.not_selling': 'Haiuziki',
   'dashboard.stock.overstock': 'Imezidi',
   'dashboard.stock.reorder_first': 'Agiza hizi kwanza',

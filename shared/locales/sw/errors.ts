@@ -479,6 +479,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': 'Kitu hakiwezi kutengenezwa kwa chenyewe.',
   'errors.catalog.component_has_variants':
     '{name} ina aina tofauti, na hapa haisemwi ichukuliwe ipi. Chagua bidhaa isiyo na aina.',
+  'errors.catalog.component_of_set':
+    '{name} ni sehemu ya {set}, ambayo baada ya hapo haingeweza kuuzwa. Iondoe humo kwanza.',
   'errors.catalog.component_is_set':
     '{name} yenyewe imetengenezwa kwa bidhaa nyingine. Ongeza hizo badala yake.',
   'errors.catalog.there_already_brand_called_input_name': 'Tayari kuna chapa inayoitwa {input_name}.',
@@ -995,6 +997,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Siri yake ya kutia sahihi haisomeki kwenye kompyuta hii. Ondoa webhook na uiongeze tena.',
   'errors.stored.server_not_reached': 'Seva haipatikani.',
+  'errors.stored.no_connection_to': 'Hakuna muunganisho na {server}: {problem}',
+  'errors.stored.no_such_server': 'Hakuna seva yenye jina hili.',
+  'errors.stored.no_connections_taken': 'Haipokei miunganisho kwenye mlango huu.',
   'errors.stored.answered_in': 'Imejibu kwa ms {duration}.',
   'errors.stored.email_off': 'Barua pepe haijawashwa. Weka seva ya barua pepe kwenye Mipangilio, Arifa.',
   'errors.stored.sms_off': 'SMS haijawashwa. Weka geti la SMS kwenye Mipangilio, Arifa.',
@@ -1224,6 +1229,7 @@ export const errors: Texts = {
     'Weka kwanza anwani ya ukurasa wako wa kuagiza kwenye Mipangilio › Kuagiza mezani.',
   'errors.qr_orders.order_already_been_row_status':
     'Oda hii tayari {row_status, select, accepted {imekubaliwa} other {imekataliwa}}.',
+  'errors.qr_orders.choose_variant': '{name} ina aina kadhaa. Sema mgeni anapata ipi.',
   'errors.qr_orders.say_why_being_turned_away': 'Sema kwa nini inakataliwa.',
   'errors.restaurant.bills_would_not_add_up_order':
     'Bili hazingelingana na oda, hivyo hakuna kilichogawanywa.',

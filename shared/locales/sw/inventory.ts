@@ -182,6 +182,8 @@ export const inventory: Texts = {
   'inventory.counts.type.full': 'Hesabu kamili',
   'inventory.counts.type.cycle': 'Hesabu ya sehemu',
   'inventory.counts.default_warehouse': 'Ghala la kawaida',
+  'inventory.counts.category_hint':
+    'Kuhesabu bidhaa chache tu, zichague kwenye Bidhaa kisha ubonyeze “Hesabu”.',
   'inventory.counts.authorize_message':
     'Hesabu hii inabadilisha thamani ya stoki zaidi ya inayoruhusiwa bila idhini.',
   'inventory.counts.approval_reference': 'Hesabu',

@@ -136,6 +136,8 @@ export const sales: Texts = {
   'sales.promotions.field.buy_count': 'Idadi ya kununua',
   'sales.promotions.field.free_count': 'Idadi ya bure',
   'sales.promotions.field.coupon_code': 'Msimbo wa kuponi',
+  'sales.promotions.field.product': 'Bidhaa',
+  'sales.promotions.field.product_hint': 'Bidhaa hii tu ndiyo hupata punguzo. Acha wazi kwa bidhaa kadhaa.',
   'sales.promotions.field.category': 'Kundi',
   'sales.promotions.field.category_hint': 'Bidhaa za kundi hili tu ndizo hupata punguzo.',
   'sales.promotions.field.all_categories': 'Makundi yote',

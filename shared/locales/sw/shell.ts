@@ -151,6 +151,8 @@ export const shell: Texts = {
   'shell.search_hit.sold': 'Imeuzwa',
   'shell.search_hit.warranty': 'dhamana hadi {date}',
   'shell.search_hit.returned_to_supplier': 'Imerudishwa kwa msambazaji',
+  'shell.search_hit.written_off': 'Imeondolewa kwenye stoku',
+  'shell.search_hit.in_transit': 'Iko njiani kwenda ghala lingine',
   'shell.search_hit.on_shelf': 'Kwenye rafu',
   'shell.search_panel.nothing_found': 'Hakuna kilichopatikana kwa “{query}”.',
   'shell.notices.how.until_acknowledged': 'Huonyeshwa kila unapoingia hadi ubonyeze “Nimeelewa”.',

@@ -59,5 +59,7 @@ export const translations: Texts = {
   'translations.import_skipped': '{count, plural, one {Safu # imerukwa} other {Safu # zimerukwa}}',
   'translations.remove_language_confirm':
     'Ondoa {name}? Maneno yake hubaki yamehifadhiwa na hurudi lugha ikiongezwa tena.',
+  'translations.remove_language_in_use':
+    'Lugha hii inatumika: skrini na hati zitaendelea nayo hadi uchague nyingine kwenye Lugha.',
   'translations.language_added': 'Lugha imeongezwa',
 };

@@ -134,7 +134,7 @@ export const dashboard: Texts = {
   'dashboard.rhythm.by_hour': '各时段营业额',
   'dashboard.rhythm.hour_share': '{hour}：占营业额 {share}%',
   'dashboard.stock.title': '需要处理的库存',
-  'dashboard.stock.running_out': '即将用完',
+  'dashboard.stock.running_out': '一周内售完',
   'dashboard.stock.not_selling': '滞销',
   'dashboard.stock.overstock': '库存过多',
   'dashboard.stock.reorder_first': '优先补货',

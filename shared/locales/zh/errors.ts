@@ -422,6 +422,8 @@ export const errors: Texts = {
   'errors.catalog.something_cannot_made_out_itself': '商品不能以自身为用料。',
   'errors.catalog.component_has_variants':
     '{name} 有多个规格，这里无法说明取用哪一个。请选择没有规格的商品。',
+  'errors.catalog.component_of_set':
+    '{name} 是 {set} 的组成部分，这样一来后者就无法再销售。请先将其从中移除。',
   'errors.catalog.component_is_set': '{name} 本身由其他商品组成。请改为添加那些商品。',
   'errors.catalog.there_already_brand_called_input_name': '已有名为“{input_name}”的品牌。',
   'errors.catalog.there_already_unit_called_input_name': '已有名为“{input_name}”的单位。',
@@ -855,6 +857,9 @@ export const errors: Texts = {
   'errors.stored.other_end_answered': '对方响应 {status_code}',
   'errors.stored.signing_secret_unreadable': '此电脑无法读取其签名密钥。请移除该 webhook 后重新添加。',
   'errors.stored.server_not_reached': '无法连接服务器。',
+  'errors.stored.no_connection_to': '无法连接 {server}：{problem}',
+  'errors.stored.no_such_server': '没有这个名称的服务器。',
+  'errors.stored.no_connections_taken': '它在此端口上不接受连接。',
   'errors.stored.answered_in': '响应用时 {duration} 毫秒。',
   'errors.stored.email_off': '邮件尚未启用。请在“设置”“通知”中设置邮件服务器。',
   'errors.stored.sms_off': '短信尚未启用。请在“设置”“通知”中设置短信网关。',
@@ -1056,6 +1061,7 @@ export const errors: Texts = {
   'errors.modules.set_address_your_ordering_page_under': '请先在“设置 › 扫码点单”中填写点单页面地址。',
   'errors.qr_orders.order_already_been_row_status':
     '此订单{row_status, select, accepted {已接受} other {已拒绝}}。',
+  'errors.qr_orders.choose_variant': '{name} 有多种规格。请选择客人要的规格。',
   'errors.qr_orders.say_why_being_turned_away': '请填写拒绝的原因。',
   'errors.restaurant.bills_would_not_add_up_order': '账单合计与订单不符，因此未拆分。',
   'errors.restaurant.cancelling_item_already_sent_kitchen': '取消已下单到厨房的菜品须由主管批准。',

@@ -181,6 +181,7 @@ export const inventory: Texts = {
   'inventory.counts.type.full': '全面盘点',
   'inventory.counts.type.cycle': '部分盘点',
   'inventory.counts.default_warehouse': '默认仓库',
+  'inventory.counts.category_hint': '如果只盘点个别商品，请在“商品”中选中它们，再按“盘点”。',
   'inventory.counts.authorize_message': '此盘点更正的库存金额超过免审批上限。',
   'inventory.counts.approval_reference': '此盘点',
   'inventory.counts.sheet.fallback_title': '盘点',

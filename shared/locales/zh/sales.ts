@@ -135,6 +135,8 @@ export const sales: Texts = {
   'sales.promotions.field.buy_count': '购买数量',
   'sales.promotions.field.free_count': '赠送数量',
   'sales.promotions.field.coupon_code': '优惠码',
+  'sales.promotions.field.product': '商品',
+  'sales.promotions.field.product_hint': '仅此商品享受折扣。如有多种商品，请留空。',
   'sales.promotions.field.category': '分类',
   'sales.promotions.field.category_hint': '仅此分类的商品享受折扣。',
   'sales.promotions.field.all_categories': '全部分类',

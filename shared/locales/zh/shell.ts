@@ -143,6 +143,8 @@ export const shell: Texts = {
   'shell.search_hit.sold': '已售出',
   'shell.search_hit.warranty': '保修至 {date}',
   'shell.search_hit.returned_to_supplier': '已退给供应商',
+  'shell.search_hit.written_off': '已报损',
+  'shell.search_hit.in_transit': '正运往另一仓库',
   'shell.search_hit.on_shelf': '在架',
   'shell.search_panel.nothing_found': '未找到与“{query}”相关的内容。',
   'shell.notices.how.until_acknowledged': '每次登录时显示，直到您点击“我知道了”。',

@@ -55,5 +55,6 @@ export const translations: Texts = {
   'translations.import_done': '{count, plural, other {已导入 # 条翻译}}',
   'translations.import_skipped': '{count, plural, other {已跳过 # 行}}',
   'translations.remove_language_confirm': '移除{name}吗？其文字会保留，重新添加该语言时恢复。',
+  'translations.remove_language_in_use': '该语言正在使用：在“语言”中选择其他语言之前，界面和单据仍会使用它。',
   'translations.language_added': '语言已添加',
 };

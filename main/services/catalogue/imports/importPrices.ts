@@ -30,6 +30,12 @@ const PRICES = ['cost_price', 'selling_price', 'wholesale_price', 'minimum_price
 /** Updates the prices of existing products from spreadsheet rows, and nothing else. */
 export const importPriceRows = importer(planPrices);
 
+/** The prices that differ, as they were and as they become. */
+export function changedPrices(before: ChangedPrices, after: ChangedPrices) {
+  const changed = PRICES.filter((column) => (before[column] ?? null) !== (after[column] ?? null));
+  return { before: pick(before, changed), after: pick(after, changed) };
+}
+
 type Written = ChangedPrices & Partial<PriceRuleColumns>;
 type Change = { id: number; before: Written; after: Written };
 
@@ -101,9 +107,7 @@ function planPrices(
     prices.selling_price = price;
     assertValidPrices(prices);
 
-    const changed = PRICES.filter((column) => prices[column] !== product[column]);
-    const before = pick(product, changed);
-    const after = pick(prices, changed);
+    const { before, after } = changedPrices(product, prices);
     const warnings: PriceImportRow['warnings'] = [];
     if (price < cost) warnings.push('below_cost');
     if (product.selling_price > 0 && Math.abs(price - product.selling_price) * 2 > product.selling_price) {
@@ -113,7 +117,7 @@ function planPrices(
     const rules = sameRule(rule, ownRule)
       ? null
       : { before: priceRuleColumns(ownRule), after: priceRuleColumns(rule) };
-    const moves = changed.length > 0 || rules !== null;
+    const moves = Object.keys(after).length > 0 || rules !== null;
     if (moves) {
       changes.push({ id, before: { ...before, ...rules?.before }, after: { ...after, ...rules?.after } });
     }

@@ -15,6 +15,7 @@ import { assertBarcodeFree, assertSkuFree, highestSkuNumber, numberedSku } from 
 import { type ProductInput, pricesOf, writeProduct } from '../saveProduct.ts';
 import { findMatchingProductIds } from './findProduct.ts';
 import { type ImportPlan, importer } from './importer.ts';
+import { changedPrices } from './importPrices.ts';
 import { namedRecords } from './namedRecords.ts';
 import { assertCellLengths, fillIn, PRODUCT_COLUMNS, productAsInput } from './productCells.ts';
 import type { ProductImportRow, ProductImportTotals } from './records.ts';
@@ -77,8 +78,9 @@ function planProducts(
     const outcome = { row: number, name: input.name, sku: known.sku };
     if (changes.length === 0) return { ...outcome, action: 'unchanged' };
     assertSavable(input, known);
+    const prices = changedPrices(known.input, input);
     known.input = input;
-    return plan(known, { ...outcome, action: 'update', changes });
+    return plan(known, { ...outcome, action: 'update', changes, ...prices });
   }
 
   function planNew(row: SheetRow, number: number): ProductImportRow {

@@ -20,6 +20,9 @@ export type ProductImportRow = {
   sku: string | null;
   /** The columns that an update changes. */
   changes?: string[];
+  /** The prices that it changes. */
+  before?: ChangedPrices;
+  after?: ChangedPrices;
   /** The warehouse that gets a new product's opening stock. */
   location?: string;
   problem?: RowProblem;

@@ -2,10 +2,11 @@ import { baseline, robustZ, severityOf } from '../../../../shared/insights/anoma
 import { round1 } from '../../../../shared/insights/changes.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { STOCK_COST } from '../../inventory/goods.ts';
 import { daysEnding } from '../../reports/businessFigures.ts';
 import { select } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
-import { during, localDay, onDays, type Sql, sql } from '../../reports/sql.ts';
+import { during, localDay, onDays, Sql, sql } from '../../reports/sql.ts';
 import { clockDays } from '../../settings/clock.ts';
 import { negativeStockCheck } from '../dataHealth.ts';
 import { LINE_REVENUE } from '../figures/goods.ts';
@@ -102,8 +103,9 @@ export function stockWithoutSale(ctx: ServiceContext, today: string, threshold: 
   const losses = select<Product & { week: number; quantity: number; value: number }>(
     ctx,
     sql`SELECT p.id, p.name, ${weekNumber(localDay('m.created_at', period), today)} AS week, ROUND(TOTAL(-m.quantity), 6) AS quantity,
-      TOTAL(-m.quantity * COALESCE(NULLIF(m.unit_cost, 0), p.cost_price)) AS value
+      TOTAL(-m.quantity * COALESCE(NULLIF(m.unit_cost, 0), ${new Sql(STOCK_COST)})) AS value
     FROM stock_movements m CROSS JOIN products p ON p.id = m.product_id
+    LEFT JOIN product_variants v ON v.id = m.variant_id
     WHERE ${during('m.created_at', period)} AND m.movement_type IN ('adjustment', 'damage', 'count') AND m.quantity < 0
     GROUP BY +p.id, 3`,
   );

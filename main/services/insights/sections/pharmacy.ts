@@ -1,14 +1,15 @@
 import { addDays } from '../../../../shared/days.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { GOODS_NAME, STOCK_COST } from '../../inventory/goods.ts';
 import { select, selectOne } from '../../reports/query.ts';
 import type { Period } from '../../reports/records.ts';
-import { during, onDays, type Sql, sql } from '../../reports/sql.ts';
+import { during, onDays, Sql, sql } from '../../reports/sql.ts';
 import { clockDays } from '../../settings/clock.ts';
 import type { InsightSection } from '../records.ts';
 import { finding, hint, section } from '../wording.ts';
 
-const BATCHES = sql`product_batches b JOIN products p ON p.id = b.product_id
+const BATCHES = sql`product_batches b JOIN products p ON p.id = b.product_id LEFT JOIN product_variants v ON v.id = b.variant_id
   WHERE b.quantity > 0 AND b.deleted_at IS NULL AND b.expiry_date <> ''`;
 
 export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
@@ -16,7 +17,7 @@ export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
   const expiring = (when: Sql) =>
     selectOne<{ count: number; value: number }>(
       ctx,
-      sql`SELECT COUNT(*) AS count, ROUND(TOTAL(b.quantity * COALESCE(NULLIF(b.cost_price, 0), p.cost_price))) AS value
+      sql`SELECT COUNT(*) AS count, ROUND(TOTAL(b.quantity * COALESCE(NULLIF(b.cost_price, 0), ${new Sql(STOCK_COST)}))) AS value
       FROM ${BATCHES} AND ${when}`,
     );
   const expired = expiring(sql`b.expiry_date < ${at}`);
@@ -29,7 +30,7 @@ export function pharmacy(ctx: ServiceContext, period: Period): InsightSection {
   );
   const first = select<{ name: string; batch_no: string; expiry_date: string; quantity: number }>(
     ctx,
-    sql`SELECT p.name, b.batch_no, b.expiry_date, b.quantity FROM ${BATCHES} AND b.expiry_date >= ${at}
+    sql`SELECT ${new Sql(GOODS_NAME)} AS name, b.batch_no, b.expiry_date, b.quantity FROM ${BATCHES} AND b.expiry_date >= ${at}
     ORDER BY b.expiry_date, b.id LIMIT 5`,
   );
   return section('pharmacy', {

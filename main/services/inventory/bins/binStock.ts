@@ -9,6 +9,7 @@ import { requireRow } from '../../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { GOODS_SKU } from '../goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type { BinHolding, BinStockRow } from './records.ts';
@@ -29,7 +30,7 @@ export function binStock(
        SELECT s.product_id, s.variant_id, SUM(s.quantity) AS quantity
        FROM warehouse_bins b JOIN warehouse_bin_stock s ON s.bin_id = b.id WHERE b.warehouse_id = ?1 GROUP BY 1, 2
      )
-     SELECT l.product_id, NULLIF(l.variant_id, 0) AS variant_id, p.name, v.name AS variant_name, p.sku,
+     SELECT l.product_id, NULLIF(l.variant_id, 0) AS variant_id, p.name, v.name AS variant_name, ${GOODS_SKU} AS sku,
        l.quantity AS warehouse_quantity, ROUND(COALESCE(b.quantity, 0), 6) AS binned_quantity,
        ROUND(l.quantity - COALESCE(b.quantity, 0), 6) AS unassigned_quantity
      FROM inventory_levels l JOIN products p ON p.id = l.product_id

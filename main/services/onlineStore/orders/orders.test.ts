@@ -234,20 +234,27 @@ describe('orders from the online store', () => {
     for (const { id } of orders) web.changeOrder(id, { status: 'refunded' });
     await sync();
     await sync('full');
-    expect(messages('record.deferred')).toEqual([]);
+    expect(messages('job.dead')).toEqual([]);
     expect(messages('order.partial_refund')).toEqual([expect.stringContaining(`-${orders[1]!.id}.`)]);
   });
 
   it('goes on past bad records, and reports each only once', async () => {
-    const { shop, web, id, kettle, sync, rows, addProduct } = await sellingKettles();
+    const { shop, store, web, id, kettle, sync, rows, messages, addProduct } = await sellingKettles();
     await shop.call('products.delete', { id: await addProduct('Old') });
     shop.db.exec(`UPDATE products SET updated_at = '2020-01-01' WHERE sku = 'OLD'`);
     web.saveProduct({ name: 'Old again', sku: 'OLD', regular_price: '1.00' });
     web.placeOrder(kettle);
     const foreign = web.placeOrder(kettle, 1, { currency: 'EUR' });
     web.placeOrder(kettle);
-    for (const mode of ['incremental', 'full', 'incremental'] as const) await sync(mode);
+    // The next pass is asked for while the first one runs.
+    store.intercept = async () => {
+      store.intercept = null;
+      await shop.call('woo.syncNow', { id, mode: 'incremental' });
+    };
+    for (const mode of ['full', 'incremental'] as const) await sync(mode);
     expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
+    expect(messages('job.dead')).toHaveLength(2);
+    expect(rows(`SELECT 1 FROM woo_events WHERE level <> 'info'`)).toHaveLength(2);
     const stopped = await shop.call('woo.jobs', { id, status: 'dead' });
     expect(stopped).toMatchObject([{ kind: 'pull_product' }, { kind: 'pull_order', remote_id: foreign.id }]);
 
@@ -316,7 +323,7 @@ describe('customers and the online store', () => {
     const [known] = rows(`SELECT id FROM customers WHERE name = 'Zoe Kunde'`);
     updateRow(shop.ctx(), 'customers', Number(known!.id), { phone: '555 0199' });
     await sync();
-    expect(messages('record.deferred')).toEqual([]);
+    expect(messages('job.dead')).toEqual([]);
     expect([...web.customers.values()]).toMatchObject([
       { id: zoe.id, email: 'Zoe.Kunde@example.com', billing: { phone: '555 0199' } },
     ]);

@@ -190,7 +190,7 @@ describe('products and the online store', () => {
   });
 
   it('takes in variations that show their parent’s SKU, and sells the right one', async () => {
-    const { web, sync, rows, changesAtRest } = await openConnectedShop();
+    const { shop, web, sync, rows, changesAtRest } = await openConnectedShop();
     const parent = web.saveProduct({
       name: 'Cap',
       sku: 'CAP',
@@ -200,13 +200,17 @@ describe('products and the online store', () => {
     const [small, medium] = ['S', 'M'].map((option) =>
       web.saveProduct({
         parent_id: parent.id,
-        regular_price: '5.00',
+        regular_price: option === 'S' ? '6.00' : '5.00',
         attributes: [{ name: 'Size', option }],
         manage_stock: true,
         stock_quantity: 4,
       }),
     );
     await sync('full');
+    // The till shows the lowest price of its variants.
+    expect(await shop.call('products.search', { q: 'Cap' })).toMatchObject([
+      { selling_price: 0, variants_from: 500 },
+    ]);
     expect(await changesAtRest()).toEqual([]);
     web.placeOrder(medium!, 3);
     await sync();
@@ -352,7 +356,7 @@ describe('products and the online store', () => {
     web.saveProduct({ name: 'Kettle', sku: 'KETTLE', regular_price: '1.00' });
     await sync();
     await sync();
-    expect(messages('record.deferred')).toEqual([]);
+    expect(messages('job.dead')).toEqual([]);
     expect(web.bySku('KETTLE')).toMatchObject({ regular_price: '10.00', stock_quantity: 3 });
   });
 

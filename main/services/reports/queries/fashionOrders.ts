@@ -23,7 +23,6 @@ const CLIENT = sql`${lookUp('customers', 'o.customer_id')} AS client`;
 const LIVE = sql`o.deleted_at IS NULL AND o.status <> 'cancelled'`;
 const OWING = new Sql(ORDER_OWING);
 const RISKS = { late: 'Late', at_risk: 'At risk', on_time: 'On time' };
-const MOST_OPEN_ORDERS = 1000;
 
 /** The sale `s` has more than atelier orders, which count by themselves. */
 const SOLD_GOODS = sql`EXISTS (
@@ -42,7 +41,7 @@ export const fashionOrderQueries: ReportQueries = {
       FROM atelier_orders o WHERE o.status = 'open' AND o.deleted_at IS NULL
         AND ${visibleTo(ctx, 'atelier', 'o.sales_rep_id', { orUnowned: true })}
         ${optional(['o.customer_id = ?', q.customerId || undefined])}
-      ORDER BY o.expected_at NULLS LAST, o.id DESC LIMIT ${Math.min(q.limit, MOST_OPEN_ORDERS)}`,
+      ORDER BY o.expected_at NULLS LAST, o.id DESC LIMIT ${q.limit}`,
     )
       .map((order) => ({
         ...order,

@@ -11,7 +11,7 @@ const BATCH = sql`COALESCE(i.batch_id, (
 
 function latestDelivery(condition: Sql): Sql {
   return sql`(SELECT l.id FROM goods_receipt_items l CROSS JOIN goods_receipts r ON r.id = l.goods_receipt_id
-    WHERE l.product_id = i.product_id AND ${condition} AND r.created_at <= s.created_at
+    WHERE l.product_id = i.product_id AND l.variant_id IS i.variant_id AND ${condition} AND r.created_at <= s.created_at
     ORDER BY r.created_at DESC, l.id DESC LIMIT 1)`;
 }
 

@@ -2,7 +2,7 @@
 
 import { daysBetween } from '../../../../shared/days.ts';
 import { QUANTITY_EPSILON } from '../../../../shared/quantity.ts';
-import { GOODS_PRICE, STOCK_COST } from '../../inventory/goods.ts';
+import { GOODS_NAME, GOODS_PRICE, GOODS_SKU, STOCK_COST } from '../../inventory/goods.ts';
 import { allDays, today } from '../../settings/clock.ts';
 import { percent, type ReportQueries, type RunParams, select } from '../query.ts';
 import { categoryName, during, localDay, lookUp, optional, Sql, sql } from '../sql.ts';
@@ -28,6 +28,7 @@ const COST = new Sql(STOCK_COST);
 const PRICE = new Sql(GOODS_PRICE);
 /** What each variant costs and sells for. */
 const VARIANT = sql`LEFT JOIN product_variants v ON v.id = l.variant_id`;
+const GOODS = sql`p.id AS product_id, ${new Sql(GOODS_NAME)} AS name, ${new Sql(GOODS_SKU)} AS sku, ${categoryName('p.category_id')} AS category`;
 
 /** Stock that was oversold is worth nothing, as on the dashboard. */
 function valueAt(price: Sql, q: RunParams): Sql {
@@ -99,10 +100,10 @@ export const stockLevelQueries: ReportQueries = {
   stock_expiry: (ctx, q) =>
     select<{ expiry_date: string }>(
       ctx,
-      sql`SELECT ${PRODUCT}, l.batch_no, l.expiry_date, l.quantity AS on_hand,
-        ROUND(l.quantity * COALESCE(NULLIF(l.cost_price, 0), p.cost_price)) AS value,
+      sql`SELECT ${GOODS}, l.batch_no, l.expiry_date, l.quantity AS on_hand,
+        ROUND(l.quantity * COALESCE(NULLIF(l.cost_price, 0), ${COST})) AS value,
         ${lookUp('warehouses', 'l.warehouse_id')} AS warehouse_name
-      FROM product_batches l CROSS JOIN products p ON p.id = l.product_id
+      FROM product_batches l CROSS JOIN products p ON p.id = l.product_id ${VARIANT}
       WHERE l.quantity > 0 AND l.expiry_date > '' AND l.deleted_at IS NULL AND ${productsOf(q)} ${inWarehouse(q)}
       ORDER BY l.expiry_date, l.id LIMIT ${q.limit}`,
     ).map((row) => ({

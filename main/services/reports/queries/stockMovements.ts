@@ -3,14 +3,15 @@
 import { ADJUSTMENT_KINDS, WAREHOUSE_MOVEMENT_TYPES } from '../../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { type ReportQueries, type RunParams, select } from '../query.ts';
-import { during, lookUp, oneOf, optional, pinned, type Sql, sql, userName } from '../sql.ts';
+import { during, goodsNameOf, lookUp, oneOf, optional, pinned, type Sql, sql, userName } from '../sql.ts';
 
 type Adjustment = { movement_type: keyof typeof ADJUSTMENT_KINDS };
 
-const MOVEMENT = sql`m.created_at, ${lookUp('products', 'm.product_id')} AS name, m.movement_type, m.note,
+const MOVEMENT = sql`m.created_at, ${goodsNameOf('m')} AS name, m.movement_type, m.note,
   ${userName('m.user_id')} AS user_name`;
 const HERE = lookUp('warehouses', 'm.warehouse_id');
-const VALUE = sql`ROUND(m.quantity * COALESCE(NULLIF(m.unit_cost, 0), ${lookUp('products', 'm.product_id', 'cost_price')}))`;
+const VALUE = sql`ROUND(m.quantity * COALESCE(NULLIF(m.unit_cost, 0),
+  NULLIF(${lookUp('product_variants', 'm.variant_id', 'cost_price')}, 0), ${lookUp('products', 'm.product_id', 'cost_price')}))`;
 const NEWEST_FIRST = sql`m.created_at DESC, m.id DESC`;
 const ADJUSTMENTS = Object.keys(ADJUSTMENT_KINDS);
 
@@ -105,7 +106,7 @@ export const stockMovementQueries: ReportQueries = {
   stock_issues_by_item: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT l.product_id, l.name, ROUND(TOTAL(l.quantity_requested), 6) AS requested,
+      sql`SELECT l.product_id, ${lookUp('products', 'l.product_id')} AS name, ROUND(TOTAL(l.quantity_requested), 6) AS requested,
         ROUND(TOTAL(l.quantity_issued), 6) AS issued, ROUND(TOTAL(l.quantity_returned), 6) AS returned_quantity,
         TOTAL(${ISSUED_VALUE}) AS value
       FROM ${issuedLines(q)} GROUP BY l.product_id ORDER BY value DESC LIMIT ${q.limit}`,

@@ -104,6 +104,31 @@ test('what a guest writes about the whole order reaches the cook, beside what th
   expect((await shop.call('sales.resumeHeld', { id: held_sale_id! })).lines).toMatchObject(noted);
 });
 
+test('whoever accepts an order says which size a guest gets', async () => {
+  const pizza = await house.dish({ name: 'Pizza', opening_stock: 0 });
+  const variant_id = await house.till.variant(pizza, 'Large', { selling_price: 1500 });
+  const counter = await shop.call('qrCatalogue.code');
+  await configure({ auto_accept: true });
+  for (const each of [token, counter.token])
+    cloud.qr.place({ token: each, items: [one(house.beer), one(pizza)] });
+  await collect();
+  const [atTable, ahead] = await stored();
+  expect(atTable).toMatchObject({
+    status: 'new',
+    items: [{ variants: [] }, { variants: [{ name: 'Large' }] }],
+  });
+  await expect(shop.call('qr.accept', { id: atTable!.id })).rejects.toMatchObject({
+    key: 'errors.qr_orders.choose_variant',
+  });
+
+  const choices = [{}, { variant_id }];
+  const { restaurant_order_id } = await shop.call('qr.accept', { id: atTable!.id, choices });
+  const { held_sale_id } = await shop.call('qrCatalogue.accept', { id: ahead!.id, choices });
+  const large = { name: 'Pizza · Large', variant_id, unit_price: 1500 };
+  expect((await house.reread({ id: restaurant_order_id! })).items).toMatchObject([{}, large]);
+  expect((await shop.call('sales.resumeHeld', { id: held_sale_id! })).lines).toMatchObject([{}, large]);
+});
+
 test('automatic acceptance leaves an order that it can’t take, and goes on with the others', async () => {
   const options = [{ name: 'Rare', price: 0 }];
   await shop.call('restaurant.saveModifierGroup', {

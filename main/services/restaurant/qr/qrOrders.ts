@@ -10,13 +10,14 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { parseJson } from '../../../json.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
-import { getProduct } from '../../catalogue/products.ts';
+import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
+import { requireGoods } from '../../inventory/goods.ts';
 import { holdSale } from '../../sales/held.ts';
 import { productCartFields } from '../billLines.ts';
 import { addItems } from '../orderItems.ts';
 import { joinNote } from '../orderRules.ts';
 import { openOrder } from '../orders.ts';
-import type { QrOrder, QrOrderList } from '../records.ts';
+import type { QrOrder, QrOrderLine, QrOrderList, QrVariant } from '../records.ts';
 
 const SHORTEST_REASON = 3;
 
@@ -35,55 +36,67 @@ export function listQrOrders(ctx: ServiceContext, query: ChannelData<'qr.orders'
       `SELECT * FROM qr_orders WHERE ${conditions.join(' AND ')} ORDER BY id DESC LIMIT ?`,
     )
     .all(...params, Math.min(query.limit ?? 50, 200));
-  return { rows: rows.map(withItems), waiting };
+  return { rows: withItems(ctx, rows), waiting };
 }
+
+type Choices = NonNullable<ChannelData<'qr.accept'>['choices']>;
+type ChosenLine = QrOrder['items'][number] & Choices[number];
 
 /**
  * A table's order joins that table's bill, and one for the counter becomes a held sale. Both take today's prices. What
- * the guest wrote about the whole order goes onto every line, where the cook reads it.
+ * the guest wrote about the whole order goes onto every line, where the cook reads it. A guest names only the product, so
+ * whoever accepts the order chooses its variant and options.
  */
-export function acceptQrOrder(ctx: ServiceContext, { id }: { id: number }): QrOrder {
+export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: ChannelData<'qr.accept'>): QrOrder {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const order = requireWaiting(ctx, id);
+    const lines: ChosenLine[] = order.items.map((item, place) => ({ ...item, ...choices[place] }));
+    const open = lines.find((line) => line.variants.length > 0 && !line.variant_id);
+    if (open) throw invalid(msg('errors.qr_orders.choose_variant', { name: open.name }));
     if (order.channel === 'counter') {
-      const held_sale_id = acceptCounterOrder(ctx, order);
+      const held_sale_id = acceptCounterOrder(ctx, order, lines);
       return decide(ctx, id, 'accepted', { held_sale_id }, { held_sale_id });
     }
-    const order_id = acceptTableOrder(ctx, order);
+    const order_id = acceptTableOrder(ctx, order, lines);
     return decide(ctx, id, 'accepted', { restaurant_order_id: order_id }, { order_id });
   });
 }
 
 function acceptTableOrder(
   ctx: ServiceContext,
-  { table_id, customer_name, phone, note, items }: QrOrder,
+  { table_id, customer_name, phone, note }: QrOrder,
+  lines: readonly ChosenLine[],
 ): number {
   const { id } = openOrder(ctx, { table_id, note: joinNote(customer_name, phone) });
   addItems(
     ctx,
     id,
-    items.map((item) => ({ ...pick(item, ['product_id', 'quantity']), note: joinNote(item.note, note) })),
+    lines.map((line) => ({
+      ...pick(line, ['product_id', 'variant_id', 'quantity', 'modifiers']),
+      note: joinNote(line.note, note),
+    })),
   );
   return id;
 }
 
 function acceptCounterOrder(
   ctx: ServiceContext,
-  { id, remote_id, customer_name, phone, note, items }: QrOrder,
+  { id, remote_id, customer_name, phone, note }: QrOrder,
+  chosen: readonly ChosenLine[],
 ): number {
-  const cartFields = productCartFields(ctx, items);
-  const lines = items.map(({ product_id, quantity, note: ofDish }, position) => {
-    const { name, selling_price } = getProduct(ctx, { id: product_id });
-    const key = `qr-${id}-${position}`;
+  const cartFields = productCartFields(ctx, chosen);
+  const lines = chosen.map((line, position) => {
+    const { product, name, sku, selling_price } = requireGoods(ctx, line);
     return {
-      ...cartFields.get(product_id),
-      key,
-      product_id,
+      ...cartFields.get(product.id),
+      ...pick(line, ['product_id', 'variant_id', 'quantity']),
+      key: `qr-${id}-${position}`,
       name,
-      quantity,
+      sku,
       unit_price: selling_price,
-      note: joinNote(ofDish, note),
+      modifiers: resolveModifiers(ctx, product, line.modifiers ?? [], { enforce: false }),
+      note: joinNote(line.note, note),
     };
   });
   const reference = `QR ${joinNote(customer_name, phone) ?? remote_id}`.slice(0, 60);
@@ -132,10 +145,27 @@ function requireWaiting(ctx: ServiceContext, id: number): QrOrder {
 }
 
 function requireQrOrder(ctx: ServiceContext, id: number): QrOrder {
-  return withItems(requireRow(ctx, 'qr_orders', id, msg('errors.missing.order')));
+  return withItems(ctx, [requireRow(ctx, 'qr_orders', id, msg('errors.missing.order'))])[0]!;
 }
 
-function withItems({ items_json, ...row }: Tables['qr_orders']): QrOrder {
-  const items = parseJson(items_json);
-  return { ...row, items: Array.isArray(items) ? items : [] };
+function withItems(ctx: ServiceContext, rows: readonly Tables['qr_orders'][]): QrOrder[] {
+  const orders = rows.map(({ items_json, ...row }) => {
+    const items: unknown = parseJson(items_json);
+    return { ...row, items: Array.isArray(items) ? (items as QrOrderLine[]) : [] };
+  });
+  const waiting = orders.filter((order) => order.status === 'new').flatMap((order) => order.items);
+  const variants = ctx.db
+    .prepare<QrVariant & { product_id: number }>(
+      `SELECT id, name, sku, selling_price, product_id FROM product_variants
+       WHERE product_id IN (SELECT value FROM json_each(?)) AND is_active = 1 AND deleted_at IS NULL ORDER BY name`,
+    )
+    .all(JSON.stringify(waiting.map((line) => line.product_id)));
+  const ofProduct = Map.groupBy(variants, (variant) => variant.product_id);
+  return orders.map((order) => ({
+    ...order,
+    items: order.items.map((line) => ({
+      ...line,
+      variants: order.status === 'new' ? (ofProduct.get(line.product_id) ?? []) : [],
+    })),
+  }));
 }

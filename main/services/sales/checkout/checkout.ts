@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { tradeSourceKey } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
@@ -71,14 +72,18 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   updateCustomerAccount(request, sale, lines, totals, payment);
   postSaleJournal(ctx, sale, totals, payment);
   if (input.held_sale_id) closeHeldSale(ctx, input.held_sale_id, sale.id);
-  settleTrade(ctx, trade, {
+  const settlement = {
     sale_id: sale.id,
     receipt_id: null,
     receipt_no: sale.receipt_no,
     balance: payment.balance,
     payments: payment.tenders,
     authorized_by: input.authorized_by ?? null,
-  });
+  };
+  const charged = Map.groupBy(totals.lines, (_, place) => tradeSourceKey(lines[place]!.source));
+  settleTrade(ctx, trade, settlement, (source) =>
+    charged.get(tradeSourceKey(source))!.reduce((sum, line) => sum + line.line_total, 0),
+  );
   if (input.invoice_id) fulfilQuote(ctx, input.invoice_id, sale.id);
 
   audit(ctx, 'sale.completed', 'sale', sale.id, null, {

@@ -1,6 +1,6 @@
 import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { roundMoney } from '../../../../shared/money.ts';
+import { priceWithTax, roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity, type UnitFields } from '../../../../shared/quantity.ts';
 import type { CartLine } from '../../../../shared/sales/cart.ts';
 import { validateLinePrice, validateQuantity } from '../../../../shared/sales/lineProblems.ts';
@@ -53,6 +53,7 @@ export type SaleLine = {
   category_id: number | null;
   collection_id: number | null;
   name: string;
+  sku: string | null;
   quantity: number;
   /** Without the modifiers. */
   unit_price: number;
@@ -75,7 +76,7 @@ export type SaleLine = {
 };
 
 /** `base` is this customer's price for this variant and batch; `shelf` is what anybody pays. */
-type CataloguePrices = { base: number; shelf: number; cost: number };
+type CatalogueEntry = { sku: string | null; base: number; shelf: number; cost: number };
 
 /** Reads the line's product again, and checks its price, quantity and discount, the rules before the rights. */
 export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
@@ -84,7 +85,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   const promise = sent.source ? 'price' : usePromise(sent, request.promised);
   const product = productToSell(ctx, sent, promise);
   assertPrescribedIfRestricted(ctx, product, sent);
-  const prices = cataloguePrices(request, product, sent);
+  const prices = catalogueEntry(request, product, sent);
 
   // A table's options were checked and priced when they were ordered, and come from its fresh bill. By now one may be
   // sold out or dearer, and the guests must still be able to pay what the bill says.
@@ -103,6 +104,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     category_id: product.category_id,
     collection_id: product.collection_id,
     name: sent.name || product.name,
+    sku: prices.sku,
     quantity: share ? sent.quantity : tidyQuantity(sent.quantity),
     unit_price: roundMoney(sent.unit_price),
     cost_price: (materialOf(sent, product) || prices.cost) + ingredientCost(ctx, modifiers),
@@ -119,10 +121,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     minimum_price: promise === null || promise === 'goods' ? product.minimum_price : null,
   };
 
-  const ownPrice =
-    line.unit_price !== prices.base &&
-    line.unit_price !== prices.shelf &&
-    !confirmedByScaleLabel(ctx, line, sent.scanned_code);
+  const ownPrice = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
   assertValidPrice(line, ownPrice);
   if (!share) assertWholeUnits(line);
   // Agreed by whoever took the order or began the lay-by, with the rights that it took.
@@ -170,11 +169,12 @@ function assertPrescribedIfRestricted(ctx: ServiceContext, product: Product, sen
   }
 }
 
-function cataloguePrices(
+function catalogueEntry(
   { ctx, registered, warehouseId }: CheckoutRequest,
   product: Product,
   { variant_id = null, batch_id }: CartLine,
-): CataloguePrices {
+): CatalogueEntry {
+  let sku = product.sku;
   let base = product.selling_price;
   let cost = costOf(ctx, product);
   if (variant_id) {
@@ -186,6 +186,7 @@ function cataloguePrices(
     // A variant without a price of its own sells at its product's, as the till shows it.
     base = variant.selling_price || base;
     cost = costOf(ctx, product, variant);
+    sku = variant.sku || sku;
   } else if (registered?.customer_group_id) {
     base = groupPrice(ctx, product.id, registered.customer_group_id) || base;
   }
@@ -195,7 +196,7 @@ function cataloguePrices(
     base = batch.selling_price || base;
     cost = batch.cost_price;
   }
-  return { base, cost, shelf: variant_id ? base : product.selling_price };
+  return { sku, base, cost, shelf: variant_id ? base : product.selling_price };
 }
 
 /** What the till worked out for a promotion is dropped: promotions are applied again afterwards. */
@@ -218,8 +219,15 @@ function assertWholeUnits({ name, quantity, product }: SaleLine): void {
   if (fraction) throw invalid(msg('errors.sales.line_name_fraction', { line_name: name, fraction }));
 }
 
+/** Trade work may name the price with its tax, where the catalogue adds that. */
+function changesPrice(line: SaleLine, { base, shelf }: CatalogueEntry): boolean {
+  const { unit_price, source, tax_inclusive, product } = line;
+  const withTax = source && tax_inclusive ? [priceWithTax(base, product), priceWithTax(shelf, product)] : [];
+  return ![base, shelf, ...withTax].includes(unit_price);
+}
+
 /** A product that allows price changes may be sold for more, never for less. */
-function lowersPrice({ unit_price, product }: SaleLine, { base }: CataloguePrices): boolean {
+function lowersPrice({ unit_price, product }: SaleLine, { base }: CatalogueEntry): boolean {
   return !product.allow_price_override || unit_price < base;
 }
 

@@ -101,7 +101,7 @@ export function recordLines(
       variant_id: line.variant_id,
       batch_id: line.batch_id,
       name,
-      sku: product.sku,
+      sku: line.sku,
       quantity,
       unit_price: line.unit_price + modifierTotal(line.modifiers),
       cost_price: line.cost_price,

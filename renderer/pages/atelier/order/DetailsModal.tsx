@@ -26,7 +26,7 @@ export function DetailsModal({ detail: { order, measurements }, onClose }: Order
       ? staff
       : [...staff, { value: id, label: name ?? '—' }];
   const form = useForm({
-    initial: () => ({
+    initial: {
       measurement_version_id: order.measurement_version_id,
       expected_at: toLocal(order.expected_at),
       measurement_date: order.measurement_date ?? '',
@@ -36,7 +36,7 @@ export function DetailsModal({ detail: { order, measurements }, onClose }: Order
       designer_id: order.designer_id,
       sales_rep_id: order.sales_rep_id,
       notes: order.notes ?? '',
-    }),
+    },
     save: (details) =>
       call('atelier.updateOrder', {
         ...details,

@@ -1,4 +1,6 @@
+import { Fragment } from 'react';
 import type {
+  ChangedPrices,
   PriceImportRow,
   ProductImportRow,
   RowProblem,
@@ -7,11 +9,19 @@ import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Badge, type Column, VirtualTable } from '../../../kit/index.ts';
 
+/** The product form's fields for the columns that have another name there. */
+const FIELDS: Record<string, string> = {
+  markup: 'pricing_rule',
+  margin: 'pricing_rule',
+  price_rule: 'pricing_rule',
+  active: 'is_active',
+};
+
 type ListedRow = { row: number; name: string; sku: string | null; problem?: RowProblem };
 
 /** What a file will do to the products, row by row. */
 export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] }) {
-  const { t } = useT();
+  const { t, tk } = useT();
   return (
     <ImportRows
       rows={rows.filter((row) => row.action !== 'unchanged')}
@@ -30,7 +40,14 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
               </>
             ) : (
               <>
-                <Badge tone="info">{t('products.bulk.action_update')}</Badge> {row.changes?.join(', ')}
+                <Badge tone="info">{t('products.bulk.action_update')}</Badge>{' '}
+                {row.changes?.map((column, place) => (
+                  <Fragment key={column}>
+                    {place > 0 && ', '}
+                    {tk(`products.form.${FIELDS[column] ?? column}`, undefined, column)}
+                    <PriceChange row={row} column={column} />
+                  </Fragment>
+                ))}
               </>
             ),
         },
@@ -47,13 +64,7 @@ export function PriceImportRows({ rows }: { rows: readonly PriceImportRow[] }) {
     title,
     numeric: true,
     width: '19%',
-    cell: ({ before, after }) =>
-      key in after && (
-        <>
-          <s className="muted">{before[key] == null ? '—' : money(before[key])}</s>{' '}
-          <strong>{after[key] == null ? '—' : money(after[key])}</strong>
-        </>
-      ),
+    cell: (row) => <PriceChange row={row} column={key} />,
   });
   return (
     <ImportRows
@@ -80,6 +91,22 @@ export function PriceImportRows({ rows }: { rows: readonly PriceImportRow[] }) {
         },
       ]}
     />
+  );
+}
+
+type PriceChangeProps = { row: { before?: ChangedPrices; after?: ChangedPrices }; column: string };
+
+/** A price as it was and as it becomes; nothing for any other column, or a price that stays. */
+function PriceChange({ row: { before, after }, column }: PriceChangeProps) {
+  const price = column as keyof ChangedPrices;
+  if (!after || !(price in after)) return null;
+  const [was, becomes] = [before?.[price], after[price]];
+  return (
+    <>
+      {' '}
+      <s className="muted">{was == null ? '—' : money(was)}</s>{' '}
+      <strong>{becomes == null ? '—' : money(becomes)}</strong>
+    </>
   );
 }
 

@@ -6,6 +6,7 @@ import { titleCase } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { RecordStamp } from '../../../core/people.tsx';
 import { useQuery } from '../../../core/queries.ts';
+import { ProductChoice } from '../../../features/catalogue/index.ts';
 import {
   DateField,
   Field,
@@ -49,7 +50,6 @@ export function PromotionEditor({ promotion, onClose }: Props) {
   });
   const tier = promotion?.customer_tier;
   const otherTargets = [
-    promotion?.product_name,
     promotion?.collection_name,
     tier && t('sales.promotions.applies.tier_only', { tier: titleCase(tier) }),
   ].filter(Boolean);
@@ -72,6 +72,17 @@ export function PromotionEditor({ promotion, onClose }: Props) {
       {otherTargets.length > 0 && (
         <Notice>{t('sales.promotions.limited_to', { targets: otherTargets.join(', ') })}</Notice>
       )}
+      <Field
+        name="product"
+        label={t('sales.promotions.field.product')}
+        hint={t('sales.promotions.field.product_hint')}
+      >
+        <ProductChoice
+          wholeProduct
+          value={form.values.product}
+          onChange={(pick) => form.set({ product: pick && { id: pick.product.id, name: pick.product.name } })}
+        />
+      </Field>
       <FormGrid>
         <SelectField
           {...form.field('category_id')}

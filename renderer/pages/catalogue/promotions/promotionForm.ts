@@ -1,12 +1,12 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
-import type { PromotionRecord } from '../../../../main/services/catalogue/promotions/records.ts';
+import type { ListedPromotion } from '../../../../main/services/catalogue/promotions/records.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import type { TypedAmount } from '../../../kit/index.ts';
 
 export type PromotionValues = ReturnType<typeof promotionValues>;
 
 /** The percentage and the amount are separate fields, so that 10 % never turns into 0.10 when the kind changes. */
-export function promotionValues(stored: PromotionRecord | null) {
+export function promotionValues(stored: ListedPromotion | null) {
   const fixed = stored?.kind === 'fixed';
   return {
     name: stored?.name ?? '',
@@ -16,6 +16,7 @@ export function promotionValues(stored: PromotionRecord | null) {
     min_quantity: String(stored?.min_quantity ?? ''),
     free_quantity: String(stored?.free_quantity ?? ''),
     coupon_code: stored?.coupon_code ?? '',
+    product: stored?.product_id ? { id: stored.product_id, name: stored.product_name ?? '' } : null,
     category_id: stored?.category_id ?? null,
     customer_group_id: stored?.customer_group_id ?? null,
     time_from: stored?.time_from ?? '',
@@ -33,11 +34,10 @@ export function promotionValues(stored: PromotionRecord | null) {
 /** Sends back the targets that the form has no field for: without them the promotion would cover the whole shop. */
 export function promotionInput(
   values: PromotionValues,
-  stored: PromotionRecord | null,
+  stored: ListedPromotion | null,
 ): ChannelInput<'promotions.save'> {
   return {
     id: stored?.id,
-    product_id: stored?.product_id,
     collection_id: stored?.collection_id,
     customer_tier: stored?.customer_tier,
     name: values.name.trim(),
@@ -46,6 +46,7 @@ export function promotionInput(
     min_quantity: readNumber(values.min_quantity) ?? null,
     free_quantity: readNumber(values.free_quantity) ?? null,
     coupon_code: values.coupon_code || null,
+    product_id: values.product?.id ?? null,
     category_id: values.category_id,
     customer_group_id: values.customer_group_id,
     time_from: values.time_from || null,

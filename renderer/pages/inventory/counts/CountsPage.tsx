@@ -19,7 +19,11 @@ export default function CountsPage() {
   const runs = useRunStates();
   const { runCount, busy, dialog } = useRunCount();
   const [starting, setStarting] = useState(false);
-  const [choice, setChoice] = useState<CountChoice>({ kind: 'full', warehouse_id: null });
+  const [choice, setChoice] = useState<CountChoice>({
+    kind: 'full',
+    warehouse_id: null,
+    category_id: null,
+  });
 
   const [openId, setOpenId] = useState<number | null>(null);
   const address = useAddress();

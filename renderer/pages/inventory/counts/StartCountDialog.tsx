@@ -1,10 +1,16 @@
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
+import { useQuery } from '../../../core/queries.ts';
 import { CustomFields, useCustomFields } from '../../../features/customFields/index.ts';
 import { useWarehouses } from '../../../features/stock/index.ts';
 import { FormDialog, optionsOf, SelectField, useForm } from '../../../kit/index.ts';
 
-export type CountChoice = { kind: 'full' | 'cycle'; warehouse_id: number | null };
+export type CountChoice = {
+  kind: 'full' | 'cycle';
+  warehouse_id: number | null;
+  /** What a cycle count is limited to. */
+  category_id: number | null;
+};
 
 type Props = {
   /** The page keeps it, so that the next count starts from the same choice. */
@@ -17,6 +23,7 @@ type Props = {
 export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props) {
   const { t } = useT();
   const warehouses = useWarehouses() ?? [];
+  const categories = useQuery('categories.list').data;
   const own = useCustomFields('stock_counts', null);
   const form = useForm({
     initial: {},
@@ -44,6 +51,15 @@ export function StartCountDialog({ choice, onChoice, onStarted, onClose }: Props
           { value: 'cycle', label: t('inventory.counts.type.cycle') },
         ]}
       />
+      {choice.kind === 'cycle' && (
+        <SelectField
+          label={t('products.form.category')}
+          hint={t('inventory.counts.category_hint')}
+          value={choice.category_id}
+          onChange={(category_id) => onChoice({ ...choice, category_id })}
+          options={optionsOf(categories, t('products.page.all_categories'))}
+        />
+      )}
       {warehouses.length > 1 && (
         <SelectField
           label={t('inventory.counts.field.warehouse')}

@@ -1,3 +1,4 @@
+import { wholeStock } from '../../../../shared/catalogue/goods.ts';
 import { useApp } from '../../../core/app.ts';
 import { startOfMonth, today } from '../../../core/dates.ts';
 import { number } from '../../../core/formatting.ts';
@@ -40,7 +41,7 @@ export function HistoryFilters({ productId, onProduct, warehouses, scope, onChan
           autoFocus={productId === 0}
           placeholder={t('inventory.history.picker.placeholder')}
           emptyText={t('inventory.history.picker.empty')}
-          detail={(product) => number(product.stock_on_hand)}
+          detail={(product) => number(wholeStock(product))}
           onPick={({ product }) => onProduct(product.id)}
         />
       </div>

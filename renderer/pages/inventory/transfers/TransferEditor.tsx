@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { goodsName } from '../../../../shared/catalogue/goods.ts';
+import { goodsName, wholeStock } from '../../../../shared/catalogue/goods.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { useApp, useSettings } from '../../../core/app.ts';
@@ -226,7 +226,7 @@ export function TransferEditor({ products, onClose }: Props) {
             limit={8}
             placeholder={t('inventory.transfers.search_products')}
             detail={(product) =>
-              t('inventory.transfers.on_hand', { quantity: number(product.stock_on_hand, 6) })
+              t('inventory.transfers.on_hand', { quantity: number(wholeStock(product), 6) })
             }
             onPick={({ product, variant }) => {
               const added = lineOf(product, variant);

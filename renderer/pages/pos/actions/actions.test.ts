@@ -329,11 +329,15 @@ test('a quote that named no variant keeps its price when one is chosen, and one 
   const lines = [{ product_id: shirt.id, quantity: 2, unit_price: 1200 }];
   const { invoice } = await shop.call('invoices.save', { customer_id: await desk.customer(), lines });
   await openQuote(invoice.id);
+  await openPay(till);
+  expect(till.getState().sheet).toEqual({ kind: 'line' });
   const pick = (variant = large!) => setLineVariant(till, till.getState().sale.lines[0]!.key, variant);
   pick();
   expect([screen.cart(), screen.total()]).toEqual([['2 × Shirt · Large'], 2400]);
   pick(small);
   expect(screen.total()).toBe(2600);
+  await openPay(till);
+  expect(till.getState().sheet).toEqual({ kind: 'pay' });
 });
 
 describe('scanning', () => {

@@ -6,7 +6,7 @@ import { money, number } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import { errorCode, errorMessage } from '../../../core/refusals.ts';
 import type { PricedSale } from '../sale/pricing.ts';
-import { lineWithoutSerials } from '../sale/sale.ts';
+import { lineWithoutSerials, lineWithoutVariant, selectLine } from '../sale/sale.ts';
 import { quickMethod, sumOfTenders, type TillTender } from '../sale/tenders.ts';
 import { refuseBelowMinimum } from './cart.ts';
 import { callOffLayby } from './held.ts';
@@ -33,6 +33,13 @@ import { billWorkAgain } from './work.ts';
 function canPay(till: Till): boolean {
   const { sale, priced, busy } = till.getState();
   if (busy || !checkRegister(till) || sale.lines.length === 0) return false;
+  const undecided = lineWithoutVariant(sale);
+  if (undecided) {
+    changeSale(till, (now) => selectLine(now, undecided.key));
+    openSheet(till, { kind: 'line' });
+    warn(till, undecided.name, currentT().t('pos.options.choose'));
+    return false;
+  }
   const unnumbered = till.host.app().moduleOn('serials') && lineWithoutSerials(sale);
   if (unnumbered) {
     openSheet(till, { kind: 'lineSerials', lineKey: unnumbered.key });
@@ -95,7 +102,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     const printed = decision.print && !(result.kind === 'sale' && result.training);
     const repeated = sale.unanswered || totalOf(result) !== priced.totals.total;
     const notAsShown = repeated ? mismatch(priced, result) : null;
-    finish(till, { result, customer: sale.customer, printed, mismatch: notAsShown }, tenders);
+    finish(till, { result, customer: sale.customer, printed, tenders, mismatch: notAsShown });
   });
 }
 
@@ -187,9 +194,9 @@ function mismatch({ lines, totals }: PricedSale, result: TillCheckoutResult): Do
   return differs ? { cartTotal: totals.total, notCharged } : null;
 }
 
-function finish(till: Till, done: DoneSale, tenders: readonly TillTender[]): void {
+function finish(till: Till, done: DoneSale): void {
   const { host } = till;
-  const { result } = done;
+  const { result, tenders } = done;
   host.playCue('transaction');
   const paid = sumOfTenders(tenders.filter(({ method }) => method.kind !== 'credit'));
   host

@@ -26,6 +26,7 @@ import {
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
+  usePromotionName,
 } from './parts.tsx';
 
 /** The cart of the classic layout. */
@@ -95,6 +96,7 @@ const LineRow = memo(function LineRow({ line, total, was, selected, work }: Line
     tax_rate,
     note,
   } = line;
+  const promotion = usePromotionName(line);
   const price = dotted(
     t('pos.cart.each', { price: money(line.unit_price) }),
     is_comp ? t('pos.cart.given_away') : percent && `−${number(percent, 2)}%`,
@@ -115,6 +117,7 @@ const LineRow = memo(function LineRow({ line, total, was, selected, work }: Line
           {work && <Tag tone="info">{work}</Tag>}
           <small>{price}</small>
           {modifiers?.length ? <small>+ {describeModifiers(modifiers, money)}</small> : null}
+          {promotion && <small>{promotion}</small>}
           {reason && (
             <small className="warn">
               {t(is_comp ? 'pos.cart.reason_given_away' : 'pos.cart.reason_discount', { reason })}

@@ -26,6 +26,7 @@ import {
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
+  usePromotionName,
 } from './parts.tsx';
 
 /** The cart of the counter and keypad layouts. */
@@ -113,12 +114,14 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
   const name = work ? storedText(line.name) : line.name;
   const { key, quantity, modifiers, serials, note, discount_percent: percent } = line;
   const price = { price: money(line.unit_price) };
+  const promotion = usePromotionName(line);
   const details = dotted(
     work,
     keypad ? quantity !== 1 && t('pos.layouts.line.each_short', price) : t('pos.layouts.line.each', price),
     line.is_comp
       ? t('pos.layouts.line.given_away')
       : percent && t('pos.layouts.line.percent_off', { percent: number(percent, 2) }),
+    promotion,
     modifiers?.length && `+ ${describeModifiers(modifiers, money)}`,
     serials?.length && t('pos.layouts.line.serials', { serials: serials.join(', ') }),
     note && t('pos.layouts.line.note', { note }),

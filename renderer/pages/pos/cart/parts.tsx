@@ -9,6 +9,7 @@ import { Button, classes, Icon, pressCue } from '../../../kit/index.ts';
 import { openPay } from '../actions/checkout.ts';
 import { openRegister } from '../actions/register.ts';
 import { changeSale, openSheet } from '../actions/till.ts';
+import type { SaleLine } from '../sale/lines.ts';
 import { isDepositCart } from '../sale/sale.ts';
 import { useCanSell, useNothingToActOn, useTill, useTillState } from '../tillContext.ts';
 import './cart.css';
@@ -100,6 +101,11 @@ export function PaidEarlier() {
       {layby > 0 && <TotalRow label={t('pos.till.confirm_payment.paid_earlier')}>{money(-layby)}</TotalRow>}
     </>
   );
+}
+
+/** The name of the promotion that gives a line its discount. */
+export function usePromotionName({ promotion_id }: SaleLine): string | undefined {
+  return useTillState(({ rules }) => rules.promotions.find(({ id }) => id === promotion_id)?.name);
 }
 
 export function useOrderDiscountLabel(): string | null {

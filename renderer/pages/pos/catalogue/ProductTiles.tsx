@@ -121,12 +121,16 @@ export const ClassicTile = memo(function ClassicTile(props: TileProps) {
           )}
         </span>
       )}
-      <Price amount={product.selling_price} size={narrow ? 17 : 20} />
+      <Price amount={priceShown(product)} size={narrow ? 17 : 20} />
       {stockNote(translator, product) ?? <span className="stock-note" />}
       {inCart > 0 && <span className="tile-badge count num">×{number(inCart)}</span>}
     </ProductButton>
   );
 });
+
+/** A product from the online store may have prices only for its variants. */
+const priceShown = ({ selling_price, variants_from }: ProductListRow) =>
+  selling_price || (variants_from ?? 0);
 
 /** Fitting measures the page, so it must not run again when only the tile's count changes. */
 const Price = memo(function Price({ amount, size }: { amount: number; size: number }) {
@@ -160,7 +164,7 @@ export const ProductRow = memo(function ProductRow(props: TileProps) {
           {more && ` · ${more}`}
         </small>
       </span>
-      <strong className="num">{money(product.selling_price)}</strong>
+      <strong className="num">{money(priceShown(product))}</strong>
     </ProductButton>
   );
 });
@@ -196,7 +200,7 @@ export const ModernTile = memo(function ModernTile(props: TileProps) {
         />
       </span>
       <span className="tile-name">{name}</span>
-      <Price amount={product.selling_price} size={narrow ? 16 : 18} />
+      <Price amount={priceShown(product)} size={narrow ? 16 : 18} />
       {badge && <span className={`tile-badge ${tone}`}>{badge}</span>}
     </ProductButton>
   );

@@ -1,6 +1,6 @@
 import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import type { TillSettings } from '../../../../shared/settings/till.ts';
-import { hasOwnStock } from '../sale/lines.ts';
+import { isCombo } from '../sale/lines.ts';
 
 export type TileSize = TillSettings['tile_size'];
 
@@ -26,8 +26,9 @@ export function tileIsNarrow(width: number, columns: number, gap = TILE_GAP): bo
 
 /** "elsewhere": the stock is that of the product's variants or parts, and its own level of 0 must not block it. */
 export function stockState(product: ProductListRow): 'untracked' | 'elsewhere' | 'out' | 'low' | 'enough' {
+  if (isCombo(product)) return 'elsewhere';
   if (!product.track_stock) return 'untracked';
-  if (product.variant_count > 0 || !hasOwnStock(product)) return 'elsewhere';
+  if (product.variant_count > 0) return 'elsewhere';
   if (product.stock_on_hand <= 0) return 'out';
   return product.stock_on_hand <= (product.reorder_level ?? USUAL_REORDER_LEVEL) ? 'low' : 'enough';
 }

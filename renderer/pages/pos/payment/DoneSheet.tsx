@@ -1,5 +1,5 @@
 import { Check, Printer, Truck } from 'lucide-react';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 
 import type { DepositReceipt } from '../../../../main/services/sales/records.ts';
 import { useApp } from '../../../core/app.ts';
@@ -32,6 +32,7 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
   const synced = useApp(({ sync }) => Boolean(sync?.enabled && sync.online));
   const [printed, setPrinted] = useState(done.printed);
   const printing = useAttempt();
+  const next = useRef<HTMLButtonElement>(null);
 
   const practice = result.kind === 'sale' && result.training;
   const sale = result.kind === 'sale' ? result.sale : null;
@@ -41,6 +42,8 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
 
   function print() {
     setPrinted(true);
+    // Enter brings the next customer, not a second copy.
+    next.current?.focus();
     void printing.attempt(() => onPrint(printed));
   }
 
@@ -59,7 +62,13 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
             </Button>
           )}
           {/* The second half of a double press on Confirm must not hide the change. */}
-          <Button size="lg" variant="primary" autoFocus onClick={(event) => event.detail > 1 || onClose()}>
+          <Button
+            ref={next}
+            size="lg"
+            variant="primary"
+            autoFocus
+            onClick={(event) => event.detail > 1 || onClose()}
+          >
             {t('pos.done.next', word)}
             <KeyHint>{t('pos.done.next_key')}</KeyHint>
           </Button>
@@ -82,6 +91,15 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
             </FitText>
           </p>
         )}
+        {!practice &&
+          done.tenders.map(
+            ({ reference, left_on_card: left }) =>
+              left !== undefined && (
+                <p key={reference} className="pay-note">
+                  {t('pos.pay.balance_on', { amount: money(left), kind: 'gift' })}
+                </p>
+              ),
+          )}
         {mismatch && (
           <Notice tone="bad">
             {t('pos.till.checkout.mismatch', { charged: total, cart: money(mismatch.cartTotal) })}{' '}

@@ -94,7 +94,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const creditAllowed = !deposit && customer !== null && settings.credit.allow;
   const { pad, currency, check } = entry;
   const typed = padValue(pad, decimals()).amount;
-  const card = check && { code: check.card.code, applicable: check.applicable };
+  const card = check && { code: check.card.code, applicable: check.applicable, balance: check.card.balance };
   const figures = paymentFigures({ total, prepaid, tenders, method, typed, currency, card, creditAllowed });
   const { due, paid, applied, shortfall, change } = figures;
   const isCash = method?.kind === 'cash';
@@ -187,7 +187,6 @@ export function PaymentSheet(props: PaymentSheetProps) {
             </small>
             <strong className="num">{money(due)}</strong>
           </div>
-          <TenderRows tenders={tenders} owed={total - prepaid} disabled={busy} onChange={onTenders} />
           <fieldset className="pay-methods" aria-label={t('pos.pay.title')}>
             {methods.map((offered) => (
               <Button
@@ -202,6 +201,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
               </Button>
             ))}
           </fieldset>
+          {/* Below the methods: above them, a part payment would push its delete button under the next press. */}
+          <TenderRows tenders={tenders} owed={total - prepaid} disabled={busy} onChange={onTenders} />
           {figures.creditBlocked && <Notice tone="warn">{t('pos.pay.select_customer', word)}</Notice>}
           {shortfall > 0 && applied > 0 && !creditAllowed && (
             <Notice tone="warn">{t('pos.pay.not_covered', { ...word, amount: money(shortfall) })}</Notice>

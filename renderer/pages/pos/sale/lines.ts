@@ -32,6 +32,7 @@ export type SaleLine = CartLine & {
   collection_id?: number | null;
   product?: ProductBasics;
   track_serials?: boolean;
+  has_variants?: boolean;
   /** What the lay-by promised. Today's price holds where it is lower. */
   laid_by?: Pick<
     CartLine,
@@ -73,6 +74,7 @@ function catalogueFields(product: ProductListRow, variant: SoldVariant | null | 
     collection_id: product.collection_id,
     track_stock: hasOwnStock(product),
     track_serials: product.track_serials === 1,
+    has_variants: product.variant_count > 0,
     available: (variant ?? product).stock_on_hand ?? null,
     unit_abbreviation: product.unit_abbreviation,
     unit_allow_decimal: product.unit_allow_decimal,

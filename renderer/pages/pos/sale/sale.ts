@@ -211,6 +211,14 @@ export function setLineVariant(sale: Sale, key: string, variant: SoldVariant, ru
   return refused ? { refused } : { sale: replaceLine(sale, changed) };
 }
 
+/** An older quote may not say which variant it offers, and the shelf holds none of the product itself. */
+export function lineWithoutVariant({ lines }: Sale): SaleLine | undefined {
+  return lines.find(
+    ({ has_variants, variant_id, track_stock, source, quantity, available }) =>
+      has_variants && !variant_id && track_stock && !source && quantity > (available ?? 0),
+  );
+}
+
 /** Lines that come from a quote or from trade work don't say yet which numbered units are sold. */
 export function lineWithoutSerials({ lines }: Sale): SaleLine | undefined {
   return lines.find(

@@ -13,11 +13,13 @@ export type ShiftClosedSheetProps = {
   report: ShiftReport | null;
   busy: boolean;
   onPrint: () => void;
-  /** Closing the sheet finishes too. */
+  /** Signs out. */
   onFinish: () => void;
+  /** Back to the till, to look for what is missing. */
+  onClose: () => void;
 };
 
-export function ShiftClosedSheet({ report, busy, onPrint, onFinish }: ShiftClosedSheetProps) {
+export function ShiftClosedSheet({ report, busy, onPrint, onFinish, onClose }: ShiftClosedSheetProps) {
   const { t } = useT();
   if (!report) return null;
   const { shift } = report;
@@ -30,7 +32,7 @@ export function ShiftClosedSheet({ report, busy, onPrint, onFinish }: ShiftClose
       touch
       title={t('pos.shift_closed.title', { id: String(shift.id) })}
       description={t('pos.shift_closed.description')}
-      onClose={onFinish}
+      onClose={onClose}
       footer={
         <>
           <Button type="button" icon={Printer} data-no-print onClick={onPrint}>

@@ -191,7 +191,13 @@ export function ShiftClosed({ report }: { report: ShiftReport }) {
 
   return (
     <>
-      <ShiftClosedSheet report={report} busy={busy} onPrint={print} onFinish={finish} />
+      <ShiftClosedSheet
+        report={report}
+        busy={busy}
+        onPrint={print}
+        onFinish={finish}
+        onClose={() => closeSheet(till)}
+      />
       {preview}
     </>
   );

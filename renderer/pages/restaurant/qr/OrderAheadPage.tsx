@@ -27,6 +27,7 @@ import {
   useToast,
 } from '../../../kit/index.ts';
 import { PrintCardsButton } from './PrintCardsButton.tsx';
+import { useAcceptQrOrder } from './useAcceptQrOrder.tsx';
 import { useQrOrderingForm } from './useQrOrderingForm.ts';
 import './qr.css';
 
@@ -174,11 +175,12 @@ function CounterOrder({ order, onReject }: { order: QrOrder; onReject: () => voi
   const { t } = useT();
   const { attempt, busy } = useAttempt();
   const accepted = order.status === 'accepted';
-  const accept = () =>
-    attempt(() => call('qrCatalogue.accept', { id: order.id }), {
+  const accepting = useAcceptQrOrder(order, (choices) => {
+    void attempt(() => call('qrCatalogue.accept', { id: order.id, choices }), {
       done: t('trades.order_ahead.accepted'),
       failed: t('common.state.did_not_work'),
     });
+  });
   return (
     <article className="qr-order">
       <header>
@@ -196,7 +198,7 @@ function CounterOrder({ order, onReject }: { order: QrOrder; onReject: () => voi
         </div>
         {order.status === 'new' ? (
           <Row>
-            <Button variant="primary" icon={Check} loading={busy} onClick={accept}>
+            <Button variant="primary" icon={Check} loading={busy} onClick={accepting.start}>
               {t('trades.order_ahead.accept')}
             </Button>
             <Button icon={X} disabled={busy} onClick={onReject}>
@@ -209,6 +211,7 @@ function CounterOrder({ order, onReject }: { order: QrOrder; onReject: () => voi
           </Badge>
         )}
       </header>
+      {accepting.question}
     </article>
   );
 }

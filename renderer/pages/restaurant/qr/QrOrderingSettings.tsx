@@ -4,7 +4,7 @@ import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
 import { storedText } from '../../../core/refusals.ts';
-import { SettingsCard } from '../../../features/settings/index.ts';
+import { SettingsCard, useStartingText } from '../../../features/settings/index.ts';
 import {
   Button,
   List,
@@ -46,6 +46,7 @@ export default function QrOrderingSettings() {
     });
   }
 
+  const instruction = useStartingText(form.field('instruction'));
   return (
     <>
       <SettingsCard
@@ -82,7 +83,7 @@ export default function QrOrderingSettings() {
           label={t('settings.qr.poll')}
           options={POLL_SECONDS.map((value) => ({ value, label: t(`settings.qr.poll_${value}`) }))}
         />
-        <TextField {...form.field('instruction')} label={t('settings.qr.instruction')} maxLength={200} />
+        <TextField {...instruction} label={t('settings.qr.instruction')} maxLength={200} />
         <ToggleField
           {...form.field('auto_accept')}
           label={t('settings.qr.auto_accept')}

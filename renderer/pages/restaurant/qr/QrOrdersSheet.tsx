@@ -16,6 +16,7 @@ import {
   useAttempt,
   useToast,
 } from '../../../kit/index.ts';
+import { useAcceptQrOrder } from './useAcceptQrOrder.tsx';
 import './qr.css';
 
 type Props = { rows: readonly QrOrder[]; onOpenOrder: (orderId: number) => void; onClose: () => void };
@@ -76,14 +77,14 @@ function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
   const { attempt, busy } = useAttempt();
   const table = order.table_name;
 
-  function accept() {
+  const accepting = useAcceptQrOrder(order, (choices) => {
     const work = async () => {
-      const { restaurant_order_id } = await call('qr.accept', { id: order.id });
+      const { restaurant_order_id } = await call('qr.accept', { id: order.id, choices });
       if (restaurant_order_id) onOpenOrder(restaurant_order_id);
     };
     const done = table ? t('restaurant.qr.accepted', { table }) : t('restaurant.qr.accepted_any');
-    return attempt(work, { done, failed: t('restaurant.qr.accept_failed') });
-  }
+    void attempt(work, { done, failed: t('restaurant.qr.accept_failed') });
+  });
 
   return (
     <article className="qr-order">
@@ -103,7 +104,7 @@ function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
       {order.note && <em>{storedText(order.note)}</em>}
       {order.status === 'new' ? (
         <Row>
-          <Button type="button" variant="primary" loading={busy} onClick={accept}>
+          <Button type="button" variant="primary" loading={busy} onClick={accepting.start}>
             {t('restaurant.qr.accept')}
           </Button>
           <Button type="button" disabled={busy} onClick={() => onTurnAway(order)}>
@@ -116,6 +117,7 @@ function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
           {order.reject_reason}
         </Row>
       )}
+      {accepting.question}
     </article>
   );
 }

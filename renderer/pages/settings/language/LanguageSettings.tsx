@@ -2,7 +2,7 @@ import { Link } from 'react-router';
 
 import { usableLocale } from '../../../../shared/i18n/usableLocale.ts';
 import { formatMoney } from '../../../../shared/money.ts';
-import { useApp } from '../../../core/app.ts';
+import { reloadBootstrap, useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { currentT, useT } from '../../../core/language.ts';
 import { Trans } from '../../../core/Trans.tsx';
@@ -13,7 +13,7 @@ import {
   useSettingsForm,
 } from '../../../features/settings/index.ts';
 import { FormGrid, SelectField, useAttempt, useToast } from '../../../kit/index.ts';
-import { languageOptions } from './languageOptions.ts';
+import { languageOptions, withChosen } from './languageOptions.ts';
 import { RegionFields, type RegionValues } from './RegionFields.tsx';
 
 /** The languages of the screens and documents, and how amounts and dates are written. */
@@ -69,13 +69,16 @@ export default function LanguageSettings() {
             {...form.field('language')}
             label={t('settings.language.business')}
             hint={t('settings.language.business_hint')}
-            options={languages}
+            options={withChosen(languages, language)}
           />
           <SelectField
             {...form.field('document_language')}
             label={t('settings.language.documents')}
             hint={t('settings.language.documents_hint')}
-            options={[{ value: '', label: t('settings.language.follow_business') }, ...languages]}
+            options={[
+              { value: '', label: t('settings.language.follow_business') },
+              ...withChosen(languages, document_language),
+            ]}
           />
           <OwnLanguage languages={languages} businessLanguage={language || 'en'} />
         </FormGrid>
@@ -105,7 +108,7 @@ function writeAmount(minor: number, { decimal_places, currency_symbol, locale }:
   });
 }
 
-type OwnLanguageProps = { languages: readonly { value: string; label: string }[]; businessLanguage: string };
+type OwnLanguageProps = { languages: ReturnType<typeof languageOptions>; businessLanguage: string };
 
 /** Belongs to the person, not to the settings, and is saved as soon as it is chosen. */
 function OwnLanguage({ languages, businessLanguage }: OwnLanguageProps) {
@@ -116,7 +119,7 @@ function OwnLanguage({ languages, businessLanguage }: OwnLanguageProps) {
 
   async function save(language: string | null) {
     await call('auth.setLanguage', { language });
-    useApp.getState().applyBootstrap(await call('app.bootstrap'));
+    await reloadBootstrap();
     push({ title: currentT().t('settings.language.saved_yours'), level: 'success' });
   }
 
@@ -132,7 +135,7 @@ function OwnLanguage({ languages, businessLanguage }: OwnLanguageProps) {
           value: null,
           label: t('common.language.same_as_business', { language: languageName(businessLanguage) }),
         },
-        ...languages,
+        ...withChosen(languages, own),
       ]}
     />
   );

@@ -8,3 +8,9 @@ export function languageOptions(translator: Translator, custom: readonly CustomL
     return { value: code, label: name === native || name === code ? native : `${native} — ${name}` };
   });
 }
+
+/** With the code of a chosen language that is no longer on the list. */
+export function withChosen(options: ReturnType<typeof languageOptions>, code: string | null) {
+  if (!code || options.some(({ value }) => value === code)) return options;
+  return [...options, { value: code, label: code }];
+}

@@ -5,7 +5,7 @@ import { sayAgain } from '../../../../shared/i18n/sayAgain.ts';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
-import { SettingsCard } from '../../../features/settings/index.ts';
+import { SettingsCard, useStartingText } from '../../../features/settings/index.ts';
 import {
   Button,
   Field,
@@ -26,6 +26,8 @@ const MAX_EXTRA_LINES = 12;
 export function WordsCard({ form, save }: { form: FormState<ReceiptSettings>; save: ReactNode }) {
   const { t } = useT();
   const receipt = form.values;
+  const header = useStartingText(form.field('header'));
+  const footer = useStartingText(form.field('footer'));
   return (
     <SettingsCard
       title={t('settings.receipt.title')}
@@ -37,14 +39,8 @@ export function WordsCard({ form, save }: { form: FormState<ReceiptSettings>; sa
         </>
       }
     >
-      <TextField {...form.field('header')} label={t('settings.receipt.header')} maxLength={300} dir="auto" />
-      <TextareaField
-        {...form.field('footer')}
-        label={t('settings.receipt.footer')}
-        maxLength={1000}
-        rows={2}
-        dir="auto"
-      />
+      <TextField {...header} label={t('settings.receipt.header')} maxLength={300} dir="auto" />
+      <TextareaField {...footer} label={t('settings.receipt.footer')} maxLength={1000} rows={2} dir="auto" />
       <TextareaField
         name="extra_lines"
         label={t('settings.receipt.extra_lines')}

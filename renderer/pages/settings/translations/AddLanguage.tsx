@@ -1,4 +1,4 @@
-import { useApp } from '../../../core/app.ts';
+import { reloadBootstrap } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { FormDialog, SelectField, TextField, useForm } from '../../../kit/index.ts';
@@ -15,7 +15,7 @@ export function AddLanguage({ onAdded, onClose }: { onAdded: (code: string) => v
     initial: { code: '', name: '', dir: 'ltr' },
     async save(values) {
       await call('i18n.addLanguage', { code: codeOf(values), name: values.name.trim(), dir: values.dir });
-      useApp.getState().applyBootstrap(await call('app.bootstrap'));
+      await reloadBootstrap();
       return codeOf(values);
     },
     done: t('translations.language_added'),

@@ -10,7 +10,7 @@ import {
 } from '../../../../shared/i18n/catalogues.ts';
 import { englishCatalogue } from '../../../../shared/i18n/english.ts';
 import { LANGUAGES, type LanguageInfo, languageInfo } from '../../../../shared/i18n/languages.ts';
-import { useApp } from '../../../core/app.ts';
+import { reloadBootstrap } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
@@ -142,16 +142,23 @@ function CustomLanguage({ language, onRemoved }: { language: LanguageInfo; onRem
   const { t } = useT();
   const { busy, attempt } = useAttempt();
   const title = t('translations.remove_language');
+  const settings = useSettings();
+  const isInUse = [settings.language, settings.document_language].includes(language.code);
 
   async function remove() {
     await call('i18n.removeLanguage', { code: language.code });
-    useApp.getState().applyBootstrap(await call('app.bootstrap'));
+    await reloadBootstrap();
     onRemoved();
   }
 
   const ask = {
     title,
-    message: t('translations.remove_language_confirm', { name: language.native }),
+    message: [
+      t('translations.remove_language_confirm', { name: language.native }),
+      isInUse && t('translations.remove_language_in_use'),
+    ]
+      .filter(Boolean)
+      .join(' '),
     confirmLabel: t('common.actions.remove'),
   };
   return (

@@ -45,7 +45,7 @@ export const dashboardPanels = {
   'dashboard.rhythm.by_hour': 'Takings by hour',
   'dashboard.rhythm.hour_share': '{hour}: {share}% of takings',
   'dashboard.stock.title': 'Stock to act on',
-  'dashboard.stock.running_out': 'Running out',
+  'dashboard.stock.running_out': 'Gone within a week',
   'dashboard.stock.not_selling': 'Not selling',
   'dashboard.stock.overstock': 'Overstock',
   'dashboard.stock.reorder_first': 'Reorder first',

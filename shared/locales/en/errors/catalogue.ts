@@ -25,6 +25,8 @@ export const errorsCatalogue = {
   'errors.catalog.something_cannot_made_out_itself': 'Something cannot be made out of itself.',
   'errors.catalog.component_has_variants':
     '{name} comes in variants, and nothing here says which one to take. Choose a product without variants.',
+  'errors.catalog.component_of_set':
+    '{name} is part of {set}, which could then not be sold any more. Take it out of there first.',
   'errors.catalog.component_is_set': '{name} is itself made of other products. Add those instead.',
   'errors.catalog.there_already_brand_called_input_name': 'There is already a brand called {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'There is already a unit called {input_name}.',

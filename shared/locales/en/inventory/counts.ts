@@ -22,6 +22,7 @@ export const counts = {
   'inventory.counts.type.full': 'Full count',
   'inventory.counts.type.cycle': 'Cycle count',
   'inventory.counts.default_warehouse': 'Default warehouse',
+  'inventory.counts.category_hint': 'To count single products, select them under Products and press “Count”.',
   'inventory.counts.authorize_message':
     'This count changes more stock value than is allowed without approval.',
   'inventory.counts.approval_reference': 'The count',

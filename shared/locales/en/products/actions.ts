@@ -8,7 +8,6 @@ export const productActions = {
   'products.details.stock': 'Stock',
   'products.details.on_hand': 'In stock',
   'products.details.reorder_at': 'Reorder level',
-  'products.details.with_variants': 'Including variants',
   'products.details.barcodes': 'Other barcodes',
   'products.details.about': 'Details',
   'products.actions.adjust': 'Set stock',

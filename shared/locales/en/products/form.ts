@@ -19,6 +19,7 @@ export const productForm = {
   'products.form.pricing_rule': 'How the price is set',
   'products.form.margin': 'Margin {margin}%',
   'products.form.markup': 'Markup {markup}%',
+  'products.form.after_tax': 'after tax',
   'products.form.wholesale_price': 'Wholesale price',
   'products.form.minimum_price': 'Minimum price',
   'products.form.minimum_price_hint': 'No discount given at the till goes below it.',

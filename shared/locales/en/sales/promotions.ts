@@ -48,6 +48,8 @@ export const salesPromotions = {
   'sales.promotions.field.buy_count': 'Number to buy',
   'sales.promotions.field.free_count': 'Number free',
   'sales.promotions.field.coupon_code': 'Coupon code',
+  'sales.promotions.field.product': 'Product',
+  'sales.promotions.field.product_hint': 'Only this product gets the discount. Leave it empty for several.',
   'sales.promotions.field.category': 'Category',
   'sales.promotions.field.category_hint': 'Only products in this category get the discount.',
   'sales.promotions.field.all_categories': 'All categories',

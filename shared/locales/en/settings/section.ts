@@ -45,7 +45,7 @@ export const settingsSection = {
   'settings.search_terms.modules': 'features enable disable switch on off trade',
   'settings.search_terms.pos':
     'till register checkout cash drawer barcode second screen screensaver exchange rate',
-  'settings.search_terms.receipt': 'slip thermal roll designer vat',
+  'settings.search_terms.receipt': 'slip thermal roll designer vat logo',
   'settings.search_terms.payments': 'tender cash card vat gst',
   'settings.search_terms.credit': 'account owing debt terms overdue due',
   'settings.search_terms.printers': 'thermal network usb ip kitchen label zebra alignment',
@@ -77,7 +77,7 @@ export const settingsSection = {
   'settings.search_terms.appearance': 'dark light night look typeface depth shadow glass sample demo data',
   'settings.search_terms.sign-in': 'login layout picture video slides wallpaper',
   'settings.search_terms.dashboard': 'home widgets tiles refresh period role layout',
-  'settings.search_terms.branding': 'color colour palette accent picture',
+  'settings.search_terms.branding': 'color colour palette accent picture logo',
   'settings.search_terms.sound': 'volume mute beep audio loud quiet',
   'settings.search_terms.notifications':
     'end of day summary report alert email mail smtp sms text message gateway whatsapp tray',

@@ -48,6 +48,7 @@ export const tradesCrm = {
   'trades.crm.source.other': 'Other',
   'trades.crm.owner': 'Owner',
   'trades.crm.no_owner': 'Nobody',
+  'trades.crm.all_owners': 'Everybody',
   'trades.crm.notes': 'Notes',
 
   'trades.crm.mark_won': 'Mark as won',
@@ -82,6 +83,8 @@ export const tradesCrm = {
   'trades.crm.followed_up': 'Followed up {at}',
   'trades.crm.done': 'Done',
   'trades.crm.only_mine': 'Only mine',
+  'trades.crm.open_lead': 'Open lead',
+  'trades.crm.open_customer': 'Open customer',
   'trades.crm.no_followups_title': 'No follow-ups to make',
   'trades.crm.no_followups_message': 'Schedule one from a lead, and it waits here until it is done.',
 

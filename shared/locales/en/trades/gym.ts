@@ -26,6 +26,7 @@ export const tradesGym = {
   'trades.gym.no_membership': 'No membership yet',
   'trades.gym.outcome.ok': 'Checked in',
   'trades.gym.outcome.warned': 'Let in, but they need to renew',
+  'trades.gym.let_in_early': 'Let in, but their membership has not started',
   'trades.gym.outcome.override': 'Let in as an exception',
   'trades.gym.outcome.refused': 'Not let in',
   'trades.gym.outcome_short.ok': 'In',

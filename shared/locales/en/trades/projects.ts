@@ -13,10 +13,14 @@ export const tradesProjects = {
   'trades.projects.empty_message':
     'A project keeps the tasks, hours, sales and expenses of one piece of work together.',
   'trades.projects.progress': '{done, number} of {total, plural, one {# task} other {# tasks}} done',
+  'trades.projects.starts': 'Starts {date}',
   'trades.projects.due': 'Due {date}',
 
   'trades.projects.new': 'New project',
   'trades.projects.edit': 'Edit project',
+  'trades.projects.archive': 'Archive',
+  'trades.projects.archive_title': 'Archive {name}?',
+  'trades.projects.archive_message': 'The project leaves the list. Its sales, quotes and expenses stay.',
   'trades.projects.name': 'Name',
   'trades.projects.customer': 'Customer',
   'trades.projects.no_customer': 'No customer',
@@ -45,10 +49,13 @@ export const tradesProjects = {
   'trades.projects.unassigned': 'Unassigned',
   'trades.projects.move_back': 'Move back a column',
   'trades.projects.move_on': 'Move on a column',
+  'trades.projects.edit_task': 'Edit task',
   'trades.projects.delete_task': 'Delete task',
 
   'trades.projects.milestone_name': 'Milestone',
   'trades.projects.add_milestone': 'Add milestone',
+  'trades.projects.edit_milestone': 'Edit {name}',
+  'trades.projects.delete_milestone': 'Delete {name}',
   'trades.projects.no_milestones': 'No milestones yet.',
   'trades.projects.milestone_done': '{name} is done',
 
