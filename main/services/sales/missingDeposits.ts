@@ -39,7 +39,7 @@ const MISSING = `
   ), counted AS (
     SELECT p.source_uuid, p.sale_id, p.payment_method_id, p.reference, s.created_at, s.uuid, SUM(p.amount) AS amount
     FROM work CROSS JOIN sale_payments p ON p.source_uuid = work.uuid JOIN sales s ON s.id = p.sale_id
-    WHERE s.status <> 'voided' GROUP BY p.source_uuid, p.sale_id
+    WHERE s.status <> 'voided' GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) > 0
   )
   SELECT m.*, s.receipt_no, s.due_date, c.payment_terms_days FROM (
     SELECT sale_id, payment_method_id, reference, source_uuid, kind, first_sale,
@@ -58,9 +58,9 @@ const MISSING = `
  * sale: voiding the second one, which was a mistake, doesn't open it again.
  */
 export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set<number>>): void {
-  const [sales = new Set<number>(), receipts = []] = ['sales', 'deposit_receipts'].map((table) =>
-    arrived.get(table),
-  );
+  const sales = arrived.get('sales') ?? new Set();
+  const receipts = arrived.get('deposit_receipts') ?? new Set();
+  if (sales.size + receipts.size === 0) return;
   const found = ctx.db
     .prepare<Missing>(MISSING)
     .all(JSON.stringify([...sales]), JSON.stringify([...receipts]), ctx.deviceId);
@@ -80,11 +80,10 @@ export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set
     updateRow(ctx, 'sales', sale_id, {
       due_date: due_date ?? dueDateFor(today(ctx), deposit.payment_terms_days, default_terms_days),
     });
-    sales.add(sale_id);
+    arrived.set('sales', sales.add(sale_id));
 
     const id = localWorkId(ctx, kind, null, source_uuid);
     if (id && first_sale !== sale_id && soldIn(ctx, { kind, id }) === sale_id)
       updateRow(ctx, WORK_TABLES[kind], id, { sale_id: first_sale });
   }
-  if (sales.size > 0) arrived.set('sales', sales);
 }

@@ -161,10 +161,7 @@ function takePointsBack(
   return points;
 }
 
-export type CountedDeposit = Pick<
-  SalePayment,
-  'sale_id' | 'payment_method_id' | 'reference' | 'source_uuid'
->;
+export type CountedDeposit = Pick<SalePayment, 'sale_id' | 'payment_method_id' | 'reference' | 'source_uuid'>;
 
 /** What the work holds again no longer pays for this sale. */
 export function takeDepositsOffSale(

@@ -6,8 +6,8 @@ import type { Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
-import { updateSettings } from '../settings/settings.ts';
 import type { CheckoutResult } from '../sales/records.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 /** What two computers of a business do to the same record before they hear of each other. */
 
@@ -22,7 +22,8 @@ beforeEach(async () => {
   });
   computers = business.shops as [Shop, Shop];
   const modules = { laundry: true, gym: true, gym_pro: true };
-  for (const shop of computers) updateSettings(shop.ctx(), { extra_business_types: ['laundry', 'gym'], modules });
+  for (const shop of computers)
+    updateSettings(shop.ctx(), { extra_business_types: ['laundry', 'gym'], modules });
   tills = computers.map(tillOf) as [Till, Till];
   for (const till of tills) await till.openShifts(['owner']);
 });

@@ -3,6 +3,7 @@ import type { DomainActions } from '../computer.ts';
 import { NAMED_CUSTOMERS } from './customers.ts';
 import { payForWork } from './sales.ts';
 
+const MEMBER = 'customer_id IN (SELECT id FROM customers WHERE deleted_at IS NULL)';
 const UNPAID = `status = 'pending'`;
 
 export const gymActions: DomainActions = {
@@ -30,9 +31,9 @@ export const gymActions: DomainActions = {
     'cancel an unpaid membership': ({ shop, any }) =>
       shop.call('gym.cancel', { id: any('gym_memberships', UNPAID).id, reason: 'Never came' }),
     'check a member in': ({ shop, any }) =>
-      shop.call('gym.checkIn', { customer_id: any('gym_memberships').customer_id }),
+      shop.call('gym.checkIn', { customer_id: any('gym_memberships', MEMBER).customer_id }),
     'schedule a class and book a member': async ({ shop, till, any, unique }) => {
-      const { customer_id } = any('gym_memberships', `status = 'active'`);
+      const { customer_id } = any('gym_memberships', `status = 'active' AND ${MEMBER}`);
       const trainer_id = till.personId('manager');
       const { id } = await shop.call('gym.saveClass', {
         name: unique('Class'),
