@@ -599,6 +599,7 @@ const GROUPS = {
   ],
   sales: [
     'checkout',
+    'tryCheckout',
     'list',
     'summary',
     'get',
