@@ -119,6 +119,11 @@ test("it sells on the main till's database, with its own cashier, printer and dr
   expect(await second.page.evaluate(`fetch('/asset/tea.svg').then((answer) => answer.text())`)).toBe(PICTURE);
 });
 
+test('a text that the main till words anew changes on the other till at once', async () => {
+  await main.ask('i18n.save', { lang: 'en', key: 'pos.cart.hold', text: 'Put aside' });
+  await second.sees('Put aside');
+});
+
 test('it says when the main till is away, and comes back by itself', async () => {
   const restarting = mainProgram.restart();
   await second.sees('Trying again');

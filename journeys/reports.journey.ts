@@ -110,7 +110,7 @@ test('the end-of-day summary is previewed, tested and scheduled, and arrives wit
   await window.fill('Email to', 'ada@example.com');
   await window.page.keyboard.press('Enter');
   await window.press('Preview');
-  await window.sees('2 shift(s) are still open');
+  await window.sees('Shifts still open: 2');
   await window.press('Send test');
   await eventually(async () => expect(mail.received).toHaveLength(1));
   await window.press('Save schedule');

@@ -32,9 +32,9 @@ const JOURNAL_DOCUMENTS = {
   supplier_return: 'supplier_returns',
 } as const satisfies Record<string, TableName>;
 
-/** The last four name no document, or one without a uuid: held sales don't sync, and a job's parts sync inside it. */
+/** The last five name no document, or one without a uuid: held sales don't sync, and a job's parts sync inside it. */
 export type JournalReferenceType =
-  keyof typeof JOURNAL_DOCUMENTS | 'manual' | 'banking' | 'layby' | 'repair_job_part';
+  keyof typeof JOURNAL_DOCUMENTS | 'manual' | 'banking' | 'layby' | 'repair_job_part' | 'stock_value';
 
 /**
  * The table of the document that a journal entry refers to, by its reference type. The entry syncs with the

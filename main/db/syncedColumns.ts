@@ -482,7 +482,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['cancelled'], ['delivered']],
-      with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit',
+      with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit gift_card_id',
     },
     totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
   },
@@ -628,8 +628,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   atelier_attachments: { edited: 'entity entity_id kind path caption user_id' },
   restaurant_tables: { edited: 'name seats pos_x pos_y', own: 'section_id status current_order_id qr_token' },
   restaurant_orders: {
-    edited:
-      'order_no table_id order_type waiter_id guest_count customer_id tip note opened_at sent_at ready_at served_at',
+    edited: 'order_no waiter_id guest_count customer_id tip note opened_at sent_at ready_at served_at',
+    latest: { at: 'moved_at', columns: 'table_id order_type' },
     state: {
       column: 'status',
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],

@@ -453,6 +453,7 @@ export type Tables = {
     cancel_reason: string | null;
     refund_amount: number;
     store_credit: number;
+    gift_card_id: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -3154,6 +3155,7 @@ export type Tables = {
     served_at: string | null;
     state_rank: number;
     settled_lines: string | null;
+    moved_at: string | null;
   };
   restaurant_sections: {
     id: number;

@@ -93,6 +93,7 @@ const GROUPS = {
     'sendSlip',
     'staff',
     'templates',
+    'updateGroup',
     'updateOrder',
     'workOrder',
   ],

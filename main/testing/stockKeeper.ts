@@ -1,20 +1,23 @@
 import type { ApprovalArea } from '../../shared/settings/approvals.ts';
 import { insertRow, type RowData } from '../db/rows.ts';
 import { recordMovement, stockLevel } from '../services/inventory/movements.ts';
+import { postingStockValue } from '../services/inventory/stockValue.ts';
 import { updateSettings } from '../services/settings/settings.ts';
 import type { Shop } from './shop.ts';
 
 /** Short steps for tests of stock documents. Stock lands in the shop's own warehouse. */
 export function stockKeeperOf(shop: Shop) {
   const ctx = shop.ctx();
-  const move = (product_id: number, quantity: number, variant_id?: number) =>
-    recordMovement(ctx, {
-      product_id,
-      variant_id,
-      quantity,
-      warehouse_id: shop.warehouseId,
-      movement_type: 'adjustment',
-    });
+  const move = (product_id: number, quantity: number, variant_id?: number, warehouse_id = shop.warehouseId) =>
+    postingStockValue(ctx, product_id, { memo: 'Opened', opening: true }, () =>
+      recordMovement(ctx, {
+        product_id,
+        variant_id,
+        quantity,
+        warehouse_id,
+        movement_type: 'adjustment',
+      }),
+    );
   return {
     move,
     level: (productId: number, warehouseId = shop.warehouseId) => stockLevel(ctx, productId, warehouseId),

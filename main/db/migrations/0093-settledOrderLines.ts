@@ -6,6 +6,7 @@ export const settledOrderLines: Migration = {
   name: 'settled_order_lines',
   up: (db) =>
     db.exec(`ALTER TABLE restaurant_orders ADD COLUMN settled_lines TEXT; -- a JSON array of uuids
+ALTER TABLE restaurant_orders ADD COLUMN moved_at TEXT; -- when it was last moved to another table
 UPDATE restaurant_orders SET settled_lines =
   (SELECT json_group_array(uuid) FROM restaurant_order_items WHERE order_id = restaurant_orders.id)
 WHERE status IN ('closed', 'cancelled', 'merged');`),

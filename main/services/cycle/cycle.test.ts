@@ -103,6 +103,8 @@ describe('events', () => {
       'Low stock: Tea <b> | Only 8 left (reorder level 8)',
       'Could not send sales to the server | Every retry failed. Open Settings, Synchronization to try again.',
     ]);
+    const notices = (await shop.call('notifications.list')).rows.map(({ title }) => title);
+    expect(notices.filter((title) => title.includes('short'))).toEqual(['Shift #1 closed short']);
     const facts = [
       ['Sale SALE-000003: $15.00', 'Change: $5.00'],
       ['Sale SALE-000001 was voided', 'Reason given: Rung up by mistake'],

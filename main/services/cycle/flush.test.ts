@@ -76,7 +76,7 @@ it('keeps messages while the mail server is away, and sends each once when the c
   queue('email', { subject: 'First' });
   queue('email', { subject: 'Second' });
   queue('sms');
-  expect(await center().flush()).toEqual({ sent: 0, deferred: 2, failed: 0 });
+  expect(await center().flush()).toMatchObject({ sent: 0, deferred: 2, failed: 0 });
   expect(outbox()).toMatchObject([
     WAITING,
     WAITING,
@@ -188,6 +188,12 @@ it('keeps, replaces or removes a secret, and says what is wrong with the set-up'
   await shop.call('notifications.saveTransport', mailSetUp(server.port));
   await shop.call('notifications.saveTransport', { channel: 'email', config, secret: '' });
   expect(await test()).toBe('Test message sent to ada@example.com.');
+
+  server.close();
+  const notReached = 'No connection to 127.0.0.1: It takes no connections at this port.';
+  expect(await test()).toBe(notReached);
+  expect(outbox().at(-1)).toMatchObject(WAITING);
+  shop.db.exec('DELETE FROM notification_outbox WHERE id = (SELECT MAX(id) FROM notification_outbox)');
 
   shop.db.exec(`UPDATE notification_transports SET secret_cipher = randomblob(60)`);
   expect(await test()).toContain('cannot be read on this computer');

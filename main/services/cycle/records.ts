@@ -25,7 +25,8 @@ export type NotificationConfig = {
 };
 
 /** `failed` counts only the messages that this flush gave up. */
-export type FlushResult = { sent: number; deferred: number; failed: number };
+/** `problem` is why the last deferred message could not leave. */
+export type FlushResult = { sent: number; deferred: number; failed: number; problem?: string };
 
 export type EventKind =
   | 'sale_completed'

@@ -49,6 +49,7 @@ export async function sendBatch(
       await sender.transport(row.channel).send(toTransportMessage(ctx, row));
     } catch (error) {
       if (error instanceof TransportOfflineError) {
+        result.problem = error.message;
         // Trying the rest would cost a whole time-out each.
         defer(error instanceof TransportBusyError ? [row] : [row, ...untriedOn(row.channel)]);
         sender.onConnection(false);

@@ -30,12 +30,13 @@ export async function sendTest(
     dedupe_key: key,
     source: 'test',
   });
-  const [test] = await sendNow(app, [key]);
+  const { messages, problem } = await sendNow(app, [key]);
+  const test = messages[0];
   const ok = test?.status === 'sent';
   audit(ctx, 'notifications.test_sent', 'notification_transport', channel, null, { recipient, ok });
   return {
     ok,
-    message: ok ? english('errors.stored.test_sent', { recipient }) : test?.last_error || NOT_SENT,
+    message: ok ? english('errors.stored.test_sent', { recipient }) : problem || test?.last_error || NOT_SENT,
   };
 }
 
@@ -53,7 +54,7 @@ export async function sendTestPush(app: AppContext): Promise<CycleAnswers['push.
     priority: 'high',
     dedupe: tag,
   });
-  const pushes = await sendNow(
+  const { messages: pushes } = await sendNow(
     app,
     devices.map((device) => `push:${tag}:${device.id}`),
   );
@@ -74,8 +75,8 @@ async function sendNow(app: AppContext, keys: readonly string[]) {
          WHERE dedupe_key IN (SELECT value FROM json_each(?)) ORDER BY id`,
       )
       .all(JSON.stringify(keys));
-  await app.notificationCenter.flushMessages(read().map(({ id }) => id));
-  return read();
+  const { problem } = await app.notificationCenter.flushMessages(read().map(({ id }) => id));
+  return { messages: read(), problem };
 }
 
 export async function retryOutbox(app: AppContext): Promise<CycleAnswers['notifications.retryOutbox']> {

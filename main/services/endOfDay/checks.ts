@@ -7,7 +7,10 @@ import type { Day } from './day.ts';
 import type { EndOfDayFigures } from './records.ts';
 
 /** When the summary is built, and whether this computer exchanges records with others by then. */
-export type Moment = { at: Date; syncs: boolean };
+export type Moment = { at: Date; syncs: boolean; computer?: Computer };
+
+/** The computer that holds the database, as its sales name it and as people do. */
+export type Computer = { device_id: string; name: string };
 
 const RECORDS_NAMED = 5;
 const LONGEST_SILENCE = 2 * 3_600_000;

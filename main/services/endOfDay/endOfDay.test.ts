@@ -54,6 +54,7 @@ function run(fields: Partial<EndOfDaySchedule> = {}, { test = false, at = EVENIN
     words: shop.app.documentTranslator(),
     enabledChannels: ['email'] as const,
     syncs: false,
+    computer: { device_id: 'this', name: 'Front' },
     log: shop.platform.log,
   };
   const schedule = {
@@ -132,6 +133,18 @@ it.each([
   expect(problems()).toEqual(found);
 });
 
+it('names the tills as people do', async () => {
+  for (const name of ['Tea', 'Rice', 'Soap']) await sell(undefined, name);
+  const [own, linked] = shop.db.prepare<{ id: number }>('SELECT id FROM sales').all();
+  const move = shop.db.prepare('UPDATE sales SET device_id = ? WHERE id = ?');
+  move.run('linked', linked!.id);
+  move.run('elsewhere', own!.id);
+  addRow(shop.db, 'lan_devices', { device_id: 'linked', name: 'Back counter' });
+  const { html } = await shop.call('notifications.previewEndOfDay', { date: DAY });
+  for (const name of [shop.platform.deviceName(), 'Back counter', 'elsewhere'])
+    expect(html).toContain(`>${name}<`);
+});
+
 it('warns of records that have not synced, and of other devices that were not heard from', async () => {
   await sell();
   expect((await shop.call('notifications.previewEndOfDay', { date: DAY })).status).toBe('ok');
@@ -157,7 +170,7 @@ it('words the chosen sections in their own order, and keeps names from acting as
     /\n\nEXPENSES\n {2}No expenses recorded.\n\nBEST SELLERS\n {2}=1\+1, <b>: \$10.00 · ×1\n\nSent by Zorvaline at Mar 5, 2026, 9:00\sPM.$/,
   );
   expect(whatsapp).toContain(
-    '*Total sales: $10.00* (1 sales)\nAverage sale: $10.00\nTotal expenses: $0.00\n\n*Best sellers*\n•',
+    '*Total sales: $10.00* (1 sale)\nAverage sale: $10.00\nTotal expenses: $0.00\n\n*Best sellers*\n•',
   );
   expect(html).toContain('=1+1, &lt;b&gt;');
   expect(csv).toContain(`\r\n\r\nBest sellers\r\n"'=1+1, <b>",$10.00 · ×1`);
@@ -174,9 +187,7 @@ it('sends a day once to whoever can be reached, and says who cannot', async () =
     summary: { net: 1000 },
     checks: expect.arrayContaining([expect.objectContaining({ key: 'channel_off_whatsapp' })]),
   });
-  expect(alerts()).toMatchObject([
-    { body: '2 recipient(s) of “Closing” are on a channel that is not set up.' },
-  ]);
+  expect(alerts()).toMatchObject([{ body: 'Recipients of “Closing” on a channel that is not set up: 2.' }]);
   expect(await run(schedule, afterMidnight)).toMatchObject({ status: 'queued', queued: 0 });
   expect(outbox()).toMatchObject([
     { recipient: 'ada@example.com', attachment_name: 'end-of-day-2026-03-05.csv' },

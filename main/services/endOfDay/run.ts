@@ -10,7 +10,7 @@ import { notify } from '../notifications/notifications.ts';
 import type { ReportSchedule } from '../reports/schedules/records.ts';
 import { type NewRun, recordRun, setQueued } from '../reports/schedules/runs.ts';
 import { wordsFor } from './blocks.ts';
-import { check, checkText } from './checks.ts';
+import { type Computer, check, checkText } from './checks.ts';
 import type { EndOfDayPreview, EndOfDayRun, EndOfDaySummary } from './records.ts';
 import { renderEndOfDay } from './render.ts';
 
@@ -24,6 +24,7 @@ export type EndOfDayDeps = {
   enabledChannels: readonly Channel[];
   /** False for a shop with one computer, which must not be warned every night of devices that it doesn't have. */
   syncs: boolean;
+  computer: Computer;
   log: PlatformLog;
 };
 
@@ -43,11 +44,12 @@ type Run = {
 
 /** Shows today also for a schedule that covers yesterday. It records and sends nothing. */
 export async function previewEndOfDay(
-  { ctx, settings, words, syncs }: EndOfDayDeps,
+  { ctx, settings, words, syncs, computer }: EndOfDayDeps,
   params: ReportSchedule['params'],
   date = localDate(new Date(), settings.timezone),
 ): Promise<EndOfDayPreview> {
-  const report = await longRead(ctx, 'reports.endOfDay', eodConfig(params), date, { at: new Date(), syncs });
+  const moment = { at: new Date(), syncs, computer };
+  const report = await longRead(ctx, 'reports.endOfDay', eodConfig(params), date, moment);
   return { date, status: report.status, checks: report.checks, ...renderEndOfDay(report, words) };
 }
 
@@ -58,13 +60,13 @@ export async function runEndOfDay(
   at: Date,
   options: { test?: boolean; date?: string } = {},
 ): Promise<EndOfDayRun> {
-  const { ctx, settings, syncs } = deps;
+  const { ctx, settings, syncs, computer } = deps;
   const config = eodConfig(schedule.params);
   const date = options.date ?? reportDate(at, config, settings.timezone);
   const run = { deps, schedule, date, at, test: options.test ?? false };
   let report: EndOfDaySummary;
   try {
-    report = await longRead(ctx, 'reports.endOfDay', config, date, { at, syncs });
+    report = await longRead(ctx, 'reports.endOfDay', config, date, { at, syncs, computer });
   } catch (error) {
     return recordFailure(run, error);
   }

@@ -16,7 +16,7 @@ export function buildEndOfDay(
   ctx: ServiceContext,
   config: EndOfDayConfig,
   date: string,
-  { at, syncs }: Moment,
+  { at, syncs, computer }: Moment,
 ): EndOfDaySummary {
   const settings = getSettings(ctx.db);
   const day = dayOf(date, settings.timezone, config.branch_ids);
@@ -42,7 +42,8 @@ export function buildEndOfDay(
       ctx,
       day,
       sql`s.device_id`,
-      sql`(SELECT NULLIF(name, '') FROM devices WHERE device_id = s.device_id), s.device_id`,
+      sql`iif(s.device_id = ${computer?.device_id ?? null}, ${computer?.name ?? null}, NULL),
+        (SELECT name FROM lan_devices WHERE device_id = s.device_id ORDER BY id DESC LIMIT 1), s.device_id`,
     ),
     categories: select<EndOfDayFigures['categories'][number]>(
       ctx,

@@ -68,6 +68,7 @@ export function postStockValue(
   });
   postJournal(ctx, {
     memo,
+    reference_type: 'stock_value',
     lines: [
       raise(INVENTORY, opening + corrected),
       raise(OWNERS_EQUITY, -opening),

@@ -5,6 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { saveBatch } from '../inventory/batches.ts';
 import { stockLevel } from '../inventory/movements.ts';
+import { postingStockValue } from '../inventory/stockValue.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { type MaterialMove, putBack, takeStock } from './stock.ts';
 
@@ -22,9 +23,9 @@ const lengths = async () =>
 function move(action: typeof takeStock, quantity: number, rest: Partial<MaterialMove> = {}) {
   const movement_type = action === takeStock ? 'bespoke_issue' : 'return';
   const order = { reference_type: 'atelier_order', reference_id: 1 };
-  shop.db.transaction(() =>
-    action(shop.ctx(), { product_id, quantity, movement_type, unit_cost: 18_000, ...order, ...rest }),
-  );
+  const take = () =>
+    action(shop.ctx(), { product_id, quantity, movement_type, unit_cost: 18_000, ...order, ...rest });
+  shop.db.transaction(() => postingStockValue(shop.ctx(), product_id, { memo: 'Cut', opening: false }, take));
 }
 
 beforeEach(async () => {

@@ -5,10 +5,10 @@ import { redact } from '../../platform/redact.ts';
 import {
   isOfflineError,
   type MessageTransport,
+  offlineError,
   offlineErrorFor,
   TRANSPORT_TIMEOUT_MS,
   type TransportMessage,
-  TransportOfflineError,
   withoutSecret,
 } from './transport.ts';
 
@@ -82,7 +82,8 @@ async function post(
   }).catch((error) => {
     // `fetch` quotes a header or an address that it can't use.
     const words = redact(withoutSecret(errorText(error), token));
-    throw signal.aborted || isOfflineError(error) ? new TransportOfflineError(words) : new Error(words);
+    const offline = signal.aborted || isOfflineError(error);
+    throw offline ? offlineError(new URL(endpoint).host, error, words) : new Error(words);
   });
 
   const offline = offlineErrorFor(response.status);

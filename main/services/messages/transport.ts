@@ -60,6 +60,23 @@ export function isOfflineError(error: unknown): boolean {
   return !code.startsWith('ERR_TLS') && /fetch failed|network|socket hang up/i.test(errorText(error));
 }
 
+/** Names the server, and says why it could not be reached. A test shows this to whoever mistyped it. */
+export function offlineError(
+  server: string,
+  error: unknown,
+  words = errorText(error),
+): TransportOfflineError {
+  const cause = error instanceof Error && error.cause instanceof Error ? error.cause : error;
+  const code = cause instanceof Error && 'code' in cause ? cause.code : undefined;
+  const unknown = code === 'ENOTFOUND' || code === 'EAI_AGAIN';
+  const problem = unknown
+    ? english('errors.stored.no_such_server')
+    : code === 'ECONNREFUSED'
+      ? english('errors.stored.no_connections_taken')
+      : words;
+  return new TransportOfflineError(english('errors.stored.no_connection_to', { server, problem }));
+}
+
 /** What an HTTP status means for the message, or nothing when it is a refusal or a success. */
 export function offlineErrorFor(status: number): TransportOfflineError | undefined {
   if (status >= 500)

@@ -53,18 +53,18 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
     if (revenue > 0) {
       if (!partner_customer_id) throw notFound(msg('errors.missing.customer'));
       changeAccountBalance(ctx, partner_customer_id, revenue);
-      postJournal(ctx, {
-        memo: english('finance.memo.consignment_sold', { number: consignment_no }),
-        reference_type: 'consignment',
-        reference_id: id,
-        lines: [
-          { account: '1100', debit: revenue },
-          { account: '4000', credit: revenue },
-          { account: '5000', debit: cost },
-          { account: '1200', credit: cost },
-        ],
-      });
     }
+    postJournal(ctx, {
+      memo: english('finance.memo.consignment_sold', { number: consignment_no }),
+      reference_type: 'consignment',
+      reference_id: id,
+      lines: [
+        { account: '1100', debit: revenue },
+        { account: '4000', credit: revenue },
+        { account: '5000', debit: cost },
+        { account: '1200', credit: cost },
+      ],
+    });
     // Also when it stays open: its lines reach the other devices inside it.
     updateRow(ctx, 'consignments', id, {
       status: getConsignment(ctx, id).totals.with_partner > 0 ? 'open' : 'settled',

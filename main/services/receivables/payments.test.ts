@@ -80,11 +80,16 @@ it('refuses what would clear a debt without money, and writes nothing', async ()
 });
 
 it('takes a payment whole when a consignment explains more of the balance than the sales do', async () => {
-  const consignment_id = addRow(shop.db, 'consignments', { partner_customer_id: customer_id });
+  const consignment_id = addRow(shop.db, 'consignments', {
+    partner_customer_id: customer_id,
+    status: 'settled',
+  });
   const line_id = addRow(shop.db, 'consignment_lines', {
     consignment_id,
     product_id: tea.id,
+    qty_sent: 2,
     qty_sold: 2,
+    qty_returned: 0,
     unit_price: 200,
   });
   addRow(shop.db, 'consignment_reports', { consignment_id, line_id, sold: 2, returned: 0 });

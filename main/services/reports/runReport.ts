@@ -26,8 +26,8 @@ const CUSTOM_FIELDS = new Map<string, [module: string, keyField: string]>([
   ['fashion_batch_yield', ['production_batches', 'batch_uuid']],
 ]);
 
-/** What looks up so much for each row that it must not go on beyond the limit. */
-const ENDS_AT_LIMIT: ReadonlySet<string> = new Set(['item_trace']);
+/** What looks up so much for each row that the screen does without the totals of the rows beyond its limit. */
+const TOTALS_OF_SHOWN: ReadonlySet<string> = new Set(['item_trace']);
 
 /**
  * Runs a report of the catalogue for the person of `ctx`, or for the whole business without one. The caller checks
@@ -45,11 +45,10 @@ export function runReport(
   if (!definition || !query) throw new Error(`Unknown report "${key}"`);
 
   const to = scoped.to || today(ctx);
-  const most = ENDS_AT_LIMIT.has(key) ? MAX_ROW_LIMIT : Number.MAX_SAFE_INTEGER;
   const run = {
     from: scoped.from || to,
     to,
-    limit: everyRow ? most : clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
+    limit: everyRow ? Number.MAX_SAFE_INTEGER : clamp(scoped.limit ?? DEFAULT_ROW_LIMIT, 1, MAX_ROW_LIMIT),
   };
   const withheld = maySee(ctx, 'reports.profit')
     ? []
@@ -64,7 +63,7 @@ export function runReport(
   const { rows, meta } = Array.isArray(answer) ? { rows: answer, meta: {} } : answer;
   for (const column of withheld) for (const row of rows) delete row[column.key];
   const truncated = definition.filters.includes('limit') && rows.length >= run.limit;
-  const whole = truncated && summed.length > 0 && !ENDS_AT_LIMIT.has(key) ? all() : null;
+  const whole = truncated && summed.length > 0 && !TOTALS_OF_SHOWN.has(key) ? all() : null;
   const totals = Object.entries(whole ?? shown).map(([column, total]) => [column, tidy(total)]);
   const result: ReportResult = {
     key,

@@ -111,6 +111,37 @@ test('dishes that the payer had not heard of are still to be paid', async () => 
   });
 });
 
+test('a dish that was added after the bill was paid elsewhere keeps the table on both floors', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  await payAt(0);
+  await add(1, orderAt(1), 'Beer');
+  await send(1);
+  await business.settle();
+  for (const computer of computers)
+    expect((await computer.call('restaurant.floor')).tables).toMatchObject([{ status: 'ordered' }]);
+});
+
+test('an order goes to its new table although a dish was added elsewhere afterwards', async () => {
+  await computers[1].call('restaurant.saveTable', { name: 'T2' });
+  await open(0, 'Burger');
+  await business.settle();
+  await computers[1].call('restaurant.transferTable', {
+    order_id: orderAt(1),
+    to_table_id: idOf(1, 'restaurant_tables', 'T2'),
+  });
+  await add(0, orderAt(0), 'Beer');
+  await send(0);
+  await business.settle();
+  for (const computer of computers) {
+    const { tables } = await computer.call('restaurant.floor');
+    expect(tables.map(({ name, status, order_total }) => [name, status, order_total])).toEqual([
+      ['T1', 'available', null],
+      ['T2', 'ordered', 1500],
+    ]);
+  }
+});
+
 test('an order that is paid elsewhere leaves the kitchen’s board and its table', async () => {
   await open(0, 'Burger');
   await send(0);

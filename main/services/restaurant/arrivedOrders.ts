@@ -4,9 +4,8 @@ import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
-import { releaseTable, setTableStatus } from './floor.ts';
+import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { completeTickets, handOverSharedTickets } from './kitchen/tickets.ts';
-import { TABLE_STATUS } from './orderStatus.ts';
 import { recalc } from './orders.ts';
 import type { RestaurantOrder } from './records.ts';
 

@@ -1,5 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import type { TableStatus } from '../../../shared/restaurant/statuses.ts';
+import type { ServiceStatus, TableStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -106,22 +106,32 @@ export function setTableStatus(
   );
 }
 
+/** What a table shows while its order is at this step. An order that was not sent yet occupies it. */
+export const TABLE_STATUS: Record<ServiceStatus, TableStatus> = {
+  sent: 'ordered',
+  preparing: 'preparing',
+  ready: 'preparing',
+  served: 'served',
+  billing: 'billing',
+};
+
 /** Call it when an order leaves its table: the table goes to its next live order, or is free again. */
 export function releaseTable(ctx: ServiceContext, tableId: number | null, orderId: number): void {
   if (!tableId) return;
   const next = ctx.db
-    .prepare<{ id: number | null }>(
-      `SELECT MIN(o.id) AS id FROM restaurant_orders o WHERE o.table_id = ? AND o.id <> ? AND ${LIVE}`,
+    .prepare<{ id: number; status: ServiceStatus }>(
+      `SELECT o.id, o.status FROM restaurant_orders o WHERE o.table_id = ? AND o.id <> ? AND ${LIVE} ORDER BY o.id`,
     )
-    .get(tableId, orderId)?.id;
+    .get(tableId, orderId);
   if (!next) {
     setTableStatus(ctx, tableId, 'available', null);
     return;
   }
+  // One that was free already has got its next order from another computer.
   ctx.db
     .prepare(
-      `UPDATE restaurant_tables SET current_order_id = ?, updated_at = ?
+      `UPDATE restaurant_tables SET current_order_id = ?, updated_at = ?, status = iif(status = 'available', ?, status)
        WHERE id = ? AND (current_order_id IS NULL OR current_order_id = ?)`,
     )
-    .run(next, now(), tableId, orderId);
+    .run(next.id, now(), TABLE_STATUS[next.status] ?? 'occupied', tableId, orderId);
 }

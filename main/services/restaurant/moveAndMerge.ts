@@ -8,9 +8,8 @@ import { AppError, invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { copyMissingValues } from '../customFields/lifecycle.ts';
 import { moveReadyCalls } from '../waiters/pickups.ts';
-import { liveOrderAt, releaseTable, setTableStatus } from './floor.ts';
+import { liveOrderAt, releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { joinNote, requireLive, requireTableService } from './orderRules.ts';
-import { TABLE_STATUS } from './orderStatus.ts';
 import { getOrder, recalc } from './orders.ts';
 import type { MovedOrder, OrderDetail, RestaurantOrder } from './records.ts';
 
@@ -34,7 +33,11 @@ export function transferTable(ctx: ServiceContext, orderId: number, tableId: num
 
     const from = fromId ? findRow(ctx, 'restaurant_tables', fromId) : undefined;
     const status = from && from.status !== 'available' ? (from.status as TableStatus) : 'occupied';
-    updateRow(ctx, 'restaurant_orders', orderId, { table_id: tableId, order_type: 'dine_in' });
+    updateRow(ctx, 'restaurant_orders', orderId, {
+      table_id: tableId,
+      order_type: 'dine_in',
+      moved_at: now(),
+    });
     releaseTable(ctx, fromId, orderId);
     setTableStatus(ctx, tableId, status, orderId);
     moveReadyCalls(ctx);

@@ -1,23 +1,15 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import type { ServiceStatus, TableStatus } from '../../../shared/restaurant/statuses.ts';
+import type { ServiceStatus } from '../../../shared/restaurant/statuses.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-import { releaseTable, setTableStatus } from './floor.ts';
+import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { handOverSharedTickets } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, lineUuids, requireLive, requireOrder } from './orderRules.ts';
 import { getOrder, orderItems, stampOrder } from './orders.ts';
 import type { OrderDetail, RestaurantOrder } from './records.ts';
-
-export const TABLE_STATUS: Record<ServiceStatus, TableStatus> = {
-  sent: 'ordered',
-  preparing: 'preparing',
-  ready: 'preparing',
-  served: 'served',
-  billing: 'billing',
-};
 
 /** Sets the status by hand; the table follows. The tip is only recorded, and stays when none is given. */
 export function setOrderStatus(

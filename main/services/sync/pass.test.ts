@@ -152,7 +152,7 @@ describe('sending', () => {
   });
 
   test('a row that could not be queued is queued by the next pass, and one that still cannot stops nothing', async () => {
-    shop.db.exec(`CREATE TEMP TRIGGER refuse BEFORE INSERT ON sync_queue WHEN NEW.payload_json LIKE '%Bad%'
+    shop.db.exec(`CREATE TEMP TRIGGER refuse BEFORE INSERT ON sync_queue WHEN NEW.payload_json ->> 'name' = 'Bad'
       BEGIN SELECT RAISE(ABORT, 'No room'); END`);
     const id = addBrand('Bad');
     addBrand('Good');

@@ -15,6 +15,7 @@ import {
   Card,
   CardHeader,
   Checkbox,
+  type Column,
   DateField,
   EmptyState,
   Form,
@@ -32,10 +33,12 @@ import {
   useAttempt,
   useForm,
   useResetOnChange,
+  useSurface,
   useToast,
   VirtualTable,
 } from '../../kit/index.ts';
 import { sideAmount } from './labels.ts';
+import { phoneColumns } from './phoneColumns.tsx';
 
 /** By its own code: the account mapping does not change which account is reconciled. */
 const BANK_ACCOUNT = '1010';
@@ -239,6 +242,21 @@ type LinesProps = {
 
 function LinesToTick({ lines, isTicked, onTick }: LinesProps) {
   const { t } = useT();
+  const { isPhone } = useSurface();
+  const tick: Column<StatementLine> = {
+    key: 'tick',
+    title: '✓',
+    width: '56px',
+    cell: (line) => (
+      <Checkbox
+        label={
+          <span className="visually-hidden">{t('reports.accounting.tick', { entry: line.entry_no })}</span>
+        }
+        checked={isTicked(line)}
+        onChange={() => onTick(line)}
+      />
+    ),
+  };
   return (
     <div className="lines-to-tick">
       <VirtualTable
@@ -247,55 +265,44 @@ function LinesToTick({ lines, isTicked, onTick }: LinesProps) {
         rows={lines}
         rowKey={({ id }) => id}
         selected={isTicked}
-        columns={[
-          {
-            key: 'tick',
-            title: '✓',
-            width: '56px',
-            cell: (line) => (
-              <Checkbox
-                label={
-                  <span className="visually-hidden">
-                    {t('reports.accounting.tick', { entry: line.entry_no })}
-                  </span>
-                }
-                checked={isTicked(line)}
-                onChange={() => onTick(line)}
-              />
-            ),
-          },
-          {
-            key: 'date',
-            title: t('reports.accounting.date'),
-            width: '130px',
-            cell: (line) => date(line.entry_date),
-          },
-          {
-            key: 'entry',
-            title: t('reports.accounting.entry'),
-            width: '170px',
-            cell: (line) => line.entry_no,
-          },
-          {
-            key: 'memo',
-            title: t('reports.accounting.memo'),
-            cell: (line) => line.memo && storedText(line.memo),
-          },
-          {
-            key: 'in',
-            title: t('reports.accounting.in'),
-            width: '140px',
-            numeric: true,
-            cell: (line) => sideAmount(line.debit),
-          },
-          {
-            key: 'out',
-            title: t('reports.accounting.out'),
-            width: '140px',
-            numeric: true,
-            cell: (line) => sideAmount(line.credit),
-          },
-        ]}
+        columns={
+          isPhone
+            ? [tick, ...phoneColumns<StatementLine>({ t }, (line) => ({ ...line, place: '' }))]
+            : [
+                tick,
+                {
+                  key: 'date',
+                  title: t('reports.accounting.date'),
+                  width: '130px',
+                  cell: (line) => date(line.entry_date),
+                },
+                {
+                  key: 'entry',
+                  title: t('reports.accounting.entry'),
+                  width: '170px',
+                  cell: (line) => line.entry_no,
+                },
+                {
+                  key: 'memo',
+                  title: t('reports.accounting.memo'),
+                  cell: (line) => line.memo && storedText(line.memo),
+                },
+                {
+                  key: 'in',
+                  title: t('reports.accounting.in'),
+                  width: '140px',
+                  numeric: true,
+                  cell: (line) => sideAmount(line.debit),
+                },
+                {
+                  key: 'out',
+                  title: t('reports.accounting.out'),
+                  width: '140px',
+                  numeric: true,
+                  cell: (line) => sideAmount(line.credit),
+                },
+              ]
+        }
       />
     </div>
   );

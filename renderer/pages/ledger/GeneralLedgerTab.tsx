@@ -12,10 +12,12 @@ import {
   ErrorState,
   Select,
   TableSkeleton,
+  useSurface,
   VirtualTable,
 } from '../../kit/index.ts';
 import { accountLabel, sideAmount } from './labels.ts';
 import { openEnds, PeriodBar, type PeriodProps } from './PeriodBar.tsx';
+import { phoneColumns } from './phoneColumns.tsx';
 
 const MOST_LINES = 2000;
 
@@ -25,9 +27,18 @@ type Props = PeriodProps & {
   onAccount: (code: string) => void;
 };
 
+const postingOf = (row: ReportRow) => ({
+  entry_date: String(row.entry_date),
+  place: String(row.account_name),
+  memo: row.memo === null ? null : String(row.memo),
+  debit: Number(row.debit),
+  credit: Number(row.credit),
+});
+
 /** Every posting of the period; for one account, with its running balance. */
 export function GeneralLedgerTab({ account, onAccount, ...periodProps }: Props) {
   const { t } = useT();
+  const { isPhone } = useSurface();
   const accounts = useQuery('accounting.accounts', { balances: false });
   const params = { ...openEnds(periodProps.period), accountCode: account || undefined, limit: MOST_LINES };
   const ledger = useQuery('reports.run', { key: 'general_ledger', params }, { keepPrevious: true });
@@ -67,6 +78,12 @@ export function GeneralLedgerTab({ account, onAccount, ...periodProps }: Props) 
     });
   }
 
+  const balance = columns.filter(({ key }) => key === 'balance');
+  const onPhone = [
+    ...phoneColumns({ t }, postingOf),
+    ...balance.map((column) => ({ ...column, width: '104px' })),
+  ];
+
   function body() {
     if (ledger.error) return <ErrorState message={ledger.error} onRetry={ledger.refresh} />;
     if (ledger.loading && !result) return <TableSkeleton rows={6} cols={5} />;
@@ -76,7 +93,7 @@ export function GeneralLedgerTab({ account, onAccount, ...periodProps }: Props) 
       <VirtualTable
         aria-label={t('reports.accounting.tab.ledger')}
         rows={rows}
-        columns={columns}
+        columns={isPhone ? onPhone : columns}
         rowKey={(row) => Number(row.line)}
         height="max(320px, 100dvh - 330px)"
       />

@@ -17,6 +17,8 @@ import {
   withProduct,
 } from './orderLines.ts';
 
+const TAX_HINT = 'order-tax-hint';
+
 type Props = { value: readonly PurchaseFormLine[]; onChange: (lines: PurchaseFormLine[]) => void };
 
 /** The product search and the lines of a new order. */
@@ -75,6 +77,7 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
         cell: (line, change) => (
           <NumberInput
             aria-label={t('purchasing.orders.tax_of', { name: line.name })}
+            aria-describedby={TAX_HINT}
             min={0}
             max={100}
             value={line.tax_rate}
@@ -140,6 +143,11 @@ export function OrderLinesEditor({ value: lines, onChange }: Props) {
         columns={columns}
         below={below}
       />
+      {lines.length > 0 && (
+        <p id={TAX_HINT} className="muted">
+          {t('purchasing.col.tax_rate')}: {t('purchasing.orders.tax_hint')}
+        </p>
+      )}
     </>
   );
 }

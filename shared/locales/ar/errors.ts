@@ -902,6 +902,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'تعذّرت قراءة سر التوقيع على هذا الكمبيوتر. أزل الـ webhook وأضفه من جديد.',
   'errors.stored.server_not_reached': 'تعذر الوصول إلى الخادم.',
+  'errors.stored.no_connection_to': 'لا اتصال بـ {server}: {problem}',
+  'errors.stored.no_such_server': 'لا يوجد خادم بهذا الاسم.',
+  'errors.stored.no_connections_taken': 'لا يقبل الاتصالات على هذا المنفذ.',
   'errors.stored.answered_in': 'رد خلال {duration} مللي ثانية.',
   'errors.stored.email_off': 'البريد الإلكتروني غير مفعّل. اضبط خادم البريد من الإعدادات، الإشعارات.',
   'errors.stored.sms_off': 'الرسائل القصيرة غير مفعّلة. اضبط البوابة من الإعدادات، الإشعارات.',
@@ -1303,6 +1306,7 @@ export const errors: Texts = {
   'errors.atelier.garment_delivered_handing_over_where': 'تُسلَّم القطعة بتسليم الطلب، حيث يُحصَّل المتبقي.',
   'errors.atelier.group_closed': 'هذه المجموعة مغلقة.',
   'errors.atelier.how_much_fabric_does_garment_take': 'حدد كم تستهلك القطعة من القماش.',
+  'errors.atelier.fabric_is_settled': 'لهذه القطعة قماشها بالفعل، أو تم قصّها.',
   'errors.atelier.more_than_balance_due_still_owed': 'هذا أكثر من المتبقي {balance_due}.',
   'errors.atelier.name_group': 'أعطِ المجموعة اسمًا.',
   'errors.atelier.not_phone_number_message_reach': 'هذا ليس رقمًا تصل إليه الرسائل.',

@@ -175,6 +175,7 @@ export const finance: Texts = {
   'finance.ledger.reference.payroll_run': 'مسير رواتب',
   'finance.ledger.reference.preorder': 'طلب مسبق',
   'finance.ledger.reference.production_batch': 'دفعة إنتاج',
+  'finance.ledger.reference.stock_value': 'قيمة المخزون',
   'finance.ledger.reference.repair_job': 'أمر إصلاح',
   'finance.ledger.reference.repair_job_part': 'قطعة غيار في أمر إصلاح',
   'finance.ledger.reference.sale': 'بيع',

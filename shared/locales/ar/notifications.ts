@@ -223,7 +223,8 @@ export const notifications: Texts = {
     'للمتابعة أو لأي سؤال، ردّوا على هذه الرسالة أو اتصلوا بنا على {phone}.',
   'notifications.email.invoice.next': 'للمتابعة أو لأي سؤال، ردّوا على هذه الرسالة.',
   'notifications.email.report.intro': 'هذا «{name}» من {business}.',
-  'notifications.email.report.first_rows': 'أول {count} صف',
+  'notifications.email.report.first_rows':
+    '{count, plural, zero {لا صفوف} one {الصف الأول} two {أول صفين} few {أول # صفوف} many {أول # صفًا} other {أول # صف}}',
   'notifications.email.test.body':
     'هذه رسالة تجريبية أُرسلت الساعة {time}.\n\nإن كنت تقرؤها، فرسائل Zorvaline تصل إليك.',
   'notifications.event.sale_completed_hint':

@@ -58,6 +58,7 @@ export const purchasing: Texts = {
   'purchasing.orders.summary': 'ملخص الأمر',
   'purchasing.orders.subtotal': 'المجموع الفرعي',
   'purchasing.orders.tax': 'الضريبة',
+  'purchasing.orders.tax_hint': 'أدخل فقط الضريبة التي تستردها. وإلا فاترك 0 واكتب التكلفة مع ضريبتها.',
   'purchasing.orders.paid': 'المدفوع',
   'purchasing.orders.needs_attention': 'بعض البيانات تحتاج إلى مراجعة',
   'purchasing.orders.marked': 'هي معلَّمة في أمر الشراء.',

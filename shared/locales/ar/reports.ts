@@ -156,7 +156,8 @@ export const reports: Texts = {
   'reports.eod.shift_open': 'ما زالت مفتوحة',
   'reports.eod.shift_line': 'المتوقع {expected}، المعدود {counted}، الفرق {difference}',
   'reports.eod.checks': 'الفحوص',
-  'reports.eod.sales_count': 'المبيعات: {count}',
+  'reports.eod.sales_count':
+    '{count, plural, zero {لا مبيعات} one {عملية بيع واحدة} two {عمليتا بيع} few {# عمليات بيع} many {# عملية بيع} other {# عملية بيع}}',
   'reports.eod.none': 'لا شيء مسجل.',
   'reports.eod.footer': 'أرسله Zorvaline الساعة {time}.',
   'reports.eod.check.payments_match.error':

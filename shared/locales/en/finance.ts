@@ -78,6 +78,7 @@ export const finance = {
   'finance.ledger.reference.payroll_run': 'payroll run',
   'finance.ledger.reference.preorder': 'preorder',
   'finance.ledger.reference.production_batch': 'production batch',
+  'finance.ledger.reference.stock_value': 'stock value',
   'finance.ledger.reference.repair_job': 'repair job',
   'finance.ledger.reference.repair_job_part': 'repair job part',
   'finance.ledger.reference.sale': 'sale',

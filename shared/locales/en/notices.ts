@@ -33,7 +33,7 @@ export const notices = {
   'notifications.notice.large_discount': 'Large discount on {number}',
   'notifications.notice.large_discount_amount': '{discount} off a subtotal of {subtotal}',
   'notifications.notice.online_order': 'New online order #{number}',
-  'notifications.notice.online_order_items': '{count} item(s) from the website',
+  'notifications.notice.online_order_items': 'Items from the website: {count}',
 
   'notifications.notice.shift_opened': 'Shift opened by {name}',
   'notifications.notice.shift_float': 'Opening float {amount}',

@@ -120,7 +120,7 @@ export const notifications = {
     'To go ahead, or to ask about anything here, reply to this email or call us on {phone}.',
   'notifications.email.invoice.next': 'To go ahead, or to ask about anything here, reply to this email.',
   'notifications.email.report.intro': 'Here is “{name}” from {business}.',
-  'notifications.email.report.first_rows': 'The first {count} rows',
+  'notifications.email.report.first_rows': '{count, plural, one {The first row} other {The first # rows}}',
   'notifications.email.test.body':
     'This is a test message, sent at {time}.\n\nIf you can read it, messages from Zorvaline reach you.',
   'notifications.event.sale_completed_hint':

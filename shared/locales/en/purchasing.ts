@@ -59,6 +59,8 @@ export const purchasing = {
   'purchasing.orders.summary': 'Order summary',
   'purchasing.orders.subtotal': 'Subtotal',
   'purchasing.orders.tax': 'Tax',
+  'purchasing.orders.tax_hint':
+    'Enter only tax that you get back. If you don’t, leave 0 and type the cost with its tax.',
   'purchasing.orders.paid': 'Paid',
   'purchasing.orders.needs_attention': 'Some details need attention',
   'purchasing.orders.marked': 'They are marked on the order.',

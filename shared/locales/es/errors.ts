@@ -1033,6 +1033,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Su clave de firma no se puede leer en este equipo. Quite el webhook y agréguelo de nuevo.',
   'errors.stored.server_not_reached': 'No se pudo conectar con el servidor.',
+  'errors.stored.no_connection_to': 'Sin conexión con {server}: {problem}',
+  'errors.stored.no_such_server': 'No existe ningún servidor con ese nombre.',
+  'errors.stored.no_connections_taken': 'No acepta conexiones en este puerto.',
   'errors.stored.answered_in': 'Respondió en {duration} ms.',
   'errors.stored.email_off':
     'El correo no está activado. Configure el servidor de correo en Configuración, Notificaciones.',
@@ -1472,6 +1475,7 @@ export const errors: Texts = {
     'Una prenda se entrega al entregar el pedido, donde se cobra el saldo.',
   'errors.atelier.group_closed': 'Este grupo está cerrado.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Diga cuánta tela lleva la prenda.',
+  'errors.atelier.fabric_is_settled': 'Esta prenda ya tiene su tela, o ya se cortó.',
   'errors.atelier.more_than_balance_due_still_owed': 'Eso es más que los {balance_due} que aún se deben.',
   'errors.atelier.name_group': 'Dé un nombre al grupo.',
   'errors.atelier.not_phone_number_message_reach': 'Ningún mensaje puede llegar a ese número de teléfono.',

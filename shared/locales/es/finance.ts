@@ -173,6 +173,7 @@ export const finance: Texts = {
   'finance.ledger.reference.payroll_run': 'nómina',
   'finance.ledger.reference.preorder': 'reserva',
   'finance.ledger.reference.production_batch': 'lote de producción',
+  'finance.ledger.reference.stock_value': 'valor de las existencias',
   'finance.ledger.reference.repair_job': 'reparación',
   'finance.ledger.reference.repair_job_part': 'repuesto de reparación',
   'finance.ledger.reference.sale': 'venta',

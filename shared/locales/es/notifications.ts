@@ -234,7 +234,8 @@ export const notifications: Texts = {
   'notifications.email.invoice.next':
     'Para seguir adelante, o si tiene alguna pregunta, responda a este correo.',
   'notifications.email.report.intro': 'Aquí tiene «{name}» de {business}.',
-  'notifications.email.report.first_rows': 'Las primeras {count} filas',
+  'notifications.email.report.first_rows':
+    '{count, plural, one {La primera fila} other {Las primeras # filas}}',
   'notifications.email.test.body':
     'Este es un mensaje de prueba, enviado a las {time}.\n\nSi puede leerlo, los mensajes de Zorvaline le llegan.',
   'notifications.event.sale_completed_hint':

@@ -60,6 +60,8 @@ export const purchasing: Texts = {
   'purchasing.orders.summary': 'Resumen de la orden',
   'purchasing.orders.subtotal': 'Subtotal',
   'purchasing.orders.tax': 'Impuestos',
+  'purchasing.orders.tax_hint':
+    'Escriba solo el impuesto que recupera. Si no lo recupera, deje 0 y escriba el costo con su impuesto.',
   'purchasing.orders.paid': 'Pagado',
   'purchasing.orders.needs_attention': 'Hay datos que revisar',
   'purchasing.orders.marked': 'Están marcados en la orden.',

@@ -159,7 +159,7 @@ export const reports: Texts = {
   'reports.eod.shift_open': 'aún abierto',
   'reports.eod.shift_line': 'esperado {expected}, contado {counted}, diferencia {difference}',
   'reports.eod.checks': 'Comprobaciones',
-  'reports.eod.sales_count': 'Ventas: {count}',
+  'reports.eod.sales_count': '{count, plural, one {# venta} other {# ventas}}',
   'reports.eod.none': 'No hay nada registrado.',
   'reports.eod.footer': 'Enviado por Zorvaline a las {time}.',
   'reports.eod.check.payments_match.error':

@@ -1054,6 +1054,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Son secret de signature est illisible sur cet ordinateur. Retirez le webhook, puis ajoutez-le de nouveau.',
   'errors.stored.server_not_reached': 'Impossible de joindre le serveur.',
+  'errors.stored.no_connection_to': 'Pas de connexion à {server} : {problem}',
+  'errors.stored.no_such_server': 'Aucun serveur ne porte ce nom.',
+  'errors.stored.no_connections_taken': 'Il n’accepte aucune connexion sur ce port.',
   'errors.stored.answered_in': 'Réponse en {duration} ms.',
   'errors.stored.email_off':
     'L’e-mail n’est pas activé. Configurez le serveur de messagerie dans Paramètres, Notifications.',
@@ -1510,6 +1513,7 @@ export const errors: Texts = {
     'Un vêtement se livre avec la remise de la commande, où le solde est encaissé.',
   'errors.atelier.group_closed': 'Ce groupe est fermé.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Dites combien de tissu prend le vêtement.',
+  'errors.atelier.fabric_is_settled': 'Ce vêtement a déjà son tissu, ou il est déjà coupé.',
   'errors.atelier.more_than_balance_due_still_owed': 'C’est plus que les {balance_due} encore dus.',
   'errors.atelier.name_group': 'Donnez un nom au groupe.',
   'errors.atelier.not_phone_number_message_reach': 'Aucun message ne peut joindre ce numéro de téléphone.',

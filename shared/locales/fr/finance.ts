@@ -173,6 +173,7 @@ export const finance: Texts = {
   'finance.ledger.reference.payroll_run': 'paie',
   'finance.ledger.reference.preorder': 'précommande',
   'finance.ledger.reference.production_batch': 'lot de production',
+  'finance.ledger.reference.stock_value': 'valeur du stock',
   'finance.ledger.reference.repair_job': 'réparation',
   'finance.ledger.reference.repair_job_part': 'pièce de réparation',
   'finance.ledger.reference.sale': 'vente',

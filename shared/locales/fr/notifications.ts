@@ -232,7 +232,8 @@ export const notifications: Texts = {
     'Pour accepter, ou pour toute question, répondez à cet e-mail ou appelez-nous au {phone}.',
   'notifications.email.invoice.next': 'Pour accepter, ou pour toute question, répondez à cet e-mail.',
   'notifications.email.report.intro': 'Voici « {name} » de {business}.',
-  'notifications.email.report.first_rows': 'Les {count} premières lignes',
+  'notifications.email.report.first_rows':
+    '{count, plural, one {La première ligne} other {Les # premières lignes}}',
   'notifications.email.test.body':
     'Ceci est un message de test, envoyé à {time}.\n\nSi vous pouvez le lire, les messages de Zorvaline vous arrivent.',
   'notifications.event.sale_completed_hint':

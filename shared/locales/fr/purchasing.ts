@@ -61,6 +61,8 @@ export const purchasing: Texts = {
   'purchasing.orders.summary': 'Résumé de la commande',
   'purchasing.orders.subtotal': 'Sous-total',
   'purchasing.orders.tax': 'Taxe',
+  'purchasing.orders.tax_hint':
+    'Saisissez uniquement la taxe que vous récupérez. Sinon, laissez 0 et saisissez le coût taxe comprise.',
   'purchasing.orders.paid': 'Payé',
   'purchasing.orders.needs_attention': 'Certaines informations sont à revoir',
   'purchasing.orders.marked': 'Elles sont signalées sur la commande.',

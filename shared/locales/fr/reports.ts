@@ -159,7 +159,7 @@ export const reports: Texts = {
   'reports.eod.shift_open': 'encore ouverte',
   'reports.eod.shift_line': 'attendu {expected}, compté {counted}, écart {difference}',
   'reports.eod.checks': 'Contrôles',
-  'reports.eod.sales_count': 'Ventes : {count}',
+  'reports.eod.sales_count': '{count, plural, one {# vente} other {# ventes}}',
   'reports.eod.none': 'Rien d’enregistré.',
   'reports.eod.footer': 'Envoyé par Zorvaline à {time}.',
   'reports.eod.check.payments_match.error':

@@ -999,6 +999,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Ba a iya karanta sirrin sa hannunsa a wannan kwamfuta ba. Cire webhook ɗin ka sake ƙara shi.',
   'errors.stored.server_not_reached': 'Ba a iya kaiwa ga sabar ba.',
+  'errors.stored.no_connection_to': 'Babu haɗi da {server}: {problem}',
+  'errors.stored.no_such_server': 'Babu sabar mai wannan suna.',
+  'errors.stored.no_connections_taken': 'Ba ta karɓar haɗi a wannan port.',
   'errors.stored.answered_in': 'Ta amsa cikin ms {duration}.',
   'errors.stored.email_off': 'Ba a kunna imel ba. Saita sabar imel a Saituna, Sanarwa.',
   'errors.stored.sms_off': 'Ba a kunna SMS ba. Saita hanyar aikawa a Saituna, Sanarwa.',
@@ -1426,6 +1429,7 @@ export const errors: Texts = {
     'Ana bayar da kaya ne ta hanyar bayar da odar, inda ake karɓar ragowa.',
   'errors.atelier.group_closed': 'An rufe wannan rukuni.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Faɗi yawan yadin da kayan ke ci.',
+  'errors.atelier.fabric_is_settled': 'Wannan kaya yana da yadinsa, ko an riga an yanka shi.',
   'errors.atelier.more_than_balance_due_still_owed': 'Wannan ya fi {balance_due} da ya rage.',
   'errors.atelier.name_group': 'Sa wa rukunin suna.',
   'errors.atelier.not_phone_number_message_reach': 'Wannan ba lambar wayar da saƙo zai iya kaiwa ba ce.',

@@ -173,6 +173,7 @@ export const finance: Texts = {
   'finance.ledger.reference.payroll_run': 'zagayen albashi',
   'finance.ledger.reference.preorder': 'oda kafin isowa',
   'finance.ledger.reference.production_batch': 'zubin samarwa',
+  'finance.ledger.reference.stock_value': 'darajar kaya',
   'finance.ledger.reference.repair_job': 'aikin gyara',
   'finance.ledger.reference.repair_job_part': 'kayan gyara na aiki',
   'finance.ledger.reference.sale': 'ciniki',

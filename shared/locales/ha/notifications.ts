@@ -230,7 +230,7 @@ export const notifications: Texts = {
   'notifications.email.invoice.next':
     'Don ci gaba, ko yin tambaya a kan wani abu a nan, ba da amsar wannan imel.',
   'notifications.email.report.intro': 'Ga “{name}” daga {business}.',
-  'notifications.email.report.first_rows': 'Layuka {count} na farko',
+  'notifications.email.report.first_rows': '{count, plural, one {Layi na farko} other {Layuka # na farko}}',
   'notifications.email.test.body':
     'Wannan saƙon gwaji ne, an aika da {time}.\n\nIdan ka iya karanta shi, saƙonnin Zorvaline na isowa gare ka.',
   'notifications.event.sale_completed_hint':

@@ -60,6 +60,8 @@ export const purchasing: Texts = {
   'purchasing.orders.summary': 'Taƙaitawar oda',
   'purchasing.orders.subtotal': 'Ƙaramar jimla',
   'purchasing.orders.tax': 'Haraji',
+  'purchasing.orders.tax_hint':
+    'Shigar da harajin da ake mayar maka kawai. Idan ba a mayarwa, bar 0 ka rubuta farashin saye tare da harajinsa.',
   'purchasing.orders.paid': 'An biya',
   'purchasing.orders.needs_attention': 'Wasu bayanai na buƙatar gyara',
   'purchasing.orders.marked': 'An yi musu alama a odar.',

@@ -158,7 +158,7 @@ export const reports: Texts = {
   'reports.eod.shift_open': 'a buɗe har yanzu',
   'reports.eod.shift_line': 'ya kamata {expected}, an ƙidaya {counted}, bambanci {difference}',
   'reports.eod.checks': 'Bincike',
-  'reports.eod.sales_count': 'ciniki {count}',
+  'reports.eod.sales_count': '{count, plural, one {ciniki #} other {ciniki #}}',
   'reports.eod.none': 'Ba a rubuta komai ba.',
   'reports.eod.footer': 'Zorvaline ta aika da {time}.',
   'reports.eod.check.payments_match.error':

@@ -903,6 +903,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'इसकी साइनिंग सीक्रेट इस कंप्यूटर पर पढ़ी नहीं जा सकती। वेबहुक हटाकर फिर से जोड़ें।',
   'errors.stored.server_not_reached': 'सर्वर से संपर्क नहीं हुआ।',
+  'errors.stored.no_connection_to': '{server} से कनेक्शन नहीं: {problem}',
+  'errors.stored.no_such_server': 'इस नाम का कोई सर्वर नहीं है।',
+  'errors.stored.no_connections_taken': 'यह इस पोर्ट पर कनेक्शन नहीं लेता।',
   'errors.stored.answered_in': '{duration} ms में जवाब आया।',
   'errors.stored.email_off': 'ईमेल चालू नहीं है। सेटिंग, सूचनाएँ में मेल सर्वर जोड़ें।',
   'errors.stored.sms_off': 'SMS चालू नहीं है। सेटिंग, सूचनाएँ में गेटवे जोड़ें।',
@@ -1306,6 +1309,7 @@ export const errors: Texts = {
     'कपड़ा पूरा ऑर्डर देकर ही दिया जाता है, जहाँ बाकी पैसा लिया जाता है।',
   'errors.atelier.group_closed': 'यह ग्रुप बंद है।',
   'errors.atelier.how_much_fabric_does_garment_take': 'इसमें कितना कपड़ा लगेगा, लिखें।',
+  'errors.atelier.fabric_is_settled': 'इस पोशाक का कपड़ा चुना जा चुका है, या वह कट चुकी है।',
   'errors.atelier.more_than_balance_due_still_owed': 'यह बाकी {balance_due} से ज़्यादा है।',
   'errors.atelier.name_group': 'ग्रुप को नाम दें।',
   'errors.atelier.not_phone_number_message_reach': 'इस नंबर पर मैसेज नहीं जा सकता।',

@@ -172,6 +172,7 @@ export const finance: Texts = {
   'finance.ledger.reference.payroll_run': 'पेरोल',
   'finance.ledger.reference.preorder': 'प्री-ऑर्डर',
   'finance.ledger.reference.production_batch': 'प्रोडक्शन बैच',
+  'finance.ledger.reference.stock_value': 'स्टॉक की कीमत',
   'finance.ledger.reference.repair_job': 'रिपेयर जॉब',
   'finance.ledger.reference.repair_job_part': 'रिपेयर जॉब का पार्ट',
   'finance.ledger.reference.sale': 'बिक्री',

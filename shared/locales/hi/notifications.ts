@@ -220,7 +220,7 @@ export const notifications: Texts = {
   'notifications.email.invoice.next_phone': 'आगे बढ़ने या कुछ पूछने के लिए इस ईमेल का जवाब दें या {phone} पर फोन करें।',
   'notifications.email.invoice.next': 'आगे बढ़ने या कुछ पूछने के लिए इस ईमेल का जवाब दें।',
   'notifications.email.report.intro': 'यह {business} की “{name}” है।',
-  'notifications.email.report.first_rows': 'पहली {count} लाइनें',
+  'notifications.email.report.first_rows': '{count, plural, one {पहली लाइन} other {पहली # लाइनें}}',
   'notifications.email.test.body':
     'यह जांच मैसेज है, {time} को भेजा गया।\n\nअगर आप इसे पढ़ पा रहे हैं, तो Zorvaline के मैसेज आप तक पहुँच रहे हैं।',
   'notifications.event.sale_completed_hint':

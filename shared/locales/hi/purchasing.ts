@@ -57,6 +57,7 @@ export const purchasing: Texts = {
   'purchasing.orders.summary': 'ऑर्डर का हिसाब',
   'purchasing.orders.subtotal': 'सबटोटल',
   'purchasing.orders.tax': 'टैक्स',
+  'purchasing.orders.tax_hint': 'सिर्फ़ वही टैक्स लिखें जो आपको वापस मिलता है। वरना 0 रहने दें और टैक्स समेत लागत लिखें।',
   'purchasing.orders.paid': 'दिया',
   'purchasing.orders.needs_attention': 'कुछ जानकारी ठीक करनी है',
   'purchasing.orders.marked': 'ऑर्डर में निशान लगा है।',

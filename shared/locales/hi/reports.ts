@@ -156,7 +156,7 @@ export const reports: Texts = {
   'reports.eod.shift_open': 'अभी चालू',
   'reports.eod.shift_line': 'होना चाहिए {expected}, गिना {counted}, फर्क {difference}',
   'reports.eod.checks': 'जांच',
-  'reports.eod.sales_count': '{count} बिक्री',
+  'reports.eod.sales_count': '{count, plural, one {# बिक्री} other {# बिक्री}}',
   'reports.eod.none': 'कुछ दर्ज नहीं।',
   'reports.eod.footer': 'Zorvaline ने {time} बजे भेजा।',
   'reports.eod.check.payments_match.error': 'इन बिक्री में लिखा पेमेंट दर्ज पेमेंट से नहीं मिलता: {receipts}',

@@ -1025,6 +1025,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'O segredo de assinatura não pode ser lido neste computador. Remova o webhook e adicione-o de novo.',
   'errors.stored.server_not_reached': 'Não foi possível contactar o servidor.',
+  'errors.stored.no_connection_to': 'Sem ligação a {server}: {problem}',
+  'errors.stored.no_such_server': 'Não existe nenhum servidor com este nome.',
+  'errors.stored.no_connections_taken': 'Não aceita ligações nesta porta.',
   'errors.stored.answered_in': 'Respondeu em {duration} ms.',
   'errors.stored.email_off':
     'O e-mail não está ligado. Configure o servidor de correio em Definições, Notificações.',
@@ -1470,6 +1473,7 @@ export const errors: Texts = {
     'Uma peça é entregue com a encomenda, onde se recebe o resto.',
   'errors.atelier.group_closed': 'Este grupo está fechado.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Diga quanto tecido leva a peça.',
+  'errors.atelier.fabric_is_settled': 'Esta peça já tem o seu tecido, ou já foi cortada.',
   'errors.atelier.more_than_balance_due_still_owed': 'Isso é mais do que os {balance_due} ainda em dívida.',
   'errors.atelier.name_group': 'Dê um nome ao grupo.',
   'errors.atelier.not_phone_number_message_reach':

@@ -174,6 +174,7 @@ export const finance: Texts = {
   'finance.ledger.reference.payroll_run': 'processamento de salários',
   'finance.ledger.reference.preorder': 'pré-encomenda',
   'finance.ledger.reference.production_batch': 'lote de produção',
+  'finance.ledger.reference.stock_value': 'valor do stock',
   'finance.ledger.reference.repair_job': 'reparação',
   'finance.ledger.reference.repair_job_part': 'peça de reparação',
   'finance.ledger.reference.sale': 'venda',

@@ -232,7 +232,8 @@ export const notifications: Texts = {
     'Para avançar, ou para perguntar algo, responda a este e-mail ou ligue-nos para {phone}.',
   'notifications.email.invoice.next': 'Para avançar, ou para perguntar algo, responda a este e-mail.',
   'notifications.email.report.intro': 'Aqui está “{name}” de {business}.',
-  'notifications.email.report.first_rows': 'As primeiras {count} linhas',
+  'notifications.email.report.first_rows':
+    '{count, plural, one {A primeira linha} other {As primeiras # linhas}}',
   'notifications.email.test.body':
     'Esta é uma mensagem de teste, enviada às {time}.\n\nSe a consegue ler, as mensagens do Zorvaline chegam até si.',
   'notifications.event.sale_completed_hint':

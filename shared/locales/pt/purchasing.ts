@@ -60,6 +60,8 @@ export const purchasing: Texts = {
   'purchasing.orders.summary': 'Resumo da encomenda',
   'purchasing.orders.subtotal': 'Subtotal',
   'purchasing.orders.tax': 'Imposto',
+  'purchasing.orders.tax_hint':
+    'Indique apenas o imposto que recupera. Caso contrário, deixe 0 e escreva o custo com o imposto.',
   'purchasing.orders.paid': 'Pago',
   'purchasing.orders.needs_attention': 'Alguns dados precisam de atenção',
   'purchasing.orders.marked': 'Estão marcados na encomenda.',

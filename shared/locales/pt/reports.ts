@@ -159,7 +159,7 @@ export const reports: Texts = {
   'reports.eod.shift_open': 'ainda aberto',
   'reports.eod.shift_line': 'esperado {expected}, contado {counted}, diferença {difference}',
   'reports.eod.checks': 'Verificações',
-  'reports.eod.sales_count': 'Vendas: {count}',
+  'reports.eod.sales_count': '{count, plural, one {# venda} other {# vendas}}',
   'reports.eod.none': 'Nada registado.',
   'reports.eod.footer': 'Enviado pelo Zorvaline às {time}.',
   'reports.eod.check.payments_match.error':

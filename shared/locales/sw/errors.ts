@@ -997,6 +997,9 @@ export const errors: Texts = {
   'errors.stored.signing_secret_unreadable':
     'Siri yake ya kutia sahihi haisomeki kwenye kompyuta hii. Ondoa webhook na uiongeze tena.',
   'errors.stored.server_not_reached': 'Seva haipatikani.',
+  'errors.stored.no_connection_to': 'Hakuna muunganisho na {server}: {problem}',
+  'errors.stored.no_such_server': 'Hakuna seva yenye jina hili.',
+  'errors.stored.no_connections_taken': 'Haipokei miunganisho kwenye mlango huu.',
   'errors.stored.answered_in': 'Imejibu kwa ms {duration}.',
   'errors.stored.email_off': 'Barua pepe haijawashwa. Weka seva ya barua pepe kwenye Mipangilio, Arifa.',
   'errors.stored.sms_off': 'SMS haijawashwa. Weka geti la SMS kwenye Mipangilio, Arifa.',
@@ -1423,6 +1426,7 @@ export const errors: Texts = {
     'Nguo hukabidhiwa kwa kukabidhi oda, ambapo salio hupokelewa.',
   'errors.atelier.group_closed': 'Kundi hili limefungwa.',
   'errors.atelier.how_much_fabric_does_garment_take': 'Sema nguo inachukua kitambaa kiasi gani.',
+  'errors.atelier.fabric_is_settled': 'Vazi hili tayari lina kitambaa chake, au limeshakatwa.',
   'errors.atelier.more_than_balance_due_still_owed': 'Hiyo ni zaidi ya {balance_due} inayodaiwa.',
   'errors.atelier.name_group': 'Lipe kundi jina.',
   'errors.atelier.not_phone_number_message_reach': 'Hiyo si namba ya simu ambayo ujumbe unaweza kuifikia.',

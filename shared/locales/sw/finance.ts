@@ -173,6 +173,7 @@ export const finance: Texts = {
   'finance.ledger.reference.payroll_run': 'awamu ya mishahara',
   'finance.ledger.reference.preorder': 'oda ya mapema',
   'finance.ledger.reference.production_batch': 'bechi ya uzalishaji',
+  'finance.ledger.reference.stock_value': 'thamani ya stoki',
   'finance.ledger.reference.repair_job': 'kazi ya ukarabati',
   'finance.ledger.reference.repair_job_part': 'spea ya kazi ya ukarabati',
   'finance.ledger.reference.sale': 'mauzo',

@@ -231,7 +231,7 @@ export const notifications: Texts = {
     'Ili kuendelea, au kuuliza chochote hapa, jibu barua pepe hii au tupigie {phone}.',
   'notifications.email.invoice.next': 'Ili kuendelea, au kuuliza chochote hapa, jibu barua pepe hii.',
   'notifications.email.report.intro': 'Hii hapa “{name}” kutoka {business}.',
-  'notifications.email.report.first_rows': 'Safu {count} za kwanza',
+  'notifications.email.report.first_rows': '{count, plural, one {Safu ya kwanza} other {Safu # za kwanza}}',
   'notifications.email.test.body':
     'Huu ni ujumbe wa majaribio, uliotumwa {time}.\n\nKama unaweza kuusoma, ujumbe kutoka Zorvaline unakufikia.',
   'notifications.event.sale_completed_hint':

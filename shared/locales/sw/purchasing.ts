@@ -57,6 +57,8 @@ export const purchasing: Texts = {
   'purchasing.orders.summary': 'Muhtasari wa oda',
   'purchasing.orders.subtotal': 'Jumla ndogo',
   'purchasing.orders.tax': 'Kodi',
+  'purchasing.orders.tax_hint':
+    'Weka kodi unayorudishiwa tu. Vinginevyo acha 0 na uandike gharama pamoja na kodi yake.',
   'purchasing.orders.paid': 'Imelipwa',
   'purchasing.orders.needs_attention': 'Kuna maelezo yanayohitaji kurekebishwa',
   'purchasing.orders.marked': 'Yamewekewa alama kwenye oda.',

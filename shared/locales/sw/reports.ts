@@ -158,7 +158,7 @@ export const reports: Texts = {
   'reports.eod.shift_open': 'bado iko wazi',
   'reports.eod.shift_line': 'inatarajiwa {expected}, iliyohesabiwa {counted}, tofauti {difference}',
   'reports.eod.checks': 'Ukaguzi',
-  'reports.eod.sales_count': 'Mauzo {count}',
+  'reports.eod.sales_count': '{count, plural, one {Mauzo #} other {Mauzo #}}',
   'reports.eod.none': 'Hakuna kilichorekodiwa.',
   'reports.eod.footer': 'Imetumwa na Zorvaline saa {time}.',
   'reports.eod.check.payments_match.error':

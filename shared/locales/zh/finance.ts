@@ -172,6 +172,7 @@ export const finance: Texts = {
   'finance.ledger.reference.payroll_run': '工资表',
   'finance.ledger.reference.preorder': '预订单',
   'finance.ledger.reference.production_batch': '生产批次',
+  'finance.ledger.reference.stock_value': '库存价值',
   'finance.ledger.reference.repair_job': '维修单',
   'finance.ledger.reference.repair_job_part': '维修配件',
   'finance.ledger.reference.sale': '销售',

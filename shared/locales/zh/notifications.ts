@@ -211,7 +211,7 @@ export const notifications: Texts = {
   'notifications.email.invoice.next_phone': '如需成交或有任何疑问，请回复此邮件或致电 {phone}。',
   'notifications.email.invoice.next': '如需成交或有任何疑问，请回复此邮件。',
   'notifications.email.report.intro': '这是{business}的“{name}”。',
-  'notifications.email.report.first_rows': '前 {count} 行',
+  'notifications.email.report.first_rows': '{count, plural, other {前 # 行}}',
   'notifications.email.test.body':
     '这是一条测试消息，发送于 {time}。\n\n如果您能看到，说明 Zorvaline 的消息可以送达。',
   'notifications.event.sale_completed_hint': '每笔完成的销售。适合不在店里的老板，生意忙时消息会很多。',

@@ -57,6 +57,7 @@ export const purchasing: Texts = {
   'purchasing.orders.summary': '采购单汇总',
   'purchasing.orders.subtotal': '小计',
   'purchasing.orders.tax': '税额',
+  'purchasing.orders.tax_hint': '只填写可以抵扣的税。不能抵扣时请保留 0，并填写含税成本。',
   'purchasing.orders.paid': '已付',
   'purchasing.orders.needs_attention': '部分内容需要修改',
   'purchasing.orders.marked': '已在采购单上标出。',

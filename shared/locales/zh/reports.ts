@@ -154,7 +154,7 @@ export const reports: Texts = {
   'reports.eod.shift_open': '尚未交班',
   'reports.eod.shift_line': '应有 {expected}，实点 {counted}，差额 {difference}',
   'reports.eod.checks': '核对',
-  'reports.eod.sales_count': '{count} 笔销售',
+  'reports.eod.sales_count': '{count, plural, other {# 笔销售}}',
   'reports.eod.none': '没有记录。',
   'reports.eod.footer': '由 Zorvaline 于 {time} 发送。',
   'reports.eod.check.payments_match.error': '付款记录与以下销售的已付金额不符：{receipts}',

@@ -3,6 +3,7 @@ import type { AppContext } from '../../../host/context.ts';
 import { reportParams } from '../../../ipc/schemas/reports.ts';
 import { platform } from '../../../platform/platform.ts';
 import { type EndOfDayDeps, runEndOfDay } from '../../endOfDay/run.ts';
+import { readLan } from '../../link/linkSettings.ts';
 import { isChannelSetUp } from '../../messages/resolver.ts';
 import { daysInName } from '../../reports/daysInName.ts';
 import { prepareFile } from '../../reports/requests.ts';
@@ -52,12 +53,15 @@ export function runScheduleNow(
 
 export function eodDeps(app: AppContext): EndOfDayDeps {
   const channels = ['email', 'whatsapp'] as const;
+  // A linked till may be asking.
+  const host = app.link?.platform ?? platform();
   return {
     ctx: app.withRequest(() => app.serviceContext()),
     settings: app.settings(),
     words: app.documentTranslator(),
     enabledChannels: channels.filter((channel) => isChannelSetUp(app.notificationCenter.transport, channel)),
     syncs: app.settings().sync.enabled && app.modules().sync && app.cloud.apiClient() !== undefined,
+    computer: { device_id: host.deviceId(), name: readLan(app.db, host).name },
     log: platform().log,
   };
 }

@@ -12,14 +12,23 @@ import { pct, per, share } from './arithmetic.ts';
 import { NAMED_CUSTOMER } from './customers.ts';
 
 export type Totals = Record<
-  'transactions' | 'sales' | 'profit' | 'discounts' | 'customers' | 'items' | 'expenses' | 'refunds',
+  | 'transactions'
+  | 'sales'
+  | 'revenue'
+  | 'profit'
+  | 'discounts'
+  | 'customers'
+  | 'items'
+  | 'expenses'
+  | 'refunds',
   number
 >;
 
 export function totals(ctx: ServiceContext, days: Days): Totals {
   return selectOne(
     ctx,
-    sql`SELECT COUNT(*) AS transactions, TOTAL(total) AS sales, TOTAL(total - tax_total - cost_total) AS profit,
+    sql`SELECT COUNT(*) AS transactions, TOTAL(total) AS sales, TOTAL(total - tax_total) AS revenue,
+      TOTAL(total - tax_total - cost_total) AS profit,
       TOTAL(discount_total) AS discounts, COUNT(DISTINCT customer_id) FILTER (WHERE ${NAMED_CUSTOMER}) AS customers,
       (SELECT ROUND(TOTAL(i.quantity), 6) FROM ${linesOn(days)}) AS items,
       (SELECT TOTAL(amount) FROM expenses WHERE ${onDays('expense_date', days)} AND deleted_at IS NULL) AS expenses,
@@ -37,7 +46,7 @@ const METRICS: readonly Metric[] = [
   { key: 'basket', format: 'money', of: (t) => roundHalfUp(per(t.sales, t.transactions)) },
   { key: 'items_per_basket', format: 'decimal', of: (t) => round1(per(t.items, t.transactions)) },
   { key: 'profit', format: 'money', sensitive: true, of: (t) => t.profit },
-  { key: 'margin', format: 'percent', sensitive: true, of: (t) => share(t.profit, t.sales) },
+  { key: 'margin', format: 'percent', sensitive: true, of: (t) => share(t.profit, t.revenue) },
   { key: 'expenses', format: 'money', better: 'down', sensitive: true, of: (t) => t.expenses },
   { key: 'net', format: 'money', sensitive: true, of: (t) => t.profit - t.expenses },
   { key: 'discounts', format: 'money', better: 'down', of: (t) => t.discounts },

@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../../shared/money.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -10,8 +11,9 @@ import { now } from '../../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { postJournal } from '../../ledger/posting.ts';
 import { nextDocumentNumber } from '../../settings/numbering.ts';
-import { requireGoods } from '../goods.ts';
+import { requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
@@ -198,9 +200,18 @@ export function setPickStatus(ctx: ServiceContext, { id, status }: StatusChange)
         msg('errors.warehouse.pl_status_pick_list_cannot_marked', { pl_status: list.status, status }),
       );
     }
-    for (const line of list.items.filter((line) => line.picked_quantity > 0)) {
-      if (status === 'dispatched') dispatchLine(ctx, list, line);
-      if (status === 'cancelled') returnToBin(ctx, list, line);
+    const picked = list.items.filter((line) => line.picked_quantity > 0);
+    if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
+    if (status === 'dispatched') {
+      const cost = picked.reduce((sum, line) => sum + dispatchLine(ctx, list, line), 0);
+      postJournal(ctx, {
+        memo: english('finance.memo.dispatched', { number: list.pick_no }),
+        reference_type: 'stock_value',
+        lines: [
+          { account: '5000', debit: cost },
+          { account: '1200', credit: cost },
+        ],
+      });
     }
     const updated_at = now();
     const stamps = {
@@ -213,13 +224,17 @@ export function setPickStatus(ctx: ServiceContext, { id, status }: StatusChange)
   return id;
 }
 
-function dispatchLine(ctx: ServiceContext, list: PickRow, line: PickLine): void {
+/** Returns what the goods cost. */
+function dispatchLine(ctx: ServiceContext, list: PickRow, line: PickLine): number {
   const stock = movementOf(list, line);
+  const unit_cost = stockCost(ctx, line);
   const note = english('finance.memo.dispatched', { number: list.pick_no });
   for (const { batch_id, quantity } of portionsToSend(ctx, { ...stock, quantity: line.picked_quantity })) {
-    recordMovement(ctx, { ...stock, movement_type: 'transfer_out', batch_id, quantity: -quantity, note });
+    const movement = { ...stock, movement_type: 'transfer_out', unit_cost, note } as const;
+    recordMovement(ctx, { ...movement, batch_id, quantity: -quantity });
   }
   addReserved(ctx, stock, -line.picked_quantity);
+  return roundMoney(line.picked_quantity * unit_cost);
 }
 
 /** A line keeps only the last bin that it was picked from, so all of it goes back there. */

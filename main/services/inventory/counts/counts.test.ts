@@ -125,10 +125,11 @@ test('a run leaves the level at what was counted, whatever moved since, and is f
 test('what a count lost keeps its value when the cost changes later', async () => {
   const { id } = await countOf(1, 7);
   const lost = async () => (await shop.call('reports.run', { key: 'stock_adjustments' })).rows[0]?.value;
-  shop.db.exec('UPDATE products SET cost_price = 590');
+  const product = { id: 1, name: 'Item', selling_price: 1000 };
+  await shop.call('products.save', { ...product, cost_price: 590 });
   await run(id);
   expect(await lost()).toBe(-1770);
-  shop.db.exec('UPDATE products SET cost_price = 900');
+  await shop.call('products.save', { ...product, cost_price: 900 });
   expect(await lost()).toBe(-1770);
 });
 

@@ -6,8 +6,8 @@ import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop, type ShopPerson } from '../../../testing/shop.ts';
 import { personWithRole } from '../../../testing/staff.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { tillOf } from '../../../testing/till.ts';
 import { updateSettings } from '../../settings/settings.ts';
-import { recordMovement } from '../movements.ts';
 import type { StockIssue } from './records.ts';
 
 let shop: Shop;
@@ -19,12 +19,7 @@ beforeEach(() => {
   keeper = stockKeeperOf(shop);
   store = keeper.addWarehouse('Cellar');
   rice = keeper.addProduct('Rice', 0, { cost_price: 150 });
-  recordMovement(shop.ctx(), {
-    product_id: rice,
-    warehouse_id: store,
-    quantity: 30,
-    movement_type: 'adjustment',
-  });
+  keeper.move(rice, 30, undefined, store);
 });
 afterEach(() => {
   assertConsistent(shop.db);
@@ -55,16 +50,6 @@ const step = (
     lines: quantities.map((quantity) => ({ item_id: items[0]!.id, quantity })),
   });
 const levels = () => [keeper.level(rice, store), keeper.level(rice)];
-const balances = () =>
-  Object.fromEntries(
-    shop.db
-      .prepare<{ code: string; balance: number }>(
-        `SELECT a.code, SUM(l.debit - l.credit) AS balance
-         FROM journal_lines l JOIN accounts a ON a.id = l.account_id GROUP BY a.code`,
-      )
-      .all()
-      .map(({ code, balance }) => [code, balance]),
-  );
 const listed = async (status: 'to_approve' | 'to_issue' | 'done') =>
   (await shop.call('stockIssues.list', { status })).rows.map((row) => row.id);
 
@@ -82,17 +67,17 @@ test('what does not arrive is written off, and only what arrived can come back',
   await expect(step('returnToStore', issue, 5, 4)).rejects.toThrow('Only 3 of Rice');
   expect((await step('returnToStore', issue, 5, 1)).returns).toHaveLength(2);
   expect(levels()).toEqual([26, 2]);
-  expect(balances()).toEqual({ 1200: -300, 5100: 300 });
+  expect(tillOf(shop).posted()).toEqual({ 1200: -300, 5100: 300 });
   expect(await listed('done')).toEqual([issue.id]);
 });
 
 test('a department uses stock up at the cost of the hand-over, and a return posts it back', async () => {
   const issue = await ask({ ...KITCHEN, collector: { name: 'Ada' } });
-  shop.db.prepare('UPDATE products SET cost_price = 200').run();
+  await shop.call('products.save', { id: rice, name: 'Rice', cost_price: 200, selling_price: 300 });
   await step('issue', issue, 6);
   expect(await step('returnToStore', issue, 1.5)).toMatchObject({ status: 'consumed', collector: 'Ada' });
   expect(levels()).toEqual([25.5, 0]);
-  expect(balances()).toEqual({ 1200: -900, 5400: 900 });
+  expect(tillOf(shop).posted()).toEqual({ 1200: 1500 - 900, 5100: -1500, 5400: 900 });
   const { html } = await shop.call('stockIssues.voucher', { id: issue.id });
   expect(html).toMatch(/Issued for use.*Kitchen.*12\.00/s);
 });

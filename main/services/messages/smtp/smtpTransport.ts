@@ -1,10 +1,10 @@
 import { isLocalNetworkHost } from '../../../../shared/cloud/serviceUrl.ts';
 import { english } from '../../../../shared/i18n/english.ts';
-import { errorText } from '../../../errors.ts';
 import {
   encodeBase64,
   isOfflineError,
   type MessageTransport,
+  offlineError,
   TRANSPORT_TIMEOUT_MS,
   type TransportMessage,
   TransportOfflineError,
@@ -30,7 +30,7 @@ export class SmtpTransport implements MessageTransport {
   }
 
   async send(message: TransportMessage): Promise<void> {
-    const connection = await smtpConnect(this.#config, this.#timeoutMs).catch(throwConnectionError);
+    const connection = await smtpConnect(this.#config, this.#timeoutMs).catch(this.#throwConnectionError);
     try {
       const encrypted = await this.#greet(connection);
       if (this.#config.username) await this.#logIn(connection, encrypted);
@@ -45,6 +45,11 @@ export class SmtpTransport implements MessageTransport {
     }
   }
 
+  #throwConnectionError = (error: unknown): never => {
+    const offline = error instanceof TransportOfflineError || isOfflineError(error);
+    throw offline ? offlineError(this.#config.host, error) : error;
+  };
+
   /** Returns whether the connection is encrypted from here on. */
   async #greet(connection: SmtpConnection): Promise<boolean> {
     const hello = `EHLO ${singleLine(hostLabel(this.#config.from_address))}`;
@@ -52,7 +57,7 @@ export class SmtpTransport implements MessageTransport {
     const offers = await this.#command(connection, hello, 250);
     if (this.#config.secure || !/STARTTLS/i.test(offers.text)) return this.#config.secure;
     await this.#command(connection, 'STARTTLS', 220);
-    await connection.upgrade().catch(throwConnectionError);
+    await connection.upgrade().catch(this.#throwConnectionError);
     await this.#command(connection, hello, 250);
     return true;
   }
@@ -71,7 +76,7 @@ export class SmtpTransport implements MessageTransport {
   }
 
   async #expect(connection: SmtpConnection, ...codes: number[]): Promise<SmtpReply> {
-    const reply = await connection.read().catch(throwConnectionError);
+    const reply = await connection.read().catch(this.#throwConnectionError);
     if (codes.includes(reply.code)) return reply;
     const words = withoutSecret(reply.text, this.#password).trim().slice(0, 200);
     throw new Error(english('errors.stored.mail_refused', { problem: words }));
@@ -80,8 +85,4 @@ export class SmtpTransport implements MessageTransport {
 
 function hostLabel(address: string): string {
   return address.split('@')[1] ?? 'localhost';
-}
-
-function throwConnectionError(error: unknown): never {
-  throw isOfflineError(error) ? new TransportOfflineError(errorText(error)) : error;
 }

@@ -3,7 +3,7 @@
 import { ageingBucket, deliveryRisk } from '../../../../shared/fashion/orders.ts';
 import { DELIVERED_STAGE, normaliseStages, READY_STAGE } from '../../../../shared/fashion/stages.ts';
 import { now } from '../../../db/time.ts';
-import { MEMBER_ORDER_ID, ORDER_OWES, ORDER_OWING } from '../../atelier/orderSql.ts';
+import { MEMBER_ORDER_ID, ORDER_OWES, ORDER_OWING, ORDER_PAID } from '../../atelier/orderSql.ts';
 import { allDays, dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { depositsPosition, revenueByStream } from '../fashionFigures.ts';
@@ -23,7 +23,6 @@ const CLIENT = sql`${lookUp('customers', 'o.customer_id')} AS client`;
 const LIVE = sql`o.deleted_at IS NULL AND o.status <> 'cancelled'`;
 const OWING = new Sql(ORDER_OWING);
 const RISKS = { late: 'Late', at_risk: 'At risk', on_time: 'On time' };
-const MOST_OPEN_ORDERS = 1000;
 
 /** The sale `s` has more than atelier orders, which count by themselves. */
 const SOLD_GOODS = sql`EXISTS (
@@ -42,7 +41,7 @@ export const fashionOrderQueries: ReportQueries = {
       FROM atelier_orders o WHERE o.status = 'open' AND o.deleted_at IS NULL
         AND ${visibleTo(ctx, 'atelier', 'o.sales_rep_id', { orUnowned: true })}
         ${optional(['o.customer_id = ?', q.customerId || undefined])}
-      ORDER BY o.expected_at NULLS LAST, o.id DESC LIMIT ${Math.min(q.limit, MOST_OPEN_ORDERS)}`,
+      ORDER BY o.expected_at NULLS LAST, o.id DESC LIMIT ${q.limit}`,
     )
       .map((order) => ({
         ...order,
@@ -164,7 +163,7 @@ export const fashionOrderQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT COALESCE(${userName('o.sales_rep_id')}, 'Not recorded') AS sales_rep, COUNT(*) AS orders,
-        SUM(o.total) AS total, SUM(o.paid) AS paid, SUM(${OWING}) AS balance_due
+        SUM(o.total) AS total, SUM(${new Sql(ORDER_PAID)}) AS paid, SUM(${OWING}) AS balance_due
       FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)} ${optional(
         ['o.branch_id = ?', q.branchId],
         ['o.sales_rep_id = ?', q.userId],

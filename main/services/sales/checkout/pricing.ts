@@ -107,7 +107,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     sku: prices.sku,
     quantity: share ? sent.quantity : tidyQuantity(sent.quantity),
     unit_price: roundMoney(sent.unit_price),
-    cost_price: prices.cost + ingredientCost(ctx, modifiers),
+    cost_price: (materialOf(sent, product) || prices.cost) + ingredientCost(ctx, modifiers),
     modifiers,
     tax_rate: sent.tax_rate ?? product.tax_rate ?? 0,
     tax_inclusive: sent.tax_inclusive ?? product.tax_inclusive === 1,
@@ -136,6 +136,11 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     throw invalid(msg('errors.sales.say_why_line_name_being_given', { line_name: line.name }));
   }
   return line;
+}
+
+/** A garment made to order is sold as a service, and costs the material that its fresh bill names. */
+function materialOf({ source, cost_price = 0 }: CartLine, { product_type }: Product): number {
+  return source && product_type === 'service' ? cost_price : 0;
 }
 
 const SELECT_PRODUCT = `

@@ -119,10 +119,8 @@ test('tiles, scans and carts show what checkout can take: unexpired goods of the
     insertRow(shop.ctx(), 'warehouses', { branch_id: shop.ctx().branchId, ...fields });
   shop.db.prepare(`UPDATE warehouses SET purpose = 'selling', is_default = 0`).run();
   const back = place({ name: 'Back', code: 'BACK', purpose: 'store', is_default: true });
-  const pot = await till.product({ name: 'Pot', barcode: 'POT-1', track_batches: true, track_expiry: true });
-  shop.db.prepare('DELETE FROM inventory_levels WHERE product_id = ?').run(pot.id);
-  shop.db.prepare('DELETE FROM product_batches WHERE product_id = ?').run(pot.id);
-  shop.db.prepare('DELETE FROM stock_movements WHERE product_id = ?').run(pot.id);
+  const inBatches = { track_batches: true, track_expiry: true, opening_stock: 0 };
+  const pot = await till.product({ name: 'Pot', barcode: 'POT-1', ...inBatches });
   const shopId = till.value('SELECT id FROM warehouses WHERE is_default = 0');
   for (const [warehouse_id, quantity, days] of [
     [shopId, 3, 9],

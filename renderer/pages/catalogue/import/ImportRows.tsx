@@ -44,7 +44,7 @@ export function ProductImportRows({ rows }: { rows: readonly ProductImportRow[] 
                 {row.changes?.map((column, place) => (
                   <Fragment key={column}>
                     {place > 0 && ', '}
-                    {tk(`products.form.${FIELDS[column] ?? column}`, undefined, column)}{' '}
+                    {tk(`products.form.${FIELDS[column] ?? column}`, undefined, column)}
                     <PriceChange row={row} column={column} />
                   </Fragment>
                 ))}
@@ -103,6 +103,7 @@ function PriceChange({ row: { before, after }, column }: PriceChangeProps) {
   const [was, becomes] = [before?.[price], after[price]];
   return (
     <>
+      {' '}
       <s className="muted">{was == null ? '—' : money(was)}</s>{' '}
       <strong>{becomes == null ? '—' : money(becomes)}</strong>
     </>

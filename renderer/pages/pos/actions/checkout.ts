@@ -103,7 +103,7 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     const printed = decision.print && !(result.kind === 'sale' && result.training);
     const repeated = sale.unanswered || totalOf(result) !== priced.totals.total;
     const notAsShown = repeated ? mismatch(priced, result) : null;
-    finish(till, { result, customer: sale.customer, printed, mismatch: notAsShown }, tenders);
+    finish(till, { result, customer: sale.customer, printed, tenders, mismatch: notAsShown });
   });
 }
 
@@ -210,9 +210,9 @@ function mismatch({ lines, totals }: PricedSale, result: TillCheckoutResult): Do
   return differs ? { cartTotal: totals.total, notCharged } : null;
 }
 
-function finish(till: Till, done: DoneSale, tenders: readonly TillTender[]): void {
+function finish(till: Till, done: DoneSale): void {
   const { host } = till;
-  const { result } = done;
+  const { result, tenders } = done;
   host.playCue('transaction');
   const paid = sumOfTenders(tenders.filter(({ method }) => method.kind !== 'credit'));
   host

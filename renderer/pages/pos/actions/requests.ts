@@ -35,7 +35,10 @@ export function checkoutRequest(
   return {
     lines: requestLines(priced.lines),
     coupon_code: isDepositCart(sale) ? null : sale.couponCode,
-    payments: tenders.map(({ method, ...tender }) => ({ payment_method_id: method.id, ...tender })),
+    payments: tenders.map(({ method, left_on_card: _, ...tender }) => ({
+      payment_method_id: method.id,
+      ...tender,
+    })),
     customer_id: sale.customer?.id,
     order_discount_amount: priced.orderDiscount,
     order_discount_reason: sale.orderDiscount?.reason,

@@ -24,6 +24,7 @@ export type DoneSale = {
   result: TillCheckoutResult;
   customer: SaleCustomer | null;
   printed: boolean;
+  tenders: readonly TillTender[];
   /** When an earlier attempt had already made the sale, and the cart has changed since. */
   mismatch: { cartTotal: number; notCharged: readonly string[] } | null;
 };

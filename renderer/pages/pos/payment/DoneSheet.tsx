@@ -42,7 +42,7 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
 
   function print() {
     setPrinted(true);
-    // The busy button would drop the focus, and Enter would bring no next customer.
+    // Enter brings the next customer, not a second copy.
     next.current?.focus();
     void printing.attempt(() => onPrint(printed));
   }
@@ -91,6 +91,15 @@ export function DoneSheet({ done, onPrint, onClose }: DoneSheetProps) {
             </FitText>
           </p>
         )}
+        {!practice &&
+          done.tenders.map(
+            ({ reference, left_on_card: left }) =>
+              left !== undefined && (
+                <p key={reference} className="pay-note">
+                  {t('pos.pay.balance_on', { amount: money(left), kind: 'gift' })}
+                </p>
+              ),
+          )}
         {mismatch && (
           <Notice tone="bad">
             {t('pos.till.checkout.mismatch', { charged: total, cart: money(mismatch.cartTotal) })}{' '}

@@ -94,7 +94,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const creditAllowed = !deposit && customer !== null && settings.credit.allow;
   const { pad, currency, check } = entry;
   const typed = padValue(pad, decimals()).amount;
-  const card = check && { code: check.card.code, applicable: check.applicable };
+  const card = check && { code: check.card.code, applicable: check.applicable, balance: check.card.balance };
   const figures = paymentFigures({ total, prepaid, tenders, method, typed, currency, card, creditAllowed });
   const { due, paid, applied, shortfall, change } = figures;
   const isCash = method?.kind === 'cash';

@@ -21,7 +21,7 @@ const ENTRY = {
   card: null,
   creditAllowed: false,
 };
-const giftCard = { method: gift, card: { code: 'GC-1', applicable: 3000 } };
+const giftCard = { method: gift, card: { code: 'GC-1', applicable: 3000, balance: 3500 } };
 
 test.each<[string, Partial<PaymentEntry>, object]>([
   [
@@ -51,7 +51,7 @@ test.each<[string, Partial<PaymentEntry>, object]>([
   [
     'a gift card that is short',
     giftCard,
-    { canComplete: false, allTenders: [{ amount: 3000, reference: 'GC-1' }] },
+    { canComplete: false, allTenders: [{ amount: 3000, reference: 'GC-1', left_on_card: 500 }] },
   ],
   ['an account that is not allowed', { method: credit }, { creditBlocked: true, canComplete: false }],
   ['a total of 0', { total: 0 }, { canComplete: true, allTenders: [] }],

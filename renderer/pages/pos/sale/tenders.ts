@@ -12,6 +12,8 @@ export type TillTender = {
   amount: number;
   /** The code of a gift card or voucher. */
   reference?: string;
+  /** What stays on the gift card. A voucher is spent in one go. */
+  left_on_card?: number;
   currency?: string;
   foreign_amount?: number;
 };
@@ -62,7 +64,7 @@ export type PaymentEntry = {
   typed: number;
   currency: OtherCurrency | null;
   /** The gift card or voucher, once its code was checked. */
-  card: { code: string; applicable: number } | null;
+  card: { code: string; applicable: number; balance: number } | null;
   creditAllowed: boolean;
 };
 
@@ -94,8 +96,11 @@ export function paymentFigures(entry: PaymentEntry) {
 }
 
 function tenderNow({ typed, currency, card }: PaymentEntry, method: PaymentMethod, due: number): TillTender {
-  if (needsCode(method))
-    return { method, amount: Math.min(card?.applicable ?? 0, due), reference: card?.code };
+  if (needsCode(method)) {
+    const amount = Math.min(card?.applicable ?? 0, due);
+    const left_on_card = method.kind === 'gift' && card ? card.balance - amount : undefined;
+    return { method, amount, reference: card?.code, left_on_card };
+  }
   if (method.kind !== 'cash') return { method, amount: due };
   if (!currency) return { method, amount: typed };
   return {

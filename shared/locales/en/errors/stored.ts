@@ -11,6 +11,9 @@ export const errorsStored = {
   'errors.stored.signing_secret_unreadable':
     'Its signing secret cannot be read on this computer. Remove the webhook and add it again.',
   'errors.stored.server_not_reached': 'The server could not be reached.',
+  'errors.stored.no_connection_to': 'No connection to {server}: {problem}',
+  'errors.stored.no_such_server': 'There is no server of this name.',
+  'errors.stored.no_connections_taken': 'It takes no connections at this port.',
   'errors.stored.answered_in': 'Answered in {duration} ms.',
   'errors.stored.email_off': 'Email is not switched on. Set the mail server up in Settings, Notifications.',
   'errors.stored.sms_off': 'SMS is not switched on. Set the gateway up in Settings, Notifications.',

@@ -39,14 +39,14 @@ export const reportsEod = {
   'reports.eod.cashiers': 'By cashier',
   'reports.eod.products': 'Best sellers',
   'reports.eod.returns': 'Returns and voids',
-  'reports.eod.returns_line': '{count} returns, {amount}',
-  'reports.eod.voids_line': '{count} voided sales, {amount}',
+  'reports.eod.returns_line': 'Returns: {count}, {amount}',
+  'reports.eod.voids_line': 'Voided sales: {count}, {amount}',
   'reports.eod.shifts': 'Shifts',
   'reports.eod.cash_outside_shift': '{amount} in cash that no shift expects',
   'reports.eod.shift_open': 'still open',
   'reports.eod.shift_line': 'expected {expected}, counted {counted}, difference {difference}',
   'reports.eod.checks': 'Checks',
-  'reports.eod.sales_count': '{count} sales',
+  'reports.eod.sales_count': '{count, plural, one {# sale} other {# sales}}',
   'reports.eod.none': 'Nothing recorded.',
   'reports.eod.footer': 'Sent by Zorvaline at {time}.',
 
@@ -62,12 +62,11 @@ export const reportsEod = {
   'reports.eod.check.splits_match.error': 'The category or payment split does not add up to the day’s total.',
   'reports.eod.check.splits_match.ok': 'The category and payment splits add up to the day’s total.',
   'reports.eod.check.no_sales.warning': 'No sales were recorded for this day.',
-  'reports.eod.check.open_shifts.warning':
-    '{count} shift(s) are still open, so these figures may still change.',
+  'reports.eod.check.open_shifts.warning': 'Shifts still open: {count}. These figures may still change.',
   'reports.eod.check.cash_variance.warning':
-    '{count} closed shift(s) counted a different amount of cash than expected.',
+    'Closed shifts that counted a different amount of cash than expected: {count}.',
   'reports.eod.check.unsent_here.warning':
-    '{count} sale(s) or expense(s) on this device have not reached the other devices yet.',
+    'Sales and expenses on this device that have not reached the other devices yet: {count}.',
   'reports.eod.check.others_missing.warning':
     'This device has not heard from the other devices for over two hours; their sales may be missing.',
   'reports.eod.check.channel_off_email.warning':
@@ -82,7 +81,6 @@ export const reportsEod = {
   'reports.eod.alert.nobody_title': 'The end-of-day report has nobody to go to',
   'reports.eod.alert.nobody_body': 'Add an email address or a WhatsApp number to “{name}”.',
   'reports.eod.alert.channel_off_title': 'Some end-of-day recipients cannot be reached',
-  'reports.eod.alert.channel_off_body':
-    '{count} recipient(s) of “{name}” are on a channel that is not set up.',
+  'reports.eod.alert.channel_off_body': 'Recipients of “{name}” on a channel that is not set up: {count}.',
   'reports.eod.alert.delivery_title': 'A report could not be delivered to {recipient}',
 } as const;

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { type Buyer, buyerOf } from '../../testing/buyer.ts';
+import { assertConsistent } from '../../testing/consistency.ts';
+import { openShop, type Shop } from '../../testing/shop.ts';
+import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+
+let shop: Shop;
+let till: Till;
+let buyer: Buyer;
+beforeEach(() => {
+  shop = openShop({ modules: ['purchasing', 'accounting'] });
+  till = tillOf(shop);
+  buyer = buyerOf(shop);
+});
+afterEach(() => {
+  assertConsistent(shop.db);
+  shop.close();
+});
+
+const adjust = (goods: Goods, quantity: number, reason: 'adjustment' | 'damage' = 'adjustment') =>
+  shop.call('inventory.adjust', { product_id: goods.id, quantity, reason });
+const cost = ({ id, name }: Goods, cost_price: number) =>
+  shop.call('products.save', { id, name, cost_price, selling_price: 1000 });
+async function count({ id }: Goods, counted_quantity: number): Promise<void> {
+  const begun = await shop.call('inventory.startCount', { kind: 'cycle', product_ids: [id] });
+  const items = begun.items.map((line) => ({ id: line.id, counted_quantity }));
+  await shop.call('inventory.saveCountItems', { count_id: begun.id, items });
+  await shop.call('inventory.runCount', { id: begun.id });
+  await shop.app.countRunner.idle();
+}
+
+/** Each begins with 10 pieces at 6.00. */
+test.each<[string, (goods: Goods) => Promise<unknown>, Record<string, number>]>([
+  ['opening stock', async () => {}, { 1200: 6000, 3000: -6000 }],
+  ['damage', (goods) => adjust(goods, 2, 'damage'), { 1200: 4800, 3000: -6000, 5100: 1200 }],
+  ['a correction', (goods) => adjust(goods, 1), { 1200: 6600, 3000: -6000, 5100: -600 }],
+  ['a short count', (goods) => count(goods, 7), { 1200: 4200, 3000: -6000, 5100: 1800 }],
+  ['a new cost', (goods) => cost(goods, 700), { 1200: 7000, 3000: -6000, 5100: -1000 }],
+])('%s is in the ledger', async (_, change, expected) => {
+  await change(await till.product());
+  expect(till.ledger()).toEqual(expected);
+});
+
+test('the first stock and the first cost of a product are no gain', async () => {
+  const [counted, corrected] = [
+    await till.product({ opening_stock: 0 }),
+    await till.product({ opening_stock: 0 }),
+  ];
+  await count(counted, 5);
+  await adjust(corrected, 5);
+  expect(till.ledger()).toEqual({ 1200: 6000, 3000: -6000 });
+  await cost(await till.product({ cost_price: 0 }), 100);
+  expect(till.ledger()).toEqual({ 1200: 7000, 3000: -7000 });
+});
+
+test('goods that were bought with tax and sold leave nothing in stock, and their tax where it is claimed', async () => {
+  await till.openShifts(['owner']);
+  const goods = await buyer.product();
+  const order = await buyer.order([{ ...goods, quantity: 10, unit_cost: 100, tax_rate: 20 }]);
+  await buyer.receive(order, [10]);
+  expect(till.ledger()).toEqual({ 1200: 1000, 2100: 200, 2000: -1200 });
+  const sold = { id: goods.product_id, name: 'Goods', selling_price: 200 };
+  await till.sell([till.line(sold, 10)], [till.pay('cash', 2000)]);
+  expect(till.ledger()).toEqual({ 1000: 2000, 2100: 200, 2000: -1200, 4000: -2000, 5000: 1000 });
+});
+
+test('goods that go back take their freight out of stock, which the supplier does not credit', async () => {
+  const order = await buyer.order([
+    { ...(await buyer.product()), quantity: 10, unit_cost: 100, tax_rate: 20 },
+  ]);
+  await buyer.receive(order, [10], { extra_costs: 200 });
+  await buyer.sendBack(order, [10]);
+  expect(till.ledger()).toEqual({ 2000: -200, 5100: 200 });
+});
