@@ -402,7 +402,7 @@ describe('scanning', () => {
   });
 });
 
-test('work can be paid as soon as the cart shows it', async () => {
+test('work can be paid as soon as the cart shows it, and nothing of it is kept until the cashier confirms', async () => {
   const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
   screen.wire.carry = async (channel, send) => {
     if (channel === 'products.inCart') expect(screen.cart()).toEqual([]);
@@ -410,6 +410,10 @@ test('work can be paid as soon as the cart shows it', async () => {
   };
   await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
   expect(screen.cart()).toEqual(['2 × Labour']);
+  const before = desk.dump();
+  screen.cashier.confirmsPayment = false;
+  await payNow(till, 'cash');
+  expect(desk.dump()).toEqual(before);
 });
 
 test('work that changed under the cashier is billed again, and nothing is taken', async () => {
