@@ -47,7 +47,6 @@ function sayPriceChanges({ host }: Till, changes: readonly PriceChange[]): void 
 }
 
 async function readPriceRules({ host }: Till, customer: SaleCustomer | null): Promise<PriceRules> {
-  const at = new Date();
   const offers = host.app().moduleOn('promotions');
   const id = customer?.customer_group_id;
   const [promotions, exhausted, prices] = await Promise.all([
@@ -56,7 +55,7 @@ async function readPriceRules({ host }: Till, customer: SaleCustomer | null): Pr
     id ? host.call('customerGroups.priceList', { group_id: id }) : [],
   ]);
   const group = id ? { id, prices: new Map(prices.map((row) => [row.product_id, row.price])) } : null;
-  return { at, promotions, exhausted: new Set(exhausted), group };
+  return { promotions, exhausted: new Set(exhausted), group };
 }
 
 /** For a change that may bring another customer, who has other prices. */
