@@ -34,7 +34,10 @@ function TableTile({ table, onClick }: { table: FloorTable; onClick: () => void 
             )}
           </span>
           <small>
-            {dotted(t('restaurant.guests', { count: table.guest_count ?? 0 }), elapsed(opened_at))}
+            {dotted(
+              table.guest_count && t('restaurant.guests', { count: table.guest_count }),
+              elapsed(opened_at),
+            )}
           </small>
           {waiter_name && <small>{waiter_name}</small>}
         </>

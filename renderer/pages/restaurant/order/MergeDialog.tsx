@@ -86,7 +86,7 @@ export function MergeDialog({ order, onClose }: { order: OrderDetail; onClose: (
                     >
                       <small>
                         {dotted(
-                          t('restaurant.guests', { count: other.guest_count }),
+                          other.guest_count > 0 && t('restaurant.guests', { count: other.guest_count }),
                           other.customer_name,
                           statusLabel(translator, other.status),
                         )}

@@ -60,7 +60,13 @@ export function OrderDrawer({ orderId, onSwitch, onClose }: Props) {
               <header>
                 <h3>{t('restaurant.order.heading')}</h3>
                 <OrderStatusBadge status={order.status} />
-                <p>{dotted(t('restaurant.guests', { count: order.guest_count }), order.waiter_name)}</p>
+                <p>
+                  {dotted(
+                    // A bill that was split off has none: the party is counted on its first bill.
+                    order.guest_count > 0 && t('restaurant.guests', { count: order.guest_count }),
+                    order.waiter_name,
+                  )}
+                </p>
               </header>
               <div className="order-scroll">
                 <OrderLines key={order.id} order={order} groupsFor={groupsFor} change={change} onAdd={add} />

@@ -76,9 +76,13 @@ function TableCard({ table, onOpen }: { table: WaiterTable; onOpen: () => void }
         <>
           <span>
             <span className="waiter-guests">
-              <Icon icon={Users} />
-              <span className="visually-hidden">{t('restaurant.waiter.guests')}</span>
-              {number(table.guest_count)}
+              {Number(table.guest_count) > 0 && (
+                <>
+                  <Icon icon={Users} />
+                  <span className="visually-hidden">{t('restaurant.waiter.guests')}</span>
+                  {number(table.guest_count)}
+                </>
+              )}
             </span>
             <b className="num">{money(table.subtotal)}</b>
           </span>
