@@ -27,7 +27,7 @@ import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
 import { takeOffDeposits } from './deposits.ts';
 import { getSale } from './queries.ts';
-import type { RefundResult, SaleDetail, SaleItem, SalePayment } from './records.ts';
+import type { RefundResult, SaleDetail, SalePayment } from './records.ts';
 import { productOfLine, restockReturnedLine } from './restock.ts';
 import { isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
