@@ -4,6 +4,7 @@ import type { NodeSqliteDriver, NotPromise } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
 import { SYNCED_COLUMNS } from '../../db/syncedColumns.ts';
+import type { TableName } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import { NUMBERED } from '../settings/numbering.ts';
@@ -200,13 +201,16 @@ function detachSoftLinks(db: NodeSqliteDriver, marks: Marks): ResetPlan['detache
 
 /** What the remaining rows hold only because of the cleared ones. */
 function resetDerivedValues(db: NodeSqliteDriver, chosen: ReadonlySet<ResetGroupKey>): void {
-  if (chosen.has('sales'))
+  if (chosen.has('sales')) {
     db.exec(
       `UPDATE customers SET account_balance = 0, loyalty_points = 0, lifetime_points = 0, tier = 'standard'`,
     );
+    // What was handed over on account is no longer owed.
+    db.exec(`UPDATE atelier_orders SET balance_due = 0 WHERE status <> 'open'`);
+    for (const work of ['laundry_tickets', 'repair_jobs', 'atelier_orders'] as const) workOutSums(db, work);
+  }
   // Equipment that was bought on account is still owed when only the purchasing goes.
-  if (chosen.has('purchasing') || chosen.has('assets'))
-    db.exec(`UPDATE suppliers AS own SET balance = ${SYNCED_COLUMNS.suppliers!.sums!.balance}`);
+  if (chosen.has('purchasing') || chosen.has('assets') || chosen.has('cheques')) workOutSums(db, 'suppliers');
   if (chosen.has('orders'))
     db.exec(`UPDATE restaurant_tables SET current_order_id = NULL, status = 'available'`);
   if (chosen.has('products')) {
@@ -214,6 +218,13 @@ function resetDerivedValues(db: NodeSqliteDriver, chosen: ReadonlySet<ResetGroup
     // A printer that is limited to cleared categories would print nothing any more.
     db.exec('UPDATE printer_profiles SET category_ids = NULL, category_uuids = NULL');
   }
+}
+
+/** Works out anew what the records of a table hold of documents, as sync would at the next arrival. */
+function workOutSums(db: NodeSqliteDriver, table: TableName): void {
+  const { sums, totals } = SYNCED_COLUMNS[table]!;
+  const figures = Object.entries({ ...totals, ...sums }).map(([column, sql]) => `${column} = ${sql}`);
+  db.exec(`UPDATE ${table} AS own SET ${figures.join(', ')}`);
 }
 
 function restartEmptySequences(db: NodeSqliteDriver): void {
