@@ -48,18 +48,9 @@ const SEQUENCE_TABLES: readonly (readonly [series: string, table: string])[] = [
   ['adjustment', 'stock_movements'],
 ];
 
-/** Thrown to roll a dry run back. */
-class DryRun extends Error {
-  readonly plan: ResetPlan;
-
-  constructor(plan: ResetPlan) {
-    super('Dry run');
-    this.plan = plan;
-  }
-}
-
 /**
- * Clears the groups in one transaction. A dry run is the whole reset rolled back, so its plan is exact.
+ * Clears the groups in one transaction. A dry run only finds the rows: deleting them takes half a minute in a large
+ * shop, and no till could sell meanwhile.
  * No deletion is queued for sync: each device makes the same ones itself.
  */
 export function run(
@@ -72,16 +63,14 @@ export function run(
   const unknown = keys.find((key) => !isResetGroup(key));
   if (unknown !== undefined) throw invalid(msg('errors.data_reset.unknown_group', { group: unknown }));
   if (keys.length === 0) throw invalid(msg('errors.data_reset.nothing_chosen'));
-  try {
-    return resetTransaction(db, () => {
-      const plan = clearGroups(ctx, keys.filter(isResetGroup), resetId);
-      if (dryRun) throw new DryRun(plan);
-      return plan;
-    });
-  } catch (error) {
-    if (error instanceof DryRun) return error.plan;
-    throw error;
-  }
+  const requested = keys.filter(isResetGroup);
+  return resetTransaction(db, () => {
+    const marks = new Marks(db, requested);
+    const plan = planOf(db, marks, requested, resetId);
+    if (!dryRun) clearMarked(ctx, marks, plan);
+    marks.discard();
+    return plan;
+  });
 }
 
 /**
@@ -108,50 +97,52 @@ export function remainingRows({ db }: Pick<ServiceContext, 'db'>, keys: readonly
   return tables.reduce((sum, table) => sum + countRows(db, clearableRows(table)), 0);
 }
 
-function clearGroups(ctx: ServiceContext, requested: ResetGroupKey[], resetId: string): ResetPlan {
-  const { db } = ctx;
-  const marks = new Marks(db, requested);
-  const { groups: chosen, added } = marks;
-  const groups = RESET_GROUPS.map(({ key }) => key).filter((key) => chosen.has(key));
-  const before = systemSnapshot(db);
+function planOf(db: NodeSqliteDriver, marks: Marks, requested: ResetGroupKey[], resetId: string): ResetPlan {
+  const groups = RESET_GROUPS.map(({ key }) => key).filter((key) => marks.groups.has(key));
   const tables = marks
     .tables()
     .map((table) => ({ table, rows: countRows(db, marks.rows(table)) }))
     .filter(({ rows }) => rows > 0);
-  const entities = markedEntities(db, marks, tables);
-
-  switchOffPromotions(ctx, marks);
-  resendParents(ctx, marks);
-  const detached = detachSoftLinks(db, marks);
-  dropDeferredArrivals(db, chosen);
-  for (const { table } of tables) dropTraces(db, marks, table);
-  for (const { table } of tables) db.prepare(`DELETE FROM ${marks.rows(table)}`).run();
-  marks.discard();
-  resetDerivedValues(db, chosen);
-  restartEmptySequences(db);
-
-  const preserved = systemSnapshot(db);
-  assertSystemDataKept(before, preserved);
-  assertCleared(db, groups);
-
   const rowsOf = (list: ResetPlan['tables']) => list.reduce((sum, { rows }) => sum + rows, 0);
   return {
     reset_id: resetId,
     requested,
     groups,
-    added,
+    added: marks.added,
     tables,
     total: rowsOf(tables),
     by_group: groups.map((group) => ({
       group,
       rows: rowsOf(tables.filter(({ table }) => GROUP_OF_TABLE.get(table) === group)),
     })),
-    detached,
-    preserved,
-    entities,
+    detached: softLinks(marks)
+      .map(({ table, column, pointing }) => ({
+        table,
+        column,
+        rows: countRows(db, `${table} WHERE ${pointing}`),
+      }))
+      .filter(({ rows }) => rows > 0),
+    preserved: systemSnapshot(db),
+    entities: markedEntities(db, marks, tables),
     remaining: 0,
     at: now(),
   };
+}
+
+function clearMarked(ctx: ServiceContext, marks: Marks, { groups, tables, preserved }: ResetPlan): void {
+  const { db } = ctx;
+  const chosen = marks.groups;
+  switchOffPromotions(ctx, marks);
+  resendParents(ctx, marks);
+  for (const { table, column, pointing } of softLinks(marks))
+    db.exec(`UPDATE ${table} SET "${column}" = NULL WHERE ${pointing}`);
+  dropDeferredArrivals(db, chosen);
+  for (const { table } of tables) dropTraces(db, marks, table);
+  for (const { table } of tables) db.prepare(`DELETE FROM ${marks.rows(table)}`).run();
+  resetDerivedValues(db, chosen);
+  restartEmptySequences(db);
+  assertSystemDataKept(preserved, systemSnapshot(db));
+  assertCleared(db, groups);
 }
 
 /**
@@ -188,14 +179,11 @@ function resendParents(ctx: ServiceContext, marks: Marks): void {
   }
 }
 
-function detachSoftLinks(db: NodeSqliteDriver, marks: Marks): ResetPlan['detached'] {
+/** The links of remaining rows to marked ones. */
+function softLinks(marks: Marks): { table: string; column: string; pointing: string }[] {
   return marks.edges.flatMap((edge) => {
-    const { child: table, column } = edge;
     const pointing = !edge.hard && marks.pointingRows(edge);
-    const rows = pointing
-      ? db.prepare(`UPDATE ${table} SET "${column}" = NULL WHERE ${pointing}`).run().changes
-      : 0;
-    return rows > 0 ? { table, column, rows } : [];
+    return pointing ? [{ table: edge.child, column: edge.column, pointing }] : [];
   });
 }
 

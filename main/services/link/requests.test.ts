@@ -280,7 +280,9 @@ describe('devices', () => {
     expect(device_id).toBe(shop.platform.deviceId());
     const links = () =>
       shop.db
-        .prepare(`SELECT name, revoked_at, (SELECT value FROM settings WHERE key = 'lan') AS lan FROM lan_devices`)
+        .prepare(
+          `SELECT name, revoked_at, (SELECT value FROM settings WHERE key = 'lan') AS lan FROM lan_devices`,
+        )
         .all();
     // Since the copy was made.
     shop.db.exec(`INSERT INTO lan_devices (device_id, name, key_protected, paired_at, revoked_at)
