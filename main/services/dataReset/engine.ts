@@ -49,8 +49,8 @@ const SEQUENCE_TABLES: readonly (readonly [series: string, table: string])[] = [
 ];
 
 /**
- * Clears the groups in one transaction. A dry run only finds the rows: deleting them takes half a minute in a large
- * shop, and no till could sell meanwhile.
+ * Clears the groups in one transaction. A dry run only finds the rows, which a read worker can do: deleting them takes
+ * half a minute in a large shop, and no till could sell meanwhile.
  * No deletion is queued for sync: each device makes the same ones itself.
  */
 export function run(
@@ -64,13 +64,14 @@ export function run(
   if (unknown !== undefined) throw invalid(msg('errors.data_reset.unknown_group', { group: unknown }));
   if (keys.length === 0) throw invalid(msg('errors.data_reset.nothing_chosen'));
   const requested = keys.filter(isResetGroup);
-  return resetTransaction(db, () => {
+  const work = () => {
     const marks = new Marks(db, requested);
     const plan = planOf(db, marks, requested, resetId);
     if (!dryRun) clearMarked(ctx, marks, plan);
     marks.discard();
     return plan;
-  });
+  };
+  return dryRun ? work() : resetTransaction(db, work);
 }
 
 /**
@@ -129,7 +130,7 @@ function planOf(db: NodeSqliteDriver, marks: Marks, requested: ResetGroupKey[], 
   };
 }
 
-function clearMarked(ctx: ServiceContext, marks: Marks, { groups, tables, preserved }: ResetPlan): void {
+function clearMarked(ctx: ServiceContext, marks: Marks, { tables, preserved }: ResetPlan): void {
   const { db } = ctx;
   const chosen = marks.groups;
   switchOffPromotions(ctx, marks);
@@ -142,7 +143,7 @@ function clearMarked(ctx: ServiceContext, marks: Marks, { groups, tables, preser
   resetDerivedValues(db, chosen);
   restartEmptySequences(db);
   assertSystemDataKept(preserved, systemSnapshot(db));
-  assertCleared(db, groups);
+  assertCleared(db, [...chosen]);
 }
 
 /**

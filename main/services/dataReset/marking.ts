@@ -58,7 +58,8 @@ export class Marks {
     this.#db = db;
     this.edges = edgesOf(db);
     db.exec(
-      'CREATE TEMP TABLE zvl_reset_marked (tbl TEXT NOT NULL, rid INTEGER NOT NULL, PRIMARY KEY (tbl, rid))',
+      `DROP TABLE IF EXISTS temp.zvl_reset_marked;
+       CREATE TEMP TABLE zvl_reset_marked (tbl TEXT NOT NULL, rid INTEGER NOT NULL, PRIMARY KEY (tbl, rid))`,
     );
     for (const group of requested) this.#markGroup(group);
     for (let joining = this.#markDependents(); joining; joining = this.#markDependents()) {

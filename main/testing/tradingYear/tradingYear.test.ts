@@ -25,22 +25,18 @@ test('three weeks of trading in every domain add up, also after a part was clear
 /** What no longer adds up once a group is cleared. The shop stays as it is. */
 function afterReset({ db, ctx }: Shop, group: string): string[] {
   const undo = new Error('undo');
+  const count = (from: string) => db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${from}`).get()!.n;
+  const chargeable = () => count(`appointments WHERE status = 'done' AND sale_id IS NULL`);
+  const before = chargeable();
   let wrong: string[] = [];
   try {
     db.transaction(() => {
       const { groups } = previewReset(ctx(), [group]);
       performReset(ctx(), groups, { reset_id: group, backup: '', cloud: 'local_only' });
       wrong = findInconsistencies(db);
-      const charged = db.prepare(`SELECT 1 FROM appointments WHERE status = 'done' AND sale_id IS NULL`);
-      const deposits = db
-        .prepare<{ left: number }>(
-          `SELECT TOTAL(debit - credit) AS left FROM journal_lines WHERE posted_as = '2200'`,
-        )
-        .get()!;
-      if (group === 'sales') {
-        if (charged.get()) wrong.push('An appointment that was paid would be charged again');
-        if (deposits.left !== 0) wrong.push(`Customer deposits of ${deposits.left} stay in the accounts`);
-      }
+      if (chargeable() > before) wrong.push('An appointment that was paid would be charged again');
+      const deposits = count(`journal_lines WHERE posted_as = '2200'`);
+      if (group === 'sales' && deposits > 0) wrong.push('Customer deposits stay in the accounts');
       throw undo;
     });
   } catch (error) {
