@@ -60,6 +60,7 @@ test('a bill is written and costed, and a batch is planned from it and cut', asy
 
   await house.press('Board');
   await house.press('Plan 10');
+  await house.choose('Size run', 'S–XXL');
   await house.press('Plan batch');
   await house.sees('PB-00001 · Kaftan');
   await doublePress('Start cutting', () => house.sees('Move to Sewing'));

@@ -91,6 +91,11 @@ test('an outlet that opens during a sale waits for its end, and going there asks
   await till.page.waitForSelector('.cart-pay:enabled');
   await kitchen.ask('inventory.saveWarehouse', { code: 'BAR', name: 'Bar', purpose: 'selling' });
 
+  const { outlets = [] } = (await kitchen.ask('auth.session')).session!;
+  await kitchen.ask('auth.switchOutlet', { outlet_id: outlets[0]!.id });
+  await till.sees('The sale that you left is in the cart again');
+  await till.page.waitForSelector('.cart-pay:enabled');
+
   await till.page.click('.account-trigger');
   await till.press('Bar');
   await till.sees('1 item is in the cart and will be removed.');

@@ -482,7 +482,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['cancelled'], ['delivered']],
-      with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit',
+      with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit gift_card_id',
     },
     totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
   },

@@ -453,6 +453,7 @@ export type Tables = {
     cancel_reason: string | null;
     refund_amount: number;
     store_credit: number;
+    gift_card_id: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;

@@ -93,6 +93,7 @@ const GROUPS = {
     'sendSlip',
     'staff',
     'templates',
+    'updateGroup',
     'updateOrder',
     'workOrder',
   ],
@@ -599,6 +600,7 @@ const GROUPS = {
   ],
   sales: [
     'checkout',
+    'tryCheckout',
     'list',
     'summary',
     'get',

@@ -269,7 +269,9 @@ function toTestWindow(page: Page): TestWindow {
   return {
     page,
     async press(name) {
-      const button = named(name).filter(uncover);
+      // A button that is off but has the focus is not disabled, and would ignore the click.
+      const isOn = (control: NodeFor<string>) => !control.closest('[aria-disabled=true]:focus');
+      const button = named(name).filter(isOn).filter(uncover);
       let clicked = false;
       button.once(LocatorEvent.Action, () => {
         clicked = true;

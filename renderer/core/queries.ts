@@ -74,7 +74,11 @@ export function useQuery<C extends Channel>(
   );
   const refresh = useCallback(() => run(false), [run]);
   const revalidate = useCallback(() => run(true), [run]);
-  const setData = useCallback((data: ChannelAnswer<C> | null) => setState((now) => ({ ...now, data })), []);
+  const setData = useCallback((data: ChannelAnswer<C> | null) => {
+    // A load that is still under way may have read what was there before.
+    ticket.current += 1;
+    setState({ data, loading: false, error: null });
+  }, []);
 
   useEffect(() => {
     void refresh();

@@ -22,11 +22,9 @@ export function isValidStart(text: string): boolean {
   return START.test(text) && isCalendarDay(text.slice(0, 10)) && !Number.isNaN(Date.parse(text));
 }
 
-/**
- * The day and time of a start on the shop's clock. The diary stores its bookings that way, without a zone; the
- * atelier stores a fitting as a UTC moment.
- */
-export function startOnShopClock(startsAt: string, zone: TimeZone): { date: string; time: string } {
-  if (START.exec(startsAt)?.[3]) return localMoment(startsAt, zone);
-  return { date: startsAt.slice(0, 10), time: startsAt.slice(11, 16) };
+/** A start as the diary stores it: the day and time on the shop's clock, without a zone. */
+export function startOnShopClock(start: string, zone: TimeZone): string {
+  if (!START.exec(start)?.[3]) return start;
+  const { date, time } = localMoment(start, zone);
+  return `${date}T${time}:00`;
 }

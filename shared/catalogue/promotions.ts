@@ -49,8 +49,6 @@ export type PromotableLine = {
 type Lookup = (productId: number) => number | null | undefined;
 
 export type PromotionContext = {
-  /** When the given promotions were found to be running. */
-  now?: Date;
   /** Promotions that have reached their use limits. */
   exhausted?: ReadonlySet<number>;
   /** Asked when a line names no category or collection of its own. */

@@ -52,6 +52,11 @@ export function stagePlace(stages: readonly FashionStage[], code: string): numbe
   );
 }
 
+/** Whether a garment at this stage has its cloth. A workshop without a cutting stage takes it on the first move. */
+export function isCut(stages: readonly FashionStage[], code: string): boolean {
+  return stagePlace(stages, code) >= Math.max(stagePlace(stages, CUTTING_STAGE), 1);
+}
+
 /** Null after the last stage. */
 export function nextStage(stages: readonly FashionStage[], code: string): string | null {
   return stages[stagePlace(stages, code) + 1]?.code ?? null;

@@ -39,11 +39,10 @@ export async function benchCart(): Promise<BenchRow[]> {
       time_to: '24:00',
     }),
   );
-  const now = new Date('2026-06-15T12:00:00.000Z');
 
   const times = Array.from({ length: 300 }, () => {
     const start = performance.now();
-    computeCartTotals(applyPromotions(cart, promotions, { now }), { orderDiscountPercent: 5 });
+    computeCartTotals(applyPromotions(cart, promotions), { orderDiscountPercent: 5 });
     return performance.now() - start;
   }).sort((a, b) => a - b);
   const name = `cart of ${LINES} lines with ${PROMOTIONS} promotions`;

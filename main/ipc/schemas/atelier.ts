@@ -84,7 +84,19 @@ export const atelierSchemas = {
       deposit: amount(),
       payments: tenders(),
     }),
-  'atelier.updateOrder': () => orderDetails().extend({ id }),
+  'atelier.updateOrder': () =>
+    orderDetails().extend({
+      id,
+      /** For a garment whose fabric was left open. */
+      fabric: z
+        .object({
+          line_id: id,
+          fabric_product_id: id,
+          fabric_variant_id: optionalId,
+          fabric_qty: z.number().positive().max(1000),
+        })
+        .optional(),
+    }),
   'atelier.alteration': () =>
     orderDetails()
       .pick({ expected_at: true, notes: true, custom_fields: true })
@@ -178,6 +190,7 @@ export const atelierSchemas = {
       price_per_member: amount(),
       notes: text(2000),
     }),
+  'atelier.updateGroup': () => z.object({ id, name: label, event_date: optDate, notes: text(2000) }),
   'atelier.addGroupMember': () =>
     garment().extend({
       group_id: id,

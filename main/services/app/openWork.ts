@@ -6,6 +6,7 @@ import { OPEN_PREORDER } from '../readyToWear/preorders.ts';
 import { OPEN_JOB } from '../repair/jobs.ts';
 import { LIVE } from '../restaurant/orderRules.ts';
 import { STANDING } from '../sales/held.ts';
+import { today } from '../settings/clock.ts';
 import type { OpenWork } from './records.ts';
 
 /** What goes out of sight with each module: how many records are open, what was paid on them and what is owed. */
@@ -24,19 +25,23 @@ const OPEN_WORK: { readonly [Module in ModuleKey]?: string } = {
   cheques: `COUNT(*) AS records, 0 AS paid, TOTAL(amount) AS owing
     FROM cheques WHERE direction = 'received' AND status IN ('pending', 'deposited') AND deleted_at IS NULL`,
   appointments: `COUNT(*) AS records, 0 AS paid, 0 AS owing
-    FROM appointments WHERE status = 'booked' AND starts_at > datetime('now') AND deleted_at IS NULL`,
+    FROM appointments WHERE status = 'booked' AND starts_at >= (SELECT today FROM shop) AND deleted_at IS NULL`,
   inventory: `COUNT(*) AS records, 0 AS paid, 0 AS owing
     FROM stock_transfers WHERE status = 'dispatched' AND deleted_at IS NULL`,
 };
 
 /** Asked before these modules are switched off. */
 export function openWorkOf(
-  { db }: ServiceContext,
+  ctx: ServiceContext,
   { modules }: ChannelData<'business.unfinishedWork'>,
 ): OpenWork[] {
   return modules.flatMap((module) => {
     const sql = OPEN_WORK[module];
-    const open = sql && db.prepare<Omit<OpenWork, 'module'>>(`SELECT ${sql}`).get();
+    const open =
+      sql &&
+      ctx.db
+        .prepare<Omit<OpenWork, 'module'>>(`WITH shop (today) AS (VALUES (?)) SELECT ${sql}`)
+        .get(today(ctx));
     return open && open.records > 0 ? { module, ...open } : [];
   });
 }

@@ -62,12 +62,17 @@ test('a staff member is never booked twice at once', async () => {
   await book('10:15', { id: second });
 });
 
-test("a start with a zone is listed, ordered and tested for clashes on the shop's clock", async () => {
+test("a start with a zone is listed, counted and tested for clashes on the shop's clock", async () => {
   await shop.call('settings.update', { timezone: 'Asia/Tokyo' });
   const early = await book('08:00');
   const fitting = await book('', { starts_at: '2031-03-09T23:30:00.000Z' });
   expect((await diary()).map(({ id }) => id)).toEqual([early, fitting]);
   expect(await diary('2031-03-09')).toEqual([]);
+  const params = { from: '2031-03-10', to: '2031-03-10' };
+  expect((await shop.call('reports.run', { key: 'appointments', params })).rows).toMatchObject([
+    { starts_at: '2031-03-09T23:30:00.000Z' },
+    { starts_at: '2031-03-09T23:00:00.000Z' },
+  ]);
   await expect(book('08:45')).rejects.toMatchObject({ params: { appointment_no: 'APT-000002' } });
 });
 

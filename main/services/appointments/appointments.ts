@@ -3,6 +3,7 @@ import {
   isCalledOff,
   isValidStart,
   NEXT,
+  startOnShopClock,
 } from '../../../shared/appointments/appointments.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -13,6 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
+import { getSettings } from '../settings/settings.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { clash } from './diary.ts';
 import type { Appointment } from './records.ts';
@@ -103,8 +105,9 @@ function checkedSlot(ctx: ServiceContext, input: Booking) {
   if (!service) throw invalid(msg('errors.appointments.what_appointment'));
   const price = roundMoney(input.price ?? (product ? servicePrice(ctx, product.id) : 0));
   if (price < 0) throw invalid(msg('errors.appointments.bad_price'));
-  const starts_at = input.starts_at ?? '';
-  if (!isValidStart(starts_at)) throw invalid(msg('errors.appointments.choose_when_starts'));
+  const start = input.starts_at ?? '';
+  if (!isValidStart(start)) throw invalid(msg('errors.appointments.choose_when_starts'));
+  const starts_at = startOnShopClock(start, getSettings(ctx.db).timezone);
   const duration_minutes = Math.round(input.duration_minutes ?? 30);
   if (duration_minutes < 5 || duration_minutes > 720) {
     throw invalid(msg('errors.appointments.appointment_lasts_between_five_minutes'));

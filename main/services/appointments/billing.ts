@@ -4,7 +4,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-import { today } from '../settings/clock.ts';
+import { momentOnClock, today } from '../settings/clock.ts';
 import { billedProduct, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
@@ -32,7 +32,7 @@ export const appointmentWork: TradeWorkProvider = {
          ORDER BY a.status = 'done' DESC, a.starts_at LIMIT ?`,
       )
       .all(addDays(day, 1), day, ...found.args, limit)
-      .map((work) => ({ ...work, kind, parts: ['charge'] }));
+      .map((work) => ({ ...work, kind, parts: ['charge'], at: work.at && momentOnClock(ctx, work.at) }));
   },
 
   bill(ctx, id, part) {

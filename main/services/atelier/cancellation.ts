@@ -9,15 +9,16 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
 import { createCard } from '../giftCards/cards.ts';
+import { postStockValue } from '../inventory/stockValue.ts';
 import { releaseDeposit } from '../sales/deposits.ts';
 import { approver } from './approval.ts';
-import { getOrder, openOrder } from './orders.ts';
+import { getOrder, materialCost, openOrder } from './orders.ts';
 import type { AtelierOrderDetail } from './records.ts';
 import { fashionOf } from './settings.ts';
 
 const NO_SHIFT = msg('errors.atelier.open_your_shift_before_paying_money');
 
-/** Settles the money only: garments keep their stages, issued cloth stays issued and fittings stay booked. */
+/** Garments keep their stages and fittings stay booked. Cloth that was issued and not returned is lost. */
 export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.cancel'>): AtelierOrderDetail {
   requireUser(ctx);
   const { order_id, refund_as, payment_method_id } = input;
@@ -32,8 +33,8 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
     const refund = refund_as === 'cash' ? paid - kept : 0;
     const store_credit = refund_as === 'store_credit' ? paid - kept : 0;
 
-    if (store_credit > 0)
-      createCard(ctx, { amount: store_credit, customer_id, note: `Store credit from ${order_no}` });
+    const note = `Store credit from ${order_no}`;
+    const card = store_credit > 0 ? createCard(ctx, { amount: store_credit, customer_id, note }) : null;
     if (refund > 0) recordRefund(ctx, order_id, refund, payment_method_id);
     releaseDeposit(ctx, {
       reference_type: 'atelier_order',
@@ -50,12 +51,18 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
       storeCredit: store_credit,
     });
 
+    postStockValue(
+      ctx,
+      { corrected: -materialCost(ctx, order_id) },
+      english('finance.memo.cancelled', { number: order_no }),
+    );
     updateRow(ctx, 'atelier_orders', order_id, {
       status: 'cancelled',
       cancelled_at: now(),
       cancel_reason: reason,
       refund_amount: refund,
       store_credit,
+      gift_card_id: card?.id,
       balance_due: 0,
       override_by: approved_by,
     });

@@ -7,7 +7,7 @@ import { createAlteration } from './alterations.ts';
 import { cancelOrder } from './cancellation.ts';
 import { measurementCardHtml, slipHtml, workOrdersHtml } from './documents.ts';
 import { bookFitting, followAppointment, recordFitting } from './fittings.ts';
-import { addGroupMember, createGroup, groupSummary, listGroups } from './groups.ts';
+import { addGroupMember, createGroup, groupSummary, listGroups, updateGroup } from './groups.ts';
 import { prepareHandover } from './handover.ts';
 import { getOrder, listOrders, lookup } from './orders.ts';
 import { debtors, listStaff, stageBoard } from './overviews.ts';
@@ -51,6 +51,7 @@ export function registerAtelierHandlers(): void {
   serve('atelier.groups', use, (ctx, { status }) => listGroups(ctx, status));
   serve('atelier.group', use, (ctx, { id }) => groupSummary(ctx, id));
   serve('atelier.createGroup', order, (ctx, input) => ({ id: createGroup(ctx, input) }));
+  serve('atelier.updateGroup', order, updateGroup);
   serve('atelier.addGroupMember', order, addGroupMember);
 
   serve('atelier.board', use, stageBoard);

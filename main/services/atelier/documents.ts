@@ -27,7 +27,7 @@ export function houseLetterhead(ctx: ServiceContext) {
 /** The client's copy of an order. */
 export function slipHtml(
   ctx: ServiceContext,
-  { order, customer, lines, payments }: AtelierOrderDetail,
+  { order, handover, customer, lines, payments }: AtelierOrderDetail,
 ): string {
   const { t, house, currency } = houseLetterhead(ctx);
   const garments = lines.map((line) => ({
@@ -35,7 +35,7 @@ export function slipHtml(
     fabric: line.fabric_source === 'customer' ? t.t('printing.fashion.client_own_fabric') : line.fabric_name,
   }));
   return renderOrderSlip(
-    { house, order, customer, lines: garments, payments, currency },
+    { house, order, handover, customer, lines: garments, payments, currency },
     documentPaper(ctx, 'fashion'),
     t,
   );

@@ -1,4 +1,3 @@
-import { startOnShopClock } from '../../../shared/appointments/appointments.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -11,9 +10,8 @@ import { requireMoment } from '../../moments.ts';
 import { saveAppointment, setAppointmentStatus } from '../appointments/appointments.ts';
 import type { Appointment } from '../appointments/records.ts';
 import { audit } from '../audit/audit.ts';
-import { momentAt } from '../settings/clock.ts';
+import { momentOnClock } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
-import { getSettings } from '../settings/settings.ts';
 import { onOrderEvent } from './events.ts';
 import { addHistory, getOrder, openOrder } from './orders.ts';
 import type { AtelierOrderDetail } from './records.ts';
@@ -84,10 +82,9 @@ export function followAppointment(ctx: ServiceContext, { id, status, starts_at }
     )
     .get(id);
   if (!fitting) return;
-  const start = startOnShopClock(starts_at, getSettings(ctx.db).timezone);
   const after = {
     status: CALLED_OFF[status] ?? 'booked',
-    scheduled_at: momentAt(ctx, start.date, start.time),
+    scheduled_at: momentOnClock(ctx, starts_at),
   };
   const isBooked = after.status === 'booked';
   if (isBooked && after.scheduled_at === fitting.scheduled_at) return;

@@ -8,14 +8,15 @@ import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { momentAt } from '../settings/clock.ts';
+import { momentAt, today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertVariantOf } from './lines.ts';
-import { MEMBER_ORDER_ID, ORDER_OWING } from './orderSql.ts';
+import { MEMBER_ORDER_ID, ORDER_OWING, ORDER_PAID } from './orderSql.ts';
 import type { AtelierOrderDetail, GroupMember, GroupRow, GroupSummary } from './records.ts';
 import { fashionOf, stageLabel } from './settings.ts';
 import { createOrder, namedClient } from './takeOrder.ts';
 
+/** The next event first. Those that are over stand last, the latest of them first. */
 export function listGroups(ctx: ServiceContext, status: 'open' | 'closed' | 'all' = 'open'): GroupRow[] {
   return ctx.db
     .prepare<GroupRow>(
@@ -25,9 +26,10 @@ export function listGroups(ctx: ServiceContext, status: 'open' | 'closed' | 'all
        FROM atelier_groups g JOIN customers c ON c.id = g.leader_customer_id
        LEFT JOIN atelier_orders o ON o.group_id = g.id AND o.status <> 'cancelled'
        WHERE g.deleted_at IS NULL AND ? IN ('all', g.status)
-       GROUP BY g.id ORDER BY g.event_date NULLS LAST, g.id DESC`,
+       GROUP BY g.id
+       ORDER BY iif(g.event_date < ?, NULL, COALESCE(g.event_date, '9999')) NULLS LAST, g.event_date DESC, g.id DESC`,
     )
-    .all(status);
+    .all(status, today(ctx));
 }
 
 export function groupSummary(ctx: ServiceContext, id: number): GroupSummary {
@@ -42,7 +44,7 @@ export function groupSummary(ctx: ServiceContext, id: number): GroupSummary {
   const members = ctx.db
     .prepare<Omit<GroupMember, 'stage_label' | 'measured'>>(
       `SELECT m.id, m.group_id, m.customer_id, m.fabric_allocated, m.notes, c.name, c.phone, o.id AS order_id,
-         o.order_no, o.stage, o.status, o.total, o.paid, ${ORDER_OWING} AS balance_due, o.measurement_version_id
+         o.order_no, o.stage, o.status, o.total, ${ORDER_PAID} AS paid, ${ORDER_OWING} AS balance_due, o.measurement_version_id
        FROM atelier_group_members m JOIN customers c ON c.id = m.customer_id
        LEFT JOIN atelier_orders o ON o.id = ${MEMBER_ORDER_ID}
        WHERE m.group_id = ? ORDER BY c.name COLLATE NOCASE`,
@@ -97,6 +99,21 @@ export function createGroup(ctx: ServiceContext, input: ChannelData<'atelier.cre
     });
     audit(ctx, 'atelier.group_created', 'atelier_group', id, null, { name });
     return id;
+  });
+}
+
+/** A new date holds for further guests. What was agreed with the others stands in their orders. */
+export function updateGroup(
+  ctx: ServiceContext,
+  { id, ...input }: ChannelData<'atelier.updateGroup'>,
+): GroupSummary {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const { name, event_date, notes } = requireRow(ctx, 'atelier_groups', id, msg('errors.missing.group'));
+    const after = { name: input.name, event_date: input.event_date || null, notes: input.notes || null };
+    updateRow(ctx, 'atelier_groups', id, after);
+    audit(ctx, 'atelier.group_updated', 'atelier_group', id, { name, event_date, notes }, after);
+    return groupSummary(ctx, id);
   });
 }
 

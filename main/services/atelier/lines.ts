@@ -1,10 +1,12 @@
+import { isCut } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { assertLink, findRow, requireRow } from '../../db/rows.ts';
+import { assertLink, findRow, requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { fashionOf } from './settings.ts';
 
 type Line = ChannelData<'atelier.createOrder'>['lines'][number];
 export type LineInput = Pick<Line, 'garment_type' | 'unit_price'> & Partial<Line>;
@@ -60,7 +62,23 @@ function clientFabric(line: LineInput, garment_type: string) {
   };
 }
 
-function houseFabric(ctx: ServiceContext, { fabric_product_id, fabric_variant_id, ...line }: LineInput) {
+/** A garment whose fabric was left open can get one until it is cut. */
+export function chooseFabric(
+  ctx: ServiceContext,
+  orderId: number,
+  { line_id, ...fabric }: NonNullable<ChannelData<'atelier.updateOrder'>['fabric']>,
+): void {
+  const line = findRow(ctx, 'atelier_order_lines', line_id);
+  if (line?.order_id !== orderId) throw notFound(msg('errors.missing.garment'));
+  const isOpen = line.fabric_source === 'in_house' && !line.fabric_product_id;
+  if (!isOpen || isCut(fashionOf(ctx).stages, line.stage))
+    throw invalid(msg('errors.atelier.fabric_is_settled'));
+  updateRow(ctx, 'atelier_order_lines', line_id, houseFabric(ctx, fabric), false);
+}
+
+type HouseFabric = Pick<LineInput, 'fabric_product_id' | 'fabric_variant_id' | 'fabric_qty'>;
+
+function houseFabric(ctx: ServiceContext, { fabric_product_id, fabric_variant_id, ...line }: HouseFabric) {
   const fabric_qty = Math.max(0, tidyQuantity(line.fabric_qty ?? 0));
   if (!fabric_product_id) return { fabric_source: 'in_house', fabric_qty };
   requireRow(ctx, 'products', fabric_product_id, msg('errors.missing.fabric'));

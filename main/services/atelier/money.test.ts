@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { type Atelier, atelierOf } from '../../testing/atelier.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { linesOf } from '../../testing/sampleDocuments.ts';
 import type { ShopPerson } from '../../testing/shop.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { addRole } from '../../testing/staff.ts';
@@ -153,6 +154,60 @@ test('orders of one sale owe what that sale owes, wherever it is paid and whoeve
   expect(await shop.call('atelier.orders', { status: 'all', owing: true })).toEqual([]);
   expect((await shop.call('atelier.debtors')).rows).toEqual([]);
   expect((await shop.call('reports.run', { key: 'fashion_debtors' })).rows).toEqual([]);
+});
+
+test('what was paid and what is owed add up after money on the account, a part return and a cancellation', async () => {
+  const lines = [
+    { garment_type: 'Gown', unit_price: 8000 },
+    { garment_type: 'Cap', unit_price: 2000 },
+  ];
+  const ready = await atelier.readyOrder({ lines, payments: [till.pay('cash', 4000)] });
+  const sold = await atelier.handOver([ready], []);
+  const money = async () => {
+    const { order, handover } = await atelier.read(ready);
+    return [order.paid, order.balance_due, handover.returned];
+  };
+  expect(await money()).toEqual([4000, 6000, 0]);
+  await shop.call('customers.receivePayment', { customer_id: ready.order.customer_id, amount: 2500 });
+  expect(await money()).toEqual([6500, 3500, 0]);
+  await till.refund(sold, [0, 1]);
+  expect(await money()).toEqual([6500, 1500, 2000]);
+
+  const { order } = await atelier.order({ payments: [till.pay('cash', 5000)] });
+  const cancelled = await shop.call('atelier.cancel', {
+    order_id: order.id,
+    reason: 'Called off',
+    refund_as: 'store_credit',
+  });
+  expect(cancelled).toMatchObject({
+    order: { paid: 1500, store_credit: 3500 },
+    gift_card: till.value('SELECT code FROM gift_cards'),
+  });
+  const { html } = await shop.call('atelier.orderSlip', { order_id: order.id });
+  expect(linesOf(html)).toContain('Cancelled');
+});
+
+test('the cloth of a dress is the cost of its sale, goes back to Inventory when the whole order does, and is lost when that is cancelled', async () => {
+  const cloth = await atelier.cloth('Linen', [100]);
+  const gown = { garment_type: 'Gown', unit_price: 50_000, fabric_product_id: cloth, fabric_qty: 4 };
+  const ready = await atelier.readyOrder({ lines: [gown, { garment_type: 'Cap', unit_price: 2000 }] });
+  const before = till.ledger()[1200] ?? 0;
+  const cost = () => {
+    const { 1200: inventory = 0, 5000: sold = 0, 5100: lost = 0 } = till.ledger();
+    return [inventory - before, sold, lost];
+  };
+  const { sale } = await atelier.handOver([ready], [till.pay('cash', 52_000)]);
+  expect([sale.cost_total, cost()]).toEqual([2000, [-2000, 2000, 0]]);
+  await till.voidSale(sale.id);
+  expect(cost()).toEqual([0, 0, 0]);
+
+  const sold = await atelier.handOver([ready], [till.pay('cash', 52_000)]);
+  await till.refund(sold, [1, 0]);
+  expect(cost()).toEqual([-2000, 2000, 0]);
+  await till.refund(sold, [0, 1], { restock: false });
+  expect(cost()).toEqual([0, 0, 0]);
+  await shop.call('atelier.cancel', { order_id: ready.order.id, reason: 'Called off', refund_as: 'none' });
+  expect(cost()).toEqual([-2000, 0, 2000]);
 });
 
 type Cancellation = Omit<ChannelInput<'atelier.cancel'>, 'order_id' | 'reason'> & { method?: string };

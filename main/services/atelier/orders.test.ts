@@ -260,3 +260,36 @@ test('a guest joins a group once, also on a computer where their row names no or
   });
   expect(await shop.call('atelier.groups')).toMatchObject([{ members: 3, total: 8000, owing: 8000 }]);
 });
+
+test('a garment gets the fabric that was left open, until it is cut', async () => {
+  const { order, lines } = await atelier.order();
+  const fabric_product_id = await atelier.cloth('Linen', [10]);
+  const fabric = { line_id: lines[0]!.id, fabric_product_id, fabric_qty: 3 };
+  const choose = () => shop.call('atelier.updateOrder', { id: order.id, fabric });
+  expect((await choose()).lines[0]).toMatchObject({ fabric_name: 'Linen', fabric_qty: 3 });
+  await expect(choose()).rejects.toMatchObject({ key: 'errors.atelier.fabric_is_settled' });
+  await atelier.scan(order.order_no, 'cutting');
+  expect(await shop.call('materials.rolls', { product_id: fabric_product_id })).toMatchObject([
+    { quantity: 7 },
+  ]);
+});
+
+test('a group that is put off keeps its orders, and events that are over stand last', async () => {
+  const leader_customer_id = await till.customer();
+  const group = (name: string, event_date: string | null) =>
+    shop.call('atelier.createGroup', { name, leader_customer_id, event_date });
+  for (const [name, day] of [
+    ['Past', '2020-01-01'],
+    ['Later', '2090-02-01'],
+    ['Some day', null],
+  ] as const)
+    await group(name, day);
+  const { id } = await group('Wedding', '2020-05-01');
+  await shop.call('atelier.updateGroup', { id, name: 'Wedding', event_date: '2090-01-01', notes: 'Put off' });
+  expect((await shop.call('atelier.groups')).map(({ name }) => name)).toEqual([
+    'Wedding',
+    'Later',
+    'Some day',
+    'Past',
+  ]);
+});

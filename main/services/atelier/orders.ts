@@ -4,13 +4,14 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { contains } from '../../db/like.ts';
-import { insertRow, type RowData } from '../../db/rows.ts';
+import { findRow, insertRow, type RowData } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { may } from '../customFields/kinds.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { storageFeeDue } from './charges.ts';
-import { ORDER_OWES, ORDER_OWING } from './orderSql.ts';
+import { ORDER_OWES, ORDER_OWING, ORDER_PAID, ORDER_RETURNED } from './orderSql.ts';
 import type {
   AtelierOrder,
   AtelierOrderDetail,
@@ -25,7 +26,7 @@ import type {
 import { fashionOf, stageLabel } from './settings.ts';
 
 // Of two columns with one name, a row keeps the later.
-const ORDERS = `SELECT o.*, ${ORDER_OWING} AS balance_due, c.name AS customer_name, c.phone AS customer_phone,
+const ORDERS = `SELECT o.*, ${ORDER_PAID} AS paid, ${ORDER_OWING} AS balance_due, c.name AS customer_name, c.phone AS customer_phone,
     rep.full_name AS sales_rep_name, designer.full_name AS designer_name
   FROM atelier_orders o JOIN customers c ON c.id = o.customer_id
   LEFT JOIN users rep ON rep.id = o.sales_rep_id LEFT JOIN users designer ON designer.id = o.designer_id`;
@@ -162,6 +163,18 @@ export function getOrder(ctx: ServiceContext, id: number): AtelierOrderDetail {
       'SELECT id, order_no, status, stage FROM atelier_orders WHERE parent_order_id = ? AND deleted_at IS NULL ORDER BY id',
     ),
     stages: settings.stages,
+    handover: {
+      storage: order.storage_fee,
+      delivery: order.status === 'delivered' && order.handover_address ? order.handover_fee : 0,
+      returned: ctx.db
+        .prepare<{ returned: number }>(
+          `SELECT ${ORDER_RETURNED} AS returned FROM atelier_orders o WHERE id = ?`,
+        )
+        .get(id)!.returned,
+    },
+    gift_card: may(ctx, 'customer.view')
+      ? (findRow(ctx, 'gift_cards', order.gift_card_id ?? 0)?.code ?? null)
+      : null,
     can_collect: isOpen && lines.every(({ stage }) => stage === READY_STAGE),
     storage_fee_due: isOpen ? storageFeeDue(ctx, order) : 0,
   };
@@ -192,6 +205,16 @@ export function lookup(ctx: ServiceContext, scanned: string): FoundCode | null {
     )
     .all(found.order_id);
   return { ...found, order_no: order.order_no, may_open: order.may_open === 1, garments };
+}
+
+/** What an order holds of the house's stock, at cost: what was issued to it and not returned. */
+export function materialCost(ctx: ServiceContext, orderId: number): number {
+  return ctx.db
+    .prepare<{ cost: number }>(
+      `SELECT TOTAL(iif(kind = 'return', -1, 1) * ROUND(quantity * unit_cost)) AS cost
+       FROM atelier_order_materials WHERE order_id = ?`,
+    )
+    .get(orderId)!.cost;
 }
 
 /** History travels inside its order, so the caller updates the order too. */

@@ -2,7 +2,7 @@ import { ageingBucket } from '../../../shared/fashion/orders.ts';
 import { DELIVERED_STAGE, stagePlace } from '../../../shared/fashion/stages.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
-import { ORDER_OWES, ORDER_OWING } from './orderSql.ts';
+import { ORDER_OWES, ORDER_OWING, ORDER_PAID } from './orderSql.ts';
 import { listOrders } from './orders.ts';
 import type { BoardColumn, Debtor, Debtors, StaffMember } from './records.ts';
 import { fashionOf } from './settings.ts';
@@ -37,7 +37,7 @@ export function debtors(ctx: ServiceContext, at = now()): Debtors {
   const rows = ctx.db
     .prepare<Omit<Debtor, 'bucket'>>(
       `SELECT o.id, o.order_no, o.customer_id, c.name AS customer_name, c.phone, o.status, o.order_date,
-         o.delivered_at, o.total, o.paid, ${ORDER_OWING} AS balance_due
+         o.delivered_at, o.total, ${ORDER_PAID} AS paid, ${ORDER_OWING} AS balance_due
        FROM atelier_orders o JOIN customers c ON c.id = o.customer_id
        WHERE o.deleted_at IS NULL AND o.status <> 'cancelled' AND ${ORDER_OWES} ORDER BY o.order_date, o.id`,
     )

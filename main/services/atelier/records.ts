@@ -19,6 +19,7 @@ export interface AtelierAnswers {
   'atelier.groups': GroupRow[];
   'atelier.group': GroupSummary;
   'atelier.createGroup': { id: number };
+  'atelier.updateGroup': GroupSummary;
   'atelier.addGroupMember': AtelierOrderDetail;
   'atelier.board': BoardColumn[];
   'atelier.debtors': Debtors;
@@ -85,6 +86,10 @@ export type AtelierOrderDetail = {
   alterations: Pick<AtelierOrder, 'id' | 'order_no' | 'status' | 'stage'>[];
   stages: readonly FashionStage[];
   can_collect: boolean;
+  /** What the handover sale has beside the order's total. */
+  handover: { storage: number; delivery: number; returned: number };
+  /** The card that holds the store credit of a cancelled order, for whoever may see gift cards. */
+  gift_card: string | null;
   /** Also when the fee is waived. */
   storage_fee_due: number;
 };

@@ -70,6 +70,7 @@ function slipText(
     order.surcharge > 0 && `Priority surcharge: ${money(order.surcharge)}`,
     order.discount > 0 && `Discount: -${money(order.discount)}`,
     `Total: ${money(order.total)}`,
+    order.status === 'cancelled' && 'This order was cancelled.',
     `Paid: ${money(order.paid)}`,
     `Balance: ${money(order.balance_due)}`,
     isOpen && readyBy && `Ready by: ${readyBy}`,

@@ -6,12 +6,14 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { currentShift } from '../cash/drawer.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import type { TradeReversal, TradeSettlement } from '../tradeWork/providers.ts';
@@ -148,6 +150,7 @@ export function reopenOrder(
     )
     .get(id)!;
 
+  if (by === 'refund' && sale_id) takeMaterialBack(ctx, order, sale_id);
   setLineStages(ctx, id, READY_STAGE);
   const note = english(by === 'void' ? 'finance.memo.sale_voided' : 'finance.memo.sale_refunded');
   addHistory(ctx, { order_id: id, from_stage: DELIVERED_STAGE, to_stage: READY_STAGE, note });
@@ -177,6 +180,25 @@ export function reopenOrder(
     { status: 'delivered' },
     { status: 'open', sale_id, by },
   );
+}
+
+/** The order holds its cloth again, whatever was chosen about restocking. A void has undone the whole sale's entry. */
+function takeMaterialBack(ctx: ServiceContext, order: Tables['atelier_orders'], sale_id: number): void {
+  const { cost } = ctx.db
+    .prepare<{ cost: number }>(
+      'SELECT TOTAL(ROUND(cost_price * quantity)) AS cost FROM sale_items WHERE sale_id = ? AND source_uuid = ?',
+    )
+    .get(sale_id, order.uuid)!;
+  postJournal(ctx, {
+    memo: english('finance.memo.refund', { number: order.order_no }),
+    reference_type: 'atelier_order',
+    reference_id: order.id,
+    reverses: { reference_type: 'sale', reference_id: sale_id },
+    lines: [
+      { account: '1200', debit: cost },
+      { account: '5000', credit: cost },
+    ],
+  });
 }
 
 function setLineStages(ctx: ServiceContext, orderId: number, stage: string): void {

@@ -1,8 +1,8 @@
 import type { FashionSettings } from '../../../shared/fashion/settings.ts';
 import {
-  CUTTING_STAGE,
   DELIVERED_STAGE,
   type FashionStage,
+  isCut,
   nextStage,
   normaliseStages,
   orderStage,
@@ -25,7 +25,7 @@ import { notify } from '../notifications/notifications.ts';
 import { getSettings } from '../settings/settings.ts';
 import { onOrderEvent } from './events.ts';
 import { assertVariantOf } from './lines.ts';
-import { addHistory, getOrder, lookup, openOrder, readOrder } from './orders.ts';
+import { addHistory, getOrder, lookup, materialCost, openOrder, readOrder } from './orders.ts';
 import { stageBoard } from './overviews.ts';
 import type { AtelierAnswers, AtelierOrderDetail, OrderLine, OrderWithNames } from './records.ts';
 import { fashionOf, stageLabel } from './settings.ts';
@@ -122,9 +122,7 @@ function moveLine(
     });
   }
 
-  // A workshop without a cutting stage takes the cloth on the first move.
-  const indexOf = (stage: string) => settings.stages.findIndex(({ code }) => code === stage);
-  if (indexOf(to) >= Math.max(indexOf(CUTTING_STAGE), 1)) issueLineFabric(ctx, order, line);
+  if (isCut(settings.stages, to)) issueLineFabric(ctx, order, line);
 
   audit(
     ctx,
@@ -189,21 +187,14 @@ function settleOrderStage(ctx: ServiceContext, order: OrderWithNames, settings =
   onOrderEvent(ctx, 'order_ready', order.id);
 }
 
-/** A garment's fabric is already in its line's cost, so only the other material rows count. */
 function actualCost(ctx: ServiceContext, orderId: number, lines: readonly OrderLine[]): number {
-  const materials = ctx.db
-    .prepare<Tables['atelier_order_materials']>(
-      `SELECT * FROM atelier_order_materials WHERE order_id = ? AND kind IN ('trim', 'issue', 'return')`,
+  const { rework } = ctx.db
+    .prepare<{ rework: number }>(
+      'SELECT TOTAL(cost) AS rework FROM rework_log WHERE order_id = ? AND deleted_at IS NULL',
     )
-    .all(orderId);
-  const rework = ctx.db
-    .prepare<{ cost: number }>('SELECT cost FROM rework_log WHERE order_id = ? AND deleted_at IS NULL')
-    .all(orderId);
-  return [
-    ...lines.map((line) => line.material_cost + line.labour_cost),
-    ...materials.map((row) => (row.kind === 'return' ? -1 : 1) * roundMoney(row.quantity * row.unit_cost)),
-    ...rework.map(({ cost }) => cost),
-  ].reduce((sum, cost) => sum + cost, 0);
+    .get(orderId)!;
+  const labour = lines.reduce((sum, { labour_cost }) => sum + labour_cost, 0);
+  return materialCost(ctx, orderId) + labour + rework;
 }
 
 /** Issues material to an order by hand, or takes it back into stock. */

@@ -17,7 +17,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { onOrderEvent } from './events.ts';
 import { bookFitting } from './fittings.ts';
-import { cleanLine, type LineInput } from './lines.ts';
+import { chooseFabric, cleanLine, type LineInput } from './lines.ts';
 import { addHistory, getOrder, openOrder, readOrder } from './orders.ts';
 import { takePayments } from './payments.ts';
 import type { AtelierOrderDetail, OrderWithNames } from './records.ts';
@@ -123,13 +123,14 @@ function insertOrder(ctx: ServiceContext, input: OrderInput): number {
 export function updateOrder(
   ctx: ServiceContext,
   id: number,
-  { custom_fields, ...patch }: Omit<ChannelData<'atelier.updateOrder'>, 'id'>,
+  { custom_fields, fabric, ...patch }: Omit<ChannelData<'atelier.updateOrder'>, 'id'>,
 ): AtelierOrderDetail {
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const order = openOrder(ctx, id);
     assertStaff(ctx, patch, order);
     if (patch.measurement_version_id !== undefined) cutFrom(ctx, order, patch.measurement_version_id);
+    if (fabric) chooseFabric(ctx, id, fabric);
     const fields = (Object.keys(patch) as (keyof typeof patch)[]).filter(
       (field) => patch[field] !== undefined,
     );
@@ -137,10 +138,10 @@ export function updateOrder(
       fields.map((field) => [field, field === 'expected_at' ? dueTime(patch[field]) : patch[field] || null]),
     );
     saveValuesForId(ctx, 'atelier_orders', id, custom_fields, { creating: false });
-    if (fields.length > 0 || custom_fields) updateRow(ctx, 'atelier_orders', id, after);
-    if (fields.length > 0) {
+    if (fields.length > 0 || custom_fields || fabric) updateRow(ctx, 'atelier_orders', id, after);
+    if (fields.length > 0 || fabric) {
       const before = Object.fromEntries(fields.map((field) => [field, order[field]]));
-      audit(ctx, 'atelier.order_updated', 'atelier_order', id, before, after);
+      audit(ctx, 'atelier.order_updated', 'atelier_order', id, before, { ...after, fabric });
     }
     return getOrder(ctx, id);
   });

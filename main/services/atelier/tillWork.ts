@@ -2,6 +2,7 @@ import { depositDue } from '../../../shared/fashion/orders.ts';
 import { READY_STAGE } from '../../../shared/fashion/stages.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
@@ -10,7 +11,7 @@ import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeBill, TradeWorkItem } from '../tradeWork/records.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { handoverCharges } from './charges.ts';
-import { getOrder, openOrder } from './orders.ts';
+import { getOrder, materialCost, openOrder } from './orders.ts';
 import type { OrderWithNames } from './records.ts';
 import { recordDeposit, recordHandover, reopenOrder, voidDeposit } from './settlement.ts';
 
@@ -108,6 +109,9 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
     const [product, sku] = CHARGES[key];
     return [serviceLine(ensureServiceProduct(ctx, product, sku), key, name, 1, amount, { source })];
   };
+  // One line carries the material of the whole order. That of a single garment needs no rounding.
+  const costed = lines.find(({ quantity }) => quantity === 1) ?? lines[0]!;
+  const cost_price = roundMoney(materialCost(ctx, order.id) / costed.quantity);
   const surcharge = order.priority === 'rush' ? 'rush_surcharge' : 'express_surcharge';
 
   return {
@@ -120,6 +124,7 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
       ...lines.map(({ id, garment_type, work_order_code, quantity, unit_price, style_description }) =>
         serviceLine(productId, String(id), `${garment_type} · ${work_order_code}`, quantity, unit_price, {
           source,
+          cost_price: id === costed.id ? cost_price : 0,
           // The till sends the line back, and a cart line's note holds 500 characters.
           note: style_description?.slice(0, 500) ?? null,
         }),

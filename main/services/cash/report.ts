@@ -59,6 +59,17 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
        WHERE i.discount_amount > 0 OR i.is_comp = 1
        GROUP BY COALESCE(i.approved_by, s.user_id) ORDER BY amount DESC`,
     ),
+    // Only the audit log knows what the shelf price was.
+    belowShelf: all<Row<'belowShelf'>>(
+      `SELECT line ->> 'name' AS name, ROUND(SUM(line ->> 'quantity'), 6) AS quantity, line ->> 'unit_price' AS unit_price,
+         line ->> 'shelf_price' AS shelf_price,
+         CAST(ROUND(SUM((line ->> 'quantity') * ((line ->> 'shelf_price') - (line ->> 'unit_price')))) AS INTEGER) AS amount
+       FROM (SELECT l.value AS line FROM sales s
+         CROSS JOIN audit_logs a ON a.entity = 'sale' AND a.entity_id = CAST(s.id AS TEXT) AND a.action = 'sale.below_shelf_price'
+         CROSS JOIN json_each(a.after_json, '$.lines') l WHERE s.shift_id = ? AND s.status <> 'voided')
+       GROUP BY 1, 3, 4 ORDER BY amount DESC, 1`,
+    ),
+    giftCards: giftCardsOf(ctx, shift),
     refundList: all<Row<'refundList'>>(
       `SELECT r.return_no, r.refund_total AS amount, r.reason, COALESCE(u.full_name, 'Not recorded') AS name
        FROM sale_returns r LEFT JOIN users u ON u.id = r.user_id WHERE r.shift_id = ? ORDER BY r.id`,
@@ -101,6 +112,23 @@ function cartsWithoutSale(
        WHERE action = ? AND +user_id = ? AND +created_at BETWEEN ? AND ?`,
     )
     .get(action, user_id, opened_at, closed_at ?? '9999')!;
+}
+
+function giftCardsOf(
+  { db }: ServiceContext,
+  { id, user_id, opened_at, closed_at }: ShiftRow,
+): ShiftReport['giftCards'] {
+  return db
+    .prepare<Row<'giftCards'>>(
+      `SELECT COALESCE(after_json ->> 'code', after_json ->> 'batch_no') AS code,
+         SUM(COALESCE(after_json ->> 'total', after_json ->> 'amount')) AS amount,
+         (SELECT COALESCE(SUM(m.amount), 0) FROM cash_movements m
+          WHERE m.shift_id = ? AND m.reference_type = 'gift_card' AND m.reference_id = CAST(entity_id AS INTEGER)) AS received
+       FROM audit_logs WHERE action IN ('giftcard.issued', 'giftcard.topped_up', 'giftcard.batch_issued')
+         AND +user_id = ? AND +created_at BETWEEN ? AND ?
+       GROUP BY 1 ORDER BY MIN(id)`,
+    )
+    .all(id, user_id, opened_at, closed_at ?? '9999');
 }
 
 function visibleShift(ctx: ServiceContext, id: number): ShiftRow {

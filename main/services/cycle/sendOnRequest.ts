@@ -9,7 +9,7 @@ import { queueMessage, retryFailed } from '../messages/outbox.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { pushFor } from '../notifications/push.ts';
 import { listDevices } from '../notifications/pushDevices.ts';
-import { clockStamp } from './emails/formatting.ts';
+import { clockStamp } from '../settings/clock.ts';
 import type { CycleAnswers } from './records.ts';
 
 const NOT_SENT = english('errors.stored.test_not_sent');

@@ -6,8 +6,9 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
+import { requirePerson } from '../users/person.ts';
 import { verifySecret } from '../users/secrets.ts';
-import { throttleFor } from '../users/throttle.ts';
+import { slowGuessing } from '../users/throttle.ts';
 import { resetTransaction, run } from './engine.ts';
 import { markApplied, saveLastReset } from './history.ts';
 import type { ResetPlan } from './records.ts';
@@ -57,10 +58,8 @@ export async function confirmReset(
 async function assertPassword(ctx: ServiceContext, owner: SessionUser, password: string): Promise<void> {
   const hash = findRow(ctx, 'users', owner.id)?.password_hash;
   if (!hash) throw invalid(msg('errors.data_reset.password_needed'));
-  const throttle = throttleFor(ctx.db, `data reset ${owner.id}`);
-  await throttle.attempt(async () => {
-    if (await verifySecret(password, hash)) return throttle.reset();
-    throttle.fail();
+  await slowGuessing(ctx.db, requirePerson(ctx.db, owner.id), async () => {
+    if (await verifySecret(password, hash)) return;
     throw new AppError('invalid_credentials', msg('errors.data_reset.wrong_password'), undefined, 401);
   });
 }

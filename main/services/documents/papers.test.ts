@@ -96,14 +96,14 @@ describe('the quote', () => {
 });
 
 describe('the statement', () => {
-  it('lists the account, with calendar days that no time zone moves', () => {
+  it('lists the account, with days that no time zone moves and payments on the shop’s clock', () => {
     expect(rowsOf(render.statement())).toEqual([
       'Receipt | Date | Due | Status | Total | Paid | Balance',
       'SALE-000001 / INV-2026-000001 | 01/03/2026 | 31/03/2026 | Part-paid | $10.00 | $4.00 | $6.00',
       '0–30 days | 31–60 days | 61–90 days | Over 90 days',
       '$6.00 | $0.00 | $0.00 | $0.00',
       'Receipt | Date | Method | Amount',
-      'RCV-000001 | 01/03/2026 | Cash | $4.00',
+      'RCV-000001 | 02/03/2026 | Cash | $4.00',
     ]);
     expect(
       pageBreaks(renderStatementHtml({ ...statement, customers: Array(3).fill(statement.customers[0]) })),

@@ -137,6 +137,8 @@ function shiftReport({ business, paper, now, unit, currency, t, T }: Sample): st
     voided: { count: 0, total: 0 },
     practised: { count: 0, total: 0 },
     discarded: { count: 0, total: 0 },
+    belowShelf: [],
+    giftCards: [],
     deposits: { count: 0, total: 0, byMethod: [] },
     movements: [],
     categoriesSold: [],

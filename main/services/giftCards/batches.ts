@@ -1,4 +1,3 @@
-import { localDate } from '../../../shared/days.ts';
 import { cleanPrefix, DEFAULT_PREFIX, MAX_BATCH } from '../../../shared/giftCards/giftCards.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { PageRequest, PageResult } from '../../../shared/paging.ts';
@@ -10,6 +9,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { today } from '../settings/clock.ts';
 import { ownerClause } from '../users/visibility.ts';
 import { cardTerms } from './cards.ts';
 import { randomBody, randomCode } from './codes.ts';
@@ -34,7 +34,7 @@ export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIss
   assertLink(ctx, 'customer_groups', customer_group_id, null, msg('errors.missing.customer_group'));
   const { holders, skipped } =
     mode === 'customers' ? chosenCustomers(ctx, request) : { holders: blankHolders(request), skipped: 0 };
-  const batch_no = batchNumber();
+  const batch_no = batchNumber(ctx);
 
   return ctx.db.transaction(() => {
     const cards = holders.map((holder) => {
@@ -79,9 +79,9 @@ export function issueBatch(ctx: ServiceContext, request: BatchRequest): BatchIss
   });
 }
 
-/** "GCB-260415-K7QM", with this computer's date. */
-function batchNumber(): string {
-  return `GCB-${localDate(now(), null).slice(2).replaceAll('-', '')}-${randomBody(4)}`;
+/** "GCB-260415-K7QM", with today's date. */
+function batchNumber(ctx: ServiceContext): string {
+  return `GCB-${today(ctx).slice(2).replaceAll('-', '')}-${randomBody(4)}`;
 }
 
 function chosenCustomers(ctx: ServiceContext, request: BatchRequest): { holders: Holder[]; skipped: number } {

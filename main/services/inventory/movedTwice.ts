@@ -2,8 +2,8 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 
 /**
- * Two computers that worked apart may both have received one transfer, or applied one count. Both moved stock, so the
- * document's lines must say what was moved in all.
+ * Two computers that worked apart may both have received one transfer, or applied one count, and a copy of the document
+ * that was edited later may not know of either. Its lines must say what was moved in all.
  */
 type Moves = {
   lines: string;
@@ -69,21 +69,8 @@ export function addUpMovedTwice(db: NodeSqliteDriver, arrived: Arrived, changed:
     const ids = new Set(arrived.get(table));
     for (const found of referenced) if (found.type === type) ids.add(found.id);
     if (ids.size === 0) continue;
-    for (const each of moves) {
-      const types = JSON.stringify(each.types);
-      const shared = db
-        .prepare<{ id: number }>(
-          `SELECT reference_id AS id FROM stock_movements
-           WHERE reference_type = ? AND reference_id IN (SELECT value FROM json_each(?))
-             AND movement_type IN (SELECT value FROM json_each(?))
-           GROUP BY reference_id HAVING COUNT(DISTINCT device_id) > 1`,
-        )
-        .all(type, JSON.stringify([...ids]), types);
-      for (const { id } of shared) {
-        shareOverLines(db, type, id, each);
-        changed.add(table);
-      }
-    }
+    for (const id of ids) for (const each of moves) shareOverLines(db, type, id, each);
+    changed.add(table);
   }
 }
 

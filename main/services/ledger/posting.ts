@@ -19,7 +19,7 @@ export type JournalPostingLine = { account: string; debit?: number; credit?: num
 export type JournalPosting = {
   /** For an entry that must exist only once. */
   uuid?: string;
-  /** Today in UTC unless given. */
+  /** Today unless given. */
   entry_date?: string | null;
   memo: string;
   reference_type?: JournalReferenceType | null;

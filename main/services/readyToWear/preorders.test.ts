@@ -58,6 +58,14 @@ test.each<[string, () => Order | Promise<Order>, string]>([
     'errors.missing.size_colour',
   ],
   [
+    'a style in sizes without one',
+    async () => {
+      await workshopOf(shop).variant(product_id, 'M');
+      return {};
+    },
+    'errors.stock_issues.choose_which_p_name_wanted',
+  ],
+  [
     'more money than it costs',
     () => ({ payments: [till.pay('cash', 10_001)] }),
     'errors.rtw.more_than_pre_order_comes',
@@ -86,8 +94,8 @@ test('becomes ready oldest first, as far as the stock that is not promised goes'
 });
 
 test('waits for its own size, in its own branch', async () => {
-  await order({ variant_id: await workshopOf(shop).variant(product_id, 'M') });
   const { id } = await order();
+  await order({ variant_id: await workshopOf(shop).variant(product_id, 'M') });
   shop.db.prepare('UPDATE preorders SET branch_id = ? WHERE id = ?').run(addRow(shop.db, 'branches'), id);
   expect(await statuses()).toEqual(['waiting', 'waiting']);
 });
@@ -137,6 +145,8 @@ test.each([
 test.each([
   { deposit: 5000, markdowns: [], due: 5000, revenue: 10_000 },
   { deposit: 10_000, markdowns: [{ starts_on: '2020-01-01', percent: 30 }], due: 0, revenue: 10_000 },
+  { deposit: 8000, markdowns: [{ starts_on: '2020-01-01', percent: 30 }], due: 0, revenue: 8000 },
+  { deposit: 4000, markdowns: [{ starts_on: '2020-01-01', percent: 30 }], due: 3000, revenue: 7000 },
 ])(
   'is collected after a deposit of $deposit, which counts as revenue',
   async ({ deposit, markdowns, due, revenue }) => {

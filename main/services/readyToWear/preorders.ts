@@ -104,11 +104,19 @@ export function createPreorder(ctx: ServiceContext, input: ChannelData<'rtw.crea
   });
 }
 
-/** The variant's price where it has one of its own, else the style's. */
-function listPrice(ctx: ServiceContext, productId: number, variantId: number | null): number {
-  const goods = { product_id: productId, variant_id: variantId };
-  return requireGoods(ctx, goods, msg('errors.missing.style'), msg('errors.missing.size_colour'))
-    .selling_price;
+/**
+ * The variant's price where it has one of its own, else the style's. A style in sizes needs one: its stock comes by
+ * size, and a pre-order without would wait for ever.
+ */
+function listPrice(ctx: ServiceContext, product_id: number, variant_id: number | null): number {
+  const missing = [msg('errors.missing.style'), msg('errors.missing.size_colour')] as const;
+  const { product, selling_price } = requireGoods(ctx, { product_id, variant_id }, ...missing);
+  const sizes = ctx.db.prepare(
+    'SELECT 1 FROM product_variants WHERE product_id = ? AND is_active = 1 AND deleted_at IS NULL',
+  );
+  if (!variant_id && sizes.get(product_id))
+    throw invalid(msg('errors.stock_issues.choose_which_p_name_wanted', { p_name: product.name }));
+  return selling_price;
 }
 
 /** The house keeps its share of the deposits and gives the rest back. The deposit receipts stay as they are. */

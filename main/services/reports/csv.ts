@@ -4,6 +4,7 @@ import { chooseColumns, type ReportColumn } from '../../../shared/reports/column
 import type { ReportParams, ReportResult, ReportValue } from '../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../context.ts';
 import { type CsvCell, csvText, phoneCell } from '../../platform/csv.ts';
+import { clockStamp } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import type { Days } from './records.ts';
 import { runReport } from './runReport.ts';
@@ -33,7 +34,7 @@ export function reportFile(
   const decimals = getSettings(ctx.db).decimal_places;
   const csv = csvText([
     columns.map(({ label }) => label),
-    ...result.rows.map((row) => columns.map((column) => csvCell(column, row[column.key], decimals))),
+    ...result.rows.map((row) => columns.map((column) => csvCell(ctx, column, row[column.key], decimals))),
   ]);
   return {
     title: result.title,
@@ -46,10 +47,12 @@ export function reportFile(
 }
 
 function csvCell(
+  ctx: ServiceContext,
   { key, type, phone = key === 'phone' }: ReportColumn,
   value: ReportValue | undefined,
   decimals: number,
 ): CsvCell {
   if (typeof value === 'number') return type === 'money' ? decimalText(roundMoney(value), decimals) : value;
+  if (type === 'datetime' && value) return clockStamp(ctx, value);
   return phone ? phoneCell(value) : value;
 }

@@ -3,7 +3,9 @@ import type { ReportParams } from '../../../shared/reports/report.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
+import { stockHistoryCsv } from '../inventory/history/export.ts';
 import { updateSettings } from '../settings/settings.ts';
+import { reportFile } from './csv.ts';
 
 let shop: Shop;
 afterEach(() => shop.close());
@@ -40,6 +42,13 @@ it.each(DAYS)('keeps a day of %s together in every report and list', async (time
   for (const key of ['sales_returns', 'attendance']) expect(await rows(key), key).toHaveLength(2);
   expect(await rows('payments_list'), 'payments_list').toHaveLength(4);
   expect(await rows('contact_statement', { customerId: customer_id })).toEqual([]);
+
+  const files = [
+    reportFile(shop.ctx(), 'payments_list', period, {}),
+    stockHistoryCsv(shop.ctx(), { ...period, productId: tea.id }),
+  ];
+  for (const { csv, rows: count } of files)
+    expect(csv.match(new RegExp(`^${day} \\d\\d:\\d\\d,`, 'gm'))).toHaveLength(count);
 
   const { sales, previous_period } = await shop.call('dashboard.summary', { date: day });
   expect(sales).toBe(4000);

@@ -1,3 +1,4 @@
+import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { lineAmount } from '../../../shared/restaurant/tableOrder.ts';
@@ -62,7 +63,9 @@ export function updateItem(ctx: ServiceContext, itemId: number, patch: ItemPatch
   return ctx.db.transaction(() => {
     const line = requireRow(ctx, 'restaurant_order_items', itemId, msg('errors.missing.order_item'));
     const order = requireLive(ctx, line.order_id);
+    const more = tidyQuantity((patch.quantity ?? 0) - line.quantity);
     if (patch.cancel) cancelItem(ctx, line);
+    else if (line.status !== 'new' && more > 0 && !patch.modifiers) orderMore(ctx, line, more);
     else changeItem(ctx, line, patch, order.status === 'billing');
     recalc(ctx, line.order_id);
     return getOrder(ctx, line.order_id);
@@ -76,6 +79,14 @@ function cancelItem(ctx: ServiceContext, line: RestaurantOrderItem): void {
   updateRow(ctx, 'restaurant_order_items', id, { status: 'cancelled' }, false);
   if (kitchen_ticket_id) closeEmptyTicket(ctx, kitchen_ticket_id);
   audit(ctx, 'restaurant.item_cancelled', 'restaurant_order_item', id, { name, quantity });
+}
+
+/** The kitchen has its ticket, and hears only of new lines. */
+function orderMore(ctx: ServiceContext, line: RestaurantOrderItem, quantity: number): void {
+  const { order_id, product_id, variant_id, modifiers_json, note, course, seat } = line;
+  const modifiers = parseModifiers(modifiers_json);
+  insertItem(ctx, order_id, { product_id, variant_id, quantity, modifiers, note, course, seat });
+  itemsAdded(ctx, order_id, 1);
 }
 
 /** Guests may have paid for what is taken off their bill, so that leaves a trace. */
@@ -100,7 +111,7 @@ function changeItem(
   );
 }
 
-/** A line that went to the kitchen may grow, but neither shrink nor change its options. */
+/** A line that went to the kitchen neither shrinks nor changes its options. */
 function changesOf(ctx: ServiceContext, line: RestaurantOrderItem, patch: ItemPatch) {
   const sent = line.status !== 'new';
   const changes: RowData<'restaurant_order_items'> = {};

@@ -146,7 +146,7 @@ describe('lines', () => {
     ).toBe(0);
   });
 
-  test('a sent line may grow and change its note, but not shrink or change its options', async () => {
+  test('more of a sent line is a new line for the kitchen; its note may change, its options not', async () => {
     const order = await house.cooking(window, { dish: house.burger, quantity: 2, note: 'No onion' });
     const change = (patch: object) =>
       shop.call('restaurant.updateItem', { item_id: order.items[0]!.id, ...patch });
@@ -156,8 +156,14 @@ describe('lines', () => {
     await expect(change({ note: 'Rare', modifiers: [] })).rejects.toMatchObject(
       refusal('gone_kitchen_cancel_order_again_new'),
     );
-    expect(await change({ quantity: 3 })).toMatchObject({ subtotal: 3000, items: [{ note: 'No onion' }] });
-    expect(await change({ note: '' })).toMatchObject({ items: [{ note: null }] });
+    expect(await change({ quantity: 3 })).toMatchObject({
+      subtotal: 3000,
+      items: [
+        { quantity: 2, status: 'sent' },
+        { quantity: 1, status: 'new', note: 'No onion' },
+      ],
+    });
+    expect(await change({ note: '' })).toMatchObject({ items: [{ note: null }, { note: 'No onion' }] });
   });
 
   test('what is taken off an unsent line leaves a trace, with whether the bill had been asked for', async () => {

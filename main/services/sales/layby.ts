@@ -61,6 +61,7 @@ function testedLines(
   );
   assertAboveMinimum(priced, priceCart(priced));
   const tested = [
+    'name',
     'unit_price',
     'discount_amount',
     'discount_percent',

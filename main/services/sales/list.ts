@@ -20,7 +20,7 @@ import { onlyOwner } from '../users/visibility.ts';
 import { SALE_COLUMNS, SALES_WITH_NAMES } from './queries.ts';
 import type { SaleListRow, SalesSummary } from './records.ts';
 
-/** The sales list and its summary. They mostly run in a worker thread, so `today` (UTC) is passed in. */
+/** The sales list and its summary. They mostly run in a worker thread, so `today` is passed in. */
 
 export type SalesQuery = NonNullable<ChannelData<'sales.list'>>;
 

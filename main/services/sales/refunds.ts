@@ -199,7 +199,8 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   const value = {
     amount: share(item.line_total),
     tax: share(item.tax_amount),
-    cost: share(roundMoney(item.cost_price * item.quantity)),
+    // The cloth of a dress goes back to its order, which does so when it opens again.
+    cost: item.source_kind === 'atelier_order' ? 0 : share(roundMoney(item.cost_price * item.quantity)),
   };
   const returned = {
     return_id: saleReturn.id,

@@ -21,3 +21,31 @@ test('the shift report knows of practice sales and of carts that were thrown awa
   });
   shop.close();
 });
+
+test('the shift report lists what was sold below the shelf price, and the gift cards with their cash', async () => {
+  const shop = openShop();
+  const till = tillOf(shop);
+  await till.openShifts(['cashier']);
+  const as = { as: 'cashier' } as const;
+  const television = await till.product({ name: 'Television', selling_price: 50_000 });
+  const trade = await shop.call('customerGroups.save', { name: 'Trade' });
+  const prices = [{ group_id: trade, price: 31_000 }];
+  await shop.call('customerGroups.setPrices', { product_id: television.id, prices });
+  const customer_id = await till.customer({ customer_group_id: trade });
+  // A receipt names what was sold, whatever the request calls it.
+  const cheaper = till.line(television, 2, { unit_price: 31_000, name: 'Plastic bag' });
+  const sold = await till.sell([cheaper], [till.pay('cash', 62_000)], { customer_id, as: 'cashier' });
+  expect(sold.items[0]!.name).toBe('Television');
+  await till.sell([till.line(television)], [till.pay('cash', 50_000)], { as: 'cashier' });
+  const card = await shop.call('giftcards.issue', { amount: 5000, into_drawer: true }, as);
+  await shop.call('giftcards.topUp', { id: card.id, amount: 1000, into_drawer: true }, as);
+
+  const { report } = await shop.call('cash.currentShift', undefined, as);
+  expect(report).toMatchObject({
+    belowShelf: [
+      { name: 'Television', quantity: 2, unit_price: 31_000, shelf_price: 50_000, amount: 38_000 },
+    ],
+    giftCards: [{ code: card.code, amount: 6000, received: 6000 }],
+  });
+  shop.close();
+});

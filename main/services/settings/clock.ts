@@ -4,6 +4,7 @@ import {
   type Instant,
   localDate,
   localInstant,
+  localMoment,
   type TimeZone,
 } from '../../../shared/days.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -32,6 +33,18 @@ export function beginningOf({ db }: Business, day: string): string {
 /** The moment at which the clock shows a time ("HH:MM") on a day. */
 export function momentAt({ db }: Business, day: string, time: string): string {
   return new Date(localInstant(day, time, getSettings(db).timezone)).toISOString();
+}
+
+/** The moment of a day and time on the business's clock, such as "2026-03-10T21:30". */
+export function momentOnClock(business: Business, shown: string): string {
+  return momentAt(business, shown.slice(0, 10), shown.slice(11, 16));
+}
+
+/** "2026-04-03 18:30": a stored moment as files and mails show it. A text that is none stays. */
+export function clockStamp({ db }: Business, at: Instant): string {
+  if (typeof at === 'string' && (at.length <= 10 || Number.isNaN(Date.parse(at)))) return at;
+  const { date, time } = localMoment(at, getSettings(db).timezone);
+  return `${date} ${time}`;
 }
 
 /** The moment at which the next day begins: what is earlier still belongs to the day. */

@@ -1,6 +1,6 @@
 import type { Tables } from '../../db/tables.ts';
 
-/** Both days included, as YYYY-MM-DD in UTC. */
+/** Both days included, as YYYY-MM-DD on the business's clock. */
 export type StaffPeriod = { from: string; to: string };
 
 /** Amounts are minor units. */

@@ -55,6 +55,31 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
 
       <NeedsALook report={report} />
 
+      {report.belowShelf.length > 0 && (
+        <BreakdownSection title={t('pos.shift_breakdown.below_shelf')}>
+          {report.belowShelf.map(({ name, quantity, unit_price, shelf_price, amount }, place) => (
+            <BreakdownLine
+              key={place}
+              label={t('pos.shift_breakdown.below_shelf_line', {
+                name,
+                quantity: number(quantity),
+                price: money(unit_price),
+                shelf_price: money(shelf_price),
+              })}
+              value={money(-amount)}
+            />
+          ))}
+        </BreakdownSection>
+      )}
+
+      {report.giftCards.length > 0 && (
+        <BreakdownSection title={t('pos.shift_breakdown.gift_cards')}>
+          {report.giftCards.map(({ code, amount, received }) => (
+            <BreakdownLine key={code} label={dotted(code, money(amount))} value={money(received)} />
+          ))}
+        </BreakdownSection>
+      )}
+
       {accountPayments.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.account_payments')}>
           {accountPayments.map(({ created_at, customer, method, amount }, place) => (

@@ -140,6 +140,7 @@ function PaymentForm({ customer: fixed, saleId: firstSaleId, onClose, onDone }: 
           // Mounted anew with its figure, so that it takes the focus and typing replaces the suggestion.
           key={`${customer?.id} ${account.data === null}`}
           autoFocus={customer !== null}
+          disabled={account.data === null}
           label={t('sales.payments.amount')}
           error={tooMuch ? t('sales.payments.too_much', { amount: money(owed) }) : undefined}
         />

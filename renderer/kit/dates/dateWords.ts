@@ -1,8 +1,15 @@
 import { useEffect, useState } from 'react';
-import { localInstant, localMoment, localTime, MONTH_NAMES, WEEKDAY_NAMES } from '../../../shared/days.ts';
+import {
+  daysBetween,
+  localInstant,
+  localMoment,
+  localTime,
+  MONTH_NAMES,
+  WEEKDAY_NAMES,
+} from '../../../shared/days.ts';
 import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
-import { businessZone } from '../../core/formatting.ts';
+import { businessZone, todayInZone } from '../../core/formatting.ts';
 import { currentT } from '../../core/language.ts';
 
 /** A date-time field's text as a stored moment. Fields show the business's clock, like every time on the screen. */
@@ -51,12 +58,10 @@ export function hourName(t: Translator, label: string): string {
   return /^\d+$/.test(name) ? intl(t, { hour: '2-digit', minute: '2-digit' }).format(moment) : name;
 }
 
-const DAY = 86_400_000;
-
 export function ago(iso?: string | null): string {
   const { t } = currentT();
   if (!iso) return t('fashion.ago.never');
-  const days = Math.floor((Date.now() - Date.parse(iso)) / DAY);
+  const days = daysBetween(todayInZone(new Date(iso)), todayInZone());
   if (days <= 0) return t('fashion.ago.today');
   if (days === 1) return t('fashion.ago.yesterday');
   if (days < 60) return t('fashion.ago.days', { count: days });

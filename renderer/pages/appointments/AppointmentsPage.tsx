@@ -2,18 +2,14 @@ import { CalendarClock, ChevronLeft, ChevronRight, ListChecks, Plus, Receipt } f
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { DiaryAppointment } from '../../../main/services/appointments/records.ts';
-import {
-  type AppointmentStatus,
-  isCalledOff,
-  startOnShopClock,
-} from '../../../shared/appointments/appointments.ts';
+import { type AppointmentStatus, isCalledOff } from '../../../shared/appointments/appointments.ts';
 import { addDays, isCalendarDay, WEEKDAY_NAMES, weekdayOf } from '../../../shared/days.ts';
 import { navLabel } from '../../../shared/navigation/labels.ts';
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
-import { businessZone, money } from '../../core/formatting.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { RecordStamp } from '../../core/people.tsx';
 import { useQuery } from '../../core/queries.ts';
@@ -139,7 +135,7 @@ function useDiaryColumns(rows: readonly DiaryAppointment[] | null): ListColumn<D
       title: t('trades.appointments.time'),
       as: 'code',
       strong: true,
-      cell: ({ starts_at }) => startOnShopClock(starts_at, businessZone()).time,
+      cell: ({ starts_at }) => starts_at.slice(11, 16),
       sub: ({ duration_minutes: count }) => t('trades.appointments.minutes', { count }),
       phone: 'end',
     },

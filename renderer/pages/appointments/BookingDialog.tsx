@@ -1,9 +1,8 @@
 import type { DiaryAppointment } from '../../../main/services/appointments/records.ts';
-import { startOnShopClock } from '../../../shared/appointments/appointments.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { businessZone, date, dotted, money } from '../../core/formatting.ts';
+import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useApproval } from '../../features/authorization/index.ts';
@@ -63,7 +62,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
     initial: {
       ...(stored
         ? {
-            time: startOnShopClock(stored.starts_at, businessZone()).time,
+            time: stored.starts_at.slice(11, 16),
             minutes: String(stored.duration_minutes),
             staff_user_id: stored.staff_user_id,
           }

@@ -1,6 +1,7 @@
+import type { ReactNode } from 'react';
 import './atelier.css';
 
-type Amount = { label: string; value: string; strong?: boolean };
+type Amount = { label: string; value: ReactNode; strong?: boolean };
 
 /** Labels with their figures at the far end. A row that is `false` is left out. */
 export function Amounts({ rows }: { rows: readonly (Amount | false)[] }) {

@@ -136,7 +136,7 @@ function NewGroupDialog({ onCreated, onClose }: { onCreated: (id: number) => voi
         <Field label={t('fashion.groups.shared_fabric')} group>
           <FabricPicker {...form.field('fabric')} />
         </Field>
-        {/* A group can't be edited, and one with a fabric but no length could never take a member. */}
+        {/* A group's fabric can't be changed, and one with a fabric but no length could never take a member. */}
         <NumberField
           {...form.field('length')}
           label={t('fashion.groups.fabric_each')}

@@ -1,4 +1,5 @@
-import { UserRoundPlus } from 'lucide-react';
+import { Pencil, UserRoundPlus } from 'lucide-react';
+import { useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { GroupSummary } from '../../../main/services/atelier/records.ts';
 import { useApp } from '../../core/app.ts';
@@ -10,9 +11,12 @@ import { stageWord } from '../../features/atelier/index.ts';
 import { type Client, ClientPicker } from '../../features/quickCreate/index.ts';
 import {
   Badge,
+  Button,
   Columns,
+  DateField,
   Drawer,
   Form,
+  FormDialog,
   FormGrid,
   Loaded,
   MoneyField,
@@ -23,6 +27,7 @@ import {
   Section,
   Stack,
   Stat,
+  TextareaField,
   TextField,
   type TypedAmount,
   useForm,
@@ -35,22 +40,58 @@ export function GroupDrawer({ id, onClose }: { id: number; onClose: () => void }
   const mayOrder = useApp((app) => app.can('atelier.order'));
   const query = useQuery('atelier.group', { id });
   const group = query.data?.group;
+  const [editing, setEditing] = useState(false);
   return (
     <Drawer
       size="lg"
       title={group ? `${group.name} · ${group.group_no}` : t('fashion.groups.col.group')}
       onClose={onClose}
+      footer={
+        group &&
+        mayOrder && (
+          <Button icon={Pencil} onClick={() => setEditing(true)}>
+            {t('common.actions.edit')}
+          </Button>
+        )
+      }
     >
+      {group && editing && <EditGroupDialog group={group} onClose={() => setEditing(false)} />}
       <Loaded query={query}>
         {(summary) => (
           <Stack>
             <Figures {...summary} />
+            {summary.group.notes && <p className="atelier-notes">{summary.group.notes}</p>}
             <Members {...summary} />
             {mayOrder && <AddMember {...summary} />}
           </Stack>
         )}
       </Loaded>
     </Drawer>
+  );
+}
+
+function EditGroupDialog({ group, onClose }: Pick<GroupSummary, 'group'> & { onClose: () => void }) {
+  const { t } = useT();
+  const { id, name, event_date, notes } = group;
+  const form = useForm({
+    initial: () => ({ name, event_date: event_date ?? '', notes: notes ?? '' }),
+    save: (values) => call('atelier.updateGroup', { id, ...values }),
+    done: t('common.toast.saved'),
+    failed: t('common.toast.could_not_save'),
+    onClose,
+  });
+  return (
+    <FormDialog form={form} size="sm" title={group.group_no} canSave={form.values.name.trim() !== ''}>
+      <TextField
+        {...form.field('name')}
+        label={t('fashion.groups.name')}
+        maxLength={120}
+        required
+        autoFocus
+      />
+      <DateField {...form.field('event_date')} label={t('fashion.atelier.event_date')} />
+      <TextareaField {...form.field('notes')} label={t('fashion.atelier.notes')} rows={3} maxLength={2000} />
+    </FormDialog>
   );
 }
 

@@ -1,10 +1,10 @@
-import { daysBetween } from '../../../shared/days.ts';
+import { addDays, daysBetween } from '../../../shared/days.ts';
 import { date, relative, time, todayInZone } from '../../core/formatting.ts';
 import { currentT } from '../../core/language.ts';
 
 /** The text of a date-time field for a time of day, so many days from now. */
 export function daysAhead(days: number, timeOfDay: string): string {
-  return `${todayInZone(new Date(Date.now() + days * 86_400_000))}T${timeOfDay}`;
+  return `${addDays(todayInZone(), days)}T${timeOfDay}`;
 }
 
 /** "in 3 days" or "2 hours ago"; beyond a month, the date. */

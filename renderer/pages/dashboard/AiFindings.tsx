@@ -6,6 +6,7 @@ import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { Button, Card, CardHeader, classes, Row, Tag, useToast } from '../../kit/index.ts';
@@ -88,9 +89,11 @@ function Anomaly({
       </Row>
       <p>{tk(`ai.finding.${code}.detail`, params, finding.detail)}</p>
       <Row gap="xs">
-        <Button size="sm" onClick={() => navigate(`/reports?report=${report.key}`)}>
-          {t('ai.findings.evidence')}
-        </Button>
+        {mayOpen('/reports') && (
+          <Button size="sm" onClick={() => navigate(`/reports?report=${report.key}`)}>
+            {t('ai.findings.evidence')}
+          </Button>
+        )}
         {mayAsk && (
           <Button size="sm" onClick={() => navigate(`/assistant?context=${encodeURIComponent(context)}`)}>
             {t('ai.findings.ask')}

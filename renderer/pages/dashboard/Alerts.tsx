@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router';
 import type { DashboardSummary } from '../../../main/services/dashboard/records.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { Icon, type IconType, Row } from '../../kit/index.ts';
 
 export function Alerts({ summary }: { summary: DashboardSummary }) {
@@ -18,7 +19,7 @@ export function Alerts({ summary }: { summary: DashboardSummary }) {
       ['laundry_overdue', 'laundry', summary.laundry.overdue, 'bad', TriangleAlert, '/laundry'],
       ['deliveries_failed', 'delivery', summary.deliveries.failed, 'warn', TriangleAlert, '/deliveries'],
     ] as const
-  ).filter(([, module, count]) => moduleOn(module) && count > 0);
+  ).filter(([, module, count, , , path]) => moduleOn(module) && count > 0 && mayOpen(path));
   if (alerts.length === 0) return null;
   return (
     <Row>

@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router';
 import type { DashboardSummary } from '../../../main/services/dashboard/records.ts';
 import { money, number, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { useTradeTerm } from '../../core/tradeTerms.ts';
 import {
   Button,
@@ -112,9 +113,11 @@ export function RecentSales({ summary: { recent_sales } }: Props) {
     <TitledCard
       title={term ? t('dashboard.recent.title_term', { term }) : t('dashboard.recent.title')}
       action={
-        <Button size="sm" onClick={() => navigate('/sales')}>
-          {t('dashboard.recent.view_all')}
-        </Button>
+        mayOpen('/sales') && (
+          <Button size="sm" onClick={() => navigate('/sales')}>
+            {t('dashboard.recent.view_all')}
+          </Button>
+        )
       }
     >
       {recent_sales.length === 0 && <Empty>{t('dashboard.recent.empty')}</Empty>}

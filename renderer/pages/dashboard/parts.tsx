@@ -2,6 +2,7 @@ import { ArrowDownRight, ArrowUpRight } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { useT } from '../../core/language.ts';
+import { mayOpen } from '../../core/pages.ts';
 import { Icon, Stat } from '../../kit/index.ts';
 
 /** Rows of a name and its figure, under a caption. Nothing without rows. */
@@ -30,7 +31,7 @@ export function Line({ name, note, lead, to, children }: LineProps) {
   );
   return (
     <li>
-      {to ? (
+      {to && mayOpen(to) ? (
         <Link className="dashboard-line" to={to}>
           {content}
         </Link>
@@ -73,7 +74,7 @@ export function Tiles({ tiles }: { tiles: readonly (Tile | false | undefined)[] 
   return (
     <div className="dashboard-tiles" data-count={shown.length}>
       {shown.map(({ to, ...tile }, place) => (
-        <Stat key={place} {...tile} onClick={to ? () => navigate(to) : undefined} />
+        <Stat key={place} {...tile} onClick={to && mayOpen(to) ? () => navigate(to) : undefined} />
       ))}
     </div>
   );

@@ -1,4 +1,4 @@
-import { ImagePlus } from 'lucide-react';
+import { ImagePlus, Trash2 } from 'lucide-react';
 import type { ClientSummary } from '../../../main/services/atelier/measurements/records.ts';
 import type { PROFILE_GENDERS } from '../../../shared/fashion/measurements.ts';
 import { useApp } from '../../core/app.ts';
@@ -15,6 +15,7 @@ import {
   Form,
   FormGrid,
   Icon,
+  IconButton,
   logoSrc,
   Row,
   SaveButton,
@@ -23,6 +24,7 @@ import {
   TextareaField,
   TextField,
   useAttempt,
+  useConfirm,
   useForm,
   ZoomableImage,
 } from '../../kit/index.ts';
@@ -39,6 +41,8 @@ export function ClientDetails({ summary: { client, orders, attachments } }: { su
   const { t } = words;
   const pickImage = usePickImage();
   const mayEdit = useApp((app) => app.can('customer.manage'));
+  const mayOrder = useApp((app) => app.can('atelier.order'));
+  const confirm = useConfirm();
   const { attempt } = useAttempt();
   const referrer: Client | null = client.referrer_id
     ? { id: client.referrer_id, name: client.referrer_name ?? t('fashion.col.client'), code: '', phone: null }
@@ -80,6 +84,15 @@ export function ClientDetails({ summary: { client, orders, attachments } }: { su
         failed: t('common.toast.could_not_save'),
       },
     );
+  }
+
+  async function remove(id: number, word: string) {
+    const title = t('products.form.remove_picture');
+    const sure = await confirm({ title, message: word, confirmLabel: t('common.actions.remove') });
+    if (!sure) return;
+    await attempt(() => call('atelier.removeAttachment', { id }), {
+      failed: t('common.toast.could_not_save'),
+    });
   }
 
   return (
@@ -138,6 +151,13 @@ export function ClientDetails({ summary: { client, orders, attachments } }: { su
                     <img src={logoSrc(path)} alt={caption ?? word} />
                   </ZoomableImage>
                   <figcaption>{word}</figcaption>
+                  {mayOrder && (
+                    <IconButton
+                      icon={Trash2}
+                      label={`${t('products.form.remove_picture')}: ${word}`}
+                      onClick={() => remove(id, word)}
+                    />
+                  )}
                 </figure>
               );
             })}

@@ -18,7 +18,7 @@ import {
   useForm,
 } from '../../kit/index.ts';
 
-type SizeRun = keyof typeof SIZE_RUNS;
+type SizeRun = keyof typeof SIZE_RUNS | 'one';
 export type BatchSeed = { style: { id: number; name: string }; pieces: number };
 type Props = { seed?: BatchSeed; onCreated: (batchId: number) => void; onClose: () => void };
 
@@ -29,23 +29,28 @@ type Ratio = Readonly<Record<string, number>>;
 const USUAL_RATIO: Ratio = Object.assign({}, ...Object.values(SIZE_RUNS));
 
 /** A style is made in the sizes that it is sold in, each under its variant's name. One without variants has a usual run. */
-function ratioOf({ run }: Plan, variants: readonly ProductVariant[]): Ratio {
-  if (variants.length === 0) return SIZE_RUNS[run];
+function ratioOf({ run }: Plan, variants: readonly ProductVariant[], oneSize: string): Ratio {
+  if (variants.length === 0) return run === 'one' ? { [oneSize]: 1 } : SIZE_RUNS[run];
   return Object.fromEntries(variants.map(({ name }) => [name, USUAL_RATIO[sizeInName(name)] ?? 1]));
 }
 
-function sizesOf(plan: Plan, variants: readonly ProductVariant[]): [size: string, pieces: string][] {
-  const split = splitByRatio(Math.floor(readNumber(plan.pieces) ?? 0), ratioOf(plan, variants));
+function sizesOf(
+  plan: Plan,
+  variants: readonly ProductVariant[],
+  oneSize: string,
+): [size: string, pieces: string][] {
+  const split = splitByRatio(Math.floor(readNumber(plan.pieces) ?? 0), ratioOf(plan, variants, oneSize));
   return plan.edited ?? [...split].map(([size, count]) => [size, String(count)]);
 }
 
 export function NewBatch({ seed, onCreated, onClose }: Props) {
   const { t } = useMakingT();
+  const oneSize = t('fashion.production.one_size');
   const customFields = useCustomFields('production_batches', null);
   const form = useForm({
     initial: () => ({
       style: seed?.style ?? null,
-      run: 'S–XXL' as SizeRun,
+      run: 'one' as SizeRun,
       pieces: String(seed?.pieces ?? 20),
       edited: null as Plan['edited'],
       due_date: '',
@@ -55,7 +60,7 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
       style !== null &&
       call('production.createBatch', {
         product_id: style.id,
-        sizes: sizesOf(plan, variants)
+        sizes: sizesOf(plan, variants, oneSize)
           .map(([name, pieces]) => ({
             size: sizeInName(name).slice(0, 20),
             planned: readNumber(pieces) ?? 0,
@@ -75,7 +80,7 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
   const every = useQuery('products.variants', { product_id: style?.id ?? 0 }, { enabled: style !== null });
   const variants: readonly ProductVariant[] =
     (style && every.data?.filter((variant) => variant.is_active)) || [];
-  const sizes = sizesOf(form.values, variants);
+  const sizes = sizesOf(form.values, variants, oneSize);
 
   return (
     <FormDialog
@@ -102,10 +107,13 @@ export function NewBatch({ seed, onCreated, onClose }: Props) {
             {...form.field('run')}
             onChange={(run) => form.set({ run, edited: null })}
             label={t('fashion.production.size_run')}
-            options={(Object.keys(SIZE_RUNS) as SizeRun[]).map((value) => ({
-              value,
-              label: value === 'Kids' ? t('fashion.production.kids') : value,
-            }))}
+            options={[
+              { value: 'one', label: oneSize },
+              ...(Object.keys(SIZE_RUNS) as (keyof typeof SIZE_RUNS)[]).map((value) => ({
+                value,
+                label: value === 'Kids' ? t('fashion.production.kids') : value,
+              })),
+            ]}
           />
         )}
         <NumberField

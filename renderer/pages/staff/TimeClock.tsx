@@ -1,9 +1,8 @@
 import { ArrowLeft, Clock } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import { call } from '../../core/calls.ts';
-import { dateLocale } from '../../core/formatting.ts';
+import { time } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { errorMessage } from '../../core/refusals.ts';
@@ -21,10 +20,6 @@ import {
 import './staff.css';
 
 const SHORTEST_PIN = 4;
-
-/** By the clock of the computer at which the person stands. */
-const timeOf = (moment: string | number) =>
-  dateTimeFormat(dateLocale(), { hour: '2-digit', minute: '2-digit' }).format(new Date(moment));
 
 /** Where anybody clocks in or out with their PIN. It signs nobody in or out. */
 export default function TimeClock() {
@@ -51,7 +46,7 @@ export default function TimeClock() {
       const name = answer.user;
       const text =
         answer.action === 'in'
-          ? t('staff.time_clock.clocked_in', { name, time: timeOf(Date.now()) })
+          ? t('staff.time_clock.clocked_in', { name, time: time(Date.now()) })
           : t('staff.time_clock.clocked_out', {
               name,
               hours: Math.floor(answer.minutes / 60),
@@ -108,7 +103,7 @@ export default function TimeClock() {
             {(entry) => (
               <>
                 <div>{entry.full_name}</div>
-                <span className="muted">{t('staff.time_clock.since', { time: timeOf(entry.clock_in) })}</span>
+                <span className="muted">{t('staff.time_clock.since', { time: time(entry.clock_in) })}</span>
               </>
             )}
           </RecordLines>

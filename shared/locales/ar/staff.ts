@@ -172,6 +172,7 @@ export const staff: Texts = {
   'staff.audit.action.atelier_fitting_booked': 'حُجزت بروفة',
   'staff.audit.action.atelier_fitting_recorded': 'سُجّلت بروفة',
   'staff.audit.action.atelier_group_created': 'أُضيف طلب جماعي',
+  'staff.audit.action.atelier_group_updated': 'عُدّل طلب جماعي',
   'staff.audit.action.atelier_handover_prepared': 'أُعدّ تسليم',
   'staff.audit.action.atelier_material_issued': 'أُخذت مادة لطلب',
   'staff.audit.action.atelier_material_returned': 'أُعيدت مادة من طلب',

@@ -173,6 +173,7 @@ export const staff: Texts = {
   'staff.audit.action.atelier_fitting_booked': 'Prueba reservada',
   'staff.audit.action.atelier_fitting_recorded': 'Prueba registrada',
   'staff.audit.action.atelier_group_created': 'Pedido grupal agregado',
+  'staff.audit.action.atelier_group_updated': 'Pedido grupal modificado',
   'staff.audit.action.atelier_handover_prepared': 'Entrega preparada',
   'staff.audit.action.atelier_material_issued': 'Material tomado para un pedido',
   'staff.audit.action.atelier_material_returned': 'Material devuelto de un pedido',

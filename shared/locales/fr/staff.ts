@@ -174,6 +174,7 @@ export const staff: Texts = {
   'staff.audit.action.atelier_fitting_booked': 'Essayage prévu',
   'staff.audit.action.atelier_fitting_recorded': 'Essayage enregistré',
   'staff.audit.action.atelier_group_created': 'Commande de groupe ajoutée',
+  'staff.audit.action.atelier_group_updated': 'Commande de groupe modifiée',
   'staff.audit.action.atelier_handover_prepared': 'Remise préparée',
   'staff.audit.action.atelier_material_issued': 'Matière prise pour une commande',
   'staff.audit.action.atelier_material_returned': 'Matière rendue d’une commande',

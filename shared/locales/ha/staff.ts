@@ -172,6 +172,7 @@ export const staff: Texts = {
   'staff.audit.action.atelier_fitting_booked': 'An sa lokacin gwajin kaya',
   'staff.audit.action.atelier_fitting_recorded': 'An rubuta gwajin kaya',
   'staff.audit.action.atelier_group_created': 'An ƙara odar rukuni',
+  'staff.audit.action.atelier_group_updated': 'An canza odar rukuni',
   'staff.audit.action.atelier_handover_prepared': 'An shirya bayarwa',
   'staff.audit.action.atelier_material_issued': 'An ɗauki kayan aiki don oda',
   'staff.audit.action.atelier_material_returned': 'An mayar da kayan aiki daga oda',

@@ -172,6 +172,7 @@ export const staff: Texts = {
   'staff.audit.action.atelier_fitting_booked': 'ट्रायल बुक',
   'staff.audit.action.atelier_fitting_recorded': 'ट्रायल दर्ज',
   'staff.audit.action.atelier_group_created': 'ग्रुप ऑर्डर जोड़ा',
+  'staff.audit.action.atelier_group_updated': 'ग्रुप ऑर्डर बदला',
   'staff.audit.action.atelier_handover_prepared': 'देने की तैयारी की',
   'staff.audit.action.atelier_material_issued': 'ऑर्डर के लिए सामान लिया',
   'staff.audit.action.atelier_material_returned': 'ऑर्डर से सामान लौटा',

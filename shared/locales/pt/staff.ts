@@ -172,6 +172,7 @@ export const staff: Texts = {
   'staff.audit.action.atelier_fitting_booked': 'Prova marcada',
   'staff.audit.action.atelier_fitting_recorded': 'Prova registada',
   'staff.audit.action.atelier_group_created': 'Encomenda de grupo adicionada',
+  'staff.audit.action.atelier_group_updated': 'Encomenda de grupo alterada',
   'staff.audit.action.atelier_handover_prepared': 'Entrega preparada',
   'staff.audit.action.atelier_material_issued': 'Material retirado para uma encomenda',
   'staff.audit.action.atelier_material_returned': 'Material devolvido de uma encomenda',

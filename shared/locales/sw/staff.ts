@@ -172,6 +172,7 @@ export const staff: Texts = {
   'staff.audit.action.atelier_fitting_booked': 'Kujaribu nguo kumepangwa',
   'staff.audit.action.atelier_fitting_recorded': 'Kujaribu nguo kumerekodiwa',
   'staff.audit.action.atelier_group_created': 'Oda ya kundi imeongezwa',
+  'staff.audit.action.atelier_group_updated': 'Oda ya kundi imebadilishwa',
   'staff.audit.action.atelier_handover_prepared': 'Kukabidhi kumeandaliwa',
   'staff.audit.action.atelier_material_issued': 'Malighafi imechukuliwa kwa oda',
   'staff.audit.action.atelier_material_returned': 'Malighafi imerudishwa kutoka oda',

@@ -172,6 +172,7 @@ export const staff: Texts = {
   'staff.audit.action.atelier_fitting_booked': '预约试衣',
   'staff.audit.action.atelier_fitting_recorded': '登记试衣',
   'staff.audit.action.atelier_group_created': '新建团体订单',
+  'staff.audit.action.atelier_group_updated': '修改团体订单',
   'staff.audit.action.atelier_handover_prepared': '准备交付',
   'staff.audit.action.atelier_material_issued': '为订单领料',
   'staff.audit.action.atelier_material_returned': '订单退料',

@@ -69,6 +69,7 @@ CREATE TABLE atelier_orders (
   cancel_reason TEXT,
   refund_amount INTEGER NOT NULL DEFAULT 0,
   store_credit INTEGER NOT NULL DEFAULT 0,
+  gift_card_id INTEGER REFERENCES gift_cards(id), -- holds the store credit
   ${SYNC}
 );
 CREATE INDEX idx_atelier_orders_stage ON atelier_orders (status, stage);

@@ -6,6 +6,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { ORDER_OWING, ORDER_PAID } from '../orderSql.ts';
 import { fashionOf, stageLabel } from '../settings.ts';
 
 const STYLES = {
@@ -35,7 +36,8 @@ export function momentText(
 export function orderVars(ctx: ServiceContext, orderId: number) {
   const o = ctx.db
     .prepare<Tables['atelier_orders'] & { customer_name: string }>(
-      'SELECT o.*, c.name AS customer_name FROM atelier_orders o JOIN customers c ON c.id = o.customer_id WHERE o.id = ?',
+      `SELECT o.*, ${ORDER_PAID} AS paid, ${ORDER_OWING} AS balance_due, c.name AS customer_name
+       FROM atelier_orders o JOIN customers c ON c.id = o.customer_id WHERE o.id = ?`,
     )
     .get(orderId);
   if (!o) return null;

@@ -1,4 +1,3 @@
-import { localMoment } from '../../../../shared/days.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { usableLocale } from '../../../../shared/i18n/usableLocale.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -58,10 +57,4 @@ export function outletOf(
       'SELECT COALESCE((SELECT name FROM branches WHERE id = ?), (SELECT name FROM warehouses WHERE id = ?)) AS name',
     )
     .get(branchId, warehouseId)!.name;
-}
-
-/** "2026-04-03 18:30" on the business's clock. */
-export function clockStamp({ db }: ServiceContext, at: Date): string {
-  const { date, time } = localMoment(at, getSettings(db).timezone);
-  return `${date} ${time}`;
 }

@@ -88,7 +88,7 @@ function saleBlocks(ctx: ServiceContext, { t, translator, money, when }: Formatt
     {
       facts: knownFacts(
         [t('notifications.email.receipt_no'), sale.receipt_no],
-        // `sale_date` is a day without a time, and in UTC.
+        // `sale_date` is a day without a time.
         [t('printing.receipt.date'), when(sale.created_at)],
         [t('notifications.email.outlet'), outlet],
         [t('notifications.email.cashier'), sale.cashier_name],

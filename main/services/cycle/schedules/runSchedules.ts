@@ -10,8 +10,8 @@ import { prepareFile } from '../../reports/requests.ts';
 import { computeNextRun } from '../../reports/schedules/nextRun.ts';
 import { coveredDays, latestRun } from '../../reports/schedules/period.ts';
 import type { ReportSchedule } from '../../reports/schedules/records.ts';
-import { dueSchedules, getSchedule, markRun } from '../../reports/schedules/schedules.ts';
-import { clockStamp } from '../emails/formatting.ts';
+import { dueSchedules, followClock, getSchedule, markRun } from '../../reports/schedules/schedules.ts';
+import { clockStamp } from '../../settings/clock.ts';
 import { queueToEach, recipientsOf } from '../staffMessages.ts';
 import type { ScheduleAnswers } from './records.ts';
 import { reportEmail } from './reportEmail.ts';
@@ -32,6 +32,7 @@ export async function runDueSchedules(app: AppContext, at: Date): Promise<number
     // It may have been deleted while its report ran.
     if (getSchedule(ctx, schedule.id)) markRun(ctx, schedule.id, at);
   }
+  followClock(ctx, at);
   return due.length;
 }
 

@@ -13,6 +13,7 @@ import { coveredDays } from '../../reports/schedules/period.ts';
 import type { ScheduleTiming } from '../../reports/schedules/records.ts';
 import { listRuns, recordRun } from '../../reports/schedules/runs.ts';
 import { getSchedule, markRun } from '../../reports/schedules/schedules.ts';
+import { updateSettings } from '../../settings/settings.ts';
 import { optOutKey } from '../emails/optOut.ts';
 import { saveScheduleOfReport } from './requests.ts';
 import { runDueSchedules, runScheduleNow } from './runSchedules.ts';
@@ -116,6 +117,14 @@ it('sends the last finished day of a due report once, as nobody, and moves on pa
   sellOn(to);
   expect(await runScheduleNow(shop.app, ids[1]!)).toEqual({ queued: 2 });
   expect(outbox().at(-2)?.attachment_body).toContain(`${to},12.50`);
+});
+
+it('keeps to its hour when another computer has set the clock of the business', async () => {
+  updateSettings(shop.ctx(), { timezone: 'America/Sao_Paulo' });
+  const { id } = save();
+  updateSettings(shop.ctx(), { timezone: 'Asia/Tokyo' });
+  await runDueSchedules(shop.app, new Date());
+  expect(getSchedule(shop.ctx(), id)?.next_run_at).toMatch(/T22:00:00/);
 });
 
 it('catches up on missed end-of-day summaries, a week at most', async () => {

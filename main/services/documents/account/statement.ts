@@ -99,7 +99,7 @@ function statementOf(customer: StatementCustomer, ctx: StatementContext, words: 
       heading: T('printing.statement.col.receipt'),
       cell: ({ receipt_no }) => (receipt_no ? ltr(receipt_no) : '—'),
     },
-    { heading: T('printing.statement.col.date'), cell: (payment) => dayOf(payment.created_at) },
+    { heading: T('printing.statement.col.date'), cell: (payment) => words.date(payment.created_at) },
     { heading: T('printing.statement.col.method'), cell: (payment) => typed(payment.method || '—') },
     { heading: T('printing.statement.col.amount'), amount: true, cell: (payment) => money(payment.amount) },
   ]);

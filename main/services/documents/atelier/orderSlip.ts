@@ -23,7 +23,10 @@ export type OrderSlipInput = {
     paid: number;
     balance_due: number;
     deposit_required: number;
+    store_credit?: number;
   };
+  /** What the handover charged beside the total, and what came back since. */
+  handover?: { storage: number; delivery: number; returned: number };
   customer: { name: string; phone?: Text };
   lines: readonly {
     garment_type: string;
@@ -41,7 +44,7 @@ export type OrderSlipInput = {
 
 /** The slip that the client takes home. */
 export function renderOrderSlip(
-  { house, order, customer, lines, payments, track_url, currency }: OrderSlipInput,
+  { house, order, handover, customer, lines, payments, track_url, currency }: OrderSlipInput,
   paper?: PaperSize | null,
   t?: Translator | null,
 ): string {
@@ -58,6 +61,7 @@ export function renderOrderSlip(
     heading(T('printing.fashion.order', { order_no: ltr(order.order_no) })),
     line('muted', dotted(typed(customer.name), customer.phone && ltr(customer.phone))),
     line('muted', timing),
+    line('box', order.status === 'cancelled' && T('printing.invoice.state.cancelled')),
   ];
   const tracking = track_url && [qrCode(track_url, 84), line('muted', T('printing.fashion.scan_to_follow'))];
 
@@ -69,6 +73,7 @@ export function renderOrderSlip(
     const kindLabel = words.t.tk(`printing.fashion.payment_kind.${kind}`, {}, kind);
     return row(dotted(typed(date(created_at)), kindLabel, method_name && typed(method_name)), money(amount));
   });
+  const added = (label: string, amount = 0) => amount !== 0 && row(label, money(amount));
   const depositDue = order.status === 'open' && order.paid < order.deposit_required;
 
   const body = [
@@ -82,6 +87,10 @@ export function renderOrderSlip(
     ]),
     payments.length > 0 && [heading(T('printing.fashion.paid')), table('payments', paymentRows)],
     table('sums', [
+      added(T('pos.work_line.storage'), handover?.storage),
+      added(T('pos.work_line.delivery_fee'), handover?.delivery),
+      added(T('sales.list.refund.col_already_returned'), -(handover?.returned ?? 0)),
+      added(T('fashion.atelier.store_credit'), -(order.store_credit ?? 0)),
       row(T('printing.fashion.paid_so_far'), money(order.paid)),
       row(T('printing.fashion.balance_to_pay'), money(order.balance_due), 'strong'),
     ]),

@@ -26,6 +26,7 @@ export function dates(t: Translator, businessLocale: string | null | undefined, 
   return {
     dateTime: (moment: string) =>
       formatMoment(moment, locale, { dateStyle: 'medium', timeStyle: 'short' }, timeZone),
+    dayOf: (moment: string) => formatMoment(moment, locale, { dateStyle: 'medium' }, timeZone),
     /** A day of the calendar, which no time zone moves. */
     day: (day: string | null | undefined) =>
       day ? formatMoment(day.slice(0, 10), locale, { dateStyle: 'medium' }, null) : '—',

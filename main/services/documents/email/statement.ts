@@ -13,7 +13,7 @@ export function renderStatementEmail(ctx: StatementContext, introduction: string
   const { organization, settings, currency } = ctx;
   const { balance, ageing, open, payments } = ctx.customers[0]!;
   const { t, T } = docWords(ctx.t);
-  const { day } = dates(t, currency.locale);
+  const { day, dayOf } = dates(t, currency.locale, currency.timeZone);
   const money = (amount: number) => fmt(amount, currency);
 
   const openSales: EmailTable = {
@@ -62,7 +62,7 @@ export function renderStatementEmail(ctx: StatementContext, introduction: string
         facts: payments
           .slice(0, PAYMENTS_SHOWN)
           .map(({ created_at, method, amount }) => [
-            present([day(created_at), method]).join(' · '),
+            present([dayOf(created_at), method]).join(' · '),
             money(amount),
           ]),
       },

@@ -63,6 +63,8 @@ export function renderShiftReport(
       accountPayments(report),
       expenses(report),
       review(report),
+      belowShelf(report),
+      giftCards(report),
       movements(report),
     ),
     line('box big centre', verdict(report)),
@@ -239,6 +241,22 @@ function review({ givenAway, refundList, voidList, money, t, T }: Report): HtmlC
     headed(T('printing.shift.needs_a_look'), rows, 'muted caption') ||
     line('muted', T('printing.shift.nothing_to_review'))
   );
+}
+
+function belowShelf({ belowShelf, money, T }: Report): HtmlContent {
+  const rows = belowShelf.map(({ name, quantity, unit_price, shelf_price, amount }) => {
+    const prices = { price: money(unit_price), shelf_price: money(shelf_price) };
+    const sold = T('pos.shift_breakdown.below_shelf_line', { name, quantity: qty(quantity), ...prices });
+    return row(typed(sold), money(-amount));
+  });
+  return headed(T('pos.shift_breakdown.below_shelf'), rows);
+}
+
+function giftCards({ giftCards, money, ltr, T }: Report): HtmlContent {
+  const rows = giftCards.map(({ code, amount, received }) =>
+    row(dotted(ltr(code), money(amount)), money(received)),
+  );
+  return headed(T('pos.shift_breakdown.gift_cards'), rows);
 }
 
 function movements({ movements, clock, money, t, T }: Report): HtmlContent {

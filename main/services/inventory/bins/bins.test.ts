@@ -4,6 +4,7 @@ import { insertRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { today } from '../../settings/clock.ts';
 import type { PickList } from './records.ts';
 
 let shop: Shop;
@@ -59,7 +60,7 @@ test('the stock history says what moved between bins, and counts only what left'
   await pick(list, 5);
   await mark(list, 'packed');
   await mark(list, 'dispatched');
-  const day = new Date().toISOString().slice(0, 10);
+  const day = today(shop.ctx());
   const history = await shop.call('inventory.stockHistory', { productId: rice, from: day, to: day });
   expect(history).toMatchObject({ total_in: 12, total_out: 5, closing: 7 });
   expect(history.rows.map(({ wording }) => wording)).toEqual([

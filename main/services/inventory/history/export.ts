@@ -1,6 +1,7 @@
 import { STOCK_MOVEMENT_WORDING } from '../../../../shared/inventory/stockMovements.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { type CsvFile, csvText } from '../../../platform/csv.ts';
+import { clockStamp } from '../../settings/clock.ts';
 import { type HistoryQuery, stockHistory } from './history.ts';
 
 const HEADINGS = [
@@ -23,7 +24,7 @@ const WORDING = new Map<string, string>(Object.entries(STOCK_MOVEMENT_WORDING));
 export function stockHistoryCsv(ctx: ServiceContext, query: HistoryQuery): CsvFile {
   const { product, rows } = stockHistory(ctx, { ...query, all: true }, query.to);
   const lines = rows.map((row) => [
-    row.created_at,
+    clockStamp(ctx, row.created_at),
     product.name,
     product.sku,
     row.variant_name,

@@ -3,7 +3,7 @@
 import { ageingBucket, deliveryRisk } from '../../../../shared/fashion/orders.ts';
 import { DELIVERED_STAGE, normaliseStages, READY_STAGE } from '../../../../shared/fashion/stages.ts';
 import { now } from '../../../db/time.ts';
-import { MEMBER_ORDER_ID, ORDER_OWES, ORDER_OWING } from '../../atelier/orderSql.ts';
+import { MEMBER_ORDER_ID, ORDER_OWES, ORDER_OWING, ORDER_PAID } from '../../atelier/orderSql.ts';
 import { allDays, dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { depositsPosition, revenueByStream } from '../fashionFigures.ts';
@@ -163,7 +163,7 @@ export const fashionOrderQueries: ReportQueries = {
     select(
       ctx,
       sql`SELECT COALESCE(${userName('o.sales_rep_id')}, 'Not recorded') AS sales_rep, COUNT(*) AS orders,
-        SUM(o.total) AS total, SUM(o.paid) AS paid, SUM(${OWING}) AS balance_due
+        SUM(o.total) AS total, SUM(${new Sql(ORDER_PAID)}) AS paid, SUM(${OWING}) AS balance_due
       FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)} ${optional(
         ['o.branch_id = ?', q.branchId],
         ['o.sales_rep_id = ?', q.userId],

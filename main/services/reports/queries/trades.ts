@@ -1,6 +1,8 @@
 /** The work of the trades. The job, ticket, booking or delivery is `w`, a line of it `l`. */
 
+import type { ReportRow } from '../../../../shared/reports/report.ts';
 import { STANDING } from '../../sales/held.ts';
+import { momentOnClock } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
 import {
   customerName,
@@ -49,14 +51,14 @@ export const tradeQueries: ReportQueries = {
     ),
 
   appointments: (ctx, q) =>
-    select(
+    select<ReportRow & { starts_at: string }>(
       ctx,
       sql`SELECT w.starts_at, w.appointment_no, COALESCE(${lookUp('customers', 'w.customer_id')}, w.customer_name) AS customer,
         w.service, ${userName('w.staff_user_id')} AS user_name, w.duration_minutes AS minutes, w.status,
         iif(w.status IN ('cancelled', 'no_show'), 0, w.price) AS price
       FROM appointments w WHERE ${workOf(q, 'starts_at')} ${optional(['w.staff_user_id = ?', q.userId])}
       ORDER BY w.starts_at DESC LIMIT ${q.limit}`,
-    ),
+    ).map((booking) => ({ ...booking, starts_at: momentOnClock(ctx, booking.starts_at) })),
 
   repair_jobs: (ctx, q) =>
     select(

@@ -88,16 +88,18 @@ export function markRun(ctx: ServiceContext, id: number, at = new Date()): strin
   return next_run_at;
 }
 
-/** After a change of the business's time zone, since a schedule names an hour of its clock. What is due stays due. */
-export function rescheduleAll(ctx: ServiceContext): void {
+/**
+ * A schedule names an hour of the business's clock, which another computer may have set since the next run was worked
+ * out. What is due stays due.
+ */
+export function followClock(ctx: ServiceContext, at = new Date()): void {
   const { timezone } = getSettings(ctx.db);
-  ctx.db.transaction(() => {
-    for (const schedule of listSchedules(ctx)) {
-      if (!schedule.is_active || (schedule.next_run_at ?? '') <= now()) continue;
-      const next_run_at = computeNextRun(schedule, timezone);
+  for (const schedule of listSchedules(ctx)) {
+    if (!schedule.is_active || (schedule.next_run_at ?? '') <= at.toISOString()) continue;
+    const next_run_at = computeNextRun(schedule, timezone, at);
+    if (next_run_at !== schedule.next_run_at)
       updateRow(ctx, 'report_schedules', schedule.id, { next_run_at }, false);
-    }
-  });
+  }
 }
 
 function requireSchedule(ctx: ServiceContext, id: number): ReportSchedule {

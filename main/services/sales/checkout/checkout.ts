@@ -3,6 +3,7 @@ import { tradeSourceKey } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow } from '../../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
+import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { requireShift } from '../../cash/drawer.ts';
 import { may } from '../../customFields/kinds.ts';
@@ -92,6 +93,11 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     items: lines.length,
     customer_id: customer?.id ?? null,
   });
+  const cheaper = lines.filter((line) => line.shelf_price !== null);
+  if (cheaper.length > 0) {
+    const figures = cheaper.map((line) => pick(line, ['name', 'quantity', 'unit_price', 'shelf_price']));
+    audit(ctx, 'sale.below_shelf_price', 'sale', sale.id, null, { lines: figures });
+  }
   emit(ctx, 'sale.completed', () => salePayload(ctx, sale.id));
   return sale.id;
 }

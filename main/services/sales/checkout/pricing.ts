@@ -1,3 +1,4 @@
+import { goodsName } from '../../../../shared/catalogue/goods.ts';
 import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { priceWithTax, roundMoney } from '../../../../shared/money.ts';
@@ -16,7 +17,7 @@ import { batchFor } from '../../inventory/batches.ts';
 import { costOf } from '../../inventory/goods.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { assertCarried } from '../../settings/outlets.ts';
-import { type PromisedTerms, usePromise } from './promised.ts';
+import { type PromisedTerms, quotedName, usePromise } from './promised.ts';
 import type { CheckoutRequest } from './request.ts';
 
 const PRODUCT_COLUMNS = [
@@ -73,10 +74,22 @@ export type SaleLine = {
   staff_user_id: number | null;
   /** None where the price was agreed earlier. */
   minimum_price: number | null;
+  /** What anybody else pays, where this line costs less. */
+  shelf_price: number | null;
 };
 
-/** `base` is this customer's price for this variant and batch; `shelf` is what anybody pays. */
-type CatalogueEntry = { sku: string | null; base: number; shelf: number; cost: number };
+/**
+ * `base` is this customer's price for this variant and batch; `shelf` is what anybody pays. A batch may have a price of
+ * its own.
+ */
+type CatalogueEntry = {
+  name: string;
+  sku: string | null;
+  base: number;
+  shelf: number;
+  batch: number | null;
+  cost: number;
+};
 
 /** Reads the line's product again, and checks its price, quantity and discount, the rules before the rights. */
 export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
@@ -103,11 +116,12 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     batch_id: sent.batch_id ?? null,
     category_id: product.category_id,
     collection_id: product.collection_id,
-    name: sent.name || product.name,
+    // Otherwise a receipt could name goods that were never sold. Trade work and quotes bring their own names.
+    name: (sent.source && sent.name) || quotedName(sent, request.promised) || prices.name,
     sku: prices.sku,
     quantity: share ? sent.quantity : tidyQuantity(sent.quantity),
     unit_price: roundMoney(sent.unit_price),
-    cost_price: prices.cost + ingredientCost(ctx, modifiers),
+    cost_price: (materialOf(sent, product) || prices.cost) + ingredientCost(ctx, modifiers),
     modifiers,
     tax_rate: sent.tax_rate ?? product.tax_rate ?? 0,
     tax_inclusive: sent.tax_inclusive ?? product.tax_inclusive === 1,
@@ -119,6 +133,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     source: sent.source ?? null,
     staff_user_id: sent.staff_user_id ?? null,
     minimum_price: promise === null || promise === 'goods' ? product.minimum_price : null,
+    shelf_price: null,
   };
 
   const ownPrice = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
@@ -135,7 +150,13 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   if (line.is_comp && !line.discount_reason) {
     throw invalid(msg('errors.sales.say_why_line_name_being_given', { line_name: line.name }));
   }
-  return line;
+  const shelf = prices.batch ?? prices.shelf;
+  return { ...line, shelf_price: !line.source && line.unit_price < shelf ? shelf : null };
+}
+
+/** A garment made to order is sold as a service, and costs the material that its fresh bill names. */
+function materialOf({ source, cost_price = 0 }: CartLine, { product_type }: Product): number {
+  return source && product_type === 'service' ? cost_price : 0;
 }
 
 const SELECT_PRODUCT = `
@@ -172,6 +193,8 @@ function catalogueEntry(
   let sku = product.sku;
   let base = product.selling_price;
   let cost = costOf(ctx, product);
+  let name = product.name;
+  let batchPrice: number | null = null;
   if (variant_id) {
     // A deleted one may have been promised, and is offered nowhere else.
     const variant = ctx.db
@@ -182,16 +205,18 @@ function catalogueEntry(
     base = variant.selling_price || base;
     cost = costOf(ctx, product, variant);
     sku = variant.sku || sku;
+    name = goodsName(product, variant);
   } else if (registered?.customer_group_id) {
     base = groupPrice(ctx, product.id, registered.customer_group_id) || base;
   }
   if (batch_id) {
     const batch = batchFor(ctx, batch_id, { product_id: product.id, warehouse_id: warehouseId });
     if (batch.deleted_at || batch.variant_id !== variant_id) throw notFound(msg('errors.missing.batch'));
-    base = batch.selling_price || base;
+    batchPrice = batch.selling_price || null;
+    base = batchPrice ?? base;
     cost = batch.cost_price;
   }
-  return { sku, base, cost, shelf: variant_id ? base : product.selling_price };
+  return { name, sku, base, cost, batch: batchPrice, shelf: variant_id ? base : product.selling_price };
 }
 
 /** What the till worked out for a promotion is dropped: promotions are applied again afterwards. */

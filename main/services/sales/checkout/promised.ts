@@ -8,7 +8,7 @@ import { parseJson } from '../../../json.ts';
 type PromisedLine = Pick<
   CartLine,
   'product_id' | 'variant_id' | 'quantity' | 'unit_price' | 'discount_amount' | 'discount_percent'
->;
+> & { name?: string };
 
 export type Promised = {
   /** Their quantities are what is left of the promise. */
@@ -17,6 +17,8 @@ export type Promised = {
   withPrices: boolean;
   /** Creating a lay-by tested its prices and discounts. A quote's were typed, so whoever sells below needs the right. */
   tested: boolean;
+  /** A quote may call its goods what the customer calls them. */
+  quoted: boolean;
 };
 
 export type PromisedTerms = 'goods' | 'price' | 'tested_price';
@@ -24,16 +26,16 @@ export type PromisedTerms = 'goods' | 'price' | 'tested_price';
 export function promisedByHeldSale(held: { cart_json: string; layby: number } | null | undefined): Promised {
   const layby = Boolean(held?.layby);
   const lines = parseJson(held?.cart_json);
-  return { lines: Array.isArray(lines) ? lines : [], withPrices: layby, tested: layby };
+  return { lines: Array.isArray(lines) ? lines : [], withPrices: layby, tested: layby, quoted: false };
 }
 
 export function promisedByQuote({ db }: ServiceContext, quoteId: number): Promised {
   const lines = db
     .prepare<PromisedLine>(
-      `SELECT product_id, variant_id, quantity, unit_price, discount_amount FROM invoice_items WHERE invoice_id = ?`,
+      `SELECT product_id, variant_id, name, quantity, unit_price, discount_amount FROM invoice_items WHERE invoice_id = ?`,
     )
     .all(quoteId);
-  return { lines, withPrices: true, tested: false };
+  return { lines, withPrices: true, tested: false, quoted: true };
 }
 
 /**
@@ -58,3 +60,7 @@ export function usePromise(line: CartLine, { lines, withPrices, tested }: Promis
 }
 
 const netOfUnit = (line: PromisedLine) => roundMoney(netOfGoods(line) / line.quantity);
+
+export function quotedName({ product_id, name }: CartLine, { lines, quoted }: Promised): string | null {
+  return quoted && lines.some((one) => one.product_id === product_id && one.name === name) ? name : null;
+}

@@ -30,10 +30,12 @@ export function depositDocument(
   ctx: ServiceContext,
   { id, ...options }: ChannelData<'deposits.receiptHtml'>,
 ): SalesAnswers['deposits.receiptHtml'] {
-  if (!may(ctx, 'sale.reprint') && !(may(ctx, 'sale.print') && awaitsFirstReceipt(ctx, 'deposit', id))) {
+  const isFirst = awaitsFirstReceipt(ctx, 'deposit', id);
+  if (!may(ctx, 'sale.reprint') && !(may(ctx, 'sale.print') && isFirst)) {
     throw new AppError('forbidden', msg('errors.permission'), { permission: 'sale.reprint' }, 403);
   }
-  const context = depositContext(ctx, id, options);
+  const context = depositContext(ctx, id, { ...options, copyLabel: isFirst ? options.copyLabel : 'REPRINT' });
+  if (!isFirst) audit(ctx, 'deposit.reprinted', 'deposit_receipt', id);
   return { html: renderDepositReceiptHtml(context), text: renderDepositReceiptText(context) };
 }
 

@@ -13,7 +13,7 @@ import {
 } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { AtelierOrderDetail } from '../../../../main/services/atelier/records.ts';
+import type { AtelierOrderDetail, OrderLineDetail } from '../../../../main/services/atelier/records.ts';
 import { depositDue } from '../../../../shared/fashion/orders.ts';
 import { chargeAtTillPath } from '../../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../../core/app.ts';
@@ -32,7 +32,7 @@ import { HandoverModal } from './HandoverModal.tsx';
 import { PayModal } from './PayModal.tsx';
 import { SendModal } from './SendModal.tsx';
 import { Fittings, Garments, History, Materials, OrderMoney, OrderState, Payments } from './sections.tsx';
-import { MaterialModal, StageModal } from './workshopModals.tsx';
+import { FabricModal, MaterialModal, StageModal } from './workshopModals.tsx';
 
 const DIALOGS = {
   send: SendModal,
@@ -151,6 +151,7 @@ function OrderBody({ detail, onDialog, onPrint }: PartProps & { onPrint: (lineId
   const mayEdit = mayOrder && order.status === 'open';
   const mayMove = useApp((app) => app.can('atelier.stage')) && order.status === 'open';
   const [recordedId, setRecordedId] = useState<number | null>(null);
+  const [withoutFabric, setWithoutFabric] = useState<OrderLineDetail | null>(null);
 
   return (
     <Stack>
@@ -162,7 +163,7 @@ function OrderBody({ detail, onDialog, onPrint }: PartProps & { onPrint: (lineId
         )}
       </OrderState>
       <Section title={t('fashion.atelier.garments')}>
-        <Garments detail={detail} onPrint={onPrint} />
+        <Garments detail={detail} onPrint={onPrint} onFabric={mayEdit ? setWithoutFabric : undefined} />
         {mayMove && (
           <Row>
             <Button size="sm" icon={ScanLine} onClick={() => onDialog('stage')}>
@@ -217,6 +218,7 @@ function OrderBody({ detail, onDialog, onPrint }: PartProps & { onPrint: (lineId
           </Button>
         </Row>
       )}
+      {withoutFabric && <FabricModal line={withoutFabric} onClose={() => setWithoutFabric(null)} />}
       {recordedId && <RecordFittingModal id={recordedId} onClose={() => setRecordedId(null)} />}
     </Stack>
   );

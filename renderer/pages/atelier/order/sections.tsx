@@ -4,6 +4,7 @@ import { Printer } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import type { AtelierOrderDetail, OrderLineDetail } from '../../../../main/services/atelier/records.ts';
+import { isCut } from '../../../../shared/fashion/stages.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { useApp } from '../../../core/app.ts';
 import { date, dateTime, dotted, money, number } from '../../../core/formatting.ts';
@@ -85,7 +86,13 @@ export function OrderState({ detail: { order, stages, parent }, children }: Prop
   );
 }
 
-export function Garments({ detail, onPrint }: Props & { onPrint: (lineId: number) => void }) {
+type GarmentsProps = Props & {
+  onPrint: (lineId: number) => void;
+  /** Absent for whoever may not change the order. */
+  onFabric?: (line: OrderLineDetail) => void;
+};
+
+export function Garments({ detail, onPrint, onFabric }: GarmentsProps) {
   const words = useT();
   const { t } = words;
   function fabricOf(line: OrderLineDetail): string {
@@ -105,6 +112,14 @@ export function Garments({ detail, onPrint }: Props & { onPrint: (lineId: number
             {line.member_name && ` · ${line.member_name}`}
             {line.style_description && <small>{line.style_description}</small>}
             <small>{fabricOf(line)}</small>
+            {onFabric &&
+              line.fabric_source === 'in_house' &&
+              !line.fabric_product_id &&
+              !isCut(detail.stages, line.stage) && (
+                <Button size="sm" variant="quiet" onClick={() => onFabric(line)}>
+                  {t('fashion.atelier.choose_fabric')}
+                </Button>
+              )}
           </div>
           <span className="atelier-garment-stage">
             <code>{line.work_order_code}</code>
@@ -122,11 +137,42 @@ export function Garments({ detail, onPrint }: Props & { onPrint: (lineId: number
   );
 }
 
-export function OrderMoney({ detail: { order } }: Props) {
+export function OrderMoney({ detail: { order, handover, gift_card } }: Props) {
   const words = useT();
   const { t } = words;
   const maySeeCosts = useApp((app) => app.can('atelier.manage'));
   const { surcharge, discount, total, paid, deposit_required, actual_cost, warranty_until } = order;
+  const settled =
+    order.status === 'cancelled'
+      ? [
+          { label: t('fashion.atelier.house_keeps'), value: money(paid), strong: true },
+          order.refund_amount > 0 && {
+            label: t('fashion.atelier.money_back'),
+            value: money(order.refund_amount),
+          },
+          order.store_credit > 0 && {
+            label: t('fashion.atelier.store_credit'),
+            value: (
+              <>
+                {gift_card && <Link to={`/gift-cards?q=${encodeURIComponent(gift_card)}`}>{gift_card}</Link>}{' '}
+                {money(order.store_credit)}
+              </>
+            ),
+          },
+        ]
+      : [
+          handover.storage > 0 && { label: t('pos.work_line.storage'), value: money(handover.storage) },
+          handover.delivery > 0 && {
+            label: t('pos.work_line.delivery_fee'),
+            value: money(handover.delivery),
+          },
+          handover.returned > 0 && {
+            label: t('sales.list.refund.col_already_returned'),
+            value: money(-handover.returned),
+          },
+          { label: t('fashion.atelier.paid'), value: money(paid) },
+          { label: t('fashion.col.balance'), value: money(order.balance_due), strong: true },
+        ];
   return (
     <Columns gap="l">
       <Amounts
@@ -138,8 +184,7 @@ export function OrderMoney({ detail: { order } }: Props) {
           },
           discount > 0 && { label: t('fashion.atelier.discount'), value: money(-discount) },
           { label: t('fashion.col.total'), value: money(total), strong: true },
-          { label: t('fashion.atelier.paid'), value: money(paid) },
-          { label: t('fashion.col.balance'), value: money(order.balance_due), strong: true },
+          ...settled,
           order.status === 'open' &&
             paid < deposit_required && {
               label: t('fashion.atelier.deposit_asked'),

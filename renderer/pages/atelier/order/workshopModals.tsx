@@ -1,4 +1,4 @@
-import type { WorkshopOrder } from '../../../../main/services/atelier/records.ts';
+import type { OrderLineDetail, WorkshopOrder } from '../../../../main/services/atelier/records.ts';
 import { DELIVERED_STAGE } from '../../../../shared/fashion/stages.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
@@ -63,6 +63,46 @@ export function StageModal({ detail: { order, lines, stages }, onClose }: OrderD
         <SelectField {...form.field('worker_id')} label={t('fashion.atelier.done_by')} options={workers} />
       </FormGrid>
       <TextField {...form.field('note')} label={t('fashion.atelier.note')} maxLength={500} />
+    </FormDialog>
+  );
+}
+
+/** For a garment that was ordered before its fabric was chosen. */
+export function FabricModal({ line, onClose }: { line: OrderLineDetail; onClose: () => void }) {
+  const { t } = useT();
+  const form = useForm({
+    initial: { fabric: null as Fabric | null, fabric_qty: '' },
+    save: ({ fabric, fabric_qty }) =>
+      call('atelier.updateOrder', {
+        id: line.order_id,
+        fabric: {
+          line_id: line.id,
+          fabric_product_id: fabric!.product_id,
+          fabric_variant_id: fabric!.variant_id,
+          fabric_qty: readNumber(fabric_qty) ?? 0,
+        },
+      }),
+    done: t('common.toast.saved'),
+    failed: t('common.toast.could_not_save'),
+    onClose,
+  });
+  const { fabric, fabric_qty } = form.values;
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('fashion.atelier.choose_fabric')}
+      description={`${line.garment_type} · ${line.work_order_code}`}
+      canSave={fabric !== null && (readNumber(fabric_qty) ?? 0) > 0}
+    >
+      <FabricPicker {...form.field('fabric')} autoFocus />
+      <NumberField
+        {...form.field('fabric_qty')}
+        label={t('fashion.atelier.yards')}
+        min={0}
+        max={1000}
+        required
+      />
     </FormDialog>
   );
 }

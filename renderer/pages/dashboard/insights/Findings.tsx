@@ -3,6 +3,7 @@ import { Link } from 'react-router';
 import type { DashboardInsights, Inference } from '../../../../main/services/insights/records.ts';
 import { time } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { mayOpen } from '../../../core/pages.ts';
 import { Card, CardHeader, classes, Icon, Tag } from '../../../kit/index.ts';
 import { Empty } from '../parts.tsx';
 import { said } from '../words.ts';
@@ -58,7 +59,7 @@ function FindingRow({ finding }: { finding: Inference }) {
       </div>
     </>
   );
-  if (!finding.path) return <div className="dashboard-finding">{content}</div>;
+  if (!finding.path || !mayOpen(finding.path)) return <div className="dashboard-finding">{content}</div>;
   return (
     <Link className="dashboard-finding" to={finding.path}>
       {content}

@@ -73,9 +73,9 @@ export function useLeftCart(till: Till, place: string): void {
   }, [till, place]);
 }
 
-/** Whether the person stays in the branch, but can't come back to their outlet. */
+/** Whether the person stays in the branch, but can't come back to their outlet, or had none until now. */
 function hasClosed(before: AppState['session'], now: AppState['session']): boolean {
-  if (!before?.outlet_id || before.id !== now?.id || before.branch_id !== now.branch_id) return false;
+  if (!before || before.id !== now?.id || before.branch_id !== now.branch_id) return false;
   return !now.outlets?.some(({ id }) => id === before.outlet_id);
 }
 

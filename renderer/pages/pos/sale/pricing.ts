@@ -7,14 +7,12 @@ import { isDepositCart, type Sale } from './sale.ts';
 
 /** What the main process said about prices for one customer at one moment. */
 export type PriceRules = {
-  at: Date;
   promotions: readonly PromotionRecord[];
   exhausted: ReadonlySet<number>;
   group: { id: number; prices: ReadonlyMap<number, number> } | null;
 };
 
 export const NO_PRICE_RULES: PriceRules = {
-  at: new Date(0),
   promotions: [],
   exhausted: new Set(),
   group: null,
@@ -97,7 +95,6 @@ function withOffers({ lines, customer, couponCode }: Sale, rules: PriceRules): S
     return price ? { ...line, unit_price: price } : line;
   });
   return applyPromotions(forCustomer, rules.promotions, {
-    now: rules.at,
     exhausted: rules.exhausted,
     couponCode,
     customerGroupId: customer?.customer_group_id,

@@ -155,4 +155,6 @@ function WorkList({ items, searched, busy, onPick }: WorkListProps) {
 }
 
 /** `relative` knows only the past: work that is due next week would read "just now". */
-const whenText = (at: string) => (new Date(at).getTime() > Date.now() ? date(at) : relative(at));
+/** A preorder is due on a day, other work at a moment. */
+const whenText = (at: string) =>
+  at.length === 10 || new Date(at).getTime() > Date.now() ? date(at) : relative(at);

@@ -34,10 +34,10 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
   const update = (patch: ChannelInput<'restaurant.updateItem'>, failed: string) =>
     change(() => call('restaurant.updateItem', patch), failed);
 
-  // One more of a dish that was sent is a new line, or the kitchen would never hear of it. So is one more of a share.
+  // One more of a guest's share is a dish of its own.
   function step(line: OrderedDish, quantity: number) {
     const { id, product_id, note, course, seat } = line;
-    if (quantity > line.quantity && (line.status !== 'new' || line.share_label)) {
+    if (quantity > line.quantity && line.share_label) {
       onAdd({ product_id, quantity: 1, modifiers: parseModifiers(line.modifiers_json), note, course, seat });
     } else void update({ item_id: id, quantity }, t('restaurant.toast.quantity_failed'));
   }

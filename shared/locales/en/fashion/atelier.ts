@@ -175,6 +175,7 @@ export const fashionAtelier = {
   'fashion.atelier.clients_fabric': 'Client’s fabric',
   'fashion.atelier.fabric': 'Fabric',
   'fashion.atelier.find_fabric': 'Find a fabric by name or code…',
+  'fashion.atelier.choose_fabric': 'Choose a fabric',
   'fashion.atelier.yards': 'Length per piece',
   'fashion.atelier.what_they_brought': 'What they brought',
   'fashion.atelier.colour': 'Colour',

@@ -19,4 +19,5 @@ export const workshop = {
   'fashion.material_type.packaging': 'Packaging',
   'fashion.material_type.composite': 'Composite',
   'fashion.production.kids': 'Kids',
+  'fashion.production.one_size': 'One size',
 } as const;

@@ -37,6 +37,7 @@ export const staffAuditActions = {
   'staff.audit.action.atelier_fitting_booked': 'Fitting booked',
   'staff.audit.action.atelier_fitting_recorded': 'Fitting recorded',
   'staff.audit.action.atelier_group_created': 'Group order added',
+  'staff.audit.action.atelier_group_updated': 'Group order changed',
   'staff.audit.action.atelier_handover_prepared': 'Handover prepared',
   'staff.audit.action.atelier_material_issued': 'Material taken for an order',
   'staff.audit.action.atelier_material_returned': 'Material returned from an order',
