@@ -7,6 +7,7 @@ import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import { returnedDeposits, returnedShare } from '../../../shared/sales/returns.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -106,8 +107,8 @@ export function reopenReturnedWork(ctx: ServiceContext, returnIds: ReadonlySet<n
     .prepare<{ sale_id: number; item_ids: string }>(
       `SELECT sale_id, json_group_array(id) AS item_ids FROM sale_items
        WHERE sale_id IN (SELECT sale_id FROM sale_returns WHERE id IN (SELECT value FROM json_each(?)))
-         AND (SELECT device_id FROM sale_returns WHERE sale_id = sale_items.sale_id
-           ORDER BY created_at DESC, uuid DESC LIMIT 1) = ?
+         AND ${madeHere(`(SELECT device_id FROM sale_returns WHERE sale_id = sale_items.sale_id
+           ORDER BY created_at DESC, uuid DESC LIMIT 1)`)}
        GROUP BY sale_id, source_uuid HAVING source_uuid IS NOT NULL AND SUM(quantity > returned_quantity) = 0`,
     )
     .all(JSON.stringify([...returnIds]), ctx.deviceId);
@@ -160,10 +161,12 @@ function takePointsBack(
   return points;
 }
 
+export type CountedDeposit = Pick<SalePayment, 'sale_id' | 'payment_method_id' | 'reference' | 'source_uuid'>;
+
 /** What the work holds again no longer pays for this sale. */
-function takeDepositsOffSale(
+export function takeDepositsOffSale(
   ctx: ServiceContext,
-  deposits: readonly { deposit: SalePayment; held: number }[],
+  deposits: readonly { deposit: CountedDeposit; held: number }[],
 ): void {
   for (const { deposit, held } of deposits) {
     const { sale_id, payment_method_id, reference, source_uuid } = deposit;
