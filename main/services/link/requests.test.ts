@@ -284,15 +284,30 @@ describe('devices', () => {
     expect(devices).toEqual([shop.platform.deviceId(), shop.platform.deviceId()]);
   });
 
-  test('a restore asked for on a linked till restarts the main till', async () => {
+  test('a restore asked for on a linked till restarts the main till, which keeps its links', async () => {
     const restarted: string[] = [];
     shop.platform.restart = () => restarted.push('main');
     kiosk.platform.restart = () => restarted.push('kiosk');
     kiosk.platform.confirm = async () => true;
     await kiosk.signIn('owner');
-    const { path } = await kiosk.call('backup.create', {});
+    const { path, device_id } = await kiosk.call('backup.create', {});
+    expect(device_id).toBe(shop.platform.deviceId());
+    const links = () =>
+      shop.db
+        .prepare(
+          `SELECT name, revoked_at, (SELECT value FROM settings WHERE key = 'lan') AS lan FROM lan_devices`,
+        )
+        .all();
+    // Since the copy was made.
+    shop.db.exec(`INSERT INTO lan_devices (device_id, name, key_protected, paired_at, revoked_at)
+      VALUES ('stolen', 'Tablet', x'00', '2026-01-01', '2026-01-02')`);
+    const before = links();
     await kiosk.call('backup.restore', { path }).catch(() => {});
     await expect.poll(() => restarted, PATIENT).toEqual(['main']);
     shop.db = openDatabase(shop.platform.paths.database);
+    expect(links()).toEqual(before);
+    expect(shop.db.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()).toEqual({
+      value: shop.platform.deviceId(),
+    });
   }, 60_000);
 });
