@@ -93,6 +93,20 @@ describe('people', () => {
     expect(sessions.map(({ session }) => session?.branch_id)).toEqual([shop.branchId, harbour]);
   });
 
+  test('whoever practises at one till goes on selling at another', async () => {
+    await main.signIn('cashier');
+    await main.call('cash.openShift', { opening_float: 0 });
+    await kiosk.signIn('cashier');
+    await kiosk.call('session.training', { on: true });
+    const lines = [desk.line(await desk.product())];
+    const sell = (till: MainTill | NewTill) =>
+      till.call('sales.checkout', { lines, payments: [desk.pay('cash', 1000)] });
+    expect(await sell(main)).toMatchObject({ receipt_no: 'SALE-000001' });
+    await main.signIn('cashier');
+    expect(await sell(kiosk)).toMatchObject({ receipt_no: 'TRAINING' });
+    expect((await kiosk.call('auth.session')).training).toBe(true);
+  });
+
   test('a person who is switched off, or whose sign-in has expired, is signed out at the next request', async () => {
     await kiosk.signIn('cashier');
     await main.call('users.setActive', { user_id: desk.personId('cashier'), active: false });

@@ -91,12 +91,11 @@ export function discardCart(ctx: ServiceContext, cart: ChannelData<'sales.discar
   audit(ctx, 'sale.cart_discarded', 'sale', null, null, cart);
 }
 
-/** Practice belongs to the person, not the computer, and ends when they sign out or in. */
+/** Practice belongs to one person at one computer, and ends when they sign out or in there. */
 export function setTraining(app: AppContext, { on }: { on: boolean }): { training: boolean } {
   const ctx = app.serviceContext();
   const { id } = requireUser(ctx);
   audit(ctx, on ? 'session.training_on' : 'session.training_off', 'user', id);
-  if (on) app.trainees.add(id);
-  else app.trainees.delete(id);
+  app.setTraining(id, on);
   return { training: app.training };
 }
