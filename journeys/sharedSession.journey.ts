@@ -64,6 +64,12 @@ test('a second window of the program follows who signs in, and a cart waits for 
   await second.page.evaluate(`void (location.hash = '#/sales')`);
   await second.page.waitForSelector('.account-trigger[title="Chi Cashier"]');
 
+  const practises = '.till [aria-pressed=true]::-p-text(Practice)';
+  await second.ask('session.training', { on: true });
+  await till.page.waitForSelector(practises);
+  await second.ask('session.training', { on: false });
+  await till.page.waitForSelector(practises, { hidden: true });
+
   await second.ask('auth.logout');
   for (const { page } of [second, till]) await page.waitForSelector('::-p-aria(Sign in)');
   await second.signIn('manager');

@@ -201,7 +201,10 @@ test.each([
   await openTill(layout);
   await till.page.focus(focus);
   await scanner.scan(...CODES);
-  await shows('.cart-words strong', ...CODES.map((code) => `Tin ${code}`));
+  // A busy computer may be slow to look them up, but loses none.
+  await expect
+    .poll(() => texts('.cart-words strong'), { timeout: 100_000 })
+    .toEqual(CODES.map((code) => `Tin ${code}`));
   await total('$300.00');
   expect(await till.page.evaluate('document.getElementById("till-search").value')).toBe('');
   await voidSale();

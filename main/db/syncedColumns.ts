@@ -734,7 +734,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'membership_no customer_id plan_id plan_name visit_limit starts_on ends_on auto_renew',
     state: {
       column: 'status',
-      ends: [['active', 'frozen'], ['cancelled']],
+      // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back.
+      ends: [['cancelled'], ['active', 'frozen']],
       with: 'sale_id price_paid frozen_on cancelled_reason',
     },
     sums: { visits_used: VISITS },

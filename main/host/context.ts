@@ -45,8 +45,7 @@ export class AppContext {
   crashReports!: CrashReports;
   /** What the customer display shows; kept here so that one opened in the middle of a sale shows it at once. */
   customerDisplay: CustomerDisplayState = { state: 'idle' };
-  /** The people who practise: their sales are rolled back. */
-  readonly trainees = new Set<number>();
+  readonly #trainees = new Set<string>();
   /** Set by a host that has such windows. */
   openCustomerDisplay?: () => void;
   openKdsWindow?: () => void;
@@ -184,8 +183,15 @@ export class AppContext {
     return this.scope().origin;
   }
 
+  /** Whether the signed-in person practises at this computer: their sales here are rolled back. */
   get training(): boolean {
-    return this.session !== null && this.trainees.has(this.session.id);
+    return this.session !== null && this.#trainees.has(hereAs(this.session.id));
+  }
+
+  /** The same person may be selling at another till meanwhile, and those sales count. */
+  setTraining(userId: number, on: boolean): void {
+    if (on) this.#trainees.add(hereAs(userId));
+    else this.#trainees.delete(hereAs(userId));
   }
 
   setSession(user: SessionUser | null): void {
@@ -245,3 +251,5 @@ export class AppContext {
     }
   }
 }
+
+const hereAs = (userId: number) => `${userId} at ${platform().deviceId()}`;

@@ -600,6 +600,7 @@ const GROUPS = {
   ],
   sales: [
     'checkout',
+    'tryCheckout',
     'list',
     'summary',
     'get',

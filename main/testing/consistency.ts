@@ -66,15 +66,9 @@ const CHECKS: Record<string, string> = {
       FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
       WHERE l.source_uuid IS NOT NULL GROUP BY l.source_uuid
     ) d LEFT JOIN (
-      SELECT p.source_uuid, SUM(p.amount) AS counted, MIN(s.device_id) AS device_id FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+      SELECT p.source_uuid, SUM(p.amount) AS counted FROM sale_payments p JOIN sales s ON s.id = p.sale_id
       WHERE p.source_uuid IS NOT NULL AND s.status <> 'voided' GROUP BY p.source_uuid
-      -- Work that two computers handed over while they were apart was counted by both.
-      HAVING COUNT(DISTINCT s.device_id) < 2
-    ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)
-      -- And a deposit that one computer gave back was counted by another, which handed the work over.
-      AND NOT EXISTS (SELECT 1 FROM deposit_receipt_lines l JOIN journal_entries e
-        ON e.reference_type = 'deposit_receipt_reversal' AND e.reference_id = l.receipt_id
-        WHERE l.source_uuid = d.source_uuid AND e.device_id <> c.device_id)`,
+    ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)`,
   'Open work holds another deposit than was taken on it': `
     SELECT w.uuid, w.held, TOTAL(iif(r.status = 'voided', 0, l.amount - l.paid_back)) AS taken FROM (
       SELECT uuid, deposit AS held FROM laundry_tickets WHERE status NOT IN ('collected', 'delivered', 'cancelled')
@@ -92,6 +86,9 @@ const CHECKS: Record<string, string> = {
   'The open sales of a customer owe more than the account does': `
     SELECT c.id, c.account_balance, TOTAL(s.balance_due) AS owed FROM customers c JOIN sales s ON s.customer_id = c.id
     WHERE c.is_walk_in = 0 GROUP BY c.id HAVING owed > MAX(c.account_balance, 0)`,
+  'A customer or supplier was deleted with a debt': `
+    SELECT code, account_balance AS balance FROM customers WHERE deleted_at IS NOT NULL AND account_balance > 0
+    UNION ALL SELECT code, balance FROM suppliers WHERE deleted_at IS NOT NULL AND balance > 0`,
 
   'A purchase order is not the sum of its lines': `
     SELECT po_number, total FROM purchase_orders o

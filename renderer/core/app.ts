@@ -204,7 +204,8 @@ export async function followSession(): Promise<{ person: SessionUser; switchedOf
   if (!answer || useApp.getState().session?.id !== held?.id) return null;
   const { session } = answer;
   const isSame = (key: 'id' | 'branch_id' | 'outlet_id') => session?.[key] === held?.[key];
-  if (isSame('id') && isSame('branch_id') && isSame('outlet_id')) return null;
+  const sameMode = answer.training === useApp.getState().training;
+  if (isSame('id') && isSame('branch_id') && isSame('outlet_id') && sameMode) return null;
   // Whoever comes next starts afresh and not in the other person's page.
   if (held && !isSame('id')) signedOut();
   if (session) await refreshBootstrap();

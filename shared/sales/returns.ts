@@ -48,8 +48,11 @@ export function returnedDeposits<D extends Deposit>(
   { items, payments, returned_items }: Sold<D>,
   returning: ReadonlyMap<number, number>,
 ): { deposit: D; held: number }[] {
-  return payments.flatMap((deposit) => {
-    const lines = deposit.source_uuid ? items.filter((item) => item.source_uuid === deposit.source_uuid) : [];
+  const onWork = Map.groupBy(payments, ({ source_uuid }) => source_uuid);
+  return [...onWork].flatMap(([source_uuid, rows]) => {
+    // A later row may have taken some of the deposit off the sale.
+    const deposit = { ...rows[0]!, amount: rows.reduce((sum, { amount }) => sum + amount, 0) };
+    const lines = source_uuid ? items.filter((item) => item.source_uuid === source_uuid) : [];
     const staysSold = lines.some(
       ({ id, quantity, returned_quantity }) =>
         tidyQuantity(quantity - returned_quantity - (returning.get(id) ?? 0)) > 0,

@@ -22,6 +22,7 @@ export const LONG_READS = {
   'customers.get': async () => (await import('../../services/customers/customers.ts')).getCustomer,
   'customers.list': async () => (await import('../../services/customers/customerList.ts')).listCustomers,
   'customers.history': async () => (await import('../../services/customers/customers.ts')).customerHistory,
+  'dataReset.plan': async () => (await import('../../services/dataReset/reset.ts')).previewReset,
   'dashboard.exceptions': async () => (await import('../../services/dashboard/exceptions.ts')).exceptionsByEmployee,
   'dashboard.summary': async () => (await import('../../services/dashboard/summary.ts')).dashboardSummary,
   'fashion.dashboard': async () => (await import('../../services/dashboard/fashion.ts')).fashionDashboard,

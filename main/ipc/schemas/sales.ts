@@ -53,28 +53,30 @@ const receiptRequest = z.object({
 const rider = z.string().max(120).nullish();
 const deliveryNote = z.string().max(1000).nullish();
 
+// Earlier payments, such as a deposit, are worked out from the lines and never trusted from the client.
+const cartToPay = z.object({
+  lines: z.array(cartLine).min(1, 'Add at least one item to the cart'),
+  payments: z.array(payment).default([]),
+  customer_id: optionalId,
+  order_discount_amount: money.min(0).optional(),
+  order_discount_percent: pct.optional(),
+  order_discount_reason: z.string().max(200).nullish(),
+  note: z.string().max(1000).nullish(),
+  source: z.enum(['pos', 'online']).optional(),
+  source_ref_id: optionalId,
+  held_sale_id: optionalId,
+  redeem_points: z.int().min(0).optional(),
+  idempotency_key: z.string().max(100).optional(),
+  coupon_code: z.string().trim().max(60).nullish(),
+  authorized_by: optionalId,
+  invoice_id: optionalId,
+  custom_fields: customFieldValues.optional(),
+});
+
 // Blank reasons, empty lists and amounts of 0 pass here: the services refuse them in words of their own.
 export const salesSchemas = {
-  // Earlier payments, such as a deposit, are worked out from the lines and never trusted from the client.
-  'sales.checkout': () =>
-    z.object({
-      lines: z.array(cartLine).min(1, 'Add at least one item to the cart'),
-      payments: z.array(payment).default([]),
-      customer_id: optionalId,
-      order_discount_amount: money.min(0).optional(),
-      order_discount_percent: pct.optional(),
-      order_discount_reason: z.string().max(200).nullish(),
-      note: z.string().max(1000).nullish(),
-      source: z.enum(['pos', 'online']).optional(),
-      source_ref_id: optionalId,
-      held_sale_id: optionalId,
-      redeem_points: z.int().min(0).optional(),
-      idempotency_key: z.string().max(100).optional(),
-      coupon_code: z.string().trim().max(60).nullish(),
-      authorized_by: optionalId,
-      invoice_id: optionalId,
-      custom_fields: customFieldValues.optional(),
-    }),
+  'sales.checkout': () => cartToPay,
+  'sales.tryCheckout': () => cartToPay,
   'sales.list': () => salesQuery.optional(),
   'sales.summary': () => salesQuery.optional(),
   'sales.get': () => z.object({ id }),

@@ -26,8 +26,7 @@ function runRead(read: Read, { args, databasePath, asker }: ReadRequest): unknow
   const db = openDatabase(databasePath, { readOnly: true });
   try {
     // These reads go through whole tables, often out of order. The 32 MB are given back when the connection closes.
-    db.exec(`PRAGMA query_only = ON; PRAGMA busy_timeout = 5000; PRAGMA temp_store = MEMORY;
-      PRAGMA cache_size = -32000`);
+    db.exec('PRAGMA busy_timeout = 5000; PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000');
     return db.snapshot(() => read({ ...asker, db }, ...(args as never[])));
   } finally {
     db.close();

@@ -5,6 +5,7 @@ import { dirname } from 'node:path';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import type { Tables } from '../../db/tables.ts';
 import { platform } from '../../platform/platform.ts';
+import { holdingDevice } from './ownDevice.ts';
 
 type Attempt = Omit<Tables['backups_log'], 'id'>;
 
@@ -39,7 +40,7 @@ export function ownCopies(db: NodeSqliteDriver): Copy[] {
       `SELECT id, path, kind FROM backups_log WHERE status = 'ok' AND IFNULL(device_id, ?1) = ?1
        ORDER BY created_at DESC, id DESC`,
     )
-    .all(platform().deviceId());
+    .all(holdingDevice(db));
 }
 
 /** False when it stays, as on a drive that is not plugged in. */

@@ -12,6 +12,7 @@ import { getSettings } from '../settings/settings.ts';
 import { logAttempt, logFailure, ownCopies, removeCopy } from './backupLog.ts';
 import { makeRoom, noRoom } from './diskSpace.ts';
 import { enterFoundBackups } from './foundBackups.ts';
+import { holdingDevice } from './ownDevice.ts';
 import type { BackupEntry } from './records.ts';
 
 export type BackupKind = 'manual' | 'scheduled' | 'pre_migration' | 'pre_reset';
@@ -31,7 +32,7 @@ export async function createBackup(
   const folder = resolve(directory ?? platform().paths.backups);
   const moment = now();
   const path = join(folder, `zorvaline-${kind}-${fileStamp(moment)}.sqlite`);
-  const attempt = { path, kind, device_id: platform().deviceId(), created_at: moment };
+  const attempt = { path, kind, device_id: holdingDevice(db), created_at: moment };
   try {
     await mkdir(folder, { recursive: true });
     await removeUnfinished(folder);

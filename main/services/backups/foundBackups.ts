@@ -7,7 +7,7 @@ import { getSettings } from '../settings/settings.ts';
 import { listBackupFiles } from './backupFiles.ts';
 import { logAttempt } from './backupLog.ts';
 import { readCopy } from './inspect.ts';
-import { isOwnDevice } from './ownDevice.ts';
+import { holdingDevice, isOwnDevice } from './ownDevice.ts';
 
 /** The copy that each restore keeps of the replaced database. */
 const PRE_RESTORE = 'pre_restore';
@@ -27,7 +27,7 @@ export async function enterFoundBackups(db: NodeSqliteDriver): Promise<void> {
     const maker = makerOf(path);
     if (maker === undefined) continue;
     const isOwn = maker === null || KEPT_HERE.has(kind) || isOwnDevice(db, maker);
-    const device_id = isOwn ? platform().deviceId() : maker;
+    const device_id = isOwn ? holdingDevice(db) : maker;
     const created_at = modified.toISOString();
     logAttempt(db, { path, kind, size_bytes: size, status: 'ok', message: null, created_at, device_id });
     await nextTurn();

@@ -16,7 +16,16 @@ export function rememberFormerId(db: NodeSqliteDriver, id: string): void {
   db.prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)').run(KEY, JSON.stringify(ids));
 }
 
+/**
+ * The computer that holds the database and its backups. A linked till may ask for them, and `platform()` is then that
+ * till.
+ */
+export function holdingDevice(db: NodeSqliteDriver): string {
+  const self = db.prepare<{ value: string }>(`SELECT value FROM sync_state WHERE key = 'device.self'`).get();
+  return self?.value ?? platform().deviceId();
+}
+
 /** Whether a backup that names this maker was made on this computer. */
 export function isOwnDevice(db: NodeSqliteDriver, maker: string): boolean {
-  return maker === platform().deviceId() || formerDeviceIds(db).includes(maker);
+  return maker === holdingDevice(db) || formerDeviceIds(db).includes(maker);
 }

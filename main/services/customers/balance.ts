@@ -5,6 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { CREDIT_USED } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError } from '../../errors.ts';
+import { bringBackWithDebt } from '../ledger/deletedDebts.ts';
 import { storedCustomer } from './customers.ts';
 
 /**
@@ -13,8 +14,9 @@ import { storedCustomer } from './customers.ts';
  */
 export function changeAccountBalance(ctx: ServiceContext, customerId: number, amount: number): void {
   if (amount === 0) return;
-  const { account_balance } = storedCustomer(ctx, customerId);
+  const { account_balance, deleted_at } = storedCustomer(ctx, customerId);
   updateRow(ctx, 'customers', customerId, { account_balance: account_balance + amount });
+  if (deleted_at) bringBackWithDebt(ctx, 'customers', [customerId]);
   setOffCredit(ctx.db, [customerId]);
 }
 

@@ -175,8 +175,9 @@ export function forgetDocumentsHere(ctx: ServiceContext, ids: ReadonlySet<number
     if (isForgotten(customer)) eraseAnswers(ctx, 'customers', customer.uuid);
 }
 
-function isForgotten({ name, deleted_at }: SqlRow | Tables['customers']): boolean {
-  return name === FORGOTTEN_NAME && Boolean(deleted_at);
+/** A debt that another computer knew of may have brought the record back since, but nothing brings the person back. */
+function isForgotten({ name, phone, email }: SqlRow | Tables['customers']): boolean {
+  return name === FORGOTTEN_NAME && !phone && !email;
 }
 
 type LinkedTable = 'deliveries' | 'appointments' | 'crm_activities' | 'crm_leads' | 'gift_cards';

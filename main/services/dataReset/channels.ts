@@ -5,6 +5,7 @@ import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import { handle } from '../../ipc/registry.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { platform } from '../../platform/platform.ts';
 import type { ApiClient } from '../cloud/apiClient.ts';
 import { ApiError } from '../cloud/apiError.ts';
@@ -13,7 +14,7 @@ import { remainingRows } from './engine.ts';
 import { RESET_GROUPS } from './groups.ts';
 import { lastReset } from './history.ts';
 import type { CloudResetStatus, DataResetAnswers, ResetOverview, ResetPlan } from './records.ts';
-import { confirmationPhrase, confirmReset, performReset, previewReset, requireOwner } from './reset.ts';
+import { confirmationPhrase, confirmReset, performReset, requireOwner } from './reset.ts';
 
 const manage = { permission: 'settings.manage' } as const;
 
@@ -28,12 +29,15 @@ function sharingClient(app: AppContext): ApiClient | undefined {
   return app.sync.status().enabled ? app.cloud.apiClient() : undefined;
 }
 
-function overview(app: AppContext, { groups }: ChannelData<'dataReset.preview'>): ResetOverview {
+async function overview(
+  app: AppContext,
+  { groups }: ChannelData<'dataReset.preview'>,
+): Promise<ResetOverview> {
   const ctx = app.serviceContext();
   return {
     groups: RESET_GROUPS.map(({ key, label }) => ({ key, label, rows: remainingRows(ctx, [key]) })),
     phrase: confirmationPhrase(ctx),
-    plan: groups.length > 0 ? previewReset(ctx, groups) : null,
+    plan: groups.length > 0 ? await longRead(ctx, 'dataReset.plan', groups) : null,
     cloud: sharingClient(app) ? 'cloud' : 'local_only',
     last: lastReset(ctx),
   };

@@ -4,6 +4,7 @@ import type { NodeSqliteDriver, NotPromise } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
 import { SYNCED_COLUMNS } from '../../db/syncedColumns.ts';
+import type { TableName } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid } from '../../errors.ts';
 import { NUMBERED } from '../settings/numbering.ts';
@@ -47,18 +48,9 @@ const SEQUENCE_TABLES: readonly (readonly [series: string, table: string])[] = [
   ['adjustment', 'stock_movements'],
 ];
 
-/** Thrown to roll a dry run back. */
-class DryRun extends Error {
-  readonly plan: ResetPlan;
-
-  constructor(plan: ResetPlan) {
-    super('Dry run');
-    this.plan = plan;
-  }
-}
-
 /**
- * Clears the groups in one transaction. A dry run is the whole reset rolled back, so its plan is exact.
+ * Clears the groups in one transaction. A dry run only finds the rows, which a read worker can do: deleting them takes
+ * half a minute in a large shop, and no till could sell meanwhile.
  * No deletion is queued for sync: each device makes the same ones itself.
  */
 export function run(
@@ -71,16 +63,15 @@ export function run(
   const unknown = keys.find((key) => !isResetGroup(key));
   if (unknown !== undefined) throw invalid(msg('errors.data_reset.unknown_group', { group: unknown }));
   if (keys.length === 0) throw invalid(msg('errors.data_reset.nothing_chosen'));
-  try {
-    return resetTransaction(db, () => {
-      const plan = clearGroups(ctx, keys.filter(isResetGroup), resetId);
-      if (dryRun) throw new DryRun(plan);
-      return plan;
-    });
-  } catch (error) {
-    if (error instanceof DryRun) return error.plan;
-    throw error;
-  }
+  const requested = keys.filter(isResetGroup);
+  const work = () => {
+    const marks = new Marks(db, requested);
+    const plan = planOf(db, marks, requested, resetId);
+    if (!dryRun) clearMarked(ctx, marks, plan);
+    marks.discard();
+    return plan;
+  };
+  return dryRun ? work() : resetTransaction(db, work);
 }
 
 /**
@@ -107,50 +98,52 @@ export function remainingRows({ db }: Pick<ServiceContext, 'db'>, keys: readonly
   return tables.reduce((sum, table) => sum + countRows(db, clearableRows(table)), 0);
 }
 
-function clearGroups(ctx: ServiceContext, requested: ResetGroupKey[], resetId: string): ResetPlan {
-  const { db } = ctx;
-  const marks = new Marks(db, requested);
-  const { groups: chosen, added } = marks;
-  const groups = RESET_GROUPS.map(({ key }) => key).filter((key) => chosen.has(key));
-  const before = systemSnapshot(db);
+function planOf(db: NodeSqliteDriver, marks: Marks, requested: ResetGroupKey[], resetId: string): ResetPlan {
+  const groups = RESET_GROUPS.map(({ key }) => key).filter((key) => marks.groups.has(key));
   const tables = marks
     .tables()
     .map((table) => ({ table, rows: countRows(db, marks.rows(table)) }))
     .filter(({ rows }) => rows > 0);
-  const entities = markedEntities(db, marks, tables);
-
-  switchOffPromotions(ctx, marks);
-  resendParents(ctx, marks);
-  const detached = detachSoftLinks(db, marks);
-  dropDeferredArrivals(db, chosen);
-  for (const { table } of tables) dropTraces(db, marks, table);
-  for (const { table } of tables) db.prepare(`DELETE FROM ${marks.rows(table)}`).run();
-  marks.discard();
-  resetDerivedValues(db, chosen);
-  restartEmptySequences(db);
-
-  const preserved = systemSnapshot(db);
-  assertSystemDataKept(before, preserved);
-  assertCleared(db, groups);
-
   const rowsOf = (list: ResetPlan['tables']) => list.reduce((sum, { rows }) => sum + rows, 0);
   return {
     reset_id: resetId,
     requested,
     groups,
-    added,
+    added: marks.added,
     tables,
     total: rowsOf(tables),
     by_group: groups.map((group) => ({
       group,
       rows: rowsOf(tables.filter(({ table }) => GROUP_OF_TABLE.get(table) === group)),
     })),
-    detached,
-    preserved,
-    entities,
+    detached: softLinks(marks)
+      .map(({ table, column, pointing }) => ({
+        table,
+        column,
+        rows: countRows(db, `${table} WHERE ${pointing}`),
+      }))
+      .filter(({ rows }) => rows > 0),
+    preserved: systemSnapshot(db),
+    entities: markedEntities(db, marks, tables),
     remaining: 0,
     at: now(),
   };
+}
+
+function clearMarked(ctx: ServiceContext, marks: Marks, { tables, preserved }: ResetPlan): void {
+  const { db } = ctx;
+  const chosen = marks.groups;
+  switchOffPromotions(ctx, marks);
+  resendParents(ctx, marks);
+  for (const { table, column, pointing } of softLinks(marks))
+    db.exec(`UPDATE ${table} SET "${column}" = NULL WHERE ${pointing}`);
+  dropDeferredArrivals(db, chosen);
+  for (const { table } of tables) dropTraces(db, marks, table);
+  for (const { table } of tables) db.prepare(`DELETE FROM ${marks.rows(table)}`).run();
+  resetDerivedValues(db, chosen);
+  restartEmptySequences(db);
+  assertSystemDataKept(preserved, systemSnapshot(db));
+  assertCleared(db, [...chosen]);
 }
 
 /**
@@ -187,26 +180,26 @@ function resendParents(ctx: ServiceContext, marks: Marks): void {
   }
 }
 
-function detachSoftLinks(db: NodeSqliteDriver, marks: Marks): ResetPlan['detached'] {
+/** The links of remaining rows to marked ones. */
+function softLinks(marks: Marks): { table: string; column: string; pointing: string }[] {
   return marks.edges.flatMap((edge) => {
-    const { child: table, column } = edge;
     const pointing = !edge.hard && marks.pointingRows(edge);
-    const rows = pointing
-      ? db.prepare(`UPDATE ${table} SET "${column}" = NULL WHERE ${pointing}`).run().changes
-      : 0;
-    return rows > 0 ? { table, column, rows } : [];
+    return pointing ? [{ table: edge.child, column: edge.column, pointing }] : [];
   });
 }
 
 /** What the remaining rows hold only because of the cleared ones. */
 function resetDerivedValues(db: NodeSqliteDriver, chosen: ReadonlySet<ResetGroupKey>): void {
-  if (chosen.has('sales'))
+  if (chosen.has('sales')) {
     db.exec(
       `UPDATE customers SET account_balance = 0, loyalty_points = 0, lifetime_points = 0, tier = 'standard'`,
     );
+    // What was handed over on account is no longer owed.
+    db.exec(`UPDATE atelier_orders SET balance_due = 0 WHERE status <> 'open'`);
+    for (const work of ['laundry_tickets', 'repair_jobs', 'atelier_orders'] as const) workOutSums(db, work);
+  }
   // Equipment that was bought on account is still owed when only the purchasing goes.
-  if (chosen.has('purchasing') || chosen.has('assets'))
-    db.exec(`UPDATE suppliers AS own SET balance = ${SYNCED_COLUMNS.suppliers!.sums!.balance}`);
+  if (chosen.has('purchasing') || chosen.has('assets') || chosen.has('cheques')) workOutSums(db, 'suppliers');
   if (chosen.has('orders'))
     db.exec(`UPDATE restaurant_tables SET current_order_id = NULL, status = 'available'`);
   if (chosen.has('products')) {
@@ -214,6 +207,13 @@ function resetDerivedValues(db: NodeSqliteDriver, chosen: ReadonlySet<ResetGroup
     // A printer that is limited to cleared categories would print nothing any more.
     db.exec('UPDATE printer_profiles SET category_ids = NULL, category_uuids = NULL');
   }
+}
+
+/** Works out anew what the records of a table hold of documents, as sync would at the next arrival. */
+function workOutSums(db: NodeSqliteDriver, table: TableName): void {
+  const { sums, totals } = SYNCED_COLUMNS[table]!;
+  const figures = Object.entries({ ...totals, ...sums }).map(([column, sql]) => `${column} = ${sql}`);
+  db.exec(`UPDATE ${table} AS own SET ${figures.join(', ')}`);
 }
 
 function restartEmptySequences(db: NodeSqliteDriver): void {

@@ -51,8 +51,8 @@ export const RESET_GROUPS = [
     'feedback_notes', 'job_openings', 'applicants',
   ] },
   { key: 'tailoring', label: 'Tailoring, production and payroll', tables: [
-    'atelier_orders', 'atelier_order_lines', 'atelier_order_materials', 'atelier_payments',
-    'atelier_fittings', 'atelier_attachments', 'atelier_groups', 'atelier_group_members',
+    'atelier_orders', 'atelier_order_lines', 'atelier_order_materials', 'atelier_fittings',
+    'atelier_attachments', 'atelier_groups', 'atelier_group_members',
     'order_status_history', 'measurement_profiles', 'measurement_versions', 'measurement_values',
     'worker_tasks', 'payroll_runs', 'payroll_lines', 'payroll_adjustments', 'production_batches',
     'batch_outputs', 'batch_materials', 'rework_log',
@@ -99,7 +99,7 @@ export const KEPT_TABLES: readonly TableName[] = [
   // Rows that go with their user or their record
   'user_roles', 'user_branches', 'user_totp', 'biometric_enrollments', 'worker_profiles', 'waiter_profiles',
   'station_users', 'station_waiters', 'push_devices', 'push_preferences', 'platform_notice_views',
-  'custom_field_values', 'customer_group_prices',
+  'custom_field_values', 'customer_group_prices', 'atelier_payments',
   // The program's own housekeeping
   'sync_queue', 'sync_state', 'removed_lines', 'devices', 'lan_devices', 'backups_log', 'platform_notices',
   'platform_notice_receipts',

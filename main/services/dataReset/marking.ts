@@ -26,6 +26,10 @@ const POSTING_DOCUMENTS: ReadonlyMap<string, string> = new Map<string, string>([
   ['repair_job_part', 'repair_job_parts'],
 ]);
 
+/** Work on which deposits are taken. What it posts to them belongs to the payments, not to the work. */
+const DEPOSIT_WORK: ReadonlySet<string> = new Set(['atelier_order', 'laundry_ticket', 'repair_job']);
+const ON_DEPOSITS = `id IN (SELECT entry_id FROM journal_lines WHERE posted_as = '2200')`;
+
 /** In the order of the schema, which decides which group is reported first when several must join. */
 function edgesOf(db: NodeSqliteDriver): ResetEdge[] {
   const declared = db
@@ -54,13 +58,15 @@ export class Marks {
     this.#db = db;
     this.edges = edgesOf(db);
     db.exec(
-      'CREATE TEMP TABLE zvl_reset_marked (tbl TEXT NOT NULL, rid INTEGER NOT NULL, PRIMARY KEY (tbl, rid))',
+      `DROP TABLE IF EXISTS temp.zvl_reset_marked;
+       CREATE TEMP TABLE zvl_reset_marked (tbl TEXT NOT NULL, rid INTEGER NOT NULL, PRIMARY KEY (tbl, rid))`,
     );
     for (const group of requested) this.#markGroup(group);
     for (let joining = this.#markDependents(); joining; joining = this.#markDependents()) {
       this.added.push(joining);
       this.#markGroup(joining.group);
     }
+    if (this.groups.has('sales')) this.#markPaidWork();
     if (!this.groups.has('finance')) this.#markPostings();
     this.#markFittings();
   }
@@ -99,14 +105,21 @@ export class Marks {
     }
   }
 
+  /** Without its sale a paid appointment would be charged again, and an order would count payments that are gone. */
+  #markPaidWork(): void {
+    this.#mark('appointments', 'appointments WHERE sale_id IS NOT NULL');
+    this.#mark('atelier_payments', 'atelier_payments');
+  }
+
   /** What the marked documents have posted, or their money would stay in the accounts for ever. */
   #markPostings(): void {
     for (const [type, table] of POSTING_DOCUMENTS) {
-      const documents = `SELECT id FROM ${this.rows(table)}`;
-      this.#mark(
-        'journal_entries',
-        `journal_entries WHERE reference_type = '${type}' AND reference_id IN (${documents})`,
-      );
+      // A document that is gone already, like a lay-by that was collected, has left its entries.
+      const cleared = this.isWhole(table) ? 'TRUE' : `reference_id IN (SELECT id FROM ${this.rows(table)})`;
+      const condition = DEPOSIT_WORK.has(type)
+        ? `iif(${ON_DEPOSITS}, ${this.groups.has('sales')}, ${cleared})`
+        : cleared;
+      this.#mark('journal_entries', `journal_entries WHERE reference_type = '${type}' AND ${condition}`);
     }
     const entries = `SELECT rid FROM temp.zvl_reset_marked WHERE tbl = 'journal_entries'`;
     this.#mark('journal_lines', `journal_lines WHERE entry_id IN (${entries})`);

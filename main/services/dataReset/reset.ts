@@ -3,6 +3,7 @@ import type { ServiceContext, SessionUser } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
 import { getSettings } from '../settings/settings.ts';
 import { requirePerson } from '../users/person.ts';
@@ -47,7 +48,7 @@ export async function confirmReset(
   if (!phrase || typed.trim() !== phrase) throw invalid(msg('errors.data_reset.phrase_mismatch', { phrase }));
   await assertPassword(ctx, owner, password);
 
-  const plan = run(ctx, groups, true, '');
+  const plan = await longRead(ctx, 'dataReset.plan', groups);
   if (plan.added.length > 0 || plan.groups.length !== groups.length) {
     throw new AppError('reset_plan_changed', msg('errors.data_reset.plan_changed'), { plan }, 409);
   }

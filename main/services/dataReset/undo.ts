@@ -12,6 +12,7 @@ const ZEROED = [
     group: 'sales',
     rows: 'customers WHERE account_balance <> 0 OR loyalty_points <> 0 OR lifetime_points <> 0',
   },
+  { group: 'sales', rows: 'atelier_orders WHERE paid <> 0' },
   { group: 'purchasing', rows: 'suppliers WHERE balance <> 0' },
 ] as const;
 

@@ -1,9 +1,11 @@
 import { goodsCost, goodsName, goodsPrice, isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import type { UnitFields } from '../../../shared/quantity.ts';
+import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, requireRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
-import { notFound } from '../../errors.ts';
+import { invalid, notFound } from '../../errors.ts';
 
 /**
  * What a piece of goods is called, costs and sells for: a product, or one variant of it. Every service that names
@@ -40,6 +42,22 @@ export function requireGoods(
     selling_price: goodsPrice(product, variant),
     cost_price: costOf(ctx, product, variant),
   };
+}
+
+/** Refuses a part of something that leaves whole, or a phone could be charged as a hundredth of one. */
+export function assertWholeUnits(
+  { db }: ServiceContext,
+  { product_id, name }: { product_id: number | null; name: string },
+  quantity: number,
+): void {
+  const unit = db
+    .prepare<UnitFields>(
+      `SELECT iif(p.track_serials, 0, u.allow_decimal) AS unit_allow_decimal, u.abbreviation AS unit_abbreviation
+       FROM products p LEFT JOIN units u ON u.id = p.unit_id WHERE p.id = ?`,
+    )
+    .get(product_id);
+  const fraction = validateQuantity(quantity, unit);
+  if (fraction) throw invalid(msg('errors.sales.line_name_fraction', { line_name: name, fraction }));
 }
 
 /** A set costs what its components cost. One without components keeps the cost that was typed. */

@@ -8,7 +8,7 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-import { sumOf } from '../sales/tenders.ts';
+import { depositsPaid } from '../sales/deposits.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
@@ -93,7 +93,7 @@ export const laundryWork: TradeWorkProvider = {
     audit(ctx, `laundry.${closing}`, kind, id, null, { sale_id });
   },
 
-  reverse(ctx, id, part, { amount, sale_id, by, paid_back }) {
+  reverse(ctx, id, part, { amount, sale_id, by }) {
     const ticket = getTicket(ctx, id);
     const { ticket_no: ref, status, total } = ticket;
     if (part === 'deposit') {
@@ -105,7 +105,7 @@ export const laundryWork: TradeWorkProvider = {
       return;
     }
     if (!sale_id || ticket.sale_id !== sale_id) return;
-    const deposit = ticket.deposit - sumOf(paid_back);
+    const deposit = depositsPaid(ctx, { kind, id });
     updateRow(ctx, 'laundry_tickets', id, {
       status: 'ready',
       collected_at: null,

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { DatabaseSync } from 'node:sqlite';
 
 import { DEFAULT_PORT, isUsablePort } from '../../../shared/link/ports.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
@@ -6,7 +7,7 @@ import type { PlatformAdapter } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import type { LanLink, LanMode } from './records.ts';
 
-/** A local option: it never syncs, and `prepareBroughtInCopy` removes it from another computer's database. */
+/** A local option: it never syncs, and stays as it is when a backup is restored. */
 const KEY = 'lan';
 
 export const LONGEST_TILL_NAME = 60;
@@ -65,10 +66,30 @@ export function hubIdentity(db: NodeSqliteDriver, host: PlatformAdapter): HubIde
   return identity;
 }
 
-/** For a copy of another computer's database: with its link setting, this computer would be a second main till. */
-export function forgetSenderLink(db: NodeSqliteDriver): void {
-  db.prepare('DELETE FROM settings WHERE key = ?').run(KEY);
-  // A copy from an older version has no such table yet.
-  if (db.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'lan_devices'`).get())
-    db.exec('DELETE FROM lan_devices');
+/**
+ * For a copy that is about to replace this computer's database: the links stay as they are. One from another computer
+ * would make this one a second main till, and an old one would let in tills that were unlinked since.
+ */
+export function keepLinks(copy: string, live: string): void {
+  const db = new DatabaseSync(copy);
+  try {
+    db.prepare('ATTACH ? AS live').run(live);
+    for (const [table, rows] of [
+      ['settings', `key = '${KEY}'`],
+      ['lan_devices', 'TRUE'],
+    ]) {
+      const shared = db
+        .prepare(
+          'SELECT name FROM pragma_table_info(?1, ?2) INTERSECT SELECT name FROM pragma_table_info(?1, ?3)',
+        )
+        .all(table!, 'main', 'live');
+      // A copy from an older version has no linked tills yet.
+      if (shared.length === 0) continue;
+      const columns = shared.map(({ name }) => name).join(', ');
+      db.exec(`DELETE FROM main.${table} WHERE ${rows};
+        INSERT INTO main.${table} (${columns}) SELECT ${columns} FROM live.${table} WHERE ${rows}`);
+    }
+  } finally {
+    db.close();
+  }
 }

@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs';
 import { type MessageDescriptor, msg } from '../../../shared/i18n/descriptor.ts';
 import { within, writeFileAtomic } from '../../files.ts';
 import type { AppContext } from '../../host/context.ts';
+import type { Channel } from '../../ipc/contract.ts';
 import type { dispatch, ReplyEnvelope } from '../../ipc/dispatch.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type PlatformAdapter, runWithPlatform } from '../../platform/platform.ts';
@@ -24,6 +25,8 @@ import {
 } from './linkSettings.ts';
 import { LanError, runsLocally, SESSION_CHANNELS } from './protocol.ts';
 import type { FoundHub, LanMode, LanOverview, LanStatus, Pairing } from './records.ts';
+
+const CHANGES_SESSION: ReadonlySet<string> = new Set<Channel>(['auth.logout', 'session.training']);
 
 /** Starts what this till's mode needs, and decides where each request of its windows is answered. */
 export class LanManager {
@@ -77,7 +80,7 @@ export class LanManager {
   async route(channel: string, payload: unknown): Promise<ReplyEnvelope> {
     const result = await this.#answer(channel, payload);
     // The windows share one session, and the others have to follow.
-    if (result.ok && (channel === 'auth.logout' || SESSION_CHANNELS.has(channel))) {
+    if (result.ok && (SESSION_CHANNELS.has(channel) || CHANGES_SESSION.has(channel))) {
       this.#base.broadcast('event.sessionExpired', {});
     }
     return result;

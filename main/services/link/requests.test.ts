@@ -93,6 +93,20 @@ describe('people', () => {
     expect(sessions.map(({ session }) => session?.branch_id)).toEqual([shop.branchId, harbour]);
   });
 
+  test('whoever practises at one till goes on selling at another', async () => {
+    await main.signIn('cashier');
+    await main.call('cash.openShift', { opening_float: 0 });
+    await kiosk.signIn('cashier');
+    await kiosk.call('session.training', { on: true });
+    const lines = [desk.line(await desk.product())];
+    const sell = (till: MainTill | NewTill) =>
+      till.call('sales.checkout', { lines, payments: [desk.pay('cash', 1000)] });
+    expect(await sell(main)).toMatchObject({ receipt_no: 'SALE-000001' });
+    await main.signIn('cashier');
+    expect(await sell(kiosk)).toMatchObject({ receipt_no: 'TRAINING' });
+    expect((await kiosk.call('auth.session')).training).toBe(true);
+  });
+
   test('a person who is switched off, or whose sign-in has expired, is signed out at the next request', async () => {
     await kiosk.signIn('cashier');
     await main.call('users.setActive', { user_id: desk.personId('cashier'), active: false });
@@ -270,15 +284,30 @@ describe('devices', () => {
     expect(devices).toEqual([shop.platform.deviceId(), shop.platform.deviceId()]);
   });
 
-  test('a restore asked for on a linked till restarts the main till', async () => {
+  test('a restore asked for on a linked till restarts the main till, which keeps its links', async () => {
     const restarted: string[] = [];
     shop.platform.restart = () => restarted.push('main');
     kiosk.platform.restart = () => restarted.push('kiosk');
     kiosk.platform.confirm = async () => true;
     await kiosk.signIn('owner');
-    const { path } = await kiosk.call('backup.create', {});
+    const { path, device_id } = await kiosk.call('backup.create', {});
+    expect(device_id).toBe(shop.platform.deviceId());
+    const links = () =>
+      shop.db
+        .prepare(
+          `SELECT name, revoked_at, (SELECT value FROM settings WHERE key = 'lan') AS lan FROM lan_devices`,
+        )
+        .all();
+    // Since the copy was made.
+    shop.db.exec(`INSERT INTO lan_devices (device_id, name, key_protected, paired_at, revoked_at)
+      VALUES ('stolen', 'Tablet', x'00', '2026-01-01', '2026-01-02')`);
+    const before = links();
     await kiosk.call('backup.restore', { path }).catch(() => {});
     await expect.poll(() => restarted, PATIENT).toEqual(['main']);
     shop.db = openDatabase(shop.platform.paths.database);
+    expect(links()).toEqual(before);
+    expect(shop.db.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()).toEqual({
+      value: shop.platform.deviceId(),
+    });
   }, 60_000);
 });

@@ -8,7 +8,7 @@ import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { requireGoods } from '../inventory/goods.ts';
+import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { portionsToSend } from '../inventory/portions.ts';
@@ -78,6 +78,7 @@ export function sendConsignment(
         msg('errors.missing.style'),
         msg('errors.missing.size_colour'),
       );
+      assertWholeUnits(ctx, { product_id, name: style.name }, quantity);
       const unit_price = line.unit_price ?? style.selling_price;
       value += quantity * unit_price;
       listValue += quantity * style.selling_price;

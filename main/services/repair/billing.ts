@@ -7,7 +7,7 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-import { sumOf } from '../sales/tenders.ts';
+import { depositsPaid } from '../sales/deposits.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
@@ -79,7 +79,7 @@ export const repairWork: TradeWorkProvider = {
     audit(ctx, 'repair.collected', kind, id, null, { sale_id });
   },
 
-  reverse(ctx, id, part, { amount, sale_id, by, paid_back }) {
+  reverse(ctx, id, part, { amount, sale_id, by }) {
     const job = getJob(ctx, id);
     const { job_no: ref, status, total } = job;
     if (part === 'deposit') {
@@ -91,7 +91,7 @@ export const repairWork: TradeWorkProvider = {
       return;
     }
     if (!sale_id || job.sale_id !== sale_id) return;
-    const deposit = job.deposit - sumOf(paid_back);
+    const deposit = depositsPaid(ctx, { kind, id });
     updateRow(ctx, 'repair_jobs', id, {
       status: 'ready',
       collected_at: null,

@@ -10,7 +10,7 @@ import { asSameAct } from '../../db/sameAct.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { requireGoods } from '../inventory/goods.ts';
+import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -31,6 +31,7 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
       : undefined;
     const name = input.name?.trim() || goods?.name;
     if (!name) throw invalid(msg('errors.repair.part_name_required'));
+    if (goods) assertWholeUnits(ctx, { product_id: goods.product.id, name }, quantity);
     const unit_price = roundMoney(input.unit_price ?? goods?.selling_price ?? 0);
     const list_price = goods?.selling_price ?? unit_price;
     const given = Math.max(0, list_price - unit_price) * quantity;

@@ -131,6 +131,9 @@ describe('a restore', () => {
     writeFileSync(join(stick, 'zorvaline-manual-2026-01-02T10-00-00-000Z.sqlite'), 'damaged');
     shop.db.prepare(`UPDATE sync_state SET value = 'another till' WHERE key = 'device.self'`).run();
     const foreign = (await shop.call('backup.create', {})).path;
+    shop.db
+      .prepare(`UPDATE sync_state SET value = ? WHERE key = 'device.self'`)
+      .run(shop.platform.deviceId());
     shop.db.exec('DELETE FROM backups_log');
     expect((await shop.call('backup.list')).map(({ kind }) => kind)).toEqual([
       'manual',

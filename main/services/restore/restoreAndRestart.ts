@@ -13,6 +13,7 @@ import {
   restoringPath,
   stageCopy,
 } from '../backups/restore.ts';
+import { keepLinks } from '../link/linkSettings.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
 import { type LostSales, leaveNote, salesMissingIn } from './restoreNote.ts';
@@ -53,6 +54,7 @@ export async function restoreAndRestart(
     app.restores.setClosing(true);
     const previous = previousPath();
     leaveNote(app.serviceContext(), copy, { file, previous });
+    keepLinks(copy, app.db.path);
     closed = true;
     await app.shutdown();
     await replaceDatabase(copy, previous);

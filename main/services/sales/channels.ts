@@ -16,7 +16,7 @@ import { depositDocument, receiptContact, receiptDocument } from './receipts/doc
 import { reprintReceipt } from './receipts/printer.ts';
 import { sendSaleReceipt } from './receipts/sending.ts';
 import { refundSale } from './refunds.ts';
-import { checkoutAtTill, discardCart, setTraining } from './till.ts';
+import { checkoutAtTill, discardCart, setTraining, tryCheckout } from './till.ts';
 import { voidSale } from './voids.ts';
 
 const sell = { permission: 'sale.create' } as const;
@@ -24,6 +24,7 @@ const view = { permission: 'sale.view' } as const;
 
 export function registerSalesHandlers(): void {
   handle('sales.checkout', sell, checkoutAtTill);
+  serve('sales.tryCheckout', sell, after(tryCheckout, done));
   handle('session.training', { permission: 'pos.use' }, setTraining);
 
   serve('sales.list', view, (ctx, query = {}) =>

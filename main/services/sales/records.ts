@@ -13,6 +13,7 @@ import type { PrintResult } from '../printing/records.ts';
 /** What the sales channels answer. Amounts are in minor units. */
 export interface SalesAnswers {
   'sales.checkout': TillCheckoutResult;
+  'sales.tryCheckout': { ok: true };
   'sales.list': PageResult<SaleListRow>;
   'sales.summary': SalesSummary;
   'sales.get': SaleDetail;

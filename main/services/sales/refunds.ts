@@ -2,11 +2,11 @@ import { isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
-import { tidyQuantity, type UnitFields } from '../../../shared/quantity.ts';
-import { validateQuantity } from '../../../shared/sales/lineProblems.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import { returnedDeposits, returnedShare } from '../../../shared/sales/returns.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -17,6 +17,7 @@ import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { refundToCard } from '../giftCards/redeem.ts';
+import { assertWholeUnits } from '../inventory/goods.ts';
 import { type JournalPostingLine, postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -26,7 +27,7 @@ import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
 import { takeOffDeposits } from './deposits.ts';
 import { getSale } from './queries.ts';
-import type { RefundResult, SaleDetail, SaleItem, SalePayment } from './records.ts';
+import type { RefundResult, SaleDetail, SalePayment } from './records.ts';
 import { productOfLine, restockReturnedLine } from './restock.ts';
 import { isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
@@ -106,8 +107,8 @@ export function reopenReturnedWork(ctx: ServiceContext, returnIds: ReadonlySet<n
     .prepare<{ sale_id: number; item_ids: string }>(
       `SELECT sale_id, json_group_array(id) AS item_ids FROM sale_items
        WHERE sale_id IN (SELECT sale_id FROM sale_returns WHERE id IN (SELECT value FROM json_each(?)))
-         AND (SELECT device_id FROM sale_returns WHERE sale_id = sale_items.sale_id
-           ORDER BY created_at DESC, uuid DESC LIMIT 1) = ?
+         AND ${madeHere(`(SELECT device_id FROM sale_returns WHERE sale_id = sale_items.sale_id
+           ORDER BY created_at DESC, uuid DESC LIMIT 1)`)}
        GROUP BY sale_id, source_uuid HAVING source_uuid IS NOT NULL AND SUM(quantity > returned_quantity) = 0`,
     )
     .all(JSON.stringify([...returnIds]), ctx.deviceId);
@@ -160,10 +161,12 @@ function takePointsBack(
   return points;
 }
 
+export type CountedDeposit = Pick<SalePayment, 'sale_id' | 'payment_method_id' | 'reference' | 'source_uuid'>;
+
 /** What the work holds again no longer pays for this sale. */
-function takeDepositsOffSale(
+export function takeDepositsOffSale(
   ctx: ServiceContext,
-  deposits: readonly { deposit: SalePayment; held: number }[],
+  deposits: readonly { deposit: CountedDeposit; held: number }[],
 ): void {
   for (const { deposit, held } of deposits) {
     const { sale_id, payment_method_id, reference, source_uuid } = deposit;
@@ -190,7 +193,8 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     throw invalid(msg('errors.sales.cannot_return_quantity_name_only', { ...figures, it_name: item.name }));
   }
   // What is left of a line can always come back, whatever its unit is by now.
-  if (quantity < remaining) assertWholeUnits(ctx, item, quantity);
+  // Half a phone would release its serial number for half the money, and leave stock that checkout can't sell.
+  if (quantity < remaining && Number.isInteger(item.quantity)) assertWholeUnits(ctx, item, quantity);
 
   const earlier = saleReturn.returned_items
     .filter((row) => row.sale_item_id === item.id)
@@ -227,19 +231,6 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
 /** What a set took is worth as much as what a product of its own took. */
 function hadStock(product: ReturnType<typeof productOfLine>): boolean {
   return product !== undefined && (product.track_stock === 1 || isSet(product));
-}
-
-/** Half a phone would release its serial number for half the money, and leave stock that checkout can't sell. */
-function assertWholeUnits(ctx: ServiceContext, item: SaleItem, quantity: number): void {
-  if (!Number.isInteger(item.quantity)) return;
-  const unit = ctx.db
-    .prepare<UnitFields>(
-      `SELECT iif(p.track_serials, 0, u.allow_decimal) AS unit_allow_decimal, u.abbreviation AS unit_abbreviation
-       FROM products p LEFT JOIN units u ON u.id = p.unit_id WHERE p.id = ?`,
-    )
-    .get(item.product_id);
-  const fraction = validateQuantity(quantity, unit);
-  if (fraction) throw invalid(msg('errors.sales.line_name_fraction', { line_name: item.name, fraction }));
 }
 
 /** Cash leaves the open drawer and a card is loaded. Credit needs an account; other methods are paid outside the program. */

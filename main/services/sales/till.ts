@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { cartPaymentKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { invalid, requireUser } from '../../errors.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -43,31 +43,46 @@ function tillCheckout(ctx: ServiceContext, input: CheckoutInput): TillCheckoutRe
   return { kind, deposit, receipt_no: deposit.receipt_no, change_due: deposit.change_due };
 }
 
-/** Carries a practice sale's result out of the transaction that it rolls back. */
-class PracticeRollback extends Error {
-  readonly result: CheckoutResult;
+/**
+ * Refuses what `sales.checkout` would refuse, while the customer has not paid yet. A supervisor is asked only with the
+ * payment.
+ */
+export function tryCheckout(ctx: ServiceContext, input: CheckoutInput): void {
+  try {
+    withoutTrace(ctx, () => tillCheckout(ctx, { ...input, rights_follow: true }));
+  } catch (refusal) {
+    if (!(refusal instanceof AppError && refusal.code === 'authorization_required')) throw refusal;
+  }
+}
 
-  constructor(result: CheckoutResult) {
-    super('A practice sale is rolled back');
+/** Carries a result out of the transaction that it rolls back. */
+class Rollback<Result> extends Error {
+  readonly result: Result;
+
+  constructor(result: Result) {
+    super('Nothing of this is kept');
     this.result = result;
   }
 }
 
-/** Runs the whole checkout with all its rules, and leaves nothing of it. */
-function trainingCheckout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {
+/** Runs a whole checkout with all its rules, and leaves nothing of it. */
+function withoutTrace<Result>(ctx: ServiceContext, run: () => Result): Result {
   try {
     return ctx.db.transaction(() => {
-      throw new PracticeRollback(
-        checkout(ctx, { ...input, idempotency_key: undefined, without_shift: true }),
-      );
+      throw new Rollback(run());
     });
   } catch (error) {
-    if (!(error instanceof PracticeRollback)) throw error;
-    const { total } = error.result.sale;
-    audit(ctx, 'sale.practised', 'sale', null, null, { total, items: input.lines.length });
-    const receipt_no = PRACTICE_RECEIPT_NO;
-    return { ...error.result, sale: { ...error.result.sale, receipt_no }, receipt_no, training: true };
+    if (error instanceof Rollback) return error.result;
+    throw error;
   }
+}
+
+function trainingCheckout(ctx: ServiceContext, input: CheckoutInput): CheckoutResult {
+  const practised = { ...input, idempotency_key: undefined, without_shift: true };
+  const result = withoutTrace(ctx, () => checkout(ctx, practised));
+  audit(ctx, 'sale.practised', 'sale', null, null, { total: result.sale.total, items: input.lines.length });
+  const receipt_no = PRACTICE_RECEIPT_NO;
+  return { ...result, sale: { ...result.sale, receipt_no }, receipt_no, training: true };
 }
 
 /** An unpaid cart has no record, but a customer may have paid for what the display showed. */
@@ -76,12 +91,11 @@ export function discardCart(ctx: ServiceContext, cart: ChannelData<'sales.discar
   audit(ctx, 'sale.cart_discarded', 'sale', null, null, cart);
 }
 
-/** Practice belongs to the person, not the computer, and ends when they sign out or in. */
+/** Practice belongs to one person at one computer, and ends when they sign out or in there. */
 export function setTraining(app: AppContext, { on }: { on: boolean }): { training: boolean } {
   const ctx = app.serviceContext();
   const { id } = requireUser(ctx);
   audit(ctx, on ? 'session.training_on' : 'session.training_off', 'user', id);
-  if (on) app.trainees.add(id);
-  else app.trainees.delete(id);
+  app.setTraining(id, on);
   return { training: app.training };
 }

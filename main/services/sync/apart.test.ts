@@ -5,7 +5,9 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
+import { addLaundryService } from '../../testing/trades/laundry.ts';
 import type { CheckoutResult } from '../sales/records.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 /** What two computers of a business do to the same record before they hear of each other. */
 
@@ -19,6 +21,9 @@ beforeEach(async () => {
     modules: ['loyalty', 'suppliers', 'purchasing'],
   });
   computers = business.shops as [Shop, Shop];
+  const modules = { laundry: true, gym: true, gym_pro: true };
+  for (const shop of computers)
+    updateSettings(shop.ctx(), { extra_business_types: ['laundry', 'gym'], modules });
   tills = computers.map(tillOf) as [Till, Till];
   for (const till of tills) await till.openShifts(['owner']);
 });
@@ -175,6 +180,126 @@ test('work whose halves came back on two computers opens again, without the depo
     deposits: 0,
   });
 });
+
+/** Wash for 8.00 with a deposit of 2.00, ready on both computers. */
+async function laundryWithDeposit() {
+  const service_id = await addLaundryService(computers[0], 'Wash & Iron');
+  const { id } = await computers[0].call('laundry.create', {
+    customer_id: await tills[0].customer({ name: 'Ann' }),
+    items: [{ garment_name: 'Shirt', service_id, quantity: 1 }],
+    deposit: 200,
+    deposit_method_id: tills[0].methodId('cash'),
+  });
+  await computers[0].call('laundry.setStatus', { id, status: 'ready' });
+  await business.settle();
+}
+
+async function handOver(index: 0 | 1, kind: 'laundry_ticket' | 'gym_membership', part: 'balance' | 'full') {
+  const id = tills[index].value<number>(`SELECT id FROM ${kind}s`);
+  const { lines, due } = await computers[index].call('tradeWork.bill', { kind, id, part });
+  return tills[index].sell(lines as Line[], [tills[index].pay('cash', due)]);
+}
+
+const MONEY = `SELECT t.status, account_balance AS owed, (SELECT SUM(balance_due) FROM sales) AS on_sales,
+    (SELECT json_group_object(posted_as, balance) FROM (SELECT posted_as, SUM(debit - credit) AS balance
+      FROM journal_lines WHERE posted_as IN ('1000', '1100', '2200') GROUP BY 1 HAVING balance <> 0)) AS ledger
+  FROM laundry_tickets t JOIN customers c ON c.id = t.customer_id`;
+
+test.each([0, 1] as const)(
+  'work whose deposit was given back on one computer and counted on another owes it (%i first)',
+  async (first) => {
+    await laundryWithDeposit();
+    const acts = [
+      () =>
+        computers[0].call('deposits.void', {
+          id: tills[0].value<number>('SELECT id FROM deposit_receipts'),
+          reason: 'Wanted it back',
+          authorized_by: tills[0].personId('owner'),
+        }),
+      () => handOver(1, 'laundry_ticket', 'balance'),
+    ] as const;
+    await acts[first]();
+    await acts[1 - first]!();
+    const owing = { owed: 200, on_sales: 200, ledger: JSON.stringify({ 1000: 600, 1100: 200 }) };
+    expect(await afterSync(MONEY)).toEqual({ status: 'collected', ...owing });
+
+    // The goods come back, and the work opens again without the deposit.
+    await tills[1].refund((await soldOnBoth())[1], [1], { refund_method_id: tills[1].methodId('cash') });
+    expect(await afterSync(MONEY)).toEqual({ status: 'ready', owed: 0, on_sales: 0, ledger: '{}' });
+    expect(tills.map((till) => till.value('SELECT balance_due FROM laundry_tickets'))).toEqual([800, 800]);
+  },
+);
+
+test('a deposit pays for one of two handovers, and voiding the other leaves the work handed over', async () => {
+  await laundryWithDeposit();
+  await handOver(1, 'laundry_ticket', 'balance');
+  const { sale } = await handOver(0, 'laundry_ticket', 'balance');
+  const twice = { owed: 200, on_sales: 200, ledger: JSON.stringify({ 1000: 1400, 1100: 200 }) };
+  expect(await afterSync(MONEY)).toEqual({ status: 'collected', ...twice });
+  await tills[0].voidSale(sale.id);
+  const once = { owed: 0, on_sales: 0, ledger: JSON.stringify({ 1000: 800 }) };
+  expect(await afterSync(MONEY)).toEqual({ status: 'collected', ...once });
+});
+
+test.each([0, 1] as const)(
+  'a membership that was paid counts, wherever it was cancelled unpaid (%i first)',
+  async (first) => {
+    const customer_id = await tills[0].customer({ name: 'Ann' });
+    const plan = { name: 'Month', duration_days: 30, visit_limit: 10, price: 3000 };
+    const { id: plan_id } = await computers[0].call('gym.savePlan', plan);
+    const { id } = await computers[0].call('gym.createPending', { customer_id, plan_id });
+    await business.settle();
+    const acts = [
+      () => computers[0].call('gym.cancel', { id, reason: 'Never came' }),
+      () => handOver(1, 'gym_membership', 'full'),
+    ] as const;
+    await acts[first]();
+    await acts[1 - first]!();
+    const membership = 'SELECT status, cancelled_reason, sale_id > 0 AS sold FROM gym_memberships';
+    expect(await afterSync(membership)).toEqual({ status: 'active', cancelled_reason: null, sold: 1 });
+
+    // Whoever cancels a paid one means it, also while another computer freezes it.
+    await computers[0].call('gym.cancel', { id, reason: 'Moved away' });
+    const there = tills[1].value<number>('SELECT id FROM gym_memberships');
+    await computers[1].call('gym.freeze', { id: there });
+    expect(await afterSync(membership)).toMatchObject({ status: 'cancelled' });
+  },
+);
+
+test.each([0, 1] as const)(
+  'a customer or supplier who was deleted comes back with a debt (%i first)',
+  async (first) => {
+    const tea = await tills[0].product();
+    const buyer = buyerOf(computers[0]);
+    const supplier_id = await buyer.supplier('Mill');
+    await buyer.order([{ ...(await buyer.product()), quantity: 1, unit_cost: 500 }], { supplier_id });
+    const ann = await tills[0].customer({ name: 'Ann' });
+    await business.settle();
+    const there = (table: string) => tills[1].value<number>(`SELECT MAX(id) FROM ${table}`);
+    const acts = [
+      async () => {
+        await computers[0].call('customers.delete', { id: ann });
+        await computers[0].call('suppliers.delete', { id: supplier_id });
+      },
+      async () => {
+        const line = tills[1].line({ ...tea, id: tills[1].value('SELECT MIN(id) FROM products') });
+        await tills[1].sell([line], [], { customer_id: there('customers') });
+        const order = await computers[1].call('purchasing.get', { id: there('purchase_orders') });
+        await buyerOf(computers[1]).receive(order, [1]);
+      },
+    ] as const;
+    await acts[first]();
+    await acts[1 - first]!();
+    await business.settle();
+    for (const shop of computers) {
+      assertConsistent(shop.db);
+      const { rows: customers } = await shop.call('customers.list', { withBalance: true });
+      expect(customers).toMatchObject([{ name: 'Ann', account_balance: 1000, is_active: 1 }]);
+      const { rows: suppliers } = await shop.call('suppliers.list', { withBalance: true });
+      expect(suppliers).toMatchObject([{ name: 'Mill', balance: 500, is_active: 1 }]);
+    }
+  },
+);
 
 test('a customer owes what both computers sold on credit, whatever happened to their record', async () => {
   const tea = await tills[0].product();

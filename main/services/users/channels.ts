@@ -109,7 +109,7 @@ function signsIn<Data>(
   return async (ctx: AppContext, data: Data) => {
     const user = await prove(ctx.serviceContext(), data);
     // A session that ended without a sign-out must not leave the next one in practice mode.
-    ctx.trainees.delete(user.id);
+    ctx.setTraining(user.id, false);
     return startSession(ctx, user);
   };
 }

@@ -46,7 +46,8 @@ it('a ticket below the price list needs a supervisor, once, and says what was gi
 it('so do a part below its price, a cheaper booking, and consigned goods below their cost', async () => {
   const desk = tillOf(shop);
   const partner_customer_id = await desk.customer();
-  const phone = await desk.product({ name: 'Phone', selling_price: 90_000, cost_price: 60_000 });
+  const unit_id = desk.value(`SELECT id FROM units WHERE name = 'Piece'`);
+  const phone = await desk.product({ name: 'Phone', selling_price: 90_000, cost_price: 60_000, unit_id });
   const cut = await desk.product({ name: 'Haircut', selling_price: 9000, product_type: 'service' });
   for (const role of ['technician', 'store_keeper']) await personWithRole(shop, role);
   const by = (as: string) => ({ as: as as never });
@@ -57,6 +58,9 @@ it('so do a part below its price, a cheaper booking, and consigned goods below t
   await expect(
     shop.call('repair.addPart', { ...part, unit_price: 0 }, by('technician')),
   ).rejects.toMatchObject(asksForSupervisor);
+  await expect(
+    shop.call('repair.addPart', { ...part, quantity: 0.01 }, by('technician')),
+  ).rejects.toMatchObject({ code: 'validation' });
   await shop.call('repair.addPart', part, by('technician'));
 
   const slot = { customer_name: 'Ada', starts_at: '2030-01-07T10:00:00', product_id: cut.id };

@@ -49,7 +49,11 @@ export interface UserAnswers {
   'branches.save': BranchRow[];
 }
 
-export type SessionState = { session: SessionUser | null; modules: Readonly<AllModuleSwitches> };
+export type SessionState = {
+  session: SessionUser | null;
+  training: boolean;
+  modules: Readonly<AllModuleSwitches>;
+};
 
 export type SignInMethod = 'password' | 'pin' | 'biometric';
 

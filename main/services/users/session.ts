@@ -8,7 +8,7 @@ import type { SessionState } from './records.ts';
 import { buildSessionUser } from './sessionUser.ts';
 
 export function readSession(ctx: AppContext): SessionState {
-  return { session: ctx.session, modules: ctx.modules() };
+  return { session: ctx.session, training: ctx.training, modules: ctx.modules() };
 }
 
 export function startSession(ctx: AppContext, user: SessionUser): BootstrapPayload {
@@ -20,7 +20,7 @@ export function endSession(ctx: AppContext): { ok: true } {
   const { session } = ctx;
   if (session) {
     audit(ctx.serviceContext(), 'auth.logout', 'user', session.id);
-    ctx.trainees.delete(session.id);
+    ctx.setTraining(session.id, false);
   }
   ctx.setSession(null);
   return { ok: true };

@@ -75,6 +75,11 @@ describe('who is alerted', () => {
     expect(await notices()).toEqual(['T1 is asking for you']);
     await ann.call('waiter.floor');
     expect(await callAnn()).toBe(1);
+    const elsewhere = vi.spyOn(shop.platform, 'deviceId').mockReturnValue('the counter');
+    await ann.call('waiter.floor');
+    await ann.call('auth.logout');
+    expect(await callAnn()).toBe(1);
+    elsewhere.mockRestore();
     await ann.call('auth.logout');
     expect(await callAnn()).toBe(0);
   });

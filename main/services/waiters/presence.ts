@@ -1,5 +1,6 @@
 import { clamp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import { myProfile } from './identity.ts';
@@ -37,8 +38,19 @@ export function isOnFloor(ctx: ServiceContext, userId: number): boolean {
   return onFloorIds(ctx).has(userId);
 }
 
+/** When each waiter's own page was last open at which computer. */
+const screensByDatabase = new WeakMap<NodeSqliteDriver, Map<number, Map<string, string>>>();
+
+function screensOf({ db }: ServiceContext, userId: number): Map<string, string> {
+  const byWaiter = screensByDatabase.get(db) ?? new Map<number, Map<string, string>>();
+  const screens = byWaiter.get(userId) ?? new Map<string, string>();
+  screensByDatabase.set(db, byWaiter.set(userId, screens));
+  return screens;
+}
+
 /** A sign of life from the waiter's screen. */
 export function heartbeat(ctx: ServiceContext, userId: number): void {
+  screensOf(ctx, userId).set(ctx.deviceId, now());
   ctx.db
     .prepare(`UPDATE waiter_presence SET last_seen_at = ? WHERE user_id = ? AND status = 'on'`)
     .run(now(), userId);
@@ -69,9 +81,16 @@ export function signOut(ctx: ServiceContext): void {
   leaveFloor(ctx, requireUser(ctx).id, 'signed out');
 }
 
-/** Signing out of the program must succeed whatever happens here. */
+/**
+ * Takes a waiter off the floor, unless their page is open at another computer: many sign in at the counter only to take
+ * a payment. Signing out of the program must succeed whatever happens here.
+ */
 export function signedOutOfApp(ctx: ServiceContext, userId: number): void {
   try {
+    const screens = screensOf(ctx, userId);
+    screens.delete(ctx.deviceId);
+    const cutoff = staleCutoff(ctx);
+    if ([...screens.values()].some((seen) => seen >= cutoff)) return;
     leaveFloor(ctx, userId, 'signed out of the application');
   } catch {}
 }

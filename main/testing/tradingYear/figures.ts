@@ -45,9 +45,11 @@ const IN_DRAWERS = `
  * Sales, stock issues and repairs post exactly the cost of the goods that they move. Voids and returns are left out: the
  * components of a set come back at what they cost by then.
  */
+/** The cloth of a dress left the shelf for its order, and becomes a cost with the sale. */
 const STOCK_MOVED = `
-  SELECT TOTAL(ROUND(quantity * unit_cost)) FROM stock_movements
-  WHERE reference_type IN ('stock_issue', 'repair_job') OR movement_type = 'sale'`;
+  SELECT (SELECT TOTAL(ROUND(quantity * unit_cost)) FROM stock_movements
+      WHERE reference_type IN ('stock_issue', 'repair_job') OR movement_type = 'sale')
+    - (SELECT TOTAL(ROUND(quantity * cost_price)) FROM sale_items WHERE source_kind = 'atelier_order')`;
 const STOCK_POSTED = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   JOIN accounts a ON a.id = l.account_id

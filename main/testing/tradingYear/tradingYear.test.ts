@@ -1,13 +1,46 @@
 import { expect, test } from 'vitest';
+import { RESET_GROUPS } from '../../services/dataReset/groups.ts';
+import { performReset, previewReset } from '../../services/dataReset/reset.ts';
+import { findInconsistencies } from '../consistency.ts';
+import type { Shop } from '../shop.ts';
 import { trade } from './tradingYear.ts';
 
-test('three weeks of trading in every domain add up', { timeout: 120_000 }, async () => {
+test('three weeks of trading in every domain add up, also after a part was cleared', {
+  timeout: 120_000,
+}, async () => {
   const { shop, neverDone } = await trade({
     seed: 3,
     from: '2026-01-19',
     until: '2026-02-09',
     actionsADay: 50,
   });
+  // What is owed to suppliers is worked out from the accounts.
+  const groups = RESET_GROUPS.map(({ key }) => key).filter((key) => key !== 'finance');
+  const wrong = groups.map((key) => [key, afterReset(shop, key)]);
   shop.close();
   expect(neverDone).toEqual([]);
+  expect(wrong).toEqual(groups.map((key) => [key, []]));
 });
+
+/** What no longer adds up once a group is cleared. The shop stays as it is. */
+function afterReset({ db, ctx }: Shop, group: string): string[] {
+  const undo = new Error('undo');
+  const count = (from: string) => db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${from}`).get()!.n;
+  const chargeable = () => count(`appointments WHERE status = 'done' AND sale_id IS NULL`);
+  const before = chargeable();
+  let wrong: string[] = [];
+  try {
+    db.transaction(() => {
+      const { groups } = previewReset(ctx(), [group]);
+      performReset(ctx(), groups, { reset_id: group, backup: '', cloud: 'local_only' });
+      wrong = findInconsistencies(db);
+      if (chargeable() > before) wrong.push('An appointment that was paid would be charged again');
+      const deposits = count(`journal_lines WHERE posted_as = '2200'`);
+      if (group === 'sales' && deposits > 0) wrong.push('Customer deposits stay in the accounts');
+      throw undo;
+    });
+  } catch (error) {
+    if (error !== undo) throw error;
+  }
+  return wrong;
+}

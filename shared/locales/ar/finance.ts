@@ -7,6 +7,7 @@ export const finance: Texts = {
   'finance.memo.refund': 'رد مبلغ {number}',
   'finance.memo.deposit_refund': 'رد عربون {number}',
   'finance.memo.deposit': 'عربون {number}',
+  'finance.memo.deposit_missing': 'بيع {number} دون عربونه',
   'finance.memo.trade_deposit_refund': '{trade}: رد عربون {number}',
   'finance.memo.trade_deposit_kept': '{trade}: احتفاظ بعربون {number}',
   'finance.memo.gift_card_sold': 'بطاقة هدية {number}',

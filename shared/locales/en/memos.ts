@@ -6,6 +6,7 @@ export const memos = {
   'finance.memo.refund': 'Refund {number}',
   'finance.memo.deposit_refund': 'Deposit refund {number}',
   'finance.memo.deposit': 'Deposit {number}',
+  'finance.memo.deposit_missing': 'Sale {number} without its deposit',
   'finance.memo.trade_deposit_refund': '{trade} deposit refund {number}',
   'finance.memo.trade_deposit_kept': '{trade} deposit kept {number}',
   'finance.memo.gift_card_sold': 'Gift card {number}',

@@ -7,6 +7,7 @@ export const finance: Texts = {
   'finance.memo.refund': 'Reembolso {number}',
   'finance.memo.deposit_refund': 'Anticipo reembolsado {number}',
   'finance.memo.deposit': 'Anticipo {number}',
+  'finance.memo.deposit_missing': 'Venta {number} sin su anticipo',
   'finance.memo.trade_deposit_refund': '{trade}: anticipo reembolsado {number}',
   'finance.memo.trade_deposit_kept': '{trade}: anticipo retenido {number}',
   'finance.memo.gift_card_sold': 'Tarjeta regalo {number}',

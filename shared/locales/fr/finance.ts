@@ -7,6 +7,7 @@ export const finance: Texts = {
   'finance.memo.refund': 'Remboursement {number}',
   'finance.memo.deposit_refund': 'Acompte remboursé {number}',
   'finance.memo.deposit': 'Acompte {number}',
+  'finance.memo.deposit_missing': 'Vente {number} sans son acompte',
   'finance.memo.trade_deposit_refund': '{trade} : acompte remboursé {number}',
   'finance.memo.trade_deposit_kept': '{trade} : acompte conservé {number}',
   'finance.memo.gift_card_sold': 'Carte cadeau {number}',

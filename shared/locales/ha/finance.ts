@@ -7,6 +7,7 @@ export const finance: Texts = {
   'finance.memo.refund': 'Mayar da kuɗi {number}',
   'finance.memo.deposit_refund': 'Mayar da kafin alƙalami {number}',
   'finance.memo.deposit': 'Kafin alƙalami {number}',
+  'finance.memo.deposit_missing': 'Ciniki {number} ba tare da kafin alƙalaminta ba',
   'finance.memo.trade_deposit_refund': '{trade}: an mayar da kafin alƙalami {number}',
   'finance.memo.trade_deposit_kept': '{trade}: an riƙe kafin alƙalami {number}',
   'finance.memo.gift_card_sold': 'Katin kyauta {number}',

@@ -7,6 +7,7 @@ export const finance: Texts = {
   'finance.memo.refund': 'रिफंड {number}',
   'finance.memo.deposit_refund': 'एडवांस वापस {number}',
   'finance.memo.deposit': 'एडवांस {number}',
+  'finance.memo.deposit_missing': 'बिक्री {number}, एडवांस के बिना',
   'finance.memo.trade_deposit_refund': '{trade}: एडवांस वापस {number}',
   'finance.memo.trade_deposit_kept': '{trade}: एडवांस रख लिया {number}',
   'finance.memo.gift_card_sold': 'गिफ्ट कार्ड {number}',

@@ -7,6 +7,7 @@ export const finance: Texts = {
   'finance.memo.refund': 'Reembolso {number}',
   'finance.memo.deposit_refund': 'Sinal reembolsado {number}',
   'finance.memo.deposit': 'Sinal {number}',
+  'finance.memo.deposit_missing': 'Venda {number} sem o seu sinal',
   'finance.memo.trade_deposit_refund': '{trade}: sinal reembolsado {number}',
   'finance.memo.trade_deposit_kept': '{trade}: sinal retido {number}',
   'finance.memo.gift_card_sold': 'Cartão-presente {number}',

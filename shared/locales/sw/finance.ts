@@ -7,6 +7,7 @@ export const finance: Texts = {
   'finance.memo.refund': 'Kurejesha pesa {number}',
   'finance.memo.deposit_refund': 'Malipo ya awali yamerejeshwa {number}',
   'finance.memo.deposit': 'Malipo ya awali {number}',
+  'finance.memo.deposit_missing': 'Mauzo {number} bila malipo yake ya awali',
   'finance.memo.trade_deposit_refund': '{trade}: malipo ya awali yamerejeshwa {number}',
   'finance.memo.trade_deposit_kept': '{trade}: malipo ya awali yamebaki {number}',
   'finance.memo.gift_card_sold': 'Kadi ya zawadi {number}',

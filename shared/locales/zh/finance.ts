@@ -7,6 +7,7 @@ export const finance: Texts = {
   'finance.memo.refund': '退款 {number}',
   'finance.memo.deposit_refund': '退还定金 {number}',
   'finance.memo.deposit': '定金 {number}',
+  'finance.memo.deposit_missing': '销售 {number}，不含定金',
   'finance.memo.trade_deposit_refund': '{trade}：退还定金 {number}',
   'finance.memo.trade_deposit_kept': '{trade}：没收定金 {number}',
   'finance.memo.gift_card_sold': '礼品卡 {number}',

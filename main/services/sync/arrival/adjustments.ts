@@ -8,6 +8,7 @@ import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetDocumentsHere, forgetMessagesHere } from '../../customers/privacy.ts';
 import { startFromSetCost, weighArrivedMovement } from '../../inventory/averageCost.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
+import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { reopenReturnedWork } from '../../sales/refunds.ts';
@@ -102,8 +103,10 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   sale_returns: followArrivedReturns,
 };
 
-/** The same, once the figures that follow from the arrived documents are worked out. */
+/** The same, once the figures that follow from the arrived documents are worked out, and for the records that have them. */
 export const AFTER_SUMS: typeof AFTER_ALL = {
+  customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
+  suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
   sale_returns: reopenReturnedWork,
 };
 

@@ -5,6 +5,7 @@ import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
+import { oweMissingDeposits } from '../../sales/missingDeposits.ts';
 import { AFTER_ALL, AFTER_SUMS } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
@@ -35,6 +36,7 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
       db.prepare(`DELETE FROM ${table} WHERE id = ? AND ${key} = ?`).run(id, recordId);
     for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
     addUpMovedTwice(db, arrivals.written, changed);
+    oweMissingDeposits(ctx, arrivals.written);
     workOutSums(db, arrivals.written, changed);
     for (const [table, ids] of arrivals.written) AFTER_SUMS[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.merged) for (const id of ids) enqueueRow(ctx, table, id);
@@ -72,7 +74,10 @@ const STEPS: readonly Step[] = Object.entries(SYNCED_COLUMNS)
   })
   .reverse();
 
-/** Works out what follows from documents, for the records that arrived and those that their documents belong to. */
+/**
+ * Works out what follows from documents, for the records that arrived and those that their documents belong to, which
+ * join the arrived ones.
+ */
 export function workOutSums(db: NodeSqliteDriver, arrived: Ids, changed: Set<string>): void {
   for (const { table, sources, update } of STEPS) {
     const ids = new Set(arrived.get(table));
@@ -82,7 +87,9 @@ export function workOutSums(db: NodeSqliteDriver, arrived: Ids, changed: Set<str
       for (const row of db.prepare(sql).all(JSON.stringify([...documents])))
         ids.add(Number(Object.values(row)[0]));
     }
-    if (ids.size > 0 && db.prepare(update).run(JSON.stringify([...ids])).changes > 0) changed.add(table);
+    if (ids.size === 0) continue;
+    arrived.set(table, ids);
+    if (db.prepare(update).run(JSON.stringify([...ids])).changes > 0) changed.add(table);
     if (table === 'customers' && setOffCredit(db, ids)) changed.add('sales');
   }
 }

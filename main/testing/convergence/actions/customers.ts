@@ -8,6 +8,10 @@ export const customerActions: DomainActions = {
     'add a customer': ({ till, unique }) => till.customer({ name: unique('Customer') }),
     'rename a customer': ({ shop, any, unique }) =>
       shop.call('customers.save', { id: any('customers', NAMED_CUSTOMERS).id, name: unique('Customer') }),
+    'delete a customer who owes nothing': ({ shop, any }) =>
+      shop.call('customers.delete', {
+        id: any('customers', `${NAMED_CUSTOMERS} AND account_balance <= 0`).id,
+      }),
     'take a payment for a sale': ({ shop, till, any }) => {
       const sale = any('sales', `balance_due > 0 AND status <> 'voided'`);
       const payment = { sale_id: sale.id, amount: 100, payment_method_id: till.methodId('cash') };

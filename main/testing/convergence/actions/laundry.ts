@@ -33,6 +33,11 @@ export const laundryActions: DomainActions = {
         id: computer.any('laundry_tickets', `status = 'received'`).id,
         items: items(computer),
       }),
+    'give a deposit on laundry back': ({ shop, till, any }) => {
+      const open = `SELECT l.receipt_id FROM deposit_receipt_lines l JOIN laundry_tickets t ON t.uuid = l.source_uuid WHERE ${OPEN}`;
+      const { id } = any('deposit_receipts', `status <> 'voided' AND id IN (${open})`);
+      return shop.call('deposits.void', { id, reason: 'Not wanted', authorized_by: till.personId('owner') });
+    },
     'hand laundry over': (computer) =>
       payForWork(computer, { kind, id: computer.any('laundry_tickets', OPEN).id, part: 'balance' }),
   },

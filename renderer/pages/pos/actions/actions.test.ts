@@ -103,6 +103,16 @@ describe('paying', () => {
     });
   });
 
+  test('goods that another till has sold meanwhile are refused before the customer pays', async () => {
+    await desk.sell([desk.line(tea, 10)], [desk.pay('cash', 10_000)], { as: 'cashier' });
+    const before = desk.dump();
+    screen.cashier.confirmsPayment = false;
+    till.subscribe(({ confirmation }) => expect(confirmation).toBeNull());
+    await payNow(till, 'cash');
+    expect(screen.lastToast()?.body).toContain('Not enough stock of Tea');
+    expect([screen.cart(), desk.dump()]).toEqual([['1 × Tea'], before]);
+  });
+
   test('a promotion that has just started is shown before any money is taken', async () => {
     await shop.call('promotions.save', { name: 'Happy hour', kind: 'percentage', value: 20 });
     await payNow(till, 'card');
@@ -390,6 +400,20 @@ describe('scanning', () => {
     await Promise.all([enterSearch(till, () => {}), enterSearch(till, () => {})]);
     expect([screen.cart(), till.search.getState()]).toEqual([cart, left]);
   });
+});
+
+test('work can be paid as soon as the cart shows it, and nothing of it is kept until the cashier confirms', async () => {
+  const id = plainTradeOf(shop).addJob(await desk.customer(), 4000);
+  screen.wire.carry = async (channel, send) => {
+    if (channel === 'products.inCart') expect(screen.cart()).toEqual([]);
+    return send();
+  };
+  await loadWork(till, { kind: 'repair_job', id, part: 'balance' });
+  expect(screen.cart()).toEqual(['2 × Labour']);
+  const before = desk.dump();
+  screen.cashier.confirmsPayment = false;
+  await payNow(till, 'cash');
+  expect(desk.dump()).toEqual(before);
 });
 
 test('work that changed under the cashier is billed again, and nothing is taken', async () => {

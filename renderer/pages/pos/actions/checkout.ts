@@ -85,11 +85,12 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     changeSale(till, (sale) => ({ ...sale, idempotencyKey: sale.idempotencyKey ?? timeOrderedUuid() }));
     // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
     const { sale, priced } = till.getState();
+    const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
+    if (!(await canBeSold(till, request))) return;
     const decision = await confirmPayment(till, tenders);
     const closeConfirmation = () => till.setState({ confirmation: null });
     if (!decision) return closeConfirmation();
 
-    const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
     const result = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
       till.host.call('sales.checkout', { ...request, authorized_by }).catch((failure) => {
         // What follows may ask a supervisor, who types into a dialog of its own.
@@ -120,6 +121,21 @@ async function totalStillHolds(till: Till): Promise<boolean> {
     t('pos.till.checkout.check_again'),
   );
   return false;
+}
+
+/** What checkout would refuse is said before the customer pays: goods may be sold out or off sale by now. */
+async function canBeSold(till: Till, request: ReturnType<typeof checkoutRequest>): Promise<boolean> {
+  if (till.host.app().training) return true;
+  try {
+    await till.host.call('sales.tryCheckout', request);
+    return true;
+  } catch (failure) {
+    // A main till of an earlier version only learns of the cart with the payment.
+    if (errorCode(failure) === 'unknown_channel') return true;
+    if (wasRefused(failure)) await handleFailure(till, failure);
+    else reportFailure(till, currentT().t('pos.till.checkout.failed'), failure);
+    return false;
+  }
 }
 
 /** The dialog stays until the sale is made or refused, and then gives way to what comes next. The caller closes it. */

@@ -4,7 +4,7 @@ import { currentT } from '../../../core/language.ts';
 import { resumeSale } from '../sale/sale.ts';
 import type { LaybyPayment } from '../sheets/index.ts';
 import { agreesToGiveBack } from './cart.ts';
-import { changeSaleAndPrices, startNextSale } from './prices.ts';
+import { changeSaleOncePriced, startNextSale } from './prices.ts';
 import { finishScans } from './queue.ts';
 import { loadShift, withApproval, withPracticeNote } from './register.ts';
 import { requestLines } from './requests.ts';
@@ -106,7 +106,7 @@ export function resumeHeld(till: Till, { id, reference }: HeldSaleRow): Promise<
     if (sale.held?.id === id) return closeSheet(till);
     if (sale.lines.length > 0 && !(await parkCart(till))) return;
     const resumed = await till.host.call('sales.resumeHeld', { id });
-    await changeSaleAndPrices(till, (now) => resumeSale(now, resumed));
+    await changeSaleOncePriced(till, (now) => resumeSale(now, resumed));
     closeSheet(till);
     till.host.notify({ title: t('pos.till.held.resumed', { reference }), level: 'success' });
   });

@@ -4,7 +4,7 @@ import { say } from '../../../../shared/i18n/say.ts';
 import { money } from '../../../core/formatting.ts';
 import { currentT } from '../../../core/language.ts';
 import type { SaleLine } from '../sale/lines.ts';
-import { type PriceRules, priceSale } from '../sale/pricing.ts';
+import type { PriceRules } from '../sale/pricing.ts';
 import { clearSale, type PriceChange, type Sale, type SaleCustomer, withGoods } from '../sale/sale.ts';
 import { changeSale, type Till } from './till.ts';
 
@@ -12,16 +12,20 @@ import { changeSale, type Till } from './till.ts';
  * Asks what the sale's goods cost right now, for its customer, and says what that changed. After a failure the last
  * prices stay: checkout has the final say.
  */
-export async function loadPrices(till: Till): Promise<void> {
-  const { customer, lines } = till.getState().sale;
+export function loadPrices(till: Till): Promise<void> {
+  return changeSaleOncePriced(till, (sale) => sale);
+}
+
+/** For goods that were put together elsewhere: they appear with today's prices, and can be paid from that moment. */
+export async function changeSaleOncePriced(till: Till, change: (sale: Sale) => Sale): Promise<void> {
+  const { customer, lines } = change(till.getState().sale);
   const [rules, goods] = await Promise.all([
     readPriceRules(till, customer).catch(() => null),
     readGoods(till, lines).catch(() => []),
   ]);
   const now = till.getState();
-  const { sale, repriced } = withGoods(now.sale, goods);
-  const current = rules && sale.customer?.id === customer?.id ? rules : now.rules;
-  till.setState({ sale, rules: current, priced: priceSale(sale, current) });
+  const { sale, repriced } = withGoods(change(now.sale), goods);
+  changeSale(till, () => sale, rules && sale.customer?.id === customer?.id ? rules : now.rules);
   if (repriced.length > 0) sayPriceChanges(till, repriced);
 }
 

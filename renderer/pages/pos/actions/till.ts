@@ -120,12 +120,13 @@ export function createTill(host: TillHost, orderType: string | null = null): Til
   };
 }
 
-export function changeSale(till: Till, change: (sale: Sale) => Sale): void {
+export function changeSale(till: Till, change: (sale: Sale) => Sale, newRules?: PriceRules): void {
   till.setState((state) => {
     const sale = change(state.sale);
+    const rules = newRules ?? state.rules;
     // Part payments last as long as their cart.
     const tenders = sale.serial === state.sale.serial ? state.tenders : [];
-    return { sale, tenders, priced: priceSale(sale, state.rules) };
+    return { sale, rules, tenders, priced: priceSale(sale, rules) };
   });
 }
 

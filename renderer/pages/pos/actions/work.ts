@@ -11,7 +11,7 @@ import { currentT } from '../../../core/language.ts';
 import { isPosError } from '../../../core/refusals.ts';
 import * as sales from '../sale/sale.ts';
 import { refuse } from './cart.ts';
-import { changeSaleAndPrices, completeCustomer } from './prices.ts';
+import { changeSaleOncePriced, completeCustomer } from './prices.ts';
 import { checkRegister } from './register.ts';
 import { closeSheet, openSheet, run, type Till } from './till.ts';
 
@@ -90,7 +90,7 @@ async function billIntoCart(till: Till, { kind, id, part, amount }: WorkRequest)
     ...(part === 'deposit' && { amount }),
   });
   const customer = await completeCustomer(till, bill);
-  await changeSaleAndPrices(till, (sale) => sales.loadWork(sale, bill, customer));
+  await changeSaleOncePriced(till, (sale) => sales.loadWork(sale, bill, customer));
   return bill;
 }
 
@@ -105,7 +105,7 @@ export function loadQuote(till: Till, id: number): Promise<void> {
   return run(till, t('pos.till.quote.load_failed'), async () => {
     const quote = await till.host.call('invoices.toCart', { id });
     const customer = await completeCustomer(till, quote);
-    await changeSaleAndPrices(till, (sale) => sales.loadQuote(sale, quote, customer));
+    await changeSaleOncePriced(till, (sale) => sales.loadQuote(sale, quote, customer));
     till.host.notify({ title: t('pos.till.quote.loaded', { number: quote.invoice_no }), level: 'success' });
   });
 }

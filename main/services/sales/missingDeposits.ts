@@ -1,0 +1,89 @@
+import { english } from '../../../shared/i18n/english.ts';
+import { dueDateFor } from '../../../shared/receivables/credit.ts';
+import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
+import { madeHere } from '../../db/madeHere.ts';
+import { WORK_TABLES } from '../../db/references.ts';
+import { updateRow } from '../../db/rows.ts';
+import { postJournal } from '../ledger/posting.ts';
+import { today } from '../settings/clock.ts';
+import { getSettings } from '../settings/settings.ts';
+import { localWorkId, soldIn } from '../tradeWork/providers.ts';
+import { type CountedDeposit, takeDepositsOffSale } from './refunds.ts';
+
+type Missing = CountedDeposit & {
+  receipt_no: string;
+  due_date: string | null;
+  payment_terms_days: number | null;
+  source_uuid: string;
+  kind: TradeWorkKind;
+  /** How much of the deposit isn't there. */
+  amount: number;
+  /** The sale that handed the work over first. */
+  first_sale: number;
+};
+
+/** The works that the arrived sales and deposits belong to, and what each of their sales counts of the deposits. */
+const MISSING = `
+  WITH work AS MATERIALIZED (
+    SELECT source_uuid AS uuid FROM sale_payments
+    WHERE sale_id IN (SELECT value FROM json_each(?)) AND source_uuid IS NOT NULL
+    UNION SELECT source_uuid FROM deposit_receipt_lines
+    WHERE receipt_id IN (SELECT value FROM json_each(?)) AND source_uuid IS NOT NULL
+  ), deposit AS MATERIALIZED (
+    SELECT l.source_uuid, MIN(l.source_kind) AS kind,
+      SUM(iif(r.status = 'voided', l.paid_back, l.amount)) AS taken,
+      SUM(iif(r.status = 'voided', l.amount - l.paid_back, 0)) AS given_back
+    FROM work CROSS JOIN deposit_receipt_lines l ON l.source_uuid = work.uuid JOIN deposit_receipts r ON r.id = l.receipt_id
+    GROUP BY l.source_uuid
+  ), counted AS (
+    SELECT p.source_uuid, p.sale_id, p.payment_method_id, p.reference, s.created_at, s.uuid, SUM(p.amount) AS amount
+    FROM work CROSS JOIN sale_payments p ON p.source_uuid = work.uuid JOIN sales s ON s.id = p.sale_id
+    WHERE s.status <> 'voided' GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) > 0
+  )
+  SELECT m.*, s.receipt_no, s.due_date, c.payment_terms_days FROM (
+    SELECT sale_id, payment_method_id, reference, source_uuid, kind, first_sale,
+      -- A deposit that has not arrived yet is not missing.
+      MIN(amount, by_then - taken, by_then - amount + given_back) AS amount
+    FROM (
+      SELECT counted.*, SUM(amount) OVER earlier AS by_then, FIRST_VALUE(sale_id) OVER earlier AS first_sale
+      FROM counted WINDOW earlier AS (PARTITION BY source_uuid ORDER BY created_at, uuid)
+    ) JOIN deposit USING (source_uuid)
+  ) m JOIN sales s ON s.id = m.sale_id LEFT JOIN customers c ON c.id = s.customer_id
+  WHERE m.amount > 0 AND ${madeHere('s.device_id')}`;
+
+/**
+ * While computers work apart, one may hand work over whose deposit another gives back, or counts in a handover of its
+ * own. A deposit pays for one sale only, so the later sale owes what it counted in vain. The work belongs to the first
+ * sale: voiding the second one, which was a mistake, doesn't open it again.
+ */
+export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set<number>>): void {
+  const sales = arrived.get('sales') ?? new Set();
+  const receipts = arrived.get('deposit_receipts') ?? new Set();
+  if (sales.size + receipts.size === 0) return;
+  const found = ctx.db
+    .prepare<Missing>(MISSING)
+    .all(JSON.stringify([...sales]), JSON.stringify([...receipts]), ctx.deviceId);
+  for (const deposit of found) {
+    const { sale_id, source_uuid, kind, amount, first_sale, receipt_no, due_date } = deposit;
+    takeDepositsOffSale(ctx, [{ deposit, held: amount }]);
+    postJournal(ctx, {
+      memo: english('finance.memo.deposit_missing', { number: receipt_no }),
+      reference_type: 'sale',
+      reference_id: sale_id,
+      lines: [
+        { account: '1100', debit: amount },
+        { account: '2200', credit: amount },
+      ],
+    });
+    const { default_terms_days } = getSettings(ctx.db).credit;
+    updateRow(ctx, 'sales', sale_id, {
+      due_date: due_date ?? dueDateFor(today(ctx), deposit.payment_terms_days, default_terms_days),
+    });
+    arrived.set('sales', sales.add(sale_id));
+
+    const id = localWorkId(ctx, kind, null, source_uuid);
+    if (id && first_sale !== sale_id && soldIn(ctx, { kind, id }) === sale_id)
+      updateRow(ctx, WORK_TABLES[kind], id, { sale_id: first_sale });
+  }
+}
