@@ -1,5 +1,6 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { CREDIT_USED, SYNCED_COLUMNS } from '../db/syncedColumns.ts';
+import { STOCK_COST } from '../services/inventory/goods.ts';
 import { tableNames } from './addRow.ts';
 
 /** One check of the whole database, for tests, the crash script and the benches. */
@@ -9,6 +10,9 @@ function stockDiffers(keys: string, stored: string, movements: string): string {
   return `SELECT ${keys}, TOTAL(stored) AS stored, TOTAL(moved) AS moved FROM (${stored} UNION ALL ${movements})
     GROUP BY ${keys} HAVING ABS(TOTAL(stored) - TOTAL(moved)) > 5e-7`;
 }
+
+const GOODS_OF = (line: string) =>
+  `JOIN products p ON p.id = ${line}.product_id LEFT JOIN product_variants v ON v.id = ${line}.variant_id`;
 
 /** What is wrong, and the query that finds the rows for which it is so. A domain adds its own sum as one entry. */
 const CHECKS: Record<string, string> = {
@@ -125,6 +129,37 @@ const CHECKS: Record<string, string> = {
     WHERE parts_total <> (SELECT TOTAL(line_total) FROM repair_job_parts WHERE job_id = j.id)
       OR total <> labour_charge + parts_total
       OR balance_due <> iif(status IN ('collected', 'cancelled'), 0, total - deposit)`,
+
+  // Sales also post the cost of what has no stock, so theirs is taken from the goods that moved. A data reset may clear
+  // entries without their goods, and stock that was oversold has no cost until it is there.
+  'Inventory in the ledger is not the stock at cost': `
+    SELECT ROUND(held) AS held, ROUND(posted) AS posted FROM (SELECT
+      (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l ${GOODS_OF('l')})
+      + (SELECT TOTAL(i.quantity * ${STOCK_COST}) FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id
+        ${GOODS_OF('i')} WHERE t.status = 'dispatched')
+      + (SELECT TOTAL(i.quantity_issued * i.unit_cost) FROM stock_issues s JOIN stock_issue_items i ON i.issue_id = s.id
+        WHERE s.status = 'issued')
+      + (SELECT TOTAL(-m.quantity * m.unit_cost) FROM stock_movements m JOIN production_batches b ON b.id = m.reference_id
+        WHERE m.reference_type = 'production_batch' AND b.status NOT IN ('completed', 'cancelled'))
+      + (SELECT TOTAL((i.qty_sent - i.qty_sold - i.qty_returned) * ${STOCK_COST}) FROM consignment_lines i ${GOODS_OF('i')})
+      + (SELECT TOTAL(iif(m.kind = 'return', -1, 1) * m.quantity * m.unit_cost) FROM atelier_order_materials m
+        JOIN atelier_orders o ON o.id = m.order_id AND o.status = 'open') AS held,
+      (SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
+        WHERE l.posted_as = '1200' AND e.reference_type NOT IN ('sale', 'sale_reversal', 'sale_return', 'manual'))
+      + (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE reference_type IN ('sale', 'sale_return'))
+      -- The cloth of a dress left the shelf before its sale.
+      - (SELECT TOTAL(i.quantity * i.cost_price) FROM sale_items i JOIN sales s ON s.id = i.sale_id
+        WHERE i.source_kind = 'atelier_order' AND s.status <> 'voided') AS posted,
+      -- An average cost is rounded for each piece in stock, and an amount for each movement.
+      (SELECT TOTAL(iif(movement_type IN ('purchase', 'production_output'), ABS(after_quantity), 0) + 1)
+        FROM stock_movements) AS rounding
+    ) WHERE ABS(posted - held) > rounding
+      -- An older shop's account began without its stock.
+      AND EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'stock_value')
+      AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE after_quantity < 0)
+      -- Computers that worked apart may have moved goods at two costs.
+      AND (SELECT COUNT(DISTINCT device_id) FROM stock_movements) < 2
+      AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action = 'data.reset')`,
 
   'The gross of a payslip less its deductions is not its net': `
     SELECT id, gross, net FROM payroll_lines WHERE gross <> 0 AND net <> gross - tax - pension_employee - housing_fund

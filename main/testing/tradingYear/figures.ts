@@ -42,10 +42,9 @@ const IN_DRAWERS = `
   WHERE m.kind <> 'float' AND (m.reference_type IS NULL OR m.reference_type = 'expense')`;
 
 /**
- * Sales, stock issues and repairs post exactly the cost of the goods that they move. Voids and returns are left out: the
- * components of a set come back at what they cost by then.
+ * Sales, stock issues and repairs post exactly the cost of the goods that they move, and of the cloth in a dress. Voids
+ * and returns are left out: the components of a set come back at what they cost by then.
  */
-/** The cloth of a dress left the shelf for its order, and becomes a cost with the sale. */
 const STOCK_MOVED = `
   SELECT (SELECT TOTAL(ROUND(quantity * unit_cost)) FROM stock_movements
       WHERE reference_type IN ('stock_issue', 'repair_job') OR movement_type = 'sale')

@@ -9,6 +9,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { requireMoment } from '../../../moments.ts';
 import { audit } from '../../audit/audit.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { nextVersion, numberVersions } from './numbers.ts';
 import type { MeasurementValue, MeasurementVersion, VersionComparison } from './records.ts';
 import { getTemplate } from './templates.ts';
 
@@ -66,11 +67,7 @@ export function recordMeasurements(
   const measured_at = input.measured_at ? requireMoment(input.measured_at, 'measured_at') : now();
 
   return ctx.db.transaction(() => {
-    const { version_no } = ctx.db
-      .prepare<{ version_no: number }>(
-        'SELECT COALESCE(MAX(version_no), 0) + 1 AS version_no FROM measurement_versions WHERE profile_id = ?',
-      )
-      .get(profile.id)!;
+    const version_no = nextVersion(ctx.db, profile.id);
     const version = { profile_id: profile.id, version_no, unit };
     const id = insertRow(ctx, 'measurement_versions', {
       ...version,
@@ -78,6 +75,8 @@ export function recordMeasurements(
       measured_at,
       notes: input.notes || null,
     });
+    // Another computer's clock may run ahead, and every computer must come to the same numbers.
+    numberVersions(ctx.db, new Set([id]));
     for (const { field_code, value } of values) {
       const label = fieldOf.get(field_code)?.label ?? field_code;
       insertRow(

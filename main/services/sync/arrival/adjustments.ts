@@ -4,6 +4,7 @@ import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
+import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetDocumentsHere, forgetMessagesHere } from '../../customers/privacy.ts';
 import { startFromSetCost, weighArrivedMovement } from '../../inventory/averageCost.ts';
@@ -29,6 +30,13 @@ export const ADJUST_ROW: ByTable<(row: SqlRow) => void> = {
   // An empty token would end the printed QR code.
   restaurant_tables(row) {
     if (!row.qr_token) delete row.qr_token;
+  },
+};
+
+/** For values that are worked out once everything has arrived: until then the row takes any that is free. */
+export const FREE_VALUE: ByTable<(db: NodeSqliteDriver, row: SqlRow) => void> = {
+  measurement_versions(db, row) {
+    row.version_no = nextVersion(db, Number(row.profile_id));
   },
 };
 
@@ -99,6 +107,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
   customers: forgetDocumentsHere,
   journal_entries: bookCashPaidTwice,
+  measurement_versions: ({ db }, ids) => numberVersions(db, ids),
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
 };

@@ -4,7 +4,7 @@ import { enqueueRow } from '../../../db/outbox.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { CLASH_DROPPED, writeState } from '../state.ts';
-import { AFTER_RENAME, isBeingWorkedOn } from './adjustments.ts';
+import { AFTER_RENAME, FREE_VALUE, isBeingWorkedOn } from './adjustments.ts';
 import { freeValue } from './freeValue.ts';
 import { shapeOf, type UniqueSet, updateArrived } from './shapes.ts';
 
@@ -37,6 +37,11 @@ export function settleClashes(
   for (const unique of shapeOf(db, table).uniques) {
     const holder = findHolder(db, table, unique, row);
     if (!holder) continue;
+    const free = FREE_VALUE[table];
+    if (free) {
+      free(db, row);
+      continue;
+    }
     const arrivingFirst = madeFirst(row, holder);
     const tag = arrivingFirst ? (holder.uuid ?? String(holder.id)) : String(row.uuid);
     const other = otherValue(db, table, unique, row, tag);
@@ -45,9 +50,6 @@ export function settleClashes(
       row[other.column] = other.to;
       continue;
     }
-    // Two versions may trade numbers. Our copy of the arriving one, which is about to be overwritten, makes room.
-    if (table === 'measurement_versions' && localId)
-      updateArrived(db, table, localId, { version_no: -localId });
     giveWay(ctx, table, holder, { ...other, from: row[other.column]! });
   }
   return {};
@@ -100,13 +102,6 @@ function otherValue(
   row: SqlRow,
   tag: string,
 ): { column: string; to: SqlValue } | undefined {
-  if (table === 'measurement_versions') {
-    // Both sets of measurements are wanted, so the later one becomes the next version.
-    const next = db.prepare<{ number: number }>(
-      'SELECT MAX(version_no) + 1 AS number FROM measurement_versions WHERE profile_id = ? AND uuid <> ?',
-    );
-    return { column: 'version_no', to: next.get(row.profile_id, row.uuid)!.number };
-  }
   const column = columns.find(({ name }) => canTakeSuffix(name, row[name], columns.length > 1));
   if (!column) return undefined;
   const taken = db.prepare(
