@@ -113,8 +113,7 @@ function writeItem(
       audit(ctx, `${kind}.created`, kind, newId, null, item);
       return newId;
     }
-    const before = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
-    if (!before) throw itemNotFound(kind);
+    const before = requireRow(ctx, table, id, msg(`errors.missing.${kind}`));
     updateRow(ctx, table, id, item);
     audit(ctx, `${kind}.updated`, kind, id, before, item);
     return id;

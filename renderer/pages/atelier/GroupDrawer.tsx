@@ -74,7 +74,7 @@ function EditGroupDialog({ group, onClose }: Pick<GroupSummary, 'group'> & { onC
   const { t } = useT();
   const { id, name, event_date, notes } = group;
   const form = useForm({
-    initial: () => ({ name, event_date: event_date ?? '', notes: notes ?? '' }),
+    initial: { name, event_date: event_date ?? '', notes: notes ?? '' },
     save: (values) => call('atelier.updateGroup', { id, ...values }),
     done: t('common.toast.saved'),
     failed: t('common.toast.could_not_save'),

@@ -1,5 +1,4 @@
 import { Circle, CircleCheck, Pencil, Trash2 } from 'lucide-react';
-import { useState } from 'react';
 import type { ProjectMilestone } from '../../../main/services/projects/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -13,6 +12,7 @@ import {
   RecordLines,
   SaveButton,
   TextField,
+  useEditedRow,
   useForm,
 } from '../../kit/index.ts';
 import type { ProjectTabProps } from './projectTab.ts';
@@ -20,7 +20,7 @@ import type { ProjectTabProps } from './projectTab.ts';
 export function Milestones(props: ProjectTabProps) {
   const { project, act, show } = props;
   const { t } = useT();
-  const [editing, setEditing] = useState<ProjectMilestone | null>(null);
+  const [editing, setEditing] = useEditedRow<ProjectMilestone>(project.milestones);
   const mayManage = useApp((app) => app.can('project.manage'));
   return (
     <>
@@ -72,7 +72,7 @@ function MilestoneEditor({ milestone, show, onClose }: EditorProps) {
   const { t } = useT();
   const { id, project_id, name, due_on, sort_order } = milestone;
   const form = useForm({
-    initial: () => ({ name, due_on: due_on ?? '' }),
+    initial: { name, due_on: due_on ?? '' },
     save: (changes) => call('projects.saveMilestone', { id, project_id, sort_order, ...changes }),
     onSaved: show,
     onClose,

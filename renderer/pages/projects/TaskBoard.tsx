@@ -144,12 +144,12 @@ function TaskEditor({ task, onSaved, onClose }: EditorProps) {
   const { t } = useT();
   const { id, project_id, status, milestone_ref, estimate_minutes, sort_order } = task;
   const form = useForm({
-    initial: () => ({
+    initial: {
       title: task.title,
       assignee_id: task.assignee_id,
       due_on: task.due_on ?? '',
       description: task.description ?? '',
-    }),
+    },
     save: (changes) =>
       call('projects.saveTask', {
         ...{ id, project_id, status, milestone_ref, estimate_minutes, sort_order },

@@ -10,7 +10,7 @@ import { getSettings } from '../../settings/settings.ts';
 import { type ProductInput, saveProduct } from '../saveProduct.ts';
 import { assertCellLengths, productAsInput } from './productCells.ts';
 import type { MappedImport } from './records.ts';
-import { parseAmount, problemOf, type RawRow, readQuantity } from './sheet.ts';
+import { priceIn, problemOf, quantityIn, type RawRow } from './sheet.ts';
 
 /** Yields to the event loop after this long, so that sales go on during an import. */
 const SLICE_MS = 15;
@@ -45,8 +45,8 @@ function importRow(ctx: ServiceContext, row: RawRow, updateExisting: boolean): '
   const cells = new Map(Object.entries(row).map(([column, value]) => [column, String(value ?? '').trim()]));
   const text = (column: string) => cells.get(column) ?? '';
   const notation = amountNotationOf(getSettings(ctx.db));
-  const number = (column: string) => readQuantity(text(column), notation) ?? 0;
-  const amount = (column: string) => parseAmount(text(column), notation) || 0;
+  const number = (column: string) => quantityIn(cells, column, notation) ?? 0;
+  const amount = (column: string) => priceIn(cells, column, notation) ?? 0;
 
   if (!text('name')) throw invalid(msg('errors.catalog.name_required'));
   assertCellLengths(cells);

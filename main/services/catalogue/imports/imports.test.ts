@@ -243,6 +243,7 @@ it('saves mapped rows one by one, whatever becomes of the others', async () => {
     { name: 'Tea', sku: 'T1', selling_price: '1,234.50', category: 'Drinks', opening_stock: 3 },
     { name: ' ' },
     { name: 'Green tea', sku: 'T1', description: '' },
+    { name: 'Black tea', sku: 'T1', selling_price: 'ask us' },
   ];
   const answer = await shop.call('products.import', { rows });
   expect(answer).toMatchObject({
@@ -251,9 +252,14 @@ it('saves mapped rows one by one, whatever becomes of the others', async () => {
     errors: [
       { row: 3, key: 'errors.catalog.name_required' },
       { row: 4, key: 'errors.catalog.product_already_exists_enable_update' },
+      { row: 5, key: 'errors.catalog.product_already_exists_enable_update' },
     ],
   });
-  expect(await shop.call('products.import', { rows, updateExisting: true })).toMatchObject({ updated: 2 });
+  // A price that can't be read is a problem of its row, and no price of 0.
+  expect(await shop.call('products.import', { rows, updateExisting: true })).toMatchObject({
+    updated: 2,
+    errors: [{ row: 3 }, { row: 5, key: 'errors.import.not_a_number' }],
+  });
   expect(await product('t1')).toMatchObject({
     name: 'Green tea',
     selling_price: 123_450,
