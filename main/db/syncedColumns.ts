@@ -124,8 +124,8 @@ const ORDER_STATUS = `CASE WHEN NOT EXISTS (SELECT 1 FROM goods_receipts WHERE p
 const RECEIVED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
   WHERE g.purchase_order_id = own.purchase_order_id AND i.purchase_order_item_id = own.id)`;
 
-/** The deposits that still stand on a piece of work, less what returns have paid back of them. */
-const DEPOSITS = `(SELECT TOTAL(l.amount - l.paid_back) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+/** The deposits that still stand on a piece of work, less what returns or a cancellation took off them. */
+const DEPOSITS = `(SELECT TOTAL(l.amount - l.paid_back - l.released) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
   WHERE l.source_uuid = own.uuid AND r.status <> 'voided')`;
 const LAUNDRY_DONE = `own.status IN ('collected', 'delivered', 'cancelled')`;
 const LAUNDRY_DEPOSIT = `iif(${LAUNDRY_DONE}, own.deposit, ${DEPOSITS})`;
@@ -137,7 +137,9 @@ const REPAIR_DEPOSIT = `iif(${REPAIR_DONE}, own.deposit, ${DEPOSITS})`;
 const REPAIR_DUE = `iif(${REPAIR_DONE}, 0, ${REPAIR_TOTAL} - ${DEPOSITS})`;
 const PREORDER_PAID = `CASE own.status WHEN 'collected' THEN own.total WHEN 'cancelled' THEN own.paid ELSE ${DEPOSITS} END`;
 /** After the handover an order owes at most what its sale owes (`ORDER_OWING`). */
-const BESPOKE_DEPOSITS = `(SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = own.id AND kind IN ('deposit', 'part'))`;
+export const BESPOKE_DEPOSITS = `((SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = own.id AND kind IN ('deposit', 'part'))
+  - (SELECT TOTAL(l.released) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+     WHERE l.source_uuid = own.uuid AND r.status <> 'voided'))`;
 const BESPOKE_PAID = `iif(own.status = 'open', ${BESPOKE_DEPOSITS}, own.paid)`;
 const BESPOKE_DUE = `iif(own.status = 'open', own.total - ${BESPOKE_DEPOSITS}, own.balance_due)`;
 
@@ -351,7 +353,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
   },
   deposit_receipt_lines: {
-    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after paid_back',
+    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after paid_back released kept',
   },
   deposit_receipt_payments: { edited: 'receipt_id payment_method_id amount reference' },
   customer_payments: {

@@ -1076,6 +1076,8 @@ export type Tables = {
     amount: number;
     owing_after: number;
     paid_back: number;
+    released: number;
+    kept: number;
   };
   deposit_receipt_payments: {
     id: number;

@@ -66,7 +66,8 @@ const CHECKS: Record<string, string> = {
   // Returns of parts may have used up some of a deposit. The rest stands on the work, or its sale has counted all of it.
   'Sales have counted another deposit than was taken on their work': `
     SELECT d.source_uuid, held, COALESCE(counted, 0) - paid_back AS counted FROM (
-      SELECT l.source_uuid, SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back)) AS held, SUM(l.paid_back) AS paid_back
+      SELECT l.source_uuid, SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released)) AS held,
+        SUM(l.paid_back) AS paid_back
       FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
       WHERE l.source_uuid IS NOT NULL GROUP BY l.source_uuid
     ) d LEFT JOIN (
@@ -74,7 +75,7 @@ const CHECKS: Record<string, string> = {
       WHERE p.source_uuid IS NOT NULL AND s.status <> 'voided' GROUP BY p.source_uuid
     ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)`,
   'Open work holds another deposit than was taken on it': `
-    SELECT w.uuid, w.held, TOTAL(iif(r.status = 'voided', 0, l.amount - l.paid_back)) AS taken FROM (
+    SELECT w.uuid, w.held, TOTAL(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released)) AS taken FROM (
       SELECT uuid, deposit AS held FROM laundry_tickets WHERE status NOT IN ('collected', 'delivered', 'cancelled')
       UNION ALL SELECT uuid, deposit FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled') AND sale_id IS NULL
       UNION ALL SELECT uuid, paid FROM preorders WHERE status IN ('waiting', 'ready')
@@ -122,8 +123,7 @@ const CHECKS: Record<string, string> = {
     SELECT order_no, subtotal, total, paid, balance_due FROM atelier_orders o
     WHERE subtotal <> (SELECT TOTAL(line_total) FROM atelier_order_lines WHERE order_id = o.id)
       OR total <> subtotal + surcharge - discount
-      OR (status = 'open' AND (balance_due <> total - paid
-        OR paid <> (SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = o.id AND kind IN ('deposit', 'part'))))`,
+      OR (status = 'open' AND balance_due <> total - paid)`,
   'The figures of a repair job do not add up': `
     SELECT job_no, parts_total, total, deposit, balance_due FROM repair_jobs j
     WHERE parts_total <> (SELECT TOTAL(line_total) FROM repair_job_parts WHERE job_id = j.id)

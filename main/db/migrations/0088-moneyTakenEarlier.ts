@@ -10,6 +10,8 @@ export const moneyTakenEarlier: Migration = {
 const SCHEMA = `
 ALTER TABLE sale_payments ADD COLUMN source_uuid TEXT; -- the work that a deposit was paid on
 ALTER TABLE deposit_receipt_lines ADD COLUMN paid_back INTEGER NOT NULL DEFAULT 0; -- by returns of the work
+ALTER TABLE deposit_receipt_lines ADD COLUMN released INTEGER NOT NULL DEFAULT 0; -- by cancelling the work
+ALTER TABLE deposit_receipt_lines ADD COLUMN kept INTEGER NOT NULL DEFAULT 0; -- of what was released, by the shop
 ALTER TABLE sales ADD COLUMN points_discount INTEGER NOT NULL DEFAULT 0; -- not in discount_total
 ALTER TABLE sale_items ADD COLUMN points_discount INTEGER NOT NULL DEFAULT 0; -- not in discount_amount
 

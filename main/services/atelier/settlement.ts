@@ -6,6 +6,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { BESPOKE_DEPOSITS } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -146,7 +147,7 @@ export function reopenOrder(
   }
   const { paid } = ctx.db
     .prepare<{ paid: number }>(
-      `SELECT TOTAL(amount) AS paid FROM atelier_payments WHERE order_id = ? AND kind IN ('deposit', 'part')`,
+      `SELECT ${BESPOKE_DEPOSITS} AS paid FROM atelier_orders AS own WHERE id = ?`,
     )
     .get(id)!;
 

@@ -5,6 +5,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
+import { findRow, updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
@@ -36,6 +37,11 @@ export const atelierWork: TradeWorkProvider = {
   settle: (ctx, id, part, settlement) =>
     (part === 'deposit' ? recordDeposit : recordHandover)(ctx, id, settlement),
   reverse: (ctx, id, part, reversal) => (part === 'deposit' ? voidDeposit : reopenOrder)(ctx, id, reversal),
+
+  owe(ctx, id, amount) {
+    const { balance_due } = findRow(ctx, 'atelier_orders', id)!;
+    updateRow(ctx, 'atelier_orders', id, { balance_due: balance_due + amount });
+  },
 };
 
 type WaitingOrder = Omit<OrderWithNames, 'sales_rep_name' | 'designer_name'>;

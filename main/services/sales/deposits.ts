@@ -195,19 +195,23 @@ export function depositsForWork(ctx: ServiceContext, work: Work): DepositReceipt
   return [...receiptIds].map((id) => getDeposit(ctx, id));
 }
 
-/** What the deposits that still stand have paid towards a piece of work, less what returns have paid back of them. */
+/** What the deposits that still stand have paid towards a piece of work. */
 export function depositsPaid(ctx: ServiceContext, work: Work): number {
-  return linesForWork(ctx, work)
-    .filter(({ status }) => status !== 'voided')
-    .reduce((sum, { amount, paid_back }) => sum + amount - paid_back, 0);
+  return sumLeft(linesForWork(ctx, work).filter(({ status }) => status !== 'voided'));
 }
+
+type LineMoney = Pick<DepositLine, 'amount' | 'paid_back' | 'released'>;
+
+/** What returns or a cancellation of the work have not taken off a deposit. */
+const leftOf = ({ amount, paid_back, released }: LineMoney) => amount - paid_back - released;
+const sumLeft = (lines: readonly LineMoney[]) => lines.reduce((sum, line) => sum + leftOf(line), 0);
 
 /** Notes on the deposits of a piece of work what returns have paid back of them, on the latest first. */
 export function takeOffDeposits(ctx: ServiceContext, work: Work, amount: number): PaidBackDeposit[] {
   let left = amount;
   const taken: PaidBackDeposit[] = [];
   for (const line of linesForWork(ctx, work).reverse()) {
-    const part = line.status === 'voided' ? 0 : Math.min(left, line.amount - line.paid_back);
+    const part = line.status === 'voided' ? 0 : Math.min(left, leftOf(line));
     if (part <= 0) continue;
     updateRow(ctx, 'deposit_receipt_lines', line.id, { paid_back: line.paid_back + part }, false);
     markForSync(ctx, 'deposit_receipts', line.receipt_id);
@@ -222,8 +226,8 @@ type DepositHead = Pick<DepositReceipt, 'receipt_no' | 'status'>;
 /** A line from another device carries that device's id of the work, so the uuid decides wherever there is one. */
 function linesForWork(ctx: ServiceContext, { kind, id }: Work) {
   return ctx.db
-    .prepare<Pick<DepositLine, 'id' | 'receipt_id' | 'amount' | 'paid_back'> & DepositHead>(
-      `SELECT l.id, l.receipt_id, l.amount, l.paid_back, r.receipt_no, r.status FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+    .prepare<Pick<DepositLine, 'id' | 'receipt_id'> & LineMoney & DepositHead>(
+      `SELECT l.id, l.receipt_id, l.amount, l.paid_back, l.released, r.receipt_no, r.status FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
        WHERE l.id IN (
          SELECT id FROM deposit_receipt_lines WHERE source_uuid = ?3 AND source_kind = ?1
          UNION ALL SELECT id FROM deposit_receipt_lines WHERE source_kind = ?1 AND source_id = ?2 AND source_uuid IS NULL)
@@ -245,10 +249,9 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
     for (const line of lines) takeOffWork(ctx, line);
 
     const memo = english('finance.memo.void', { number: receipt_no });
-    // What returns have paid back is taken to have been cash, as far as the deposit was.
-    const paidBack = lines.reduce((sum, line) => sum + line.paid_back, 0);
-    const cash = Math.max(cashPaid(ctx, payments) - paidBack, 0);
-    const left = sumOf(lines) - paidBack;
+    // What was paid back already is taken to have been cash, as far as the deposit was.
+    const left = sumLeft(lines);
+    const cash = Math.max(cashPaid(ctx, payments) - (sumOf(lines) - left), 0);
     if (cash > 0) {
       addCashMovement(ctx, {
         shift_id: requireShift(ctx, NO_SHIFT).id,
@@ -290,14 +293,15 @@ function takeOffWork(ctx: ServiceContext, line: DepositLine): void {
   provider.reverse(ctx, workId, 'deposit', {
     sale_id: null,
     receipt_id: line.receipt_id,
-    amount: line.amount - line.paid_back,
+    amount: leftOf(line),
     by: 'void',
     paid_back: [],
   });
 }
 
 export type DepositRelease = {
-  reference_type: JournalReferenceType;
+  /** The cancelled work. */
+  reference_type: TradeWorkKind & JournalReferenceType;
   reference_id: number;
   /** Of the journal entry. */
   memo: string;
@@ -353,6 +357,21 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): vo
       ],
     }),
   );
+  noteRelease(ctx, { kind: reference_type, id: reference_id }, kept);
+}
+
+/** Another computer may be handing the work over meanwhile: its sale counts deposits that are gone (`missingDeposits.ts`). */
+function noteRelease(ctx: ServiceContext, work: Work, kept: number): void {
+  let keptLeft = kept;
+  for (const line of linesForWork(ctx, work)) {
+    const left = line.status === 'voided' ? 0 : leftOf(line);
+    if (left <= 0) continue;
+    const keptHere = Math.min(keptLeft, left);
+    const noted = { released: line.released + left, kept: keptHere };
+    updateRow(ctx, 'deposit_receipt_lines', line.id, noted, false);
+    markForSync(ctx, 'deposit_receipts', line.receipt_id);
+    keptLeft -= keptHere;
+  }
 }
 
 /** For a trade that gives a cancelled job's deposit back whole or keeps it whole. Returns what was given back. */

@@ -4,11 +4,12 @@ import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { WORK_TABLES } from '../../db/references.ts';
-import { updateRow } from '../../db/rows.ts';
+import { markForSync, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { localWorkId, soldIn } from '../tradeWork/providers.ts';
+import { findTradeProvider, localWorkId, soldIn } from '../tradeWork/providers.ts';
 import { type CountedDeposit, takeDepositsOffSale } from './refunds.ts';
 
 type Missing = CountedDeposit & {
@@ -23,8 +24,18 @@ type Missing = CountedDeposit & {
   first_sale: number;
 };
 
+type Kept = {
+  id: number;
+  receipt_id: number;
+  receipt_uuid: string;
+  receipt_no: string;
+  source_uuid: string;
+  released: number;
+  kept: number;
+};
+
 /** The works that the arrived sales and deposits belong to, and what each of their sales counts of the deposits. */
-const MISSING = `
+const WORK = `
   WITH work AS MATERIALIZED (
     SELECT source_uuid AS uuid FROM sale_payments
     WHERE sale_id IN (SELECT value FROM json_each(?)) AND source_uuid IS NOT NULL
@@ -32,15 +43,27 @@ const MISSING = `
     WHERE receipt_id IN (SELECT value FROM json_each(?)) AND source_uuid IS NOT NULL
   ), deposit AS MATERIALIZED (
     SELECT l.source_uuid, MIN(l.source_kind) AS kind,
-      SUM(iif(r.status = 'voided', l.paid_back, l.amount)) AS taken,
-      SUM(iif(r.status = 'voided', l.amount - l.paid_back, 0)) AS given_back
+      SUM(iif(r.status = 'voided', l.paid_back, l.amount - l.released + l.kept)) AS taken,
+      SUM(iif(r.status = 'voided', l.amount - l.paid_back, l.released - l.kept)) AS given_back,
+      SUM(l.kept) AS kept
     FROM work CROSS JOIN deposit_receipt_lines l ON l.source_uuid = work.uuid JOIN deposit_receipts r ON r.id = l.receipt_id
     GROUP BY l.source_uuid
   ), counted AS (
-    SELECT p.source_uuid, p.sale_id, p.payment_method_id, p.reference, s.created_at, s.uuid, SUM(p.amount) AS amount
+    SELECT p.source_uuid, p.sale_id, p.payment_method_id, p.reference, s.created_at, s.uuid, s.device_id,
+      SUM(p.amount) AS amount
     FROM work CROSS JOIN sale_payments p ON p.source_uuid = work.uuid JOIN sales s ON s.id = p.sale_id
     WHERE s.status <> 'voided' GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) > 0
-  )
+  )`;
+
+/** What the shop kept when the work was cancelled, and a sale that was made here counts all the same. */
+const KEPT = `${WORK}
+  SELECT l.id, l.receipt_id, r.uuid AS receipt_uuid, r.receipt_no, l.source_uuid, l.released, l.kept
+  FROM counted JOIN deposit ON deposit.source_uuid = counted.source_uuid
+    CROSS JOIN deposit_receipt_lines l ON l.source_uuid = counted.source_uuid JOIN deposit_receipts r ON r.id = l.receipt_id
+  WHERE l.kept > 0 AND counted.amount > deposit.taken - deposit.kept AND ${madeHere('counted.device_id')}
+  GROUP BY l.id`;
+
+const MISSING = `${WORK}
   SELECT m.*, s.receipt_no, s.due_date, c.payment_terms_days FROM (
     SELECT sale_id, payment_method_id, reference, source_uuid, kind, first_sale,
       -- A deposit that has not arrived yet is not missing.
@@ -53,18 +76,17 @@ const MISSING = `
   WHERE m.amount > 0 AND ${madeHere('s.device_id')}`;
 
 /**
- * While computers work apart, one may hand work over whose deposit another gives back, or counts in a handover of its
- * own. A deposit pays for one sale only, so the later sale owes what it counted in vain. The work belongs to the first
- * sale: voiding the second one, which was a mistake, doesn't open it again.
+ * While computers work apart, one may hand work over that another cancels, whose deposit another gives back, or counts
+ * in a handover of its own. A deposit pays for one sale only, so the later sale owes what it counted in vain. The work
+ * belongs to the first sale: voiding the second one, which was a mistake, doesn't open it again.
  */
 export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set<number>>): void {
   const sales = arrived.get('sales') ?? new Set();
   const receipts = arrived.get('deposit_receipts') ?? new Set();
   if (sales.size + receipts.size === 0) return;
-  const found = ctx.db
-    .prepare<Missing>(MISSING)
-    .all(JSON.stringify([...sales]), JSON.stringify([...receipts]), ctx.deviceId);
-  for (const deposit of found) {
+  const ids = [JSON.stringify([...sales]), JSON.stringify([...receipts]), ctx.deviceId] as const;
+  for (const deposit of ctx.db.prepare<Kept>(KEPT).all(...ids)) holdAgain(ctx, deposit);
+  for (const deposit of ctx.db.prepare<Missing>(MISSING).all(...ids)) {
     const { sale_id, source_uuid, kind, amount, first_sale, receipt_no, due_date } = deposit;
     takeDepositsOffSale(ctx, [{ deposit, held: amount }]);
     postJournal(ctx, {
@@ -83,7 +105,26 @@ export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set
     arrived.set('sales', sales.add(sale_id));
 
     const id = localWorkId(ctx, kind, null, source_uuid);
-    if (id && first_sale !== sale_id && soldIn(ctx, { kind, id }) === sale_id)
-      updateRow(ctx, WORK_TABLES[kind], id, { sale_id: first_sale });
+    if (!id || soldIn(ctx, { kind, id }) !== sale_id) continue;
+    if (first_sale !== sale_id) updateRow(ctx, WORK_TABLES[kind], id, { sale_id: first_sale });
+    else findTradeProvider(kind)?.owe?.(ctx, id, amount);
   }
+}
+
+/** The shop earns the price of the work, so the deposit is no longer income of its own. */
+function holdAgain(ctx: ServiceContext, deposit: Kept): void {
+  const { id, receipt_id, receipt_uuid, receipt_no, source_uuid, released, kept } = deposit;
+  updateRow(ctx, 'deposit_receipt_lines', id, { released: released - kept, kept: 0 }, false);
+  markForSync(ctx, 'deposit_receipts', receipt_id);
+  asSameAct(ctx, [receipt_uuid, 'hold again', source_uuid], () =>
+    postJournal(ctx, {
+      memo: english('finance.memo.deposit', { number: receipt_no }),
+      reference_type: 'deposit_receipt',
+      reference_id: receipt_id,
+      lines: [
+        { account: '4300', debit: kept },
+        { account: '2200', credit: kept },
+      ],
+    }),
+  );
 }

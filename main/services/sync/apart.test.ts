@@ -1,10 +1,12 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
 import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
+import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -21,9 +23,9 @@ beforeEach(async () => {
     modules: ['loyalty', 'suppliers', 'purchasing'],
   });
   computers = business.shops as [Shop, Shop];
-  const modules = { laundry: true, gym: true, gym_pro: true };
+  const modules = { laundry: true, repair: true, gym: true, gym_pro: true };
   for (const shop of computers)
-    updateSettings(shop.ctx(), { extra_business_types: ['laundry', 'gym'], modules });
+    updateSettings(shop.ctx(), { extra_business_types: ['laundry', 'repair', 'gym'], modules });
   tills = computers.map(tillOf) as [Till, Till];
   for (const till of tills) await till.openShifts(['owner']);
 });
@@ -194,7 +196,7 @@ async function laundryWithDeposit() {
   await business.settle();
 }
 
-async function handOver(index: 0 | 1, kind: 'laundry_ticket' | 'gym_membership', part: 'balance' | 'full') {
+async function handOver(index: 0 | 1, kind: TradeWorkKind, part: 'balance' | 'full') {
   const id = tills[index].value<number>(`SELECT id FROM ${kind}s`);
   const { lines, due } = await computers[index].call('tradeWork.bill', { kind, id, part });
   return tills[index].sell(lines as Line[], [tills[index].pay('cash', due)]);
@@ -227,6 +229,58 @@ test.each([0, 1] as const)(
     await tills[1].refund((await soldOnBoth())[1], [1], { refund_method_id: tills[1].methodId('cash') });
     expect(await afterSync(MONEY)).toEqual({ status: 'ready', owed: 0, on_sales: 0, ledger: '{}' });
     expect(tills.map((till) => till.value('SELECT balance_due FROM laundry_tickets'))).toEqual([800, 800]);
+  },
+);
+
+test.each(
+  TRADE_CASES.flatMap((trade) =>
+    trade.deposits && trade.cancel
+      ? [true, false].flatMap((refund) => [0, 1].map((first) => ({ ...trade, refund, first })))
+      : [],
+  ),
+)(
+  'a $kind that was cancelled on one computer and handed over on another is paid for once (refund: $refund, $first first)',
+  async ({ kind, create, cancel, statuses, refund, first }) => {
+    const customer_id = await tills[0].customer({ name: 'Ann' });
+    const id = await create(computers[0], customer_id);
+    const deposit = await computers[0].call('tradeWork.bill', { kind, id, part: 'deposit', amount: 1000 });
+    await computers[0].call('sales.checkout', {
+      lines: deposit.lines as Line[],
+      payments: [tills[0].pay('cash', 1000)],
+    });
+    await business.settle();
+    const acts = [() => cancel!(computers[0], id, refund), () => handOver(1, kind, 'balance')] as const;
+    await acts[first]!();
+    await acts[1 - first]!();
+    const books = `SELECT w.status, account_balance AS owed,
+        (SELECT json_group_object(posted_as, balance) FROM (SELECT posted_as, SUM(debit - credit) AS balance
+          FROM journal_lines WHERE posted_as IN ('1100', '2200', '4300') GROUP BY 1 HAVING balance <> 0)) AS ledger
+      FROM ${kind}s w JOIN customers c ON c.id = w.customer_id`;
+    const owed = refund ? 1000 : 0;
+    expect(await afterSync(books)).toEqual({
+      status: statuses.paid,
+      owed,
+      ledger: JSON.stringify(refund ? { 1100: owed } : {}),
+    });
+    const onOrder = kind === 'atelier_order' ? owed : 0;
+    for (const till of tills)
+      expect(till.value('SELECT TOTAL(balance_due) FROM atelier_orders')).toBe(onOrder);
+
+    // The goods come back, and the work opens again with what the shop still has of the deposit.
+    const sold = (await soldOnBoth())[1];
+    const everything = sold.items.map(({ quantity }) => quantity);
+    await tills[1].refund(sold, everything, { refund_method_id: tills[1].methodId('cash') });
+    expect(await afterSync(books)).toEqual({
+      status: statuses.reopened,
+      owed: 0,
+      ledger: JSON.stringify(refund ? {} : { 2200: -1000 }),
+    });
+    for (const [index, till] of tills.entries()) {
+      const work = { kind, id: till.value<number>(`SELECT id FROM ${kind}s`), part: 'balance' } as const;
+      expect(await computers[index]!.call('tradeWork.bill', work)).toMatchObject({
+        deposit_credit: 1000 - owed,
+      });
+    }
   },
 );
 

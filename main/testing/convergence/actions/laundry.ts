@@ -38,6 +38,8 @@ export const laundryActions: DomainActions = {
       const { id } = any('deposit_receipts', `status <> 'voided' AND id IN (${open})`);
       return shop.call('deposits.void', { id, reason: 'Not wanted', authorized_by: till.personId('owner') });
     },
+    'cancel a laundry ticket': ({ shop, any, int }) =>
+      shop.call('laundry.cancel', { id: any('laundry_tickets', OPEN).id, refund: int(0, 1) === 1 }),
     'hand laundry over': (computer) =>
       payForWork(computer, { kind, id: computer.any('laundry_tickets', OPEN).id, part: 'balance' }),
   },
