@@ -353,7 +353,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
   },
   deposit_receipt_lines: {
-    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after paid_back released kept',
+    edited:
+      'receipt_id source_kind source_id source_uuid ref title amount owing_after paid_back released kept',
   },
   deposit_receipt_payments: { edited: 'receipt_id payment_method_id amount reference' },
   customer_payments: {

@@ -146,9 +146,7 @@ export function reopenOrder(
     insertRow(ctx, 'atelier_payments', { ...row, user_id: ctx.user?.id }, false);
   }
   const { paid } = ctx.db
-    .prepare<{ paid: number }>(
-      `SELECT ${BESPOKE_DEPOSITS} AS paid FROM atelier_orders AS own WHERE id = ?`,
-    )
+    .prepare<{ paid: number }>(`SELECT ${BESPOKE_DEPOSITS} AS paid FROM atelier_orders AS own WHERE id = ?`)
     .get(id)!;
 
   if (by === 'refund' && sale_id) takeMaterialBack(ctx, order, sale_id);

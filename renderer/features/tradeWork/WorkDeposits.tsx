@@ -72,7 +72,10 @@ export function WorkDeposits({ kind, id, refreshKey, closed }: Props) {
 
 /** Returns of the work or its cancellation may have given some of it back. */
 function standing(lines: DepositReceipt['lines']): number {
-  return lines.reduce((sum, { amount, paid_back, released, kept }) => sum + amount - paid_back - released + kept, 0);
+  return lines.reduce(
+    (sum, { amount, paid_back, released, kept }) => sum + amount - paid_back - released + kept,
+    0,
+  );
 }
 
 function VoidDepositDialog({ receipt, onClose }: { receipt: DepositReceipt; onClose: () => void }) {
