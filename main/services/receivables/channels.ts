@@ -1,10 +1,12 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { handle, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
+import { audit } from '../audit/audit.ts';
 import { getCustomer } from '../customers/customers.ts';
 import { renderPaymentReceiptHtml } from '../documents/account/paymentReceipt.ts';
 import { letterhead } from '../documents/letterhead.ts';
 import { assertCanLeave, reminderChannels } from '../messages/reminderChannels.ts';
+import { awaitsFirstReceipt } from '../sales/receipts/printer.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import { reminderHistory, setOptOut } from './customerMessages.ts';
 import { getPayment, receivePaymentInShift } from './payments.ts';
@@ -26,9 +28,13 @@ export function registerReceivableHandlers(): void {
     getPayment(ctx, { id: receivePaymentInShift(ctx, payment) }),
   );
   serve('payments.get', viewSales, getPayment);
-  serve('payments.receiptHtml', viewSales, (ctx, { id, copyLabel }) => ({
-    html: renderPaymentReceiptHtml({ ...letterhead(ctx), payment: getPayment(ctx, { id }), copyLabel }),
-  }));
+  serve('payments.receiptHtml', viewSales, (ctx, { id, ...options }) => {
+    const payment = getPayment(ctx, { id });
+    const isFirst = awaitsFirstReceipt(ctx, 'customer_payment', id);
+    const copyLabel = isFirst ? options.copyLabel : 'REPRINT';
+    if (!isFirst) audit(ctx, 'payment.reprinted', 'customer_payment', id);
+    return { html: renderPaymentReceiptHtml({ ...letterhead(ctx), payment, copyLabel }) };
+  });
   serve('payments.list', viewSales, (ctx, query) => longRead(ctx, 'payments.list', query));
   serve('payments.exportCsv', { permission: 'reports.export' }, async (ctx, query) =>
     saveCsv(

@@ -86,8 +86,11 @@ it('names what a customer owes for no sale, and never says beside it that nothin
   }
 });
 
-it('prints a payment’s receipt for those who may see the payment', async () => {
-  const { html } = await shop.call('payments.receiptHtml', { id: paymentId, copyLabel: 'REPRINT' });
+it('prints a payment’s receipt for those who may see the payment, and any further one as a reprint', async () => {
+  const receipt = async () => (await shop.call('payments.receiptHtml', { id: paymentId })).html;
+  expect(linesOf(await receipt())).not.toContain('REPRINT');
+  addRow(shop.db, 'print_jobs', { job_type: 'receipt', source: 'customer_payment', source_id: paymentId });
+  const html = await receipt();
   const lines = linesOf(html);
   expect(lines.slice(lines.indexOf('REPRINT'), lines.indexOf('Still owing $6.00'))).toEqual([
     'REPRINT',

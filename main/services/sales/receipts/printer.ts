@@ -62,13 +62,19 @@ export async function reprintReceipt(
   return printResult(record, english('errors.print_problem.sent'));
 }
 
-/** The person's own latest sale or deposit, while no receipt has been printed for it. */
+const RECEIPTED = {
+  sale: 'sales',
+  deposit: 'deposit_receipts',
+  customer_payment: 'customer_payments',
+} as const;
+
+/** The person's own latest sale, deposit or payment, while no receipt has been printed for it. */
 export function awaitsFirstReceipt(
   { db, user }: ServiceContext,
-  source: 'sale' | 'deposit',
+  source: keyof typeof RECEIPTED,
   id: number,
 ): boolean {
-  const table = source === 'sale' ? 'sales' : 'deposit_receipts';
+  const table = RECEIPTED[source];
   const found = db
     .prepare(
       `SELECT 1 FROM ${table} s WHERE s.id = ? AND s.user_id = ?
