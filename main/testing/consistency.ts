@@ -162,7 +162,7 @@ const CHECKS: Record<string, string> = {
       AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE after_quantity < 0)
       -- Computers that worked apart may have moved goods at two costs.
       AND (SELECT COUNT(DISTINCT device_id) FROM stock_movements) < 2
-      AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action = 'data.reset')`,
+      AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')`,
 
   'The gross of a payslip less its deductions is not its net': `
     SELECT id, gross, net FROM payroll_lines WHERE gross <> 0 AND net <> gross - tax - pension_employee - housing_fund

@@ -49,9 +49,7 @@ export function resetAfterCopy(ctx: ServiceContext, file: string, copy: Database
     opened?: OpenedAccounts;
     cloud?: string;
   };
-  return reset_id && groups
-    ? { reset_id, groups, opened: (cloud === 'cleared' && opened) || null }
-    : null;
+  return reset_id && groups ? { reset_id, groups, opened: (cloud === 'cleared' && opened) || null } : null;
 }
 
 /** The last reset that was confirmed on this device. */

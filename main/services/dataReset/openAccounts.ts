@@ -81,7 +81,7 @@ function unposted({ db }: ServiceContext): Amounts {
          FROM journal_lines l JOIN accounts a ON a.id = l.account_id GROUP BY 1`,
       )
       .all()
-      .map(({ role, amount }) => [role, amount]),
+      .map(({ role, amount }) => [role, amount] as const),
   );
   const amounts = Object.entries(BALANCES).map(([role, sql]) => {
     const { amount } = db.prepare<{ amount: number }>(`SELECT (${sql}) AS amount`).get()!;

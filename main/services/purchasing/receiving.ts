@@ -62,10 +62,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       arrivals.map(({ goodsValue }) => goodsValue),
     );
     const goods = arrivals.reduce((sum, { goodsValue }) => sum + roundMoney(goodsValue), extra_costs);
-    const tax = arrivals.reduce(
-      (sum, { goodsValue, line }) => sum + percentOf(goodsValue, line.tax_rate),
-      0,
-    );
+    const tax = arrivals.reduce((sum, { goodsValue, line }) => sum + percentOf(goodsValue, line.tax_rate), 0);
     const total = goods + tax;
     const grn_number = nextDocumentNumber(ctx, 'goods_receipt');
     const id = insertRow(ctx, 'goods_receipts', {
