@@ -1,6 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { STOCK_COST } from '../inventory/goods.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
@@ -56,15 +57,28 @@ export function resetWithAccounts(
   if (!plan.groups.includes('finance'))
     for (const [role, missing] of Object.entries(balances))
       balances[role] = median(0, missing - before[role]!, missing);
-  postBalances(ctx, balances, english('finance.memo.balances_after_reset'));
-  const stock_value = plan.tables.some(({ table }) => VALUES_STOCK.has(table)) ? openStockValue(ctx) : 0;
-  return { plan, opened: { stock_value, balances } };
+  const stock_value = plan.tables.some(({ table }) => VALUES_STOCK.has(table)) ? missingStockValue(ctx) : 0;
+  const opened = { stock_value, balances };
+  postOpened(ctx, plan.reset_id, opened);
+  return { plan, opened };
 }
 
-/** Takes back what a reset has posted, when its records return. */
-export function closeOpenedAccounts(ctx: ServiceContext, { stock_value, balances }: OpenedAccounts): void {
-  postStockValue(ctx, { opening: -stock_value }, english('finance.memo.stock_before_reset'));
-  const taken = Object.entries(balances).map(([role, amount]) => [role, -amount]);
+/** The same entries wherever they are posted. */
+function postOpened(ctx: ServiceContext, resetId: string, { stock_value, balances }: OpenedAccounts): void {
+  asSameAct(ctx, [resetId, 'open accounts'], () => {
+    postStockValue(ctx, { opening: stock_value }, english('finance.memo.stock_after_reset'));
+    postBalances(ctx, balances, english('finance.memo.balances_after_reset'));
+  });
+}
+
+/**
+ * Takes back what a reset has posted, when its records return. The other computers have those entries. A restored copy
+ * lacks them, and the sync server may not give a computer its own entries back.
+ */
+export function closeOpenedAccounts(ctx: ServiceContext, resetId: string, opened: OpenedAccounts): void {
+  postOpened(ctx, resetId, opened);
+  postStockValue(ctx, { opening: -opened.stock_value }, english('finance.memo.stock_before_reset'));
+  const taken = Object.entries(opened.balances).map(([role, amount]) => [role, -amount]);
   postBalances(ctx, Object.fromEntries(taken), english('finance.memo.balances_before_reset'));
 }
 
@@ -102,7 +116,7 @@ function postBalances(ctx: ServiceContext, balances: Amounts, memo: string): voi
 }
 
 /** The stock stays as the cleared sales and deliveries left it, while what they had posted is gone. */
-function openStockValue(ctx: ServiceContext): number {
+function missingStockValue(ctx: ServiceContext): number {
   const account = accountByCode(ctx, mappedCode(accountMapping(ctx), '1200'));
   const { held, posted } = ctx.db
     .prepare<{ held: number; posted: number }>(
@@ -111,7 +125,5 @@ function openStockValue(ctx: ServiceContext): number {
          (SELECT TOTAL(debit - credit) FROM journal_lines WHERE account_id = ?) AS posted`,
     )
     .get(account?.id)!;
-  const missing = roundMoney(held) - posted;
-  postStockValue(ctx, { opening: missing }, english('finance.memo.stock_after_reset'));
-  return missing;
+  return roundMoney(held) - posted;
 }

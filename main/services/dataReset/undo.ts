@@ -35,7 +35,6 @@ export function queueClearedAgain(ctx: ServiceContext, { reset_id, groups, opene
     if (SYNC_TABLES.has(table) && entityShared(db, table)) note(table, marks.rows(table));
   }
   marks.discard();
-  // The other computers hold what the reset opened the accounts with, and this one gets it from them.
-  if (opened) closeOpenedAccounts(ctx, opened);
+  if (opened) closeOpenedAccounts(ctx, reset_id, opened);
   for (const { group, rows } of ZEROED) if (groups.includes(group)) note(rows.split(' ')[0]!, rows);
 }

@@ -173,10 +173,15 @@ describe('a computer without a business', () => {
 });
 
 describe('in a business with several computers', () => {
-  it.each([{ groups: RESET_GROUPS.map(({ key }) => key) as string[] }, { groups: ['finance'] }])(
-    'restoring the copy of a reset brings back on all of them what it had cleared: $groups',
-    async ({ groups }) => {
+  it.each([
+    { groups: RESET_GROUPS.map(({ key }) => key) as string[], returnsOwn: false },
+    { groups: ['finance'], returnsOwn: false },
+    { groups: ['finance'], returnsOwn: true },
+  ])(
+    'restoring the copy of a reset brings back on all of them what it had cleared: $groups, $returnsOwn',
+    async ({ groups, returnsOwn }) => {
       const business = await openSyncedShops(2);
+      business.cloud.sync.options.returnsOwn = returnsOwn;
       const [office, counter] = business.shops as [Shop, Shop];
       await office.call('demo.seed');
       await business.settle();
