@@ -1316,6 +1316,7 @@ export type Tables = {
     status: string;
     disposed_at: string | null;
     note: string | null;
+    on_account: number;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -1458,6 +1459,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     extra_costs: number;
+    total: number;
     received_on: string | null;
   };
   gym_checkins: {
