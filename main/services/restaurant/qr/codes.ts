@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { now, uuid } from '../../../db/time.ts';
 import { AppError } from '../../../errors.ts';
+import { JOIN_CATEGORY } from '../../catalogue/productRows.ts';
 import type { QrMenu } from '../../cloud/wire.ts';
 import { letterhead } from '../../documents/letterhead.ts';
 import { renderTableCards, type TableCard } from '../../documents/tableCards.ts';
@@ -82,7 +83,7 @@ export function publication(ctx: ServiceContext, { counter = false } = {}): QrPu
     return ctx.db
       .prepare<QrPublication['items'][number]>(
         `SELECT p.id AS product_id, p.name, p.selling_price AS price, c.name AS category, p.description
-         FROM products p LEFT JOIN categories c ON c.id = p.category_id
+         FROM products p ${JOIN_CATEGORY}
          WHERE p.deleted_at IS NULL AND p.is_active = 1 AND ${carried.sql}
          ORDER BY c.sort_order, p.name LIMIT ${MOST_DISHES_PUBLISHED}`,
       )
