@@ -19,6 +19,7 @@ import type { TableName } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
 import { GOODS_NAME } from './goods.ts';
+import { IN_WAREHOUSE } from './history/rows.ts';
 import type { MovementRow } from './records.ts';
 
 /** Every change of stock, the newest first. */
@@ -170,7 +171,8 @@ function columns(index: string, ...names: string[]): Sort {
 function readMovements(ctx: ServiceContext, ids: readonly number[]): MovementRow[] {
   return ctx.db
     .prepare<MovementRow>(
-      `SELECT m.*, ${GOODS_NAME} AS product_name, u.full_name AS user_name, w.name AS warehouse_name, ${MOVEMENT_ROUTE}
+      `SELECT m.*, ${GOODS_NAME} AS product_name, u.full_name AS user_name, w.name AS warehouse_name,
+         ${IN_WAREHOUSE} AS moved_within, ${MOVEMENT_ROUTE}
        FROM json_each(?) listed
        JOIN stock_movements m ON m.id = listed.value
        LEFT JOIN products p ON p.id = m.product_id

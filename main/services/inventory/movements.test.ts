@@ -100,14 +100,19 @@ describe('recording a movement', () => {
   });
 
   test('tells of many low products at once in one notice', () => {
-    const many = Array.from({ length: 12 }, (_, index) =>
-      addProduct({ name: `Tin ${index}`, reorder_level: 5 }),
-    );
-    shop.db.transaction(() => {
-      for (const id of many) move(id, 1);
-    });
+    const deliver = (name: string) => {
+      const many = Array.from({ length: 12 }, (_, index) =>
+        addProduct({ name: `${name} ${index}`, reorder_level: 5 }),
+      );
+      const moveAll = () => shop.db.transaction(() => many.forEach((id) => void move(id, 1)));
+      moveAll();
+      moveAll();
+    };
+    deliver('Tin');
+    deliver('Jar');
     expect(notices()).toEqual([
       { title: '12 products are low on stock', body: 'Among them Tin 0, Tin 1, Tin 2, Tin 3, Tin 4' },
+      { title: '12 products are low on stock', body: 'Among them Jar 0, Jar 1, Jar 2, Jar 3, Jar 4' },
     ]);
   });
 

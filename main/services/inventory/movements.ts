@@ -249,7 +249,8 @@ function notifyWhenLow(ctx: ServiceContext, products: readonly Product[]): void 
       ...notice,
       title: english('notifications.notice.many_low', { count: low.length }),
       body: english('notifications.notice.many_low_among', { names: names.join(', ') }),
-      dedupe_key: `low_stock:many:${today(ctx)}`,
+      // By the first of them: other products that run low later that day have a notice of their own.
+      dedupe_key: `low_stock:many:${low[0]!.id}:${today(ctx)}`,
     });
     return;
   }

@@ -69,6 +69,8 @@ export type MovementRow = Tables['stock_movements'] & {
   warehouse_name: string | null;
   from_place: string | null;
   to_place: string | null;
+  /** 1 for what only went into a bin or out of one. */
+  moved_within: number | null;
 };
 
 export type StockAtRow = {

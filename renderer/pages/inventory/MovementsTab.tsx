@@ -58,9 +58,9 @@ export function MovementsTab({ warehouses }: { warehouses: readonly WarehouseRow
           title: t('inventory.movements.column.type'),
           field: 'movement_type',
           phone: 'bare',
-          cell: ({ movement_type: type }) => (
+          cell: ({ movement_type: type, moved_within }) => (
             <Badge tone={statusTone(type)} className="movement-type">
-              {movementTypeLabel(translator, type)}
+              {moved_within ? t('business.stock_history.moved_within') : movementTypeLabel(translator, type)}
             </Badge>
           ),
         },

@@ -25,7 +25,10 @@ it.each([
   ['Rs. 500', 50_000],
   ['-3', -300],
   ['', null],
+  ["1'250.50 CHF", 125_050],
   ['1-2', Number.NaN],
+  ['2 for 5', Number.NaN],
+  ['1.25E+05', Number.NaN],
   ['n/a', Number.NaN],
   ['99999999999999999', Number.NaN],
 ])('reads the amount %j as %j', (text, amount) => {

@@ -65,11 +65,16 @@ export function normaliseRow(raw: RawRow): SheetRow {
   return row;
 }
 
+/** Something between two digits that groups no thousands: "2 for 5" is neither 25 nor 2. */
+const TWO_FIGURES = /\d\D*[^\d.,\s'’]\D*\d/;
+
 /** An amount in minor units, read as if somebody typed it; null for a blank cell, NaN for anything else. */
 export function parseAmount(text: string, notation: AmountNotation): number | null {
   if (!text.trim()) return null;
+  const typed = latinDigits(text);
+  if (TWO_FIGURES.test(typed)) return Number.NaN;
   // In "Rs. 500" the dot belongs to the currency and is no decimal point.
-  const figure = latinDigits(text)
+  const figure = typed
     .replace(/\p{L}+\./gu, '')
     .replace(/[^\d.,\s-]/g, '')
     .replace(/^\s*-\s+/, '-');

@@ -71,6 +71,11 @@ test('the stock history says what moved between bins, and counts only what left'
     'Moved within the warehouse',
     undefined,
   ]);
+  const { rows } = await shop.call('inventory.movements', { productId: rice });
+  expect(rows.map(({ moved_within }) => moved_within)).toEqual([0, 1, 1, 1, 1, 0]);
+  const params = { from: day, to: day };
+  const report = await shop.call('reports.run', { key: 'warehouse_movements', params });
+  expect(report.rows).toMatchObject([{ movement_type: 'transfer_out', moved: 5 }]);
 });
 
 test.each([

@@ -2,8 +2,9 @@
 
 import { ADJUSTMENT_KINDS, WAREHOUSE_MOVEMENT_TYPES } from '../../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { IN_WAREHOUSE } from '../../inventory/history/rows.ts';
 import { type ReportQueries, type RunParams, select } from '../query.ts';
-import { during, goodsNameOf, lookUp, oneOf, optional, pinned, type Sql, sql, userName } from '../sql.ts';
+import { during, goodsNameOf, lookUp, oneOf, optional, pinned, Sql, sql, userName } from '../sql.ts';
 
 type Adjustment = { movement_type: keyof typeof ADJUSTMENT_KINDS };
 
@@ -52,6 +53,9 @@ const THERE = sql`CASE m.reference_type
     FROM stock_issues o WHERE o.id = m.reference_id)
   END`;
 
+/** Goods that only went into a bin or out of one stayed in their warehouse. */
+const LEFT_OR_CAME = new Sql(`(${IN_WAREHOUSE}) IS NOT TRUE`);
+
 function issuesOf(q: RunParams): Sql {
   return sql`${pinned('o.id = ?', q.issueId, during('o.created_at', q))} AND o.deleted_at IS NULL ${optional(
     ['o.branch_id = ?', q.branchId],
@@ -92,7 +96,7 @@ export const stockMovementQueries: ReportQueries = {
       ctx,
       sql`SELECT ${MOVEMENT}, ABS(m.quantity) AS moved,
         iif(m.quantity < 0, ${HERE}, ${THERE}) AS from_place, iif(m.quantity < 0, ${THERE}, ${HERE}) AS to_place
-      FROM ${movements(q, WAREHOUSE_MOVEMENT_TYPES)} ORDER BY ${NEWEST_FIRST} LIMIT ${q.limit}`,
+      FROM ${movements(q, WAREHOUSE_MOVEMENT_TYPES)} AND ${LEFT_OR_CAME} ORDER BY ${NEWEST_FIRST} LIMIT ${q.limit}`,
     ),
 
   stock_issues: (ctx, q) =>
