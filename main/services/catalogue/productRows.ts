@@ -1,13 +1,11 @@
 import type { ServiceContext } from '../../context.ts';
+import { JOIN_CATEGORY } from '../inventory/goods.ts';
 import type { ProductListRow } from './records.ts';
 
 export const VARIANT_COUNT = `(SELECT COUNT(*) FROM product_variants v
   WHERE v.product_id = p.id AND v.is_active = 1 AND v.deleted_at IS NULL)`;
 export const COMPONENT_COUNT =
   '(SELECT COUNT(*) FROM product_bundle_items i WHERE i.bundle_product_id = p.id)';
-
-/** For whatever shows or sorts products `p` today. Reports go on naming a category that was deleted. */
-export const JOIN_CATEGORY = 'LEFT JOIN categories c ON c.id = p.category_id AND c.deleted_at IS NULL';
 
 /**
  * The SELECT for every product read. Callers add their own conditions on `p`. The ids after `p.*` replace the

@@ -21,16 +21,9 @@ import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
+import { HAS_VARIANT_CODE, JOIN_CATEGORY } from '../inventory/goods.ts';
 import { PRODUCT_GAPS } from './gaps.ts';
-import {
-  COMPONENT_COUNT,
-  JOIN_CATEGORY,
-  MATCHES_SEARCH,
-  readProduct,
-  readProducts,
-  VARIANT_COUNT,
-} from './productRows.ts';
+import { COMPONENT_COUNT, MATCHES_SEARCH, readProduct, readProducts, VARIANT_COUNT } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
 import type { ProductDetail, ProductListRow } from './records.ts';
 

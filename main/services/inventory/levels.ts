@@ -17,9 +17,8 @@ import {
 import { contains } from '../../db/like.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { JOIN_CATEGORY } from '../catalogue/productRows.ts';
 import { today } from '../settings/clock.ts';
-import { GOODS_NAME, HAS_VARIANT_CODE, STOCK_COST } from './goods.ts';
+import { GOODS_NAME, HAS_VARIANT_CODE, JOIN_CATEGORY, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 

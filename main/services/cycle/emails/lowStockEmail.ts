@@ -1,6 +1,6 @@
 import type { ServiceContext } from '../../../context.ts';
-import { JOIN_CATEGORY } from '../../catalogue/productRows.ts';
 import type { EmailBlock } from '../../documents/email/content.ts';
+import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { type EmailContent, type Formatting, knownFacts } from './formatting.ts';
 
 const OTHERS_SHOWN = 20;

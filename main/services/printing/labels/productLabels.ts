@@ -5,7 +5,6 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { JOIN_CATEGORY } from '../../catalogue/productRows.ts';
 import { getSettings } from '../../settings/settings.ts';
 import type { LabelItem, LabelSheetLayout } from './records.ts';
 import { layoutLabelSheet, renderProductLabels } from './sheet.ts';
@@ -50,7 +49,7 @@ export function labelItemsFor(ctx: ServiceContext, wanted: readonly WantedLabel[
        LEFT JOIN products p ON p.id = wanted.value ->> 'product_id' AND p.deleted_at IS NULL
        LEFT JOIN product_variants v
          ON v.id = wanted.value ->> 'variant_id' AND v.product_id = p.id AND v.deleted_at IS NULL
-       ${JOIN_CATEGORY}
+       LEFT JOIN categories c ON c.id = p.category_id AND c.deleted_at IS NULL
        LEFT JOIN collections collection ON collection.id = p.collection_id
        LEFT JOIN product_batches batch ON p.track_batches = 1 AND batch.id = (
          SELECT b.id FROM product_batches b
