@@ -1,4 +1,5 @@
 import type { NodeSqliteDriver } from './driver.ts';
+import { RECEIPT_POSTED } from './migrations/0020-finance.ts';
 
 /** Columns that joined the migration of their table when some databases had run it already. */
 const LATER_COLUMNS: readonly { table: string; column: string; type: string; fill?: string }[] = [
@@ -26,6 +27,14 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
     { table, column: 'set_cost', type: 'INTEGER NOT NULL DEFAULT 0', fill: 'COALESCE(cost_price, 0)' },
     { table, column: 'cost_set_at', type: 'TEXT', fill: 'updated_at' },
   ]),
+  { table: 'goods_receipts', column: 'total', type: 'INTEGER NOT NULL DEFAULT 0', fill: RECEIPT_POSTED },
+  {
+    table: 'fixed_assets',
+    column: 'on_account',
+    type: 'INTEGER NOT NULL DEFAULT 0',
+    fill: `(SELECT TOTAL(l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+      WHERE e.reference_type = 'fixed_asset' AND e.reference_id = fixed_assets.id AND l.posted_as = '2000')`,
+  },
 ];
 
 /** Returns whether any was missing. */

@@ -102,19 +102,21 @@ const TIER = `CASE ${TIER_STEPS.map(({ tier, from }) => `WHEN ${LIFETIME_POINTS}
   .join(' ')}
   WHEN ${LIFETIME_POINTS} > 0 THEN 'standard' ELSE own.tier END`;
 
-/**
- * A goods receipt keeps no total of its own: its value is what it posted. A cheque on account is a payment. Equipment
- * that was bought on account is owed too.
- */
-const SUPPLIER_BALANCE = `(SELECT TOTAL(l.credit) FROM purchase_orders o CROSS JOIN goods_receipts g ON g.purchase_order_id = o.id
-     CROSS JOIN journal_entries e ON e.reference_type = 'goods_receipt' AND e.reference_id = g.id
-     CROSS JOIN journal_lines l ON l.entry_id = e.id WHERE o.supplier_id = own.id)
+/** What a purchase has posted. It is still owed once the accounts were cleared, so its record keeps it. */
+const postedBy = (type: string, column: string, lines = 'TRUE') =>
+  `COALESCE((SELECT SUM(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
+    WHERE e.reference_type = '${type}' AND e.reference_id = own.id AND ${lines}), own.${column})`;
+const entriesOf = (type: string) =>
+  `SELECT reference_id FROM journal_entries WHERE +reference_type = '${type}' AND id IN ids`;
+
+/** A cheque on account is a payment. Equipment that was bought on account is owed too. */
+const SUPPLIER_BALANCE = `(SELECT TOTAL(g.total) FROM purchase_orders o CROSS JOIN goods_receipts g ON g.purchase_order_id = o.id
+     WHERE o.supplier_id = own.id)
   - (SELECT TOTAL(total) FROM supplier_returns WHERE supplier_id = own.id)
   - (SELECT TOTAL(amount) FROM supplier_payments WHERE supplier_id = own.id)
   + (SELECT TOTAL(amount) FROM cheques WHERE supplier_id = own.id AND direction = 'issued' AND purpose = 'account'
      AND status IN ('bounced', 'cancelled'))
-  + (SELECT TOTAL(l.credit) FROM fixed_assets a CROSS JOIN journal_entries e ON e.reference_type = 'fixed_asset' AND e.reference_id = a.id
-     CROSS JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2000' WHERE a.supplier_id = own.id)`;
+  + (SELECT TOTAL(on_account) FROM fixed_assets WHERE supplier_id = own.id)`;
 const ORDER_PAID = '(SELECT TOTAL(amount) FROM supplier_payments WHERE purchase_order_id = own.id)';
 /** Goods that have arrived say more than any other state. */
 const ORDER_STATUS = `CASE WHEN NOT EXISTS (SELECT 1 FROM goods_receipts WHERE purchase_order_id = own.id) THEN own.status
@@ -300,11 +302,6 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     from: {
       goods_receipts: `SELECT o.supplier_id FROM goods_receipts g JOIN purchase_orders o ON o.id = g.purchase_order_id
         WHERE g.id IN ids`,
-      journal_entries: `SELECT COALESCE(o.supplier_id, a.supplier_id) FROM journal_entries e
-        LEFT JOIN goods_receipts g ON e.reference_type = 'goods_receipt' AND g.id = e.reference_id
-        LEFT JOIN purchase_orders o ON o.id = g.purchase_order_id
-        LEFT JOIN fixed_assets a ON e.reference_type = 'fixed_asset' AND a.id = e.reference_id
-        WHERE +e.reference_type IN ('goods_receipt', 'fixed_asset') AND e.id IN ids`,
       fixed_assets: 'SELECT supplier_id FROM fixed_assets WHERE id IN ids',
       supplier_returns: 'SELECT supplier_id FROM supplier_returns WHERE id IN ids',
       supplier_payments: 'SELECT supplier_id FROM supplier_payments WHERE id IN ids',
@@ -422,6 +419,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   goods_receipts: {
     edited: 'grn_number purchase_order_id user_id note supplier_invoice_no extra_costs received_on',
+    sums: { total: postedBy('goods_receipt', 'total') },
+    from: { journal_entries: entriesOf('goods_receipt') },
   },
   goods_receipt_items: {
     edited:
@@ -609,6 +608,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited:
       'name cost salvage purchase_date life_months note asset_type serial_no supplier_id warranty_until location assigned_user_id condition run_hours',
     state: { column: 'status', ends: [['disposed']], with: 'disposed_at' },
+    sums: { on_account: postedBy('fixed_asset', 'on_account', `l.posted_as = '2000'`) },
+    from: { journal_entries: entriesOf('fixed_asset') },
   },
   asset_depreciation: { edited: 'asset_id month amount' },
   asset_maintenance: {

@@ -1314,6 +1314,7 @@ export type Tables = {
     status: string;
     disposed_at: string | null;
     note: string | null;
+    on_account: number;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -1456,6 +1457,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     extra_costs: number;
+    total: number;
     received_on: string | null;
   };
   gym_checkins: {

@@ -62,7 +62,10 @@ const CHECKS: Record<string, string> = {
         FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2200'
         LEFT JOIN sale_returns r ON e.reference_type = 'sale_return' AND r.id = e.reference_id
         WHERE e.reference_type IN ('sale', 'sale_return')
-    ) GROUP BY sale_id HAVING SUM(paid) <> SUM(posted)`,
+    ) GROUP BY sale_id HAVING SUM(paid) <> SUM(posted)
+      -- A data reset may have cleared the accounts alone.
+      AND (sale_id IN (SELECT reference_id FROM journal_entries WHERE reference_type = 'sale')
+        OR NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%'))`,
   // Returns of parts may have used up some of a deposit. The rest stands on the work, or its sale has counted all of it.
   'Sales have counted another deposit than was taken on their work': `
     SELECT d.source_uuid, held, COALESCE(counted, 0) - paid_back AS counted FROM (
@@ -159,7 +162,7 @@ const CHECKS: Record<string, string> = {
       AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE after_quantity < 0)
       -- Computers that worked apart may have moved goods at two costs.
       AND (SELECT COUNT(DISTINCT device_id) FROM stock_movements) < 2
-      AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action = 'data.reset')`,
+      AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')`,
 
   'The gross of a payslip less its deductions is not its net': `
     SELECT id, gross, net FROM payroll_lines WHERE gross <> 0 AND net <> gross - tax - pension_employee - housing_fund

@@ -8,6 +8,10 @@ export const finance: Migration = {
   up: (db) => db.exec(SCHEMA),
 };
 
+/** What a goods receipt has posted: goods, freight and tax. */
+export const RECEIPT_POSTED = `(SELECT TOTAL(l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+  WHERE e.reference_type = 'goods_receipt' AND e.reference_id = goods_receipts.id)`;
+
 const SCHEMA = `
 CREATE TABLE bank_reconciliations (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
@@ -37,6 +41,7 @@ CREATE TABLE fixed_assets (
   status TEXT NOT NULL DEFAULT 'active',
   disposed_at TEXT,
   note TEXT,
+  on_account INTEGER NOT NULL DEFAULT 0, -- what its supplier was owed for it
   ${SYNC}
 );
 
@@ -51,5 +56,7 @@ CREATE TABLE asset_depreciation (
 ALTER TABLE journal_lines ADD COLUMN reconciled_at TEXT;
 ALTER TABLE journal_lines ADD COLUMN reconciliation_id INTEGER;
 ALTER TABLE goods_receipts ADD COLUMN extra_costs INTEGER NOT NULL DEFAULT 0;
+ALTER TABLE goods_receipts ADD COLUMN total INTEGER NOT NULL DEFAULT 0;
+UPDATE goods_receipts SET total = ${RECEIPT_POSTED};
 ALTER TABLE supplier_payments ADD COLUMN withholding INTEGER NOT NULL DEFAULT 0;
 `;

@@ -43,6 +43,7 @@ export function addAsset(ctx: ServiceContext, input: ChannelData<'finance.addAss
       purchase_date,
       life_months,
       note,
+      on_account: input.paid_from === '2000' ? cost : 0,
       status: 'active',
     });
     postJournal(ctx, {

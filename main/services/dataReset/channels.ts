@@ -68,7 +68,7 @@ async function resetEverywhere(
   const receipt = {
     status: 'applied',
     rows_cleared: result.total,
-    remaining: remainingRows(ctx, result.groups),
+    remaining: result.remaining,
   } as const;
   // The reset stands without the acknowledgement, which the sync engine sends again.
   const acknowledged = await client?.acknowledgeDataReset(reset_id, receipt).catch(() => null);

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
+import { buyerOf } from '../../testing/buyer.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
@@ -57,6 +58,25 @@ describe('a reset in a business that syncs', () => {
     const later = await business.join();
     await business.settle();
     expect(tillOf(later).value('SELECT name FROM customer_groups')).toBe('Resellers');
+  });
+
+  it('of the accounts opens them with what is owed, which later changes go on from', async () => {
+    const buyer = buyerOf(office);
+    const { product_id } = await buyer.product();
+    const order = await buyer.order([{ product_id, quantity: 10, unit_cost: 100 }]);
+    await buyer.receive(order, [10]);
+    await business.settle();
+    await reset(['finance']);
+    await business.settle();
+    await office.call('suppliers.pay', { supplier_id: order.supplier_id, amount: 300 });
+    await business.join();
+    await business.settle();
+    for (const shop of business.shops) {
+      const { value, ledger } = tillOf(shop);
+      expect(value('SELECT balance FROM suppliers WHERE name = ?', order.supplier_name)).toBe(700);
+      expect(0 - ledger()['2000']!).toBe(value('SELECT TOTAL(balance) FROM suppliers'));
+      assertConsistent(shop.db);
+    }
   });
 
   it('deletes nothing while the cloud service cannot be told, and keeps its backup', async () => {

@@ -3,6 +3,7 @@ import type { DatabaseSync } from 'node:sqlite';
 
 import type { ServiceContext } from '../../context.ts';
 import { parseJson } from '../../json.ts';
+import type { OpenedAccounts } from './openAccounts.ts';
 import type { LastReset } from './records.ts';
 
 /** What this device remembers of earlier resets. */
@@ -24,8 +25,8 @@ export function markApplied(ctx: ServiceContext, resetId: string): void {
 export type UndoneReset = {
   reset_id: string;
   groups: string[];
-  /** What it posted to Inventory, where the other computers got that too. */
-  stock_value: number;
+  /** What it posted, where the other computers got that too. */
+  opened: OpenedAccounts | null;
 };
 
 /**
@@ -43,16 +44,12 @@ export function resetAfterCopy(ctx: ServiceContext, file: string, copy: Database
        AND action IN ('data.reset', 'data.reset_received')`,
     )
     .get(reset_id);
-  const {
-    groups,
-    stock_value = 0,
-    cloud,
-  } = (parseJson(entry?.after_json) ?? {}) as {
+  const { groups, opened, cloud } = (parseJson(entry?.after_json) ?? {}) as {
     groups?: string[];
-    stock_value?: number;
+    opened?: OpenedAccounts;
     cloud?: string;
   };
-  return reset_id && groups ? { reset_id, groups, stock_value: cloud === 'cleared' ? stock_value : 0 } : null;
+  return reset_id && groups ? { reset_id, groups, opened: (cloud === 'cleared' && opened) || null } : null;
 }
 
 /** The last reset that was confirmed on this device. */

@@ -11,13 +11,10 @@ import { verifySecret } from '../users/secrets.ts';
 import { slowGuessing } from '../users/throttle.ts';
 import { resetTransaction, run } from './engine.ts';
 import { markApplied, saveLastReset } from './history.ts';
+import { resetWithAccounts } from './openAccounts.ts';
 import type { ResetPlan } from './records.ts';
-import { openStockValue } from './stockValue.ts';
 
 /** The owner's reset on this device: preview, confirmation and the run itself. */
-
-/** Without one of their rows Inventory no longer is the stock at cost. */
-const VALUES_STOCK: ReadonlySet<string> = new Set(['journal_entries', 'inventory_levels']);
 
 export function requireOwner(ctx: ServiceContext): SessionUser {
   const user = requireUser(ctx);
@@ -74,11 +71,7 @@ export function performReset(
 ): ResetPlan {
   const owner = requireOwner(ctx);
   return resetTransaction(ctx.db, () => {
-    const plan = run(ctx, groups, false, reset_id);
-    // Where the accounts were cleared too, they start from nothing.
-    const revalue =
-      !plan.groups.includes('finance') && plan.tables.some(({ table }) => VALUES_STOCK.has(table));
-    const stock_value = revalue ? openStockValue(ctx) : 0;
+    const { plan, opened } = resetWithAccounts(ctx, () => run(ctx, groups, false, reset_id));
     const { requested, added, total: rows, tables, detached, preserved, at } = plan;
     markApplied(ctx, reset_id);
     saveLastReset(ctx, { reset_id, at, groups: plan.groups, rows, cloud: cloud === 'cleared', backup });
@@ -90,7 +83,7 @@ export function performReset(
       tables,
       detached,
       preserved,
-      stock_value,
+      opened,
       backup,
       cloud,
       confirmed_by: owner.username,

@@ -1,10 +1,9 @@
-import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { entityShared, SYNC_TABLES } from '../../db/syncEntities.ts';
-import { postStockValue } from '../inventory/stockValue.ts';
 import { isResetGroup } from './groups.ts';
 import { markApplied, type UndoneReset } from './history.ts';
 import { Marks } from './marking.ts';
+import { closeOpenedAccounts } from './openAccounts.ts';
 
 /** What a reset set to zero in records that stayed. */
 const ZEROED = [
@@ -20,7 +19,7 @@ const ZEROED = [
  * The copy that was made before a reset is in use again: sends what the reset has cleared on the other computers too.
  * They have changed everything else since, so nothing else is sent. The sync engine queues the noted rows in slices.
  */
-export function queueClearedAgain(ctx: ServiceContext, { reset_id, groups, stock_value }: UndoneReset): void {
+export function queueClearedAgain(ctx: ServiceContext, { reset_id, groups, opened }: UndoneReset): void {
   const { db } = ctx;
   // Listed once more, it would clear the records again.
   markApplied(ctx, reset_id);
@@ -36,7 +35,6 @@ export function queueClearedAgain(ctx: ServiceContext, { reset_id, groups, stock
     if (SYNC_TABLES.has(table) && entityShared(db, table)) note(table, marks.rows(table));
   }
   marks.discard();
-  // The other computers hold what the reset opened Inventory with, and this one gets it from them.
-  if (stock_value) postStockValue(ctx, { opening: -stock_value }, english('finance.memo.stock_before_reset'));
+  if (opened) closeOpenedAccounts(ctx, reset_id, opened);
   for (const { group, rows } of ZEROED) if (groups.includes(group)) note(rows.split(' ')[0]!, rows);
 }

@@ -77,15 +77,6 @@ function takeFromDrawer(ctx: ServiceContext, id: number): void {
   });
 }
 
-/** Whether the machine was bought on account, which its supplier's balance counts. */
-function isOnAccount(ctx: ServiceContext, id: number): boolean {
-  const entry = ctx.db.prepare(
-    `SELECT 1 FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = ?
-     WHERE e.reference_type = 'fixed_asset' AND e.reference_id = ?`,
-  );
-  return entry.get(OWED, id) !== undefined;
-}
-
 /** Writes only the fields that the patch has. */
 export function updateEquipment(
   ctx: ServiceContext,
@@ -98,7 +89,8 @@ export function updateEquipment(
   if (condition && stored.status !== 'active')
     throw invalid(msg('errors.finance.asset_already_been_disposed'));
   const { supplier_id = stored.supplier_id } = patch;
-  if (supplier_id !== stored.supplier_id && isOnAccount(ctx, id))
+  // The supplier's balance counts it.
+  if (supplier_id !== stored.supplier_id && stored.on_account > 0)
     throw invalid(msg('errors.equipment.bought_on_account'), { field: 'supplier_id' });
   const fields = Object.fromEntries(
     Object.entries({ ...patch, condition })

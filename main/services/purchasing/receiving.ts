@@ -51,17 +51,6 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
     }
     const received_on = dayReceived(ctx, input.received_on);
     const extra_costs = Math.max(0, input.extra_costs ?? 0);
-    const grn_number = nextDocumentNumber(ctx, 'goods_receipt');
-    const id = insertRow(ctx, 'goods_receipts', {
-      grn_number,
-      purchase_order_id: order.id,
-      user_id: user.id,
-      note: input.note || null,
-      supplier_invoice_no: input.supplier_invoice_no?.trim() || null,
-      received_on,
-      extra_costs,
-    });
-
     const lines = new Map(orderItems(ctx, order.id).map((line) => [line.id, line]));
     const arrivals = items.map((item): Arrival => {
       const line = lines.get(item.item_id);
@@ -72,19 +61,28 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       extra_costs,
       arrivals.map(({ goodsValue }) => goodsValue),
     );
-    let goods = extra_costs;
-    let tax = 0;
+    const goods = arrivals.reduce((sum, { goodsValue }) => sum + roundMoney(goodsValue), extra_costs);
+    const tax = arrivals.reduce((sum, { goodsValue, line }) => sum + percentOf(goodsValue, line.tax_rate), 0);
+    const total = goods + tax;
+    const grn_number = nextDocumentNumber(ctx, 'goods_receipt');
+    const id = insertRow(ctx, 'goods_receipts', {
+      grn_number,
+      purchase_order_id: order.id,
+      user_id: user.id,
+      note: input.note || null,
+      supplier_invoice_no: input.supplier_invoice_no?.trim() || null,
+      received_on,
+      extra_costs,
+      total,
+    });
     const repriced = new Map<number, Repriced>();
     for (const [index, arrival] of arrivals.entries()) {
       const changed = receiveItem(ctx, { id, number: grn_number, order }, arrival, shares[index]!);
       if (changed) repriced.set(arrival.line.product_id, changed);
-      goods += roundMoney(arrival.goodsValue);
-      tax += percentOf(arrival.goodsValue, arrival.line.tax_rate);
     }
 
-    const value = goods + tax;
-    assertAmountFits(value);
-    changeSupplierBalance(ctx, order.supplier_id, value);
+    assertAmountFits(total);
+    changeSupplierBalance(ctx, order.supplier_id, total);
     postJournal(ctx, {
       memo: english('finance.memo.goods_received', { number: grn_number }),
       reference_type: 'goods_receipt',
@@ -92,7 +90,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
       lines: [
         { account: '1200', debit: goods },
         { account: '2100', debit: tax },
-        { account: '2000', credit: value },
+        { account: '2000', credit: total },
       ],
     });
     const complete = [...lines.values()].every((line) => outstanding(line) <= 0);
@@ -102,7 +100,7 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
     });
     audit(ctx, 'purchase.received', 'purchase_order', order.id, null, {
       grn_number,
-      value,
+      value: total,
       items: items.length,
     });
     saveValuesForId(ctx, 'goods_receipts', id, input.custom_fields, { creating: true });

@@ -173,29 +173,40 @@ describe('a computer without a business', () => {
 });
 
 describe('in a business with several computers', () => {
-  it('restoring the copy of a reset brings back on all of them what the reset had cleared', async () => {
-    const business = await openSyncedShops(2);
-    const [office, counter] = business.shops as [Shop, Shop];
-    await office.call('demo.seed');
-    await business.settle();
-    const { backup } = await office.call('dataReset.perform', {
-      groups: RESET_GROUPS.map(({ key }) => key),
-      phrase: 'Corner Shop',
-      password: SHOP_PASSWORD,
-      acknowledged: true,
-    });
-    await business.settle();
-    const count = (shop: Shop) =>
-      shop.db.prepare('SELECT (SELECT COUNT(*) FROM sales) AS s, (SELECT COUNT(*) FROM products) AS p').get();
-    expect(count(counter)).toEqual({ s: 0, p: 0 });
+  it.each([
+    { groups: RESET_GROUPS.map(({ key }) => key) as string[], returnsOwn: false },
+    { groups: ['finance'], returnsOwn: false },
+    { groups: ['finance'], returnsOwn: true },
+  ])(
+    'restoring the copy of a reset brings back on all of them what it had cleared: $groups, $returnsOwn',
+    async ({ groups, returnsOwn }) => {
+      const business = await openSyncedShops(2);
+      business.cloud.sync.options.returnsOwn = returnsOwn;
+      const [office, counter] = business.shops as [Shop, Shop];
+      await office.call('demo.seed');
+      await business.settle();
+      const state = (shop: Shop) => {
+        const { value, ledger } = tillOf(shop);
+        const count = (table: string) => value(`SELECT COUNT(*) FROM ${table}`);
+        return { sales: count('sales'), products: count('products'), ledger: ledger() };
+      };
+      const before = state(office);
+      const { backup } = await office.call('dataReset.perform', {
+        groups,
+        phrase: 'Corner Shop',
+        password: SHOP_PASSWORD,
+        acknowledged: true,
+      });
+      await business.settle();
+      expect(state(counter).ledger).not.toEqual(before.ledger);
 
-    const program = prepareRestart(office, () => true);
-    await office.call('backup.restore', { path: backup });
-    await program.start();
-    await business.settle();
-    expect(count(office)).toMatchObject({ s: expect.toSatisfy((sales) => sales > 0) });
-    expect(count(counter)).toEqual(count(office));
-    for (const { db } of business.shops) assertConsistent(db);
-    await business.close();
-  });
+      const program = prepareRestart(office, () => true);
+      await office.call('backup.restore', { path: backup });
+      await program.start();
+      await business.settle();
+      expect([office, counter].map(state)).toEqual([before, before]);
+      for (const { db } of business.shops) assertConsistent(db);
+      await business.close();
+    },
+  );
 });

@@ -1,23 +1,13 @@
 import assert from 'node:assert/strict';
 import { eodConfig } from '../../../shared/reports/endOfDay.ts';
+import { listAssets } from '../../services/banking/assets.ts';
+import { DEPOSITS } from '../../services/dataReset/openAccounts.ts';
 import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
 import { sum } from '../../services/reports/query.ts';
 import { runReport } from '../../services/reports/runReport.ts';
 import { assertConsistent } from '../consistency.ts';
 import type { Shop } from '../shop.ts';
 import { tillOf } from '../till.ts';
-
-/** Money taken before anything was handed over, as the documents know it. */
-const DEPOSITS = {
-  laundry: `SELECT TOTAL(deposit) FROM laundry_tickets WHERE status NOT IN ('collected', 'delivered', 'cancelled')`,
-  repair: `SELECT TOTAL(deposit) FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled')`,
-  atelier: `SELECT TOTAL(paid) FROM atelier_orders WHERE status = 'open'`,
-  preorders: `SELECT TOTAL(paid) FROM preorders WHERE status IN ('waiting', 'ready')`,
-  laybys: 'SELECT TOTAL(amount) FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL',
-  // It stays owed to the customer.
-  laybysOfVoidedSales: `SELECT TOTAL(p.amount) FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-    JOIN payment_methods m ON m.id = p.payment_method_id WHERE s.status = 'voided' AND m.code = 'layby'`,
-};
 
 /** Stock of products in batches that no batch holds, or the other way round. */
 const LOOSE_BATCHES = `
@@ -64,6 +54,36 @@ const EXPENSES_POSTED = `
   JOIN accounts a ON a.id = l.account_id
   WHERE a.type = 'expense' AND e.reference_type IN ('expense', 'expense_reversal')`;
 
+/** What the business owes and is owed, in the ledger and in the records. */
+export function balancesOf(shop: Shop): Record<string, Record<string, number>> {
+  const { value, ledger } = tillOf(shop);
+  const balances = ledger();
+  const balance = (code: string) => balances[code] ?? 0;
+  const deposits = Object.entries(DEPOSITS).map(([name, sql]) => [name, value(sql)] as const);
+  const assets = listAssets(shop.ctx()).filter(({ status }) => status === 'active');
+  return {
+    [`What customers paid in advance (${deposits.join(', ')})`]: {
+      ledger: 0 - balance('2200'),
+      documents: deposits.reduce((held, [, amount]) => held + amount, 0),
+    },
+    'What customers owe': {
+      ledger: balance('1100'),
+      accounts: value('SELECT TOTAL(account_balance) FROM customers'),
+    },
+    'What suppliers are owed': {
+      ledger: 0 - balance('2000'),
+      accounts: value('SELECT TOTAL(balance) FROM suppliers'),
+    },
+    'What staff owe': {
+      ledger: balance('1300'),
+      loans: value(
+        `SELECT TOTAL(amount - recovered) FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`,
+      ),
+    },
+    'Fixed assets': { ledger: balance('1500') + balance('1510'), register: sum(assets, 'book_value') },
+  };
+}
+
 /** The ledger of one shop, from its first day to `day`, beside its documents, its stock, its drawers and its reports. */
 export async function assertEverythingAgrees(shop: Shop, from: string, day: string): Promise<void> {
   const { value, ledger } = tillOf(shop);
@@ -82,19 +102,7 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
   const report = (key: string) => runReport(shop.ctx(), key, { from, to: day, limit: 10_000 });
   const total = (key: string, column: string) => report(key).totals?.[column] ?? 0;
 
-  const deposits = Object.entries(DEPOSITS).map(([name, sql]) => [name, value(sql)] as const);
-  agree(`What customers paid in advance (${deposits.join(', ')})`, {
-    ledger: 0 - balance('2200'),
-    documents: deposits.reduce((held, [, amount]) => held + amount, 0),
-  });
-  agree('What customers owe', {
-    ledger: balance('1100'),
-    accounts: value('SELECT TOTAL(account_balance) FROM customers'),
-  });
-  agree('What suppliers are owed', {
-    ledger: 0 - balance('2000'),
-    accounts: value('SELECT TOTAL(balance) FROM suppliers'),
-  });
+  for (const [what, figures] of Object.entries(balancesOf(shop))) agree(what, figures);
   const statements = async (who: 'customerId' | 'supplierId', table: string) => {
     const people = shop.db.prepare<{ id: number }>(`SELECT id FROM ${table}`).all();
     return sum(
@@ -110,18 +118,10 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
     ledger: 0 - balance('2000'),
     statements: await statements('supplierId', 'suppliers'),
   });
-  agree('What staff owe', {
-    ledger: balance('1300'),
-    loans: value(
-      `SELECT TOTAL(amount - recovered) FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`,
-    ),
-  });
   agree('Payroll taxes', {
     ledger: ['2410', '2420', '2430', '2440'].reduce((owed, code) => owed - balance(code), 0),
     due: sum(await shop.call('payroll.remittancesDue'), 'outstanding'),
   });
-  const assets = (await shop.call('finance.assets')).filter(({ status }) => status === 'active');
-  agree('Fixed assets', { ledger: balance('1500') + balance('1510'), register: sum(assets, 'book_value') });
   agree('Cash in the drawers', { ledger: value(THROUGH_DRAWERS), shifts: value(IN_DRAWERS) });
   agree('The cost of goods that moved', { ledger: value(STOCK_POSTED), movements: value(STOCK_MOVED) });
   agree('Expenses', {

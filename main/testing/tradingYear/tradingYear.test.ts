@@ -3,6 +3,7 @@ import { RESET_GROUPS } from '../../services/dataReset/groups.ts';
 import { performReset, previewReset } from '../../services/dataReset/reset.ts';
 import { findInconsistencies } from '../consistency.ts';
 import type { Shop } from '../shop.ts';
+import { balancesOf } from './figures.ts';
 import { trade } from './tradingYear.ts';
 
 test('three weeks of trading in every domain add up, also after a part was cleared', {
@@ -14,8 +15,7 @@ test('three weeks of trading in every domain add up, also after a part was clear
     until: '2026-02-09',
     actionsADay: 50,
   });
-  // What is owed to suppliers is worked out from the accounts.
-  const groups = RESET_GROUPS.map(({ key }) => key).filter((key) => key !== 'finance');
+  const groups = RESET_GROUPS.map(({ key }) => key);
   const wrong = groups.map((key) => [key, afterReset(shop, key)]);
   shop.close();
   expect(neverDone).toEqual([]);
@@ -23,7 +23,8 @@ test('three weeks of trading in every domain add up, also after a part was clear
 });
 
 /** What no longer adds up once a group is cleared. The shop stays as it is. */
-function afterReset({ db, ctx }: Shop, group: string): string[] {
+function afterReset(shop: Shop, group: string): string[] {
+  const { db, ctx } = shop;
   const undo = new Error('undo');
   const count = (from: string) => db.prepare<{ n: number }>(`SELECT COUNT(*) AS n FROM ${from}`).get()!.n;
   const chargeable = () => count(`appointments WHERE status = 'done' AND sale_id IS NULL`);
@@ -35,8 +36,8 @@ function afterReset({ db, ctx }: Shop, group: string): string[] {
       performReset(ctx(), groups, { reset_id: group, backup: '', cloud: 'local_only' });
       wrong = findInconsistencies(db);
       if (chargeable() > before) wrong.push('An appointment that was paid would be charged again');
-      const deposits = count(`journal_lines WHERE posted_as = '2200'`);
-      if (group === 'sales' && deposits > 0) wrong.push('Customer deposits stay in the accounts');
+      for (const [what, figures] of Object.entries(balancesOf(shop)))
+        if (new Set(Object.values(figures)).size > 1) wrong.push(`${what}: ${JSON.stringify(figures)}`);
       throw undo;
     });
   } catch (error) {

@@ -32,6 +32,8 @@ export const finance: Texts = {
   'finance.memo.repair_part_returned': 'إرجاع قطعة غيار {number}',
   'finance.memo.stock_after_reset': 'المخزون بالتكلفة بعد مسح البيانات',
   'finance.memo.stock_before_reset': 'المخزون بالتكلفة قبل مسح البيانات',
+  'finance.memo.balances_after_reset': 'الأرصدة بعد مسح البيانات',
+  'finance.memo.balances_before_reset': 'الأرصدة قبل مسح البيانات',
   'finance.memo.consignment_sold': 'بيع بضاعة أمانة {number}',
   'finance.memo.expense': 'مصروف {number} {category}',
   'finance.memo.expense_reverse': 'عكس المصروف {number}',

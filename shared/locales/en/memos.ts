@@ -31,6 +31,8 @@ export const memos = {
   'finance.memo.repair_part_returned': 'Repair part returned {number}',
   'finance.memo.stock_after_reset': 'Stock at cost after the data reset',
   'finance.memo.stock_before_reset': 'Stock at cost before the data reset',
+  'finance.memo.balances_after_reset': 'Balances after the data reset',
+  'finance.memo.balances_before_reset': 'Balances before the data reset',
   'finance.memo.consignment_sold': 'Consignment sold {number}',
   'finance.memo.expense': 'Expense {number} {category}',
   'finance.memo.expense_reverse': 'Reverse expense {number}',

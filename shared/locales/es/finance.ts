@@ -32,6 +32,8 @@ export const finance: Texts = {
   'finance.memo.repair_part_returned': 'Repuesto devuelto {number}',
   'finance.memo.stock_after_reset': 'Existencias al costo tras el reinicio de datos',
   'finance.memo.stock_before_reset': 'Existencias al costo antes del reinicio de datos',
+  'finance.memo.balances_after_reset': 'Saldos tras el reinicio de datos',
+  'finance.memo.balances_before_reset': 'Saldos antes del reinicio de datos',
   'finance.memo.consignment_sold': 'Consignación vendida {number}',
   'finance.memo.expense': 'Gasto {number} {category}',
   'finance.memo.expense_reverse': 'Anular gasto {number}',

@@ -32,6 +32,8 @@ export const finance: Texts = {
   'finance.memo.repair_part_returned': 'Pièce rendue {number}',
   'finance.memo.stock_after_reset': 'Stock au coût après la remise à zéro',
   'finance.memo.stock_before_reset': 'Stock au coût avant la remise à zéro',
+  'finance.memo.balances_after_reset': 'Soldes après la remise à zéro',
+  'finance.memo.balances_before_reset': 'Soldes avant la remise à zéro',
   'finance.memo.consignment_sold': 'Dépôt-vente vendu {number}',
   'finance.memo.expense': 'Dépense {number} {category}',
   'finance.memo.expense_reverse': 'Annulation de la dépense {number}',

@@ -32,6 +32,8 @@ export const finance: Texts = {
   'finance.memo.repair_part_returned': 'An mayar da kayan gyara {number}',
   'finance.memo.stock_after_reset': 'Kaya a farashin sayowa bayan share bayanai',
   'finance.memo.stock_before_reset': 'Kaya a farashin sayowa kafin share bayanai',
+  'finance.memo.balances_after_reset': 'Ragowar asusu bayan share bayanai',
+  'finance.memo.balances_before_reset': 'Ragowar asusu kafin share bayanai',
   'finance.memo.consignment_sold': 'An sayar da kayan sayarwa a madadi {number}',
   'finance.memo.expense': 'Kashe kuɗi {number} {category}',
   'finance.memo.expense_reverse': 'Janye kashe kuɗi {number}',

@@ -32,6 +32,8 @@ export const finance: Texts = {
   'finance.memo.repair_part_returned': 'रिपेयर का पार्ट वापस {number}',
   'finance.memo.stock_after_reset': 'डेटा रीसेट के बाद लागत पर स्टॉक',
   'finance.memo.stock_before_reset': 'डेटा रीसेट से पहले लागत पर स्टॉक',
+  'finance.memo.balances_after_reset': 'डेटा रीसेट के बाद शेष राशियाँ',
+  'finance.memo.balances_before_reset': 'डेटा रीसेट से पहले शेष राशियाँ',
   'finance.memo.consignment_sold': 'कन्साइनमेंट बिका {number}',
   'finance.memo.expense': 'खर्च {number} {category}',
   'finance.memo.expense_reverse': 'खर्च {number} वापस लिया',

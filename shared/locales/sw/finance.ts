@@ -32,6 +32,8 @@ export const finance: Texts = {
   'finance.memo.repair_part_returned': 'Spea iliyorudishwa {number}',
   'finance.memo.stock_after_reset': 'Bidhaa kwa gharama baada ya kufuta data',
   'finance.memo.stock_before_reset': 'Bidhaa kwa gharama kabla ya kufuta data',
+  'finance.memo.balances_after_reset': 'Salio baada ya kufuta data',
+  'finance.memo.balances_before_reset': 'Salio kabla ya kufuta data',
   'finance.memo.consignment_sold': 'Bidhaa za kuuziwa zimeuzwa {number}',
   'finance.memo.expense': 'Matumizi {number} {category}',
   'finance.memo.expense_reverse': 'Kutengua matumizi {number}',

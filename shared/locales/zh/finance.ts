@@ -32,6 +32,8 @@ export const finance: Texts = {
   'finance.memo.repair_part_returned': '维修退回配件 {number}',
   'finance.memo.stock_after_reset': '数据重置后按成本计的库存',
   'finance.memo.stock_before_reset': '数据重置前按成本计的库存',
+  'finance.memo.balances_after_reset': '数据重置后的余额',
+  'finance.memo.balances_before_reset': '数据重置前的余额',
   'finance.memo.consignment_sold': '寄售已售 {number}',
   'finance.memo.expense': '支出 {number} {category}',
   'finance.memo.expense_reverse': '冲销支出 {number}',

@@ -37,8 +37,8 @@ export default function addPurchasingRows({ db, branchId, warehouseId }: Shop): 
     FROM (SELECT purchase_order_id, SUM(line_total) AS total FROM purchase_order_items GROUP BY 1) lines
     WHERE lines.purchase_order_id = id;
 
-    INSERT INTO goods_receipts (id, grn_number, purchase_order_id, user_id, received_on, uuid, created_at, updated_at)
-    SELECT id, printf('GRN-%06d', id), id, user_id, order_date, ${UUID}, created_at, created_at
+    INSERT INTO goods_receipts (id, grn_number, purchase_order_id, user_id, received_on, total, uuid, created_at, updated_at)
+    SELECT id, printf('GRN-%06d', id), id, user_id, order_date, total, ${UUID}, created_at, created_at
     FROM purchase_orders WHERE status = 'received';
 
     INSERT INTO goods_receipt_items (goods_receipt_id, purchase_order_item_id, product_id, quantity, unit_cost)

@@ -8,10 +8,6 @@ import { customerName, localDay, optional, type Sql, sql } from '../sql.ts';
 
 const UNPAID = sql`s.balance_due > 0 AND s.status <> 'voided'`;
 
-/** A goods receipt `g` keeps no total of its own: its value is what it posted. */
-const RECEIPT_VALUE = sql`(SELECT TOTAL(l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
-  WHERE e.reference_type = 'goods_receipt' AND e.reference_id = g.id)`;
-
 function daysOverdue(due: string | null, day: string): number {
   return due ? Math.max(daysBetween(due, day), 0) : 0;
 }
@@ -36,7 +32,7 @@ function customerEntries(id: number, q: RunParams): Sql {
 function supplierEntries(id: number, q: RunParams): Sql {
   const dayOfRow = localDay('created_at', q);
   return sql`SELECT g.created_at AS at, COALESCE(g.received_on, ${localDay('g.created_at', q)}) AS date,
-      'Delivery' AS kind, g.grn_number AS reference, ${RECEIPT_VALUE} AS amount
+      'Delivery' AS kind, g.grn_number AS reference, g.total AS amount
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, 'Return', return_no, -total
     FROM supplier_returns WHERE supplier_id = ${id}
@@ -46,10 +42,8 @@ function supplierEntries(id: number, q: RunParams): Sql {
       'Cheque not paid', cheque_no, amount
     FROM cheques
     WHERE supplier_id = ${id} AND direction = 'issued' AND purpose = 'account' AND status IN ('bounced', 'cancelled')
-    UNION ALL SELECT a.created_at, e.entry_date, 'Equipment', a.name, l.credit
-    FROM fixed_assets a JOIN journal_entries e ON e.reference_type = 'fixed_asset' AND e.reference_id = a.id
-      JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as = '2000'
-    WHERE a.supplier_id = ${id}`;
+    UNION ALL SELECT created_at, purchase_date, 'Equipment', name, on_account
+    FROM fixed_assets WHERE supplier_id = ${id}`;
 }
 
 export const accountQueries: ReportQueries = {
@@ -124,7 +118,7 @@ export const accountQueries: ReportQueries = {
       ctx,
       sql`WITH delivered AS MATERIALIZED (
         SELECT o.id AS purchase_order_id, o.order_date, o.po_number, o.supplier_id, o.branch_id, o.user_id,
-          u.name AS supplier_name, u.credit_days, u.balance AS supplier_balance, SUM(${RECEIPT_VALUE}) AS delivered_value,
+          u.name AS supplier_name, u.credit_days, u.balance AS supplier_balance, SUM(g.total) AS delivered_value,
           MAX(COALESCE(g.received_on, ${localDay('g.created_at', allDays(ctx))})) AS delivered_on,
           o.paid_total + COALESCE(returned.total, 0) AS settled
         FROM suppliers u JOIN purchase_orders o ON o.supplier_id = u.id JOIN goods_receipts g ON g.purchase_order_id = o.id

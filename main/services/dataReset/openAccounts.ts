@@ -1,0 +1,129 @@
+import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import { asSameAct } from '../../db/sameAct.ts';
+import { STOCK_COST } from '../inventory/goods.ts';
+import { postStockValue } from '../inventory/stockValue.ts';
+import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
+import { postJournal } from '../ledger/posting.ts';
+import type { ResetPlan } from './records.ts';
+
+/** Without one of their rows Inventory no longer is the stock at cost. */
+const VALUES_STOCK: ReadonlySet<string> = new Set(['journal_entries', 'inventory_levels']);
+
+/** Money taken before anything was handed over, as the documents know it. */
+export const DEPOSITS = {
+  laundry: `SELECT TOTAL(deposit) FROM laundry_tickets WHERE status NOT IN ('collected', 'delivered', 'cancelled')`,
+  repair: `SELECT TOTAL(deposit) FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled')`,
+  atelier: `SELECT TOTAL(paid) FROM atelier_orders WHERE status = 'open'`,
+  preorders: `SELECT TOTAL(paid) FROM preorders WHERE status IN ('waiting', 'ready')`,
+  laybys: 'SELECT TOTAL(amount) FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL',
+  // It stays owed to the customer.
+  laybysOfVoidedSales: `SELECT TOTAL(p.amount) FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+    JOIN payment_methods m ON m.id = p.payment_method_id WHERE s.status = 'voided' AND m.code = 'layby'`,
+};
+
+/** What the other records say that the business has or, below 0, owes, by the role of its account. */
+const BALANCES = {
+  '1100': 'SELECT TOTAL(account_balance) FROM customers',
+  '1300': `SELECT TOTAL(amount - recovered) FROM payroll_adjustments WHERE kind IN ('advance', 'loan')`,
+  '1500': `SELECT TOTAL(cost) FROM fixed_assets WHERE status = 'active'`,
+  '1510': `SELECT -TOTAL(d.amount) FROM asset_depreciation d JOIN fixed_assets a ON a.id = d.asset_id WHERE a.status = 'active'`,
+  '2000': 'SELECT -TOTAL(balance) FROM suppliers',
+  '2200': `SELECT -(${Object.values(DEPOSITS)
+    .map((sql) => `(${sql})`)
+    .join(' + ')})`,
+};
+
+/** Debits, or credits below 0, by the role of their account. */
+type Amounts = Record<string, number>;
+
+/** What a reset has posted: the value of the stock, and the rest. */
+export type OpenedAccounts = { stock_value: number; balances: Amounts };
+
+/**
+ * Runs a reset and makes the accounts follow what it has left: debts whose customer is gone, deposits on work that is
+ * gone, or everything, where the accounts were cleared. Only the computer that makes the reset posts this, and the
+ * others get it.
+ */
+export function resetWithAccounts(
+  ctx: ServiceContext,
+  reset: () => ResetPlan,
+): { plan: ResetPlan; opened: OpenedAccounts } {
+  const before = unposted(ctx);
+  const plan = reset();
+  const balances = unposted(ctx);
+  // A difference from before has another cause, like an entry by hand or the lay-bys of another computer, and stays.
+  if (!plan.groups.includes('finance'))
+    for (const [role, missing] of Object.entries(balances))
+      balances[role] = median(0, missing - before[role]!, missing);
+  const stock_value = plan.tables.some(({ table }) => VALUES_STOCK.has(table)) ? missingStockValue(ctx) : 0;
+  const opened = { stock_value, balances };
+  postOpened(ctx, plan.reset_id, opened);
+  return { plan, opened };
+}
+
+/** The same entries wherever they are posted. */
+function postOpened(ctx: ServiceContext, resetId: string, { stock_value, balances }: OpenedAccounts): void {
+  asSameAct(ctx, [resetId, 'open accounts'], () => {
+    postStockValue(ctx, { opening: stock_value }, english('finance.memo.stock_after_reset'));
+    postBalances(ctx, balances, english('finance.memo.balances_after_reset'));
+  });
+}
+
+/**
+ * Takes back what a reset has posted, when its records return. The other computers have those entries. A restored copy
+ * lacks them, and the sync server may not give a computer its own entries back.
+ */
+export function closeOpenedAccounts(ctx: ServiceContext, resetId: string, opened: OpenedAccounts): void {
+  postOpened(ctx, resetId, opened);
+  postStockValue(ctx, { opening: -opened.stock_value }, english('finance.memo.stock_before_reset'));
+  const taken = Object.entries(opened.balances).map(([role, amount]) => [role, -amount]);
+  postBalances(ctx, Object.fromEntries(taken), english('finance.memo.balances_before_reset'));
+}
+
+function median(...numbers: [number, number, number]): number {
+  return numbers.sort((a, b) => a - b)[1]!;
+}
+
+/** How much more the records say than the accounts. */
+function unposted({ db }: ServiceContext): Amounts {
+  const posted = new Map(
+    db
+      .prepare<{ role: string; amount: number }>(
+        `SELECT COALESCE(l.posted_as, a.code) AS role, TOTAL(l.debit - l.credit) AS amount
+         FROM journal_lines l JOIN accounts a ON a.id = l.account_id GROUP BY 1`,
+      )
+      .all()
+      .map(({ role, amount }) => [role, amount] as const),
+  );
+  const amounts = Object.entries(BALANCES).map(([role, sql]) => {
+    const { amount } = db.prepare<{ amount: number }>(`SELECT (${sql}) AS amount`).get()!;
+    return [role, amount - (posted.get(role) ?? 0)];
+  });
+  return Object.fromEntries(amounts);
+}
+
+function postBalances(ctx: ServiceContext, balances: Amounts, memo: string): void {
+  const amounts = Object.entries(balances);
+  const equity = amounts.reduce((sum, [, amount]) => sum - amount, 0);
+  const lines = [...amounts, ['3000', equity] as const].map(([account, amount]) => ({
+    account,
+    debit: Math.max(amount, 0),
+    credit: Math.max(-amount, 0),
+  }));
+  postJournal(ctx, { memo, lines });
+}
+
+/** The stock stays as the cleared sales and deliveries left it, while what they had posted is gone. */
+function missingStockValue(ctx: ServiceContext): number {
+  const account = accountByCode(ctx, mappedCode(accountMapping(ctx), '1200'));
+  const { held, posted } = ctx.db
+    .prepare<{ held: number; posted: number }>(
+      `SELECT (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l JOIN products p ON p.id = l.product_id
+           LEFT JOIN product_variants v ON v.id = l.variant_id) AS held,
+         (SELECT TOTAL(debit - credit) FROM journal_lines WHERE account_id = ?) AS posted`,
+    )
+    .get(account?.id)!;
+  return roundMoney(held) - posted;
+}
