@@ -3,6 +3,7 @@ import { openShop, type Shop } from '../main/testing/shop.ts';
 import { tillOf } from '../main/testing/till.ts';
 import { today } from '../main/testing/today.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { addDays } from '../shared/days.ts';
 import { payAtTill } from './atTheTill.ts';
 
 let shop: Shop;
@@ -18,7 +19,9 @@ beforeAll(async () => {
   await till.product({ name: 'Braids', product_type: 'service', selling_price: 4000 });
   await till.customer({ name: 'Amina', phone: '0801234567' });
   const earlier = { customer_name: 'Bola', service: 'Trim', staff_user_id: stylist };
-  await shop.call('appointments.save', { ...earlier, starts_at: `${today()}T09:45:00` });
+  // The test may run past midnight.
+  for (const day of [today(), addDays(today(), 1)])
+    await shop.call('appointments.save', { ...earlier, starts_at: `${day}T09:45:00` });
 
   program = await startProgram({ shop, headless: true });
   window = await program.window();

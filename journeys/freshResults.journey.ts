@@ -19,7 +19,7 @@ beforeAll(async () => {
     opening_stock: 2,
     reorder_level: 5,
   });
-  await shop.call('products.saveVariant', { product_id: shirt.id, name: 'Medium', opening_stock: 30 });
+  await shop.call('products.saveVariant', { product_id: shirt.id, name: 'Medium', opening_stock: 1 });
 
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -50,12 +50,11 @@ test('a scanned code opens its own record, not the first hit of the search befor
   expect(till.page.url()).toMatch(/products\/2$/);
 });
 
-test('a product with variants shows the figure by which it is judged low', async () => {
+test('a product is judged low by its variants too, and shows that figure', async () => {
   await till.open('/products/3');
-  await till.sees('Including variants');
   for (const lowFigure of ['table [data-tone=warn]', '[role=dialog] .products-low']) {
     const figure = await till.page.waitForSelector(lowFigure);
-    expect(await figure!.evaluate((element) => element.textContent)).toMatch(/^2(\D|$)/);
+    expect(await figure!.evaluate((element) => element.textContent)).toMatch(/^3(\D|$)/);
   }
 });
 

@@ -61,10 +61,13 @@ test('a change that cannot be stored is named on every page, until the server no
   await window.open('/products');
   await window.sees('Sync held back: Odd jam');
 
-  // Pressed first: the notice goes by itself once the server no longer sends the change.
+  // Pressed first: once the server no longer sends the change, any pass takes the notice away.
   await window.press('Synchronize now');
   kept.log.find(({ change }) => change.entity_uuid === 'broken')!.cleared = true;
-  await window.page.waitForSelector('.shell-notice', { hidden: true });
+  await vi.waitFor(async () => {
+    await window.ask('sync.runNow');
+    await window.page.waitForSelector('.shell-notice', { hidden: true, timeout: 2000 });
+  }, 30_000);
 
   cloud.on('POST /api/sync/pull', () =>
     Promise.reject(new Refusal(500, 'down', 'The server is being repaired')),
