@@ -142,6 +142,10 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await till.sees('$11.00 paid of $31.00');
   expect(await accessibilityProblems(till.page)).toEqual([]);
   await press('ArrowRight', 'Enter');
+  await till.page.waitForSelector('.authorize input:focus');
+  await press('F4');
+  expect(await accessibilityProblems(till.page)).toEqual([]);
+  await approveAsManager();
   await dialogs('Payment', 'Confirm payment');
 
   // Nothing gets past the question: not Enter, not a function key, not a scan.
@@ -152,10 +156,6 @@ test('a cashier’s shift, by scanner and keyboard alone', async () => {
   await shows('.pay-confirm li', 'Cash $11.00', 'Card $20.00');
 
   await press('Space');
-  await till.page.waitForSelector('.authorize input:focus');
-  await press('F4');
-  expect(await accessibilityProblems(till.page)).toEqual([]);
-  await approveAsManager();
   await dialogs('Sale complete');
   const printed = () => decodeEscPos(Buffer.concat(printer.received)).events;
   await expect.poll(printed, PATIENT).toEqual(expect.arrayContaining(['picture', 'cut', 'drawer']));

@@ -127,38 +127,26 @@ export const deleteBrand = (ctx: ServiceContext, item: { id: number }): void =>
 export const deleteUnit = (ctx: ServiceContext, item: { id: number }): void =>
   deleteItem(ctx, 'unit', item.id);
 
-/** The products are unlinked with plain SQL, so that thousands of them are not synced again. */
 function deleteItem(ctx: ServiceContext, kind: ListKind, id: number): void {
   requireUser(ctx);
   const { table, link, unlinked } = LISTS[kind];
   ctx.db.transaction(() => {
     const item = ctx.db.prepare<{ name: string }>(`SELECT name FROM ${table} WHERE id = ?`).get(id);
     if (!item) throw itemNotFound(kind);
-    const products = ctx.db
-      .prepare<{ id: number }>(`UPDATE products SET ${link} = NULL WHERE ${link} = ? RETURNING id`)
-      .all(id);
-    ctx.db
-      .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
-      .run(unlinkedKey(table, id), JSON.stringify(products.map((product) => product.id)));
+    const { products } = ctx.db
+      .prepare<{ products: number }>(`SELECT COUNT(*) AS products FROM products WHERE ${link} = ?`)
+      .get(id)!;
+    // Categories and brands can be restored, and reports go on naming them.
+    if (kind === 'unit') unlinkProducts(ctx, table, id);
     updateRow(ctx, table, id, { deleted_at: now() });
-    audit(ctx, `${kind}.deleted`, kind, id, { name: item.name }, { [unlinked]: products.length });
+    audit(ctx, `${kind}.deleted`, kind, id, { name: item.name }, { [unlinked]: products });
   });
 }
 
-/** This computer's note of the products that a deleted category or brand had. */
-const unlinkedKey = (table: string, id: number) => `unlinked:${table}:${id}`;
-
-/** Gives a restored category or brand back the products that it had, except those that got another one meanwhile. */
-export function relinkProducts({ db }: ServiceContext, restored: string, id: number): void {
-  const list = Object.values(LISTS).find(({ table }) => table === restored);
-  if (!list) return;
-  const key = unlinkedKey(restored, id);
-  const products = `SELECT value FROM json_each((SELECT value FROM sync_state WHERE key = ?))`;
-  db.prepare(`UPDATE products SET ${list.link} = ? WHERE ${list.link} IS NULL AND id IN (${products})`).run(
-    id,
-    key,
-  );
-  db.prepare('DELETE FROM sync_state WHERE key = ?').run(key);
+/** For a record that goes for good. Plain SQL, so that thousands of products are not synced again. */
+export function unlinkProducts({ db }: ServiceContext, table: string, id: number): void {
+  const list = Object.values(LISTS).find((one) => one.table === table);
+  if (list) db.prepare(`UPDATE products SET ${list.link} = NULL WHERE ${list.link} = ?`).run(id);
 }
 
 function itemNotFound(kind: ListKind) {

@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
+import { JOIN_CATEGORY } from '../inventory/goods.ts';
 import type { ProductListRow } from './records.ts';
 
 export const VARIANT_COUNT = `(SELECT COUNT(*) FROM product_variants v
@@ -6,9 +7,12 @@ export const VARIANT_COUNT = `(SELECT COUNT(*) FROM product_variants v
 export const COMPONENT_COUNT =
   '(SELECT COUNT(*) FROM product_bundle_items i WHERE i.bundle_product_id = p.id)';
 
-/** The SELECT for every product read. Callers add their own conditions on `p`. */
+/**
+ * The SELECT for every product read. Callers add their own conditions on `p`. The ids after `p.*` replace the
+ * product's own: a deleted category or brand reads as none.
+ */
 const PRODUCT_SELECT = `
-  SELECT p.*, c.name AS category_name, t.rate AS tax_rate,
+  SELECT p.*, c.id AS category_id, b.id AS brand_id, c.name AS category_name, t.rate AS tax_rate,
     u.abbreviation AS unit_abbreviation, u.color AS unit_color, u.allow_decimal AS unit_allow_decimal,
     b.name AS brand_name, b.color AS brand_color,
     (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
@@ -20,10 +24,10 @@ const PRODUCT_SELECT = `
     ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count,
     p.id IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL) AS is_gym_plan
   FROM products p
-  LEFT JOIN categories c ON c.id = p.category_id
+  ${JOIN_CATEGORY}
   LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
   LEFT JOIN units u ON u.id = p.unit_id
-  LEFT JOIN brands b ON b.id = p.brand_id`;
+  LEFT JOIN brands b ON b.id = p.brand_id AND b.deleted_at IS NULL`;
 
 /** A variant `v` with its stock in all warehouses. */
 export const VARIANT_COLUMNS = `v.*, (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l

@@ -21,7 +21,7 @@ import { inOrder } from '../../db/paginate.ts';
 import type { Tables } from '../../db/tables.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
-import { HAS_VARIANT_CODE } from '../inventory/goods.ts';
+import { HAS_VARIANT_CODE, JOIN_CATEGORY } from '../inventory/goods.ts';
 import { PRODUCT_GAPS } from './gaps.ts';
 import { COMPONENT_COUNT, MATCHES_SEARCH, readProduct, readProducts, VARIANT_COUNT } from './productRows.ts';
 import { recipeLines } from './recipes.ts';
@@ -63,8 +63,8 @@ const DERIVED_COLUMNS = new Map([
   ['unit_abbreviation', '(SELECT abbreviation FROM units WHERE id = p.unit_id)'],
   ['unit_color', '(SELECT color FROM units WHERE id = p.unit_id)'],
   ['unit_allow_decimal', '(SELECT allow_decimal FROM units WHERE id = p.unit_id)'],
-  ['brand_name', '(SELECT name FROM brands WHERE id = p.brand_id)'],
-  ['brand_color', '(SELECT color FROM brands WHERE id = p.brand_id)'],
+  ['brand_name', '(SELECT name FROM brands WHERE id = p.brand_id AND deleted_at IS NULL)'],
+  ['brand_color', '(SELECT color FROM brands WHERE id = p.brand_id AND deleted_at IS NULL)'],
   ['variant_count', VARIANT_COUNT],
   ['component_count', COMPONENT_COUNT],
 ]);
@@ -107,7 +107,10 @@ export function listedIds(ctx: ServiceContext, query: ChannelData<'products.list
 const GROUPS = new Map<string, Omit<Group, 'dir'>>([
   [
     'category_name',
-    { by: 'p.category_id', name: '(SELECT name FROM categories WHERE id = found.value) COLLATE NOCASE' },
+    {
+      by: 'p.category_id',
+      name: '(SELECT name FROM categories WHERE id = found.value AND deleted_at IS NULL) COLLATE NOCASE',
+    },
   ],
   ['reorder_level', { by: 'p.reorder_level', name: 'found.value' }],
 ]);
@@ -139,7 +142,7 @@ function productsThatMatch(
   const column = sortTerm(ctx, sort);
   const dir = query.dir === 'desc' ? 'DESC' : 'ASC';
   const grouped = search || lowStock || gap || ids ? undefined : GROUPS.get(sort);
-  const join = sort === 'category_name' ? 'LEFT JOIN categories c ON c.id = p.category_id' : '';
+  const join = sort === 'category_name' ? JOIN_CATEGORY : '';
   // The unary plus stops SQLite from scanning the table in id order instead of using the index.
   const order: OrderTerm[] = [{ by: search ? '+p.id' : 'p.id', dir: 'DESC' }];
   if (column) order.unshift({ ...column, dir });

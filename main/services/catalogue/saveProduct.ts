@@ -128,8 +128,8 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
     sku,
     barcode,
     description,
-    category_id: categoryOf(ctx, input),
-    brand_id: input.brand_id ?? null,
+    category_id: categoryOf(ctx, input) ?? deletedLink(ctx, 'categories', stored?.category_id),
+    brand_id: input.brand_id ?? deletedLink(ctx, 'brands', stored?.brand_id),
     unit_id: input.unit_id ?? null,
     supplier_id: input.supplier_id ?? null,
     generic_name,
@@ -159,6 +159,16 @@ function categoryOf(ctx: ServiceContext, { category_id, category_name }: Product
   if (category_id) return category_id;
   const name = category_name?.trim();
   return name ? ensureCategory(ctx, name) : null;
+}
+
+/** A product's deleted category or brand reads as none, so a save without one keeps it for reports and a restore. */
+function deletedLink(
+  { db }: ServiceContext,
+  table: 'categories' | 'brands',
+  storedId: number | null | undefined,
+): number | null {
+  const deleted = `SELECT id FROM ${table} WHERE id = ? AND deleted_at IS NOT NULL`;
+  return (storedId && db.prepare<{ id: number }>(deleted).get(storedId)?.id) || null;
 }
 
 /** Finds the category by name, or creates it. */

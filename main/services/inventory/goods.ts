@@ -88,6 +88,9 @@ export const STOCK_COST = 'COALESCE(NULLIF(v.cost_price, 0), p.cost_price)';
 export const GOODS_COST = `COALESCE(
   CASE WHEN p.product_type IN ('bundle', 'composite') THEN ${componentCost('p.id')} END, ${STOCK_COST})`;
 
+/** For whatever shows or sorts products `p` today. Reports go on naming a category that was deleted. */
+export const JOIN_CATEGORY = 'LEFT JOIN categories c ON c.id = p.category_id AND c.deleted_at IS NULL';
+
 /** SQL for whether a text is the barcode or SKU of one of the variants of a product `p`. */
 export const HAS_VARIANT_CODE = `p.id IN (
   SELECT v.product_id FROM (SELECT ? AS code) typed

@@ -18,7 +18,7 @@ import { contains } from '../../db/like.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { today } from '../settings/clock.ts';
-import { GOODS_NAME, HAS_VARIANT_CODE, STOCK_COST } from './goods.ts';
+import { GOODS_NAME, HAS_VARIANT_CODE, JOIN_CATEGORY, STOCK_COST } from './goods.ts';
 import { stockLevel } from './movements.ts';
 import type { ExpiringBatch, LevelRow, LowStockRow, StockAtRow } from './records.ts';
 
@@ -118,7 +118,7 @@ const SORTS = new Map([
 ]);
 
 function categoryName(id: string): string {
-  return `(SELECT name FROM categories WHERE id = ${id}) COLLATE NOCASE`;
+  return `(SELECT name FROM categories WHERE id = ${id} AND deleted_at IS NULL) COLLATE NOCASE`;
 }
 
 /** In the order of the ids. */
@@ -132,7 +132,7 @@ function readLevels(ctx: ServiceContext, ids: readonly number[], warehouseId: nu
          COALESCE(ROUND(SUM(l.reserved) FILTER (WHERE ?2 IS NULL OR l.warehouse_id = ?2), 6), 0) AS reserved
        FROM json_each(?1) listed
        JOIN products p ON p.id = listed.value
-       LEFT JOIN categories c ON c.id = p.category_id
+       ${JOIN_CATEGORY}
        LEFT JOIN units u ON u.id = p.unit_id
        LEFT JOIN inventory_levels l ON l.product_id = p.id
        LEFT JOIN product_variants v ON v.id = l.variant_id

@@ -61,12 +61,37 @@ describe('the recycle bin', () => {
       await till.product({ category_id: groceries }),
       await till.product({ category_id: groceries }),
     ];
+    const categoriesNow = () =>
+      Promise.all([rice, juice].map(async ({ id }) => (await shop.call('products.get', { id })).category_id));
+    await shop.call('promotions.save', {
+      name: 'Week',
+      kind: 'percentage',
+      value: 10,
+      category_id: groceries,
+    });
+    const offers = async () => (await shop.call('promotions.applicable')).length;
     await shop.call('categories.delete', { id: groceries });
-    shop.db.prepare('UPDATE products SET category_id = ? WHERE id = ?').run(drinks, juice.id);
+    expect([await categoriesNow(), await offers()]).toEqual([[null, null], 0]);
+    // Saving the form, which shows no category, must not forget the old one.
+    await till.product({ id: rice.id, name: 'Rice', category_id: null });
+    await till.product({ id: juice.id, name: 'Juice', category_id: drinks });
     await shop.call('records.restore', { entity: 'categories', id: groceries });
-    const categoryOf = ({ id }: { id: number }) =>
-      till.value('SELECT category_id FROM products WHERE id = ?', id);
-    expect([rice, juice].map(categoryOf)).toEqual([groceries, drinks]);
+    expect([await categoriesNow(), await offers()]).toEqual([[groceries, drinks], 1]);
+  });
+
+  it('names a deleted category in reports until it is purged', async () => {
+    const id = addRow(shop.db, 'categories', { name: 'Groceries' });
+    const rice = await till.product({ category_id: id, opening_stock: 9 });
+    await till.openShifts(['owner']);
+    await till.sell([till.line(rice, 1)], [till.pay('cash', 1000)]);
+    const soldIn = async () => {
+      const { rows } = await shop.call('reports.run', { key: 'sales_by_category' });
+      return rows.map(({ category }) => category);
+    };
+    await shop.call('categories.delete', { id });
+    expect(await soldIn()).toEqual(['Groceries']);
+    await shop.call('records.purge', { entity: 'categories', id, reason: 'Entered twice' });
+    expect(await soldIn()).toEqual(['Uncategorised']);
   });
 
   it('brings a customer and a supplier back where they are chosen', async () => {

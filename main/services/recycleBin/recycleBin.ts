@@ -5,7 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { relinkProducts } from '../catalogue/lists.ts';
+import { unlinkProducts } from '../catalogue/lists.ts';
 import { dropAnswers } from '../customFields/lifecycle.ts';
 import type { DeletedRecord } from './records.ts';
 
@@ -55,7 +55,6 @@ export function restoreRecord(ctx: ServiceContext, { entity, id }: ChannelData<'
       deleted_at: null,
       ...(SWITCHED_ON.has(entity) && { is_active: true }),
     });
-    relinkProducts(ctx, kind.table, id);
     audit(ctx, `${kind.table}.restored`, kind.table, id, null, { name });
   });
 }
@@ -76,6 +75,7 @@ export function purgeRecord(ctx: ServiceContext, { entity, id, reason }: Channel
     if (!record.deleted_at) throw invalid(msg('errors.recycle.meta_label_must_deleted_before', label));
     audit(ctx, `${kind.table}.purged`, kind.table, id, record, { reason: reason.trim() });
     dropAnswers(ctx, kind.table, id);
+    unlinkProducts(ctx, kind.table, id);
     try {
       ctx.db.prepare(`DELETE FROM ${kind.table} WHERE id = ?`).run(id);
     } catch (error) {

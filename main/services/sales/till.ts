@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { cartPaymentKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { AppError, invalid, requireUser } from '../../errors.ts';
+import { type AppError, invalid, requireUser } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -44,15 +44,14 @@ function tillCheckout(ctx: ServiceContext, input: CheckoutInput): TillCheckoutRe
 }
 
 /**
- * Refuses what `sales.checkout` would refuse, while the customer has not paid yet. A supervisor is asked only with the
- * payment.
+ * Refuses what `sales.checkout` would refuse, while the customer has not paid yet. A missing approval comes last, so
+ * that no supervisor is called for a cart that can't be sold anyway.
  */
 export function tryCheckout(ctx: ServiceContext, input: CheckoutInput): void {
-  try {
-    withoutTrace(ctx, () => tillCheckout(ctx, { ...input, rights_follow: true }));
-  } catch (refusal) {
-    if (!(refusal instanceof AppError && refusal.code === 'authorization_required')) throw refusal;
-  }
+  const missing: AppError[] = [];
+  const onMissingApproval = (refusal: AppError) => void missing.push(refusal);
+  withoutTrace(ctx, () => tillCheckout(ctx, { ...input, onMissingApproval }));
+  if (missing[0]) throw missing[0];
 }
 
 /** Carries a result out of the transaction that it rolls back. */

@@ -140,7 +140,9 @@ function activePromotions({ db }: ServiceContext): PromotionRecord[] {
   return db.remember('activePromotions', () =>
     db
       .prepare<PromotionRecord>(
-        'SELECT * FROM promotions WHERE deleted_at IS NULL AND is_active = 1 ORDER BY id DESC',
+        `SELECT * FROM promotions WHERE deleted_at IS NULL AND is_active = 1
+           AND (category_id IS NULL OR category_id IN (SELECT id FROM categories WHERE deleted_at IS NULL))
+         ORDER BY id DESC`,
       )
       .all(),
   );

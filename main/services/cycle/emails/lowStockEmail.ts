@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../../../context.ts';
 import type { EmailBlock } from '../../documents/email/content.ts';
+import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { type EmailContent, type Formatting, knownFacts } from './formatting.ts';
 
 const OTHERS_SHOWN = 20;
@@ -13,7 +14,7 @@ export function lowStockEmail(ctx: ServiceContext, format: Formatting, id: numbe
     .prepare<Product & Names>(
       `SELECT p.name, p.sku, p.reorder_level, c.name AS category, s.name AS supplier,
          COALESCE(NULLIF(u.abbreviation, ''), u.name) AS unit
-       FROM products p LEFT JOIN categories c ON c.id = p.category_id LEFT JOIN suppliers s ON s.id = p.supplier_id
+       FROM products p ${JOIN_CATEGORY} LEFT JOIN suppliers s ON s.id = p.supplier_id
        LEFT JOIN units u ON u.id = p.unit_id WHERE p.id = ?`,
     )
     .get(id);

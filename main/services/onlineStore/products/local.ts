@@ -9,6 +9,7 @@ import { pick } from '../../../pick.ts';
 import { isNumberedSku, isSkuFree } from '../../catalogue/codes.ts';
 import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
+import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValue } from '../../inventory/stockValue.ts';
@@ -57,7 +58,7 @@ export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct 
       `SELECT p.id, p.name, p.sku, p.barcode, p.description, p.selling_price, p.cost_price, p.updated_at,
          p.price_basis, p.price_rule_kind, p.price_rule_value, p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked, c.name AS category,
          ${stockOf('p.id', '0')}
-       FROM products p LEFT JOIN categories c ON c.id = p.category_id WHERE p.id = ?`,
+       FROM products p ${JOIN_CATEGORY} WHERE p.id = ?`,
     )
     .get(id);
   if (!product) return undefined;

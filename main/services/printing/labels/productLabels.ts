@@ -43,13 +43,13 @@ export function labelItemsFor(ctx: ServiceContext, wanted: readonly WantedLabel[
          COALESCE(NULLIF(v.sku, ''), p.sku) AS sku,
          IIF(v.id IS NULL, p.barcode, COALESCE(NULLIF(v.barcode, ''), v.sku)) AS barcode,
          IIF(v.selling_price > 0, v.selling_price, p.selling_price) AS selling_price,
-         p.wholesale_price, p.style_code, category.name AS category, collection.name AS collection,
+         p.wholesale_price, p.style_code, c.name AS category, collection.name AS collection,
          batch.batch_no, batch.expiry_date
        FROM json_each(?) wanted
        LEFT JOIN products p ON p.id = wanted.value ->> 'product_id' AND p.deleted_at IS NULL
        LEFT JOIN product_variants v
          ON v.id = wanted.value ->> 'variant_id' AND v.product_id = p.id AND v.deleted_at IS NULL
-       LEFT JOIN categories category ON category.id = p.category_id
+       LEFT JOIN categories c ON c.id = p.category_id AND c.deleted_at IS NULL
        LEFT JOIN collections collection ON collection.id = p.collection_id
        LEFT JOIN product_batches batch ON p.track_batches = 1 AND batch.id = (
          SELECT b.id FROM product_batches b

@@ -7,6 +7,7 @@ import { AppError } from '../../../errors.ts';
 import type { QrMenu } from '../../cloud/wire.ts';
 import { letterhead } from '../../documents/letterhead.ts';
 import { renderTableCards, type TableCard } from '../../documents/tableCards.ts';
+import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { getSetting, setSetting } from '../../settings/options.ts';
 import { carriedAt, mainOutlet } from '../../settings/outlets.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -82,7 +83,7 @@ export function publication(ctx: ServiceContext, { counter = false } = {}): QrPu
     return ctx.db
       .prepare<QrPublication['items'][number]>(
         `SELECT p.id AS product_id, p.name, p.selling_price AS price, c.name AS category, p.description
-         FROM products p LEFT JOIN categories c ON c.id = p.category_id
+         FROM products p ${JOIN_CATEGORY}
          WHERE p.deleted_at IS NULL AND p.is_active = 1 AND ${carried.sql}
          ORDER BY c.sort_order, p.name LIMIT ${MOST_DISHES_PUBLISHED}`,
       )

@@ -52,16 +52,24 @@ describe('paying', () => {
   });
 
   test.each([
-    ['goes back at the confirmation', { confirmsPayment: false }, 0, 0],
-    ['gets no approval', { getsApproval: false }, 1, 0],
-    ['gets the approval', {}, 1, 1],
-  ])('a discount by a cashier who %s', async (_, behaviour, approvals, sold) => {
-    Object.assign(screen.cashier, behaviour);
-    discount();
-    await payNow(till, 'cash');
-    expect([screen.seen.approvals, saleCount(), screen.seen.toasts]).toEqual([approvals, sold, []]);
-    expect(screen.cart()).toEqual(sold ? [] : ['1 × Tea']);
-  });
+    ['goes back at the confirmation', { confirmsPayment: false }, true, 0],
+    ['gets no approval', { getsApproval: false }, false, 0],
+    ['gets the approval', {}, true, 1],
+  ])(
+    'a discount by a cashier who %s is approved before any money is taken',
+    async (_, behaviour, asked, sold) => {
+      Object.assign(screen.cashier, behaviour);
+      discount();
+      let askedToPay = false;
+      till.subscribe(({ confirmation }) => {
+        askedToPay ||= confirmation !== null;
+      });
+      await payNow(till, 'cash');
+      expect([screen.seen.approvals, askedToPay]).toEqual([1, asked]);
+      expect([saleCount(), screen.seen.toasts]).toEqual([sold, []]);
+      expect(screen.cart()).toEqual(sold ? [] : ['1 × Tea']);
+    },
+  );
 
   test('after a lost answer the cart cannot be held, and paying again names what the first attempt did not charge', async () => {
     screen.wire.carry = async (channel, send) => {
@@ -166,6 +174,21 @@ describe('a price and a tax that change under a cart', () => {
     await change();
     await payNow(till, 'cash');
     expect([saleCount(), screen.total(), till.getState().sheet]).toEqual([0, 1320, { kind: 'pay' }]);
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
+  });
+
+  test('are shown when they come while the payment is being confirmed', async () => {
+    await scan(till, 'TEA-1');
+    screen.wire.carry = async (channel, send) => {
+      const answer = await send();
+      if (channel === 'sales.tryCheckout') await change();
+      return answer;
+    };
+    await payNow(till, 'cash');
+    expect([saleCount(), screen.total(), screen.seen.approvals]).toEqual([0, 1320, 0]);
+    expect(till.getState()).toMatchObject({ sheet: { kind: 'pay' }, confirmation: null });
+    screen.wire.carry = (_, send) => send();
     await payNow(till, 'cash');
     expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
   });

@@ -86,17 +86,22 @@ export function complete(till: Till, tenders: readonly TillTender[]): Promise<vo
     // What the cashier confirms is what is sent, whatever happens to the store while they look at it.
     const { sale, priced } = till.getState();
     const request = { ...checkoutRequest(sale, priced, tenders), custom_fields: till.saleFields?.payload() };
-    if (!(await canBeSold(till, request))) return;
+    const trial = await tryCheckout(till, request);
+    if (!trial) return;
     const decision = await confirmPayment(till, tenders);
     const closeConfirmation = () => till.setState({ confirmation: null });
-    if (!decision) return closeConfirmation();
+    if (!decision || !(await totalStillHolds(till))) return closeConfirmation();
 
-    const result = await withApproval(till, t('pos.till.checkout.approval'), (authorized_by) =>
-      till.host.call('sales.checkout', { ...request, authorized_by }).catch((failure) => {
-        // What follows may ask a supervisor, who types into a dialog of its own.
-        closeConfirmation();
-        throw failure;
-      }),
+    // An approval lasts for minutes only, so a long look at the confirmation may ask for another.
+    const result = await withApproval(
+      till,
+      t('pos.till.checkout.approval'),
+      (authorized_by = trial.approver) =>
+        till.host.call('sales.checkout', { ...request, authorized_by }).catch((failure) => {
+          // What follows may ask a supervisor, who types into a dialog of its own.
+          closeConfirmation();
+          throw failure;
+        }),
     ).catch((failure) => handleFailure(till, failure));
     if (!result) return;
     closeConfirmation();
@@ -123,18 +128,28 @@ async function totalStillHolds(till: Till): Promise<boolean> {
   return false;
 }
 
-/** What checkout would refuse is said before the customer pays: goods may be sold out or off sale by now. */
-async function canBeSold(till: Till, request: ReturnType<typeof checkoutRequest>): Promise<boolean> {
-  if (till.host.app().training) return true;
+/**
+ * What checkout would refuse is said before the customer pays: goods may be sold out or off sale by now. A supervisor
+ * who is needed approves here too. Null when the cart can't be sold.
+ */
+async function tryCheckout(
+  till: Till,
+  request: ReturnType<typeof checkoutRequest>,
+): Promise<{ approver?: number } | null> {
+  const { t } = currentT();
+  if (till.host.app().training) return {};
   try {
-    await till.host.call('sales.tryCheckout', request);
-    return true;
+    return await withApproval(till, t('pos.till.checkout.approval'), async (approver) => {
+      // An approval is good for one request, and that is the payment.
+      if (!approver) await till.host.call('sales.tryCheckout', request);
+      return { approver };
+    });
   } catch (failure) {
     // A main till of an earlier version only learns of the cart with the payment.
-    if (errorCode(failure) === 'unknown_channel') return true;
+    if (errorCode(failure) === 'unknown_channel') return {};
     if (wasRefused(failure)) await handleFailure(till, failure);
-    else reportFailure(till, currentT().t('pos.till.checkout.failed'), failure);
-    return false;
+    else reportFailure(till, t('pos.till.checkout.failed'), failure);
+    return null;
   }
 }
 
