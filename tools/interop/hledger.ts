@@ -23,7 +23,6 @@ async function fillJournal(shop: Shop): Promise<void> {
   const { whole } = randomFrom(13);
   const ctx = shop.ctx();
   const anyAccount = () => SYSTEM_ACCOUNTS[whole(0, SYSTEM_ACCOUNTS.length - 1)]!.code;
-  insertRow(ctx, 'accounts', { code: '1020', name: 'Safe', type: 'asset' });
   for (let n = 1; n <= 2000; n++) {
     if (n === 1000) await shop.call('accounting.saveMapping', { mapping: { 1000: '1020', 4100: '4000' } });
     const debits = Array.from({ length: whole(1, 4) }, () => ({
@@ -111,10 +110,12 @@ async function addSpending(shop: Shop): Promise<void> {
 
 const shop = openShop({ modules: ['accounting', 'purchasing', 'suppliers', 'expenses', 'cheques'] });
 try {
-  await fillJournal(shop);
+  insertRow(shop.ctx(), 'accounts', { code: '1020', name: 'Safe', type: 'asset' });
   await addPurchases(shop);
   await addSpending(shop);
+  // The entries that follow belong to no documents.
   assertConsistent(shop.db);
+  await fillJournal(shop);
   const journal = journalText(shop);
 
   await assertSameStatements(shop, journal, PERIODS);
