@@ -16,7 +16,6 @@ import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
-import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -223,9 +222,9 @@ export function issueMaterial(
     if (line_id && findRow(ctx, 'atelier_order_lines', line_id)?.order_id !== order_id) {
       throw notFound(msg('errors.missing.garment'));
     }
-    if (input.return) assertHeld(ctx, order_id, product, quantity);
 
-    const material = { product_id, variant_id, quantity, unit_cost: stockCost(ctx, input) };
+    const unit_cost = input.return ? heldCost(ctx, input, product.name) : stockCost(ctx, input);
+    const material = { product_id, variant_id, quantity, unit_cost };
     const move = {
       ...material,
       reference_type: 'atelier_order',
@@ -245,21 +244,24 @@ export function issueMaterial(
   });
 }
 
-function assertHeld(
+/** What a unit of the material cost that the order holds. Refuses the return of more than that. */
+function heldCost(
   ctx: ServiceContext,
-  orderId: number,
-  product: Tables['products'],
-  quantity: number,
-): void {
-  const { held } = ctx.db
-    .prepare<{ held: number }>(
-      `SELECT ROUND(TOTAL(iif(kind = 'return', -quantity, quantity)), 6) AS held
-       FROM atelier_order_materials WHERE order_id = ? AND product_id = ?`,
+  { order_id, product_id, variant_id, quantity }: ChannelData<'atelier.issueMaterial'>,
+  p_name: string,
+): number {
+  const { held, cost } = ctx.db
+    .prepare<{ held: number; cost: number }>(
+      `SELECT ROUND(TOTAL(sign * quantity), 6) AS held, TOTAL(sign * quantity * unit_cost) AS cost FROM (
+         SELECT *, iif(kind = 'return', -1, 1) AS sign FROM atelier_order_materials
+         WHERE order_id = ? AND product_id = ? AND variant_id IS ?)`,
     )
-    .get(orderId, product.id)!;
-  if (quantity <= held) return;
-  const params = { issued: String(held), p_name: product.name };
-  throw invalid(msg('errors.atelier.only_issued_p_name_went_order', params), { field: 'quantity' });
+    .get(order_id, product_id, variant_id || null)!;
+  if (tidyQuantity(quantity) > held)
+    throw invalid(msg('errors.atelier.only_issued_p_name_went_order', { issued: String(held), p_name }), {
+      field: 'quantity',
+    });
+  return roundMoney(cost / held);
 }
 
 /** Books a finished task's earnings on a garment, in the caller's transaction. */

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import type { CheckoutResult } from '../sales/records.ts';
 
 let shop: Shop;
 let till: Till;
@@ -72,4 +72,17 @@ test('goods that go back take their freight out of stock, which the supplier doe
   await buyer.receive(order, [10], { extra_costs: 200 });
   await buyer.sendBack(order, [10]);
   expect(till.ledger()).toEqual({ 2000: -200, 5100: 200 });
+});
+
+test.each<[string, (sold: CheckoutResult) => Promise<unknown>]>([
+  ['return', (sold) => till.refund(sold, [10])],
+  ['void', ({ sale }) => till.voidSale(sale.id)],
+])('a %s after a dearer delivery brings the goods back at what they left for', async (_, takeBack) => {
+  await till.openShifts(['owner']);
+  const { id } = await till.product();
+  const goods = { id, name: 'Lamp', selling_price: 1000 };
+  const sold = await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)]);
+  await buyer.receive(await buyer.order([{ product_id: id, quantity: 10, unit_cost: 1000 }]), [10]);
+  await takeBack(sold);
+  expect([till.ledger()[1200], (await shop.call('products.get', { id })).cost_price]).toEqual([16_000, 800]);
 });

@@ -56,6 +56,8 @@ export type StoreOrderItem = Charged & {
   variation_id?: number;
   sku?: string | null;
   name?: string;
+  /** The product's name, where `name` is the variation's: "Shirt - L". */
+  parent_name?: string | null;
   quantity?: number;
   subtotal?: string;
 };

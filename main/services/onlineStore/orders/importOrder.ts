@@ -211,7 +211,7 @@ function addBackIfCounted(
 }
 
 function withTillProduct(run: StoreRun, line: MappedOrderLine) {
-  const sold = resolveLine(run, line);
+  const sold = goodsSold(run, line);
   const product = sold && findRow(run.ctx, 'products', sold.product_id);
   const variant =
     product && sold.variant_id ? findRow(run.ctx, 'product_variants', sold.variant_id) : undefined;
@@ -223,20 +223,24 @@ function withTillProduct(run: StoreRun, line: MappedOrderLine) {
   };
 }
 
-/** By the variation's link, then the product's, then the SKU. */
-function resolveLine(
+/**
+ * What a line has sold: by its link, then by its SKU. A variation without a partner may be of a product that is counted
+ * as a whole here; of one with variants, nothing tells which it is.
+ */
+export function goodsSold(
   run: StoreRun,
-  { remote_product_id, remote_variation_id, sku, name }: MappedOrderLine,
+  { remote_product_id, remote_variation_id, sku, product_name }: MappedOrderLine,
 ): SkuHolder | undefined {
-  if (remote_variation_id) {
-    const link = linkByRemote(run, 'variation', remote_variation_id);
-    const variant = link && findRow(run.ctx, 'product_variants', link.local_id);
-    if (variant) return { product_id: variant.product_id, variant_id: variant.id };
-  } else if (remote_product_id) {
-    const link = linkByRemote(run, 'product', remote_product_id);
-    if (link) return { product_id: link.local_id, variant_id: null };
-  }
-  return productBySku(run.ctx, sku, name);
+  const { ctx } = run;
+  const variation = remote_variation_id && linkByRemote(run, 'variation', remote_variation_id);
+  const variant = variation && findRow(ctx, 'product_variants', variation.local_id);
+  if (variant) return { product_id: variant.product_id, variant_id: variant.id };
+  const link = remote_product_id ? linkByRemote(run, 'product', remote_product_id) : undefined;
+  const product = link && { product_id: link.local_id, variant_id: null };
+  if (!remote_variation_id) return product ?? productBySku(ctx, sku, product_name);
+  return [productBySku(ctx, sku, product_name), product].find(
+    (goods) => goods && (goods.variant_id || !findRow(ctx, 'products', goods.product_id)?.has_variants),
+  );
 }
 
 function saleItem(sale_id: number, line: ReturnType<typeof withTillProduct>) {

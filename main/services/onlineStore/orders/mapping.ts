@@ -10,6 +10,7 @@ export type MappedOrderLine = {
   remote_variation_id: number | null;
   sku: string | null;
   name: string;
+  product_name: string;
   quantity: number;
   unit_price: number;
   discount_amount: number;
@@ -39,6 +40,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       remote_variation_id: item.variation_id || null,
       sku: item.sku || null,
       name: decodeEntities(textOf(item.name)),
+      product_name: textOf(item.parent_name) || textOf(item.name),
       quantity,
       unit_price: Math.round(subtotal / quantity),
       discount_amount: Math.max(0, subtotal - minor(item.total)),

@@ -30,10 +30,12 @@ async function readOpenOrders({ client }: StoreRun): Promise<OpenOrders> {
     for (const { id, date_created_gmt, line_items } of items) {
       const created_at = normaliseGmt(date_created_gmt) ?? '';
       for (const { variation_id, product_id, quantity } of Object.values(line_items)) {
-        const goods = variation_id || product_id;
-        if (!goods) continue;
-        const lines = held.get(goods) ?? [];
-        held.set(goods, [...lines, { order: id, created_at, quantity: Number(quantity) || 0 }]);
+        // A product that is counted as a whole lacks what its variations have sold.
+        for (const goods of [variation_id, product_id]) {
+          if (!goods) continue;
+          const lines = held.get(goods) ?? [];
+          held.set(goods, [...lines, { order: id, created_at, quantity: Number(quantity) || 0 }]);
+        }
       }
     }
   }

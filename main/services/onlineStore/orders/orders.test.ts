@@ -101,6 +101,27 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('takes a new variation in when it is sold before the next pass', async () => {
+    const { web, sync, rows } = await openConnectedShop();
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    const add = (sku?: string) =>
+      web.saveProduct({
+        parent_id: cap.id,
+        sku,
+        regular_price: '5.00',
+        manage_stock: true,
+        stock_quantity: 5,
+      });
+    add('CAP-S');
+    await sync('full');
+    web.placeOrder(add(), 2);
+    await sync();
+    expect(rows('SELECT quantity FROM inventory_levels ORDER BY variant_id')).toEqual([
+      { quantity: 5 },
+      { quantity: 3 },
+    ]);
+  });
+
   it('never offers the last piece again between its order and the next pass', async () => {
     const { web, store, kettle, sync, stock } = await sellingKettles();
     const counts: unknown[] = [];

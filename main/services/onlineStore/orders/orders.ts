@@ -7,12 +7,12 @@ import { dayOf } from '../../settings/clock.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreOrder } from '../api/types.ts';
 import { linkByRemote, saveLink } from '../links.ts';
-import { productBySku } from '../products/local.ts';
 import { pullProduct } from '../products/reconcile.ts';
 import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
 import {
   assertSameCurrency,
+  goodsSold,
   type ImportedSale,
   importedSale,
   importOrder,
@@ -39,9 +39,9 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   if (!order_statuses.some((status) => status === order.status)) return;
   if (import_orders_from && dayOf(ctx, order.created_at) < import_orders_from) return;
   assertSameCurrency(ctx, order);
-  for (const { remote_product_id: id, sku, name } of order.lines) {
-    if (id && !linkByRemote(run, 'product', id) && !productBySku(ctx, sku, name))
-      await pullProduct(run, id).catch(nullOn(404));
+  for (const line of order.lines) {
+    const id = line.remote_product_id;
+    if (id && !goodsSold(run, line)) await pullProduct(run, id).catch(nullOn(404));
   }
   const customerId = await customerForOrder(run, order);
   await run.yieldToTill();

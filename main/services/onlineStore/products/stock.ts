@@ -17,7 +17,7 @@ import { stockBody, stockChange } from './mapping.ts';
 const sendsStock = ({ connection }: StoreRun, product: LocalProduct) =>
   connection.options.stock === 'push' && product.track_stock;
 
-const isCountedHere = ({ ctx }: StoreRun, product: LocalProduct, variant: LocalVariant | null) =>
+export const isCountedHere = ({ ctx }: StoreRun, product: LocalProduct, variant: LocalVariant | null) =>
   wasEverStocked(ctx, { product_id: product.id, variant_id: variant?.id });
 
 /** The count that a new store product or variation begins with. */
@@ -46,6 +46,30 @@ export async function stockStep(
   const link = variant ? linkByLocal(run, 'variation', variant.id) : linkByLocal(run, 'product', product.id);
   stock -= await heldByOpenOrders(run, stored.id, link?.counted_at);
   return { stock, change: stockChange(stock, stored, link) };
+}
+
+/** The pieces that the till has counted as a whole are the same ones that the store counts by size. */
+export function leaveCountToSizes(run: StoreRun, product: LocalProduct, stored: StoreProduct): void {
+  const { ctx } = run;
+  const held = ctx.db
+    .prepare<{ warehouse_id: number; quantity: number }>(
+      'SELECT warehouse_id, quantity FROM inventory_levels WHERE product_id = ? AND variant_id = 0 AND quantity <> 0',
+    )
+    .all(product.id);
+  ctx.db.transaction(() => {
+    const note = english('finance.memo.counted_by_website');
+    postingStockValue(ctx, product.id, { memo: note, opening: true }, () => {
+      for (const { warehouse_id, quantity } of held) {
+        moveStock(ctx, {
+          ...{ product_id: product.id, warehouse_id, quantity: -quantity, movement_type: 'adjustment' },
+          ...{ reference_type: 'product', reference_id: product.id, note, allow_negative: true },
+        });
+      }
+    });
+    const message = `"${product.name}" was counted here as a whole (${product.stock}). Its variants open with the website's counts; check them.`;
+    const pair = { entity: 'product', local_id: product.id, remote_id: stored.id };
+    run.log({ ...pair, level: 'warn', event: 'product.counted_by_size', message });
+  });
 }
 
 /** Goods that only the store has counted open here with its count, as new ones do. */
