@@ -208,7 +208,9 @@ export class StoreData {
   }
 
   /** The store counts an order's goods down when it is placed for good, and up again when it is cancelled. */
-  #saveOrder(order: StoreOrder): StoreOrder {
+  #saveOrder(given: StoreOrder): StoreOrder {
+    const completed = given.status === 'completed' && { date_completed_gmt: given.date_modified_gmt ?? null };
+    const order = { ...given, ...completed };
     this.orders.set(order.id, order);
     const taken = this.#ordersTaken.has(order.id);
     if (taken && ['pending', 'cancelled'].includes(order.status)) this.#takeStock(order, -1);

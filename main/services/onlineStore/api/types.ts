@@ -69,6 +69,7 @@ export type StoreOrder = StoreRecord &
     currency?: string;
     date_created_gmt?: string | null;
     date_paid_gmt?: string | null;
+    date_completed_gmt?: string | null;
     discount_total?: string;
     line_items: StoreOrderItem[];
     shipping_lines?: (Charged & { method_title?: string })[];

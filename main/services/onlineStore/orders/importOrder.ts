@@ -50,6 +50,12 @@ export function importedSale({ ctx, connection }: StoreRun, remoteId: number): I
     .get(JSON.stringify(keys));
 }
 
+/** Older orders stay out, whatever becomes of them. */
+export function isFromImportDay({ ctx, connection }: StoreRun, created_at: string): boolean {
+  const { orders, import_orders_from } = connection.options;
+  return orders === 'pull' && (!import_orders_from || dayOf(ctx, created_at) >= import_orders_from);
+}
+
 export function assertSameCurrency(ctx: ServiceContext, { number, currency }: MappedOrder): void {
   const own = getSettings(ctx.db).currency;
   if (!currency || !own || currency.toUpperCase() === own.toUpperCase()) return;
@@ -184,12 +190,12 @@ function receiptNo({ ctx, connection }: StoreRun, { number, remote_id }: MappedO
 }
 
 /**
- * A product that came from the store opened with the store's count, from which this order's goods may have been taken
- * already. Deducted again, they would be missing on both sides. A pending order holds no stock there yet.
+ * A product that came from the store opened with the store's count, which lacked the goods of an order that was completed
+ * by then. Deducted again, they would be missing on both sides. What open orders held was counted here.
  */
 function addBackIfCounted(
   run: StoreRun,
-  { created_at, status }: MappedOrder,
+  { completed_at }: MappedOrder,
   { product, variant_id, quantity, cost_price }: ReturnType<typeof withTillProduct>,
   warehouse_id: number,
 ): void {
@@ -197,7 +203,7 @@ function addBackIfCounted(
   const link = variant_id
     ? linkByLocal(run, 'variation', variant_id)
     : linkByLocal(run, 'product', product.id);
-  if (!link?.counted_at || created_at > link.counted_at || status === 'pending') return;
+  if (!link?.counted_at || !completed_at || completed_at > link.counted_at) return;
   const note = english('finance.memo.sold_before_counted');
   postingStockValue(run.ctx, product.id, { memo: note, opening: true }, () =>
     recordMovement(run.ctx, {

@@ -67,6 +67,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     currency: textOf(order.currency),
     created_at: normaliseGmt(order.date_created_gmt) ?? now(),
     modified_at: normaliseGmt(order.date_modified_gmt),
+    completed_at: normaliseGmt(order.date_completed_gmt),
     paid: Boolean(order.date_paid_gmt) || order.status === 'completed' || order.status === 'processing',
     // Unit prices are rounded, so their sum would not add up to the total.
     subtotal: minor(order.total) - minor(order.total_tax) + minor(order.discount_total),

@@ -101,6 +101,25 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each([
+    ['on-hold', 'cancelled', 10],
+    ['pending', 'processing', 8],
+    ['completed', 'refunded', 10],
+  ])('a product that comes in while an order is %s is right when it is %s', async (before, after, left) => {
+    const { shop, web, sync, rows } = await openConnectedShop();
+    const counted = { regular_price: '5.00', manage_stock: true, stock_quantity: 10 };
+    const tea = web.saveProduct({ ...counted, name: 'Tea', sku: 'TEA' });
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    const small = web.saveProduct({ ...counted, parent_id: cap.id, sku: 'CAP-S' });
+    const orders = [tea, small].map((sold) => web.placeOrder(sold, 2, { status: before }));
+    await sync('full');
+    for (const { id } of orders) web.changeOrder(id, { status: after });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(rows('SELECT quantity FROM inventory_levels')).toEqual([{ quantity: left }, { quantity: left }]);
+    expect([tea, small].map(({ sku }) => web.bySku(sku!)!.stock_quantity)).toEqual([left, left]);
+    assertConsistent(shop.db);
+  });
+
   it('takes a new variation in when it is sold before the next pass', async () => {
     const { web, sync, rows } = await openConnectedShop();
     const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });

@@ -3,7 +3,6 @@ import { decimalText } from '../../../../shared/money.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { voidSale } from '../../sales/voids.ts';
-import { dayOf } from '../../settings/clock.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreOrder } from '../api/types.ts';
 import { linkByRemote, saveLink } from '../links.ts';
@@ -16,6 +15,7 @@ import {
   type ImportedSale,
   importedSale,
   importOrder,
+  isFromImportDay,
   payImportedOrder,
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
@@ -35,9 +35,8 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   const imported = importedSale(run, order.remote_id);
   if (imported) return ctx.db.transaction(() => followOrder(run, order, imported));
 
-  const { order_statuses, import_orders_from } = connection.options;
-  if (!order_statuses.some((status) => status === order.status)) return;
-  if (import_orders_from && dayOf(ctx, order.created_at) < import_orders_from) return;
+  if (!connection.options.order_statuses.some((status) => status === order.status)) return;
+  if (!isFromImportDay(run, order.created_at)) return;
   assertSameCurrency(ctx, order);
   for (const line of order.lines) {
     const id = line.remote_product_id;

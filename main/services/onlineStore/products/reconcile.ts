@@ -4,6 +4,7 @@ import type { StoreProduct } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
+import { openingCount } from '../orders/openOrders.ts';
 import type { KeptSide } from '../records.ts';
 import type { StoreRun } from '../run.ts';
 import { WooProductBatch } from './batch.ts';
@@ -85,10 +86,11 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const fields = fromWooProduct(stored, [...ownRules, ...run.rules], run.decimals);
   fields.sku = skuFromStore(ctx, fields.sku, stored.id);
   const lacksPrice = !variable && !fields.selling_price;
+  const quantity = counted ? await openingCount(run, stored) : 0;
   const product = ctx.db.transaction(() => {
     const id = createFromStore(ctx, lacksPrice ? { ...fields, is_active: false } : fields, {
       managed,
-      quantity: variable ? 0 : (stored.stock_quantity ?? 0),
+      quantity,
     });
     const created = loadLocalProduct(ctx, id)!;
     const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };

@@ -4,7 +4,7 @@ import { moveStock } from '../../inventory/portions.ts';
 import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { linkByLocal, saveLink } from '../links.ts';
-import { heldByOpenOrders } from '../orders/openOrders.ts';
+import { heldByOpenOrders, openingCount } from '../orders/openOrders.ts';
 import type { StoreRun } from '../run.ts';
 import type { LocalProduct, LocalVariant } from './local.ts';
 import { stockBody, stockChange } from './mapping.ts';
@@ -38,13 +38,13 @@ export async function stockStep(
   if (!isCountedHere(run, product, variant)) {
     // A variable product's count is of all its sizes.
     const isCounted = stored.manage_stock === true && !('type' in stored && stored.type === 'variable');
-    const counted = isCounted ? Number(stored.stock_quantity) : 0;
+    const counted = isCounted ? await openingCount(run, stored) : 0;
     if (!product.is_active || !(counted > 0)) return { stock, change: {} };
     takeStoreCount(run, product, variant, stored, counted);
     stock += counted;
   }
   const link = variant ? linkByLocal(run, 'variation', variant.id) : linkByLocal(run, 'product', product.id);
-  stock -= await heldByOpenOrders(run, stored.id, link?.counted_at);
+  stock -= await heldByOpenOrders(run, stored, link?.counted_at);
   return { stock, change: stockChange(stock, stored, link) };
 }
 

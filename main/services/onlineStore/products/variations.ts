@@ -6,6 +6,7 @@ import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
 import { linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
+import { openingCount } from '../orders/openOrders.ts';
 import { enqueue, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
 import { concernsSku, REFUSAL_DELAY } from './batch.ts';
@@ -116,8 +117,9 @@ export async function syncVariations(
   for (const variation of variations) {
     await run.yieldToTill();
     if (matched.has(variation) || linkByRemote(run, 'variation', variation.id)) continue;
+    const opening_stock = variation.manage_stock === true ? await openingCount(run, variation) : null;
     run.ctx.db.transaction(() => {
-      const isCreated = createVariant(run, product, parent, variation);
+      const isCreated = createVariant(run, product, parent, variation, opening_stock);
       if (isCreated && isCountedAsWhole) leaveCountToSizes(run, product, parent);
       isCountedAsWhole &&= !isCreated;
     });
@@ -184,6 +186,7 @@ function createVariant(
   product: LocalProduct,
   parent: StoreProduct,
   variation: StoreVariation,
+  opening_stock: number | null,
 ): boolean {
   const holder = productBySku(run.ctx, variation.sku, product.name);
   // A variant stays with its product: its stock and its sales are booked there.
@@ -192,7 +195,6 @@ function createVariant(
     [name, option].map(decodeEntities),
   );
   const price = toMinor(variation.regular_price, run.decimals);
-  const counted = variation.manage_stock === true;
   const is_active = variation.status !== 'private' && (price > 0 || product.selling_price > 0);
   const id = applyRemoteVariation(run.ctx, product.id, null, {
     sku: variantSkuFromStore(run.ctx, product, variation),
@@ -200,7 +202,7 @@ function createVariant(
     attributes: Object.fromEntries(attributes),
     selling_price: price,
     is_active,
-    opening_stock: counted ? (variation.stock_quantity ?? 0) : 0,
+    opening_stock: opening_stock ?? 0,
   });
   saveVariationLink(
     run,
@@ -208,7 +210,7 @@ function createVariant(
     parent,
     variation,
     price || product.selling_price,
-    counted ? { counted_at: variation.answered_at ?? null } : {},
+    opening_stock === null ? {} : { counted_at: variation.answered_at ?? null },
   );
   return true;
 }
