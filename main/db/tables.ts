@@ -1078,6 +1078,8 @@ export type Tables = {
     paid_back: number;
     released: number;
     kept: number;
+    state_rank: number;
+    uuid: string | null;
   };
   deposit_receipt_payments: {
     id: number;
@@ -3124,6 +3126,7 @@ export type Tables = {
     seat: number | null;
     kitchen_ticket_id: number | null;
     share_label: string | null;
+    share_of: string | null;
     prep_minutes: number | null;
     state_rank: number;
     uuid: string | null;

@@ -210,6 +210,20 @@ test('the cloth of a dress is the cost of its sale, goes back to Inventory when 
   expect(cost()).toEqual([-2000, 0, 2000]);
 });
 
+test('cloth that an order gives back after its price went up leaves nothing on the order', async () => {
+  const id = await till.product({ name: 'Lining', cost_price: 500 }).then((lining) => lining.id);
+  const { order } = await atelier.readyOrder();
+  const move = (quantity: number, back?: boolean) =>
+    shop.call('atelier.issueMaterial', { order_id: order.id, product_id: id, quantity, return: back });
+  await move(4);
+  await shop.call('products.save', { id, name: 'Lining', cost_price: 900, selling_price: 1000 });
+  expect((await move(3, true)).order.actual_cost).toBe(500);
+  await expect(move(2, true)).rejects.toMatchObject({ details: { field: 'quantity' } });
+  const returned = await move(1, true);
+  expect(returned.order.actual_cost).toBe(0);
+  expect((await atelier.handOver([returned], [till.pay('cash', 10_000)])).sale.cost_total).toBe(0);
+});
+
 type Cancellation = Omit<ChannelInput<'atelier.cancel'>, 'order_id' | 'reason'> & { method?: string };
 
 async function paidOrder() {

@@ -211,7 +211,7 @@ export function lookup(ctx: ServiceContext, scanned: string): FoundCode | null {
 export function materialCost(ctx: ServiceContext, orderId: number): number {
   return ctx.db
     .prepare<{ cost: number }>(
-      `SELECT TOTAL(iif(kind = 'return', -1, 1) * ROUND(quantity * unit_cost)) AS cost
+      `SELECT MAX(0, TOTAL(iif(kind = 'return', -1, 1) * ROUND(quantity * unit_cost))) AS cost
        FROM atelier_order_materials WHERE order_id = ?`,
     )
     .get(orderId)!.cost;

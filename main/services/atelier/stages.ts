@@ -13,8 +13,9 @@ import { english } from '../../../shared/i18n/english.ts';
 import { decimalText, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
-import type { Tables } from '../../db/tables.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -145,15 +146,22 @@ function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames, 'id'>,
   const goods = { product_id: line.fabric_product_id, variant_id: line.fabric_variant_id };
   const quantity = tidyQuantity(line.fabric_qty * line.quantity);
   const fabric = { ...goods, quantity, unit_cost: stockCost(ctx, goods) };
-  takeStock(ctx, {
-    ...fabric,
-    movement_type: 'bespoke_issue',
-    reference_type: 'atelier_order',
-    reference_id: order.id,
-    note: line.work_order_code,
+  const { place } = ctx.db
+    .prepare<{ place: number }>(
+      'SELECT COUNT(*) AS place FROM atelier_order_lines WHERE order_id = ? AND id < ?',
+    )
+    .get(order.id, line.id)!;
+  asSameAct(ctx, [uuidOf(ctx.db, 'atelier_orders', order.id), 'cut', String(place)], () => {
+    takeStock(ctx, {
+      ...fabric,
+      movement_type: 'bespoke_issue',
+      reference_type: 'atelier_order',
+      reference_id: order.id,
+      note: line.work_order_code,
+    });
+    const row = { ...fabric, order_id: order.id, line_id: line.id, kind: 'fabric', created_at: now() };
+    insertRow(ctx, 'atelier_order_materials', row, false);
   });
-  const row = { ...fabric, order_id: order.id, line_id: line.id, kind: 'fabric', created_at: now() };
-  insertRow(ctx, 'atelier_order_materials', row, false);
   const material_cost = line.material_cost + roundMoney(fabric.unit_cost * fabric.quantity);
   updateRow(ctx, 'atelier_order_lines', line.id, { material_cost }, false);
 }
@@ -214,9 +222,9 @@ export function issueMaterial(
     if (line_id && findRow(ctx, 'atelier_order_lines', line_id)?.order_id !== order_id) {
       throw notFound(msg('errors.missing.garment'));
     }
-    if (input.return) assertHeld(ctx, order_id, product, quantity);
 
-    const material = { product_id, variant_id, quantity, unit_cost: stockCost(ctx, input) };
+    const unit_cost = input.return ? heldCost(ctx, input, product.name) : stockCost(ctx, input);
+    const material = { product_id, variant_id, quantity, unit_cost };
     const move = {
       ...material,
       reference_type: 'atelier_order',
@@ -236,21 +244,24 @@ export function issueMaterial(
   });
 }
 
-function assertHeld(
+/** What a unit of the material cost that the order holds. Refuses the return of more than that. */
+function heldCost(
   ctx: ServiceContext,
-  orderId: number,
-  product: Tables['products'],
-  quantity: number,
-): void {
-  const { held } = ctx.db
-    .prepare<{ held: number }>(
-      `SELECT ROUND(TOTAL(iif(kind = 'return', -quantity, quantity)), 6) AS held
-       FROM atelier_order_materials WHERE order_id = ? AND product_id = ?`,
+  { order_id, product_id, variant_id, quantity }: ChannelData<'atelier.issueMaterial'>,
+  p_name: string,
+): number {
+  const { held, cost } = ctx.db
+    .prepare<{ held: number; cost: number }>(
+      `SELECT ROUND(TOTAL(sign * quantity), 6) AS held, TOTAL(sign * quantity * unit_cost) AS cost FROM (
+         SELECT *, iif(kind = 'return', -1, 1) AS sign FROM atelier_order_materials
+         WHERE order_id = ? AND product_id = ? AND variant_id IS ?)`,
     )
-    .get(orderId, product.id)!;
-  if (quantity <= held) return;
-  const params = { issued: String(held), p_name: product.name };
-  throw invalid(msg('errors.atelier.only_issued_p_name_went_order', params), { field: 'quantity' });
+    .get(order_id, product_id, variant_id || null)!;
+  if (tidyQuantity(quantity) > held)
+    throw invalid(msg('errors.atelier.only_issued_p_name_went_order', { issued: String(held), p_name }), {
+      field: 'quantity',
+    });
+  return roundMoney(cost / held);
 }
 
 /** Books a finished task's earnings on a garment, in the caller's transaction. */

@@ -4,7 +4,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
-import { STOCK_COST } from './goods.ts';
+import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 
 /** Stock that came in: so many stock units at this cost each. */
 export type AddedStock = { quantity: number; unit_cost: number };
@@ -62,6 +62,20 @@ function keepCostOfOtherVariants(ctx: ServiceContext, productId: number, cost_pr
   if (cost_price > 0) for (const { id } of following) updateRow(ctx, 'product_variants', id, { cost_price });
 }
 
+/** Goods that come back at what they left for: their document gives Inventory just that much back. */
+const RETURNS: readonly string[] = ['return', 'void', 'production_return'] satisfies StockMovementType[];
+
+/** What left before its cost was known, at 0, says nothing about it. */
+export function weighReturnedStock(
+  ctx: ServiceContext,
+  returned: NamedGoods & { movement_type: StockMovementType; quantity: number; unit_cost?: number | null },
+): void {
+  const { product_id, variant_id, quantity, unit_cost } = returned;
+  if (!unit_cost || quantity < 0 || !RETURNS.includes(returned.movement_type)) return;
+  if (unit_cost !== stockCost(ctx, returned))
+    updateAverageCost(ctx, product_id, { variant_id, quantity, unit_cost });
+}
+
 type Moved = { movement_type: string; quantity: number; unit_cost: number | null };
 
 /** What gives a variant that followed its product a cost of its own. */
@@ -93,8 +107,9 @@ function costOf(db: NodeSqliteDriver, table: Costed, id: number): Cost | undefin
 function weigh(table: Costed, { fallback }: Cost, held: number, cost: number, moved: Moved): number {
   const { movement_type, quantity, unit_cost } = moved;
   const follows = table === 'product_variants' && cost === 0;
-  if (unit_cost === null || unit_cost === cost || (follows && !DELIVERIES.includes(movement_type)))
-    return cost;
+  const isReturn = RETURNS.includes(movement_type);
+  if (unit_cost === null || unit_cost === cost || (isReturn && unit_cost === 0)) return cost;
+  if (follows && (isReturn ? unit_cost === fallback : !DELIVERIES.includes(movement_type))) return cost;
   if (quantity > 0) {
     return averageCost({ quantity: held, unit_cost: follows ? fallback : cost }, { quantity, unit_cost });
   }

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
+import type { CheckoutResult } from '../sales/records.ts';
 
 let shop: Shop;
 let till: Till;
@@ -18,7 +18,8 @@ afterEach(() => {
   shop.close();
 });
 
-const adjust = (goods: Goods, quantity: number, reason: 'adjustment' | 'damage' = 'adjustment') =>
+type Reason = 'adjustment' | 'damage' | 'opening_stock';
+const adjust = (goods: Goods, quantity: number, reason: Reason = 'adjustment') =>
   shop.call('inventory.adjust', { product_id: goods.id, quantity, reason });
 const cost = ({ id, name }: Goods, cost_price: number) =>
   shop.call('products.save', { id, name, cost_price, selling_price: 1000 });
@@ -33,6 +34,7 @@ async function count({ id }: Goods, counted_quantity: number): Promise<void> {
 /** Each begins with 10 pieces at 6.00. */
 test.each<[string, (goods: Goods) => Promise<unknown>, Record<string, number>]>([
   ['opening stock', async () => {}, { 1200: 6000, 3000: -6000 }],
+  ['more opening stock', (goods) => adjust(goods, 5, 'opening_stock'), { 1200: 9000, 3000: -9000 }],
   ['damage', (goods) => adjust(goods, 2, 'damage'), { 1200: 4800, 3000: -6000, 5100: 1200 }],
   ['a correction', (goods) => adjust(goods, 1), { 1200: 6600, 3000: -6000, 5100: -600 }],
   ['a short count', (goods) => count(goods, 7), { 1200: 4200, 3000: -6000, 5100: 1800 }],
@@ -72,4 +74,17 @@ test('goods that go back take their freight out of stock, which the supplier doe
   await buyer.receive(order, [10], { extra_costs: 200 });
   await buyer.sendBack(order, [10]);
   expect(till.ledger()).toEqual({ 2000: -200, 5100: 200 });
+});
+
+test.each<[string, (sold: CheckoutResult) => Promise<unknown>]>([
+  ['return', (sold) => till.refund(sold, [10])],
+  ['void', ({ sale }) => till.voidSale(sale.id)],
+])('a %s after a dearer delivery brings the goods back at what they left for', async (_, takeBack) => {
+  await till.openShifts(['owner']);
+  const { id } = await till.product();
+  const goods = { id, name: 'Lamp', selling_price: 1000 };
+  const sold = await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)]);
+  await buyer.receive(await buyer.order([{ product_id: id, quantity: 10, unit_cost: 1000 }]), [10]);
+  await takeBack(sold);
+  expect([till.ledger()[1200], (await shop.call('products.get', { id })).cost_price]).toEqual([16_000, 800]);
 });

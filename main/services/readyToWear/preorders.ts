@@ -12,7 +12,6 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
-import { createCard } from '../giftCards/cards.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
@@ -131,11 +130,8 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
     const kept = keptOnCancellation(paid, fashionOf(ctx).cancellation_keep_percent);
     const back = paid - kept;
     const refund = refund_as === 'cash' ? back : 0;
-    const storeCredit = back - refund;
     const noShift = msg('errors.atelier.open_your_shift_before_paying_money');
 
-    if (storeCredit > 0)
-      createCard(ctx, { amount: storeCredit, customer_id, note: `Store credit from ${preorder_no}` });
     if (refund > 0) requireShift(ctx, noShift);
     releaseDeposit(ctx, {
       reference_type: 'preorder',
@@ -149,7 +145,7 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
         reason: english('finance.memo.refund', { number: preorder_no }),
         noShift,
       },
-      storeCredit,
+      storeCredit: { amount: back - refund, customer_id },
     });
     updateRow(ctx, 'preorders', id, { status: 'cancelled', cancelled_at: now(), notes: reason });
     audit(ctx, 'preorder.cancelled', 'preorder', id, null, { kept, back, as: refund_as });
