@@ -38,6 +38,9 @@ type Remembered = { value: unknown; tables: ReadonlySet<string>; at: number };
 
 type AfterCommit = () => unknown;
 
+/** When a transaction began: what changed by then, and how many writes were kept. */
+type Moment = { clock: number; kept: number };
+
 /**
  * The database connection. All calls are synchronous, and no transaction spans an `await`.
  *
@@ -62,6 +65,7 @@ export class NodeSqliteDriver {
 
   #preparing: Touched | null = null;
   #clock = 0;
+  #kept = 0;
   #changedAt = new Map<string, number>();
   #allChangedAt = 0;
   #remembered = new Map<unknown, Remembered>();
@@ -105,9 +109,9 @@ export class NodeSqliteDriver {
     return this.#txn;
   }
 
-  /** Grows with every statement that writes. */
+  /** Grows with every statement that writes, and falls back when that is rolled back. */
   writeCount(): number {
-    return this.#clock;
+    return this.#kept;
   }
 
   /** Differs after every write to another table than these. */
@@ -199,11 +203,12 @@ export class NodeSqliteDriver {
   snapshot<T>(read: () => T): T {
     this.#run('BEGIN');
     this.#depth = 1;
+    const before = this.#now();
     try {
       return read();
     } finally {
       this.#depth = 0;
-      this.#rollBack('ROLLBACK');
+      this.#rollBack(before, 'ROLLBACK');
     }
   }
 
@@ -233,6 +238,7 @@ export class NodeSqliteDriver {
     this.#txn += 1;
     this.#run('BEGIN IMMEDIATE');
     this.#depth = 1;
+    const before = this.#now();
     let late: AfterCommit[] = [];
     try {
       const result = fn();
@@ -242,7 +248,7 @@ export class NodeSqliteDriver {
       late = this.#afterCommit;
       return result;
     } catch (error) {
-      this.#rollBack('ROLLBACK');
+      this.#rollBack(before, 'ROLLBACK');
       throw error;
     } finally {
       this.#depth = 0;
@@ -257,6 +263,7 @@ export class NodeSqliteDriver {
     const asked = this.#afterCommit.length;
     this.#run(`SAVEPOINT ${name}`);
     this.#depth += 1;
+    const before = this.#now();
     try {
       const result = fn();
       this.#assertFinished();
@@ -264,8 +271,7 @@ export class NodeSqliteDriver {
       return result;
     } catch (error) {
       this.#afterCommit.length = asked;
-      this.#rollBack(`ROLLBACK TO SAVEPOINT ${name}`);
-      this.#rollBack(`RELEASE SAVEPOINT ${name}`);
+      this.#rollBack(before, `ROLLBACK TO SAVEPOINT ${name}`, `RELEASE SAVEPOINT ${name}`);
       throw error;
     } finally {
       this.#depth -= 1;
@@ -280,14 +286,24 @@ export class NodeSqliteDriver {
     this.prepare(sql).run();
   }
 
+  #now(): Moment {
+    return { clock: this.#clock, kept: this.#kept };
+  }
+
   /** SQLite may already have rolled back by itself (on a full disk), so an error here is ignored. */
-  #rollBack(sql: string): void {
+  #rollBack(before: Moment, ...commands: string[]): void {
     // One that was interrupted further out is still half written.
     if (this.#unfinished && this.#unfinished.depth >= this.#depth) this.#unfinished = null;
-    this.#allChangedAt = ++this.#clock;
-    try {
-      this.#run(sql);
-    } catch {}
+    this.#kept = before.kept;
+    // What was read since then may hold values that are gone now.
+    const now = ++this.#clock;
+    for (const [table, at] of this.#changedAt) if (at > before.clock) this.#changedAt.set(table, now);
+    if (this.#allChangedAt > before.clock) this.#allChangedAt = now;
+    for (const sql of commands) {
+      try {
+        this.#run(sql);
+      } catch {}
+    }
   }
 
   #runAfterCommit(work: AfterCommit[]): void {
@@ -316,6 +332,7 @@ export class NodeSqliteDriver {
   #changed(tables: ReadonlySet<string>): void {
     if (tables.size === 0) return;
     const now = ++this.#clock;
+    this.#kept += 1;
     for (const table of tables) this.#changedAt.set(table, now);
     this.onWrite();
   }

@@ -68,6 +68,16 @@ it('marks the reply of a write that is not announced, and no other', async () =>
     },
   });
   expect(await dispatch(ctx, 'units.list', null)).toMatchObject({ ok: false, wrote: true });
+  // As "sales.tryCheckout" does, which leaves nothing behind.
+  replaceRegistration('units.list', {
+    handler() {
+      ctx.db.transaction(() => {
+        ctx.db.exec('DELETE FROM units');
+        throw new Error('Undone');
+      });
+    },
+  });
+  expect(await dispatch(ctx, 'units.list', null)).not.toHaveProperty('wrote');
 });
 
 describe('refuses', () => {

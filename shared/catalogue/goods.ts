@@ -27,6 +27,11 @@ export function goodsCost(
   return variant?.cost_price || product.cost_price;
 }
 
+/** What a list names as a product's price. One from the online store may have prices only for its variants. */
+export function priceShown(product: { selling_price: number; variants_from: number | null }): number {
+  return product.selling_price || (product.variants_from ?? 0);
+}
+
 /** A product's stock with that of all its variants. */
 export function wholeStock(product: { stock_on_hand: number; variants_on_hand: number }): number {
   return tidyQuantity(product.stock_on_hand + product.variants_on_hand);

@@ -66,6 +66,14 @@ const FLOORS: Record<string, [column: string | null, sql: string]> = {
     `SELECT SUM(i.line_total - i.tax_amount) AS figure, SUM(i.quantity),
     SUM(i.quantity * i.cost_price) FROM ${LINES} GROUP BY +i.product_id ORDER BY figure DESC LIMIT 1000`,
   ],
+  fashion_retention: [
+    'spent',
+    `SELECT SUM(total) FILTER (WHERE day >= '${YEAR.from}') AS figure, COUNT(*), MIN(day), MAX(day) FROM (
+      SELECT customer_id, sale_date AS day, total FROM sales WHERE status <> 'voided'
+      UNION ALL SELECT customer_id, order_date, total FROM atelier_orders WHERE status <> 'cancelled'
+    ) WHERE customer_id NOT IN (SELECT id FROM customers WHERE is_walk_in = 1)
+    GROUP BY customer_id HAVING figure > 0 ORDER BY figure DESC LIMIT 1000`,
+  ],
   purchase_sale: [
     null,
     `SELECT SUM(quantity), SUM(amount) FROM (

@@ -13,8 +13,12 @@ export function numberedSku(number: number): string {
   return `SKU-${String(number).padStart(6, '0')}`;
 }
 
-/** Every installation gives the same ones, so that elsewhere such a code may stand for another product. */
-export const isNumberedSku = (sku: string | null | undefined) => /^SKU-\d{6,}$/i.test(sku?.trim() ?? '');
+/**
+ * Whether a code is of the automatic series, or a variant's made of one. Every installation gives the same ones, so that
+ * elsewhere it may stand for another product.
+ */
+export const isNumberedSku = (sku: string | null | undefined) =>
+  /^SKU-\d{6,}(-.*)?$/i.test(sku?.trim() ?? '');
 
 /** A larger number is a shop's own code that only looks automatic. Counting on from it would overflow. */
 const MAX_SKU_NUMBER = 1e15;
@@ -32,6 +36,10 @@ export function highestSkuNumber(ctx: ServiceContext): number {
 
 export function isSkuFree(ctx: ServiceContext, sku: string, ownId = 0): boolean {
   return !ctx.db.prepare('SELECT 1 FROM products WHERE sku = ? AND id <> ?').get(sku, ownId);
+}
+
+export function isVariantSkuFree(ctx: ServiceContext, sku: string, ownId = 0): boolean {
+  return !ctx.db.prepare('SELECT 1 FROM product_variants WHERE sku = ? AND id <> ?').get(sku, ownId);
 }
 
 export function assertSkuFree(ctx: ServiceContext, sku: string, ownId = 0): void {

@@ -13,6 +13,7 @@ import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { variantsWithSellableStock, withSellableStock } from '../inventory/sellable.ts';
 import { postingStockValue } from '../inventory/stockValue.ts';
+import { isVariantSkuFree } from './codes.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
 import { assertInNoSet, recipeLines } from './recipes.ts';
 import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
@@ -72,7 +73,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
     if (id) requireVariant(ctx, id, product_id);
     else if (product.track_stock && !product.has_variants) assertInNoSet(ctx, product);
     const sku = input.sku?.trim() || skuFor(ctx, product.sku, name, id ?? 0);
-    if (skuTaken(ctx, sku, id ?? 0)) {
+    if (!isVariantSkuFree(ctx, sku, id ?? 0)) {
       throw invalid(msg('errors.catalog.variant_sku_sku_already_exists', { sku }));
     }
     const variant = {
@@ -117,18 +118,15 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
 }
 
 /** "Large / Red" of SKU-12 is SKU-12-LARGERED. A name without any Latin letter or digit gets the next free number. */
-function skuFor(ctx: ServiceContext, productSku: string | null, name: string, exceptId: number): string {
+function skuFor(ctx: ServiceContext, productSku: string | null, name: string, ownId: number): string {
   const start = productSku ? `${productSku}-` : '';
   const letters = name.toUpperCase().replace(/[^A-Z0-9]+/g, '');
   if (letters) return start + letters;
   let number = 1;
-  while (skuTaken(ctx, `${start}${number}`, exceptId)) number += 1;
+  while (!isVariantSkuFree(ctx, `${start}${number}`, ownId)) number += 1;
   return `${start}${number}`;
 }
 
-function skuTaken(ctx: ServiceContext, sku: string, exceptId: number): boolean {
-  return (
-    ctx.db.prepare('SELECT 1 FROM product_variants WHERE sku = ? AND id <> ?').get(sku, exceptId) !==
-    undefined
-  );
-}
+/** Whether its code is such a number, which elsewhere may stand for another of the product's variants. */
+export const hasNumberedSku = ({ name, sku }: Pick<ProductVariant, 'name' | 'sku'>) =>
+  !/[a-z0-9]/i.test(name) && /-\d+$/.test(sku ?? '');

@@ -174,7 +174,10 @@ export class StoreData {
 
   /** A paid order for so many of a product or variation, at its price. */
   placeOrder(sold: StoreProduct, quantity = 1, details: Partial<StoreOrder> = {}): StoreOrder {
-    const { sku, name, regular_price, parent_id } = this.shown(sold);
+    const { sku, name, regular_price, parent_id, attributes = [] } = this.shown(sold);
+    const parent_name = parent_id ? found(this.products.get(parent_id)).name : null;
+    const options = (attributes as unknown as { option: string }[]).map(({ option }) => option).join(', ');
+    const itemName = [parent_name ?? name, parent_id && options].filter(Boolean).join(' - ');
     const total = (Number(regular_price) * quantity).toFixed(2);
     const ids = { product_id: parent_id ?? sold.id, variation_id: parent_id ? sold.id : 0 };
     const id = this.nextId();
@@ -189,7 +192,11 @@ export class StoreData {
       customer_id: 0,
       total,
       line_items: [
-        { ...ids, sku: sku ?? null, name: name ?? '', quantity, subtotal: total, total, total_tax: '0.00' },
+        {
+          ...ids,
+          ...{ sku: sku ?? null, name: itemName, parent_name, quantity },
+          ...{ subtotal: total, total, total_tax: '0.00' },
+        },
       ],
       ...details,
     };
@@ -201,7 +208,9 @@ export class StoreData {
   }
 
   /** The store counts an order's goods down when it is placed for good, and up again when it is cancelled. */
-  #saveOrder(order: StoreOrder): StoreOrder {
+  #saveOrder(given: StoreOrder): StoreOrder {
+    const completed = given.status === 'completed' && { date_completed_gmt: given.date_modified_gmt ?? null };
+    const order = { ...given, ...completed };
     this.orders.set(order.id, order);
     const taken = this.#ordersTaken.has(order.id);
     if (taken && ['pending', 'cancelled'].includes(order.status)) this.#takeStock(order, -1);

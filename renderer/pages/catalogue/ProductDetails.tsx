@@ -1,7 +1,7 @@
 import { History, Layers, Pencil } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import type { ProductDetail } from '../../../main/services/catalogue/records.ts';
-import { goodsPrice } from '../../../shared/catalogue/goods.ts';
+import { goodsPrice, priceShown } from '../../../shared/catalogue/goods.ts';
 import { useApp } from '../../core/app.ts';
 import { dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -98,7 +98,7 @@ export function ProductDetails({ product: opened, onClose, onEdit }: Props) {
             <Tag>{t(`products.form.type_${product.product_type as 'standard'}`)}</Tag>
             {!product.is_active && <Badge tone="warn">{t('products.table.inactive')}</Badge>}
           </Row>
-          <strong className="num">{money(product.selling_price)}</strong>
+          <strong className="num">{money(priceShown(product))}</strong>
         </div>
       </Row>
 

@@ -1,7 +1,8 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
-import { wholeStock } from '../../../shared/catalogue/goods.ts';
+import { priceShown, wholeStock } from '../../../shared/catalogue/goods.ts';
 import { SERVICE_SKUS } from '../../../shared/tradeWork/serviceSkus.ts';
 import { useApp } from '../../core/app.ts';
+import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
@@ -86,7 +87,14 @@ export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<
     },
     { title: t('products.table.category'), field: 'category_name', phone: 'hidden' },
     { title: t('products.table.cost'), field: 'cost_price', as: 'money', phone: 'hidden' },
-    { title: t('products.table.price'), field: 'selling_price', as: 'money', strong: true, phone: 'end' },
+    {
+      title: t('products.table.price'),
+      field: 'selling_price',
+      as: 'money',
+      cell: (row) => money(priceShown(row)),
+      strong: true,
+      phone: 'end',
+    },
     countsStock && {
       title: t('products.table.stock'),
       field: 'stock_on_hand',

@@ -56,6 +56,8 @@ export type StoreOrderItem = Charged & {
   variation_id?: number;
   sku?: string | null;
   name?: string;
+  /** The product's name, where `name` is the variation's: "Shirt - L". */
+  parent_name?: string | null;
   quantity?: number;
   subtotal?: string;
 };
@@ -67,6 +69,7 @@ export type StoreOrder = StoreRecord &
     currency?: string;
     date_created_gmt?: string | null;
     date_paid_gmt?: string | null;
+    date_completed_gmt?: string | null;
     discount_total?: string;
     line_items: StoreOrderItem[];
     shipping_lines?: (Charged & { method_title?: string })[];

@@ -50,6 +50,12 @@ export function importedSale({ ctx, connection }: StoreRun, remoteId: number): I
     .get(JSON.stringify(keys));
 }
 
+/** Older orders stay out, whatever becomes of them. */
+export function isFromImportDay({ ctx, connection }: StoreRun, created_at: string): boolean {
+  const { orders, import_orders_from } = connection.options;
+  return orders === 'pull' && (!import_orders_from || dayOf(ctx, created_at) >= import_orders_from);
+}
+
 export function assertSameCurrency(ctx: ServiceContext, { number, currency }: MappedOrder): void {
   const own = getSettings(ctx.db).currency;
   if (!currency || !own || currency.toUpperCase() === own.toUpperCase()) return;
@@ -184,12 +190,12 @@ function receiptNo({ ctx, connection }: StoreRun, { number, remote_id }: MappedO
 }
 
 /**
- * A product that came from the store opened with the store's count, from which this order's goods may have been taken
- * already. Deducted again, they would be missing on both sides. A pending order holds no stock there yet.
+ * A product that came from the store opened with the store's count, which lacked the goods of an order that was completed
+ * by then. Deducted again, they would be missing on both sides. What open orders held was counted here.
  */
 function addBackIfCounted(
   run: StoreRun,
-  { created_at, status }: MappedOrder,
+  { completed_at }: MappedOrder,
   { product, variant_id, quantity, cost_price }: ReturnType<typeof withTillProduct>,
   warehouse_id: number,
 ): void {
@@ -197,7 +203,7 @@ function addBackIfCounted(
   const link = variant_id
     ? linkByLocal(run, 'variation', variant_id)
     : linkByLocal(run, 'product', product.id);
-  if (!link?.counted_at || created_at > link.counted_at || status === 'pending') return;
+  if (!link?.counted_at || !completed_at || completed_at > link.counted_at) return;
   const note = english('finance.memo.sold_before_counted');
   postingStockValue(run.ctx, product.id, { memo: note, opening: true }, () =>
     recordMovement(run.ctx, {
@@ -211,7 +217,7 @@ function addBackIfCounted(
 }
 
 function withTillProduct(run: StoreRun, line: MappedOrderLine) {
-  const sold = resolveLine(run, line);
+  const sold = goodsSold(run, line);
   const product = sold && findRow(run.ctx, 'products', sold.product_id);
   const variant =
     product && sold.variant_id ? findRow(run.ctx, 'product_variants', sold.variant_id) : undefined;
@@ -223,20 +229,24 @@ function withTillProduct(run: StoreRun, line: MappedOrderLine) {
   };
 }
 
-/** By the variation's link, then the product's, then the SKU. */
-function resolveLine(
+/**
+ * What a line has sold: by its link, then by its SKU. A variation without a partner may be of a product that is counted
+ * as a whole here; of one with variants, nothing tells which it is.
+ */
+export function goodsSold(
   run: StoreRun,
-  { remote_product_id, remote_variation_id, sku, name }: MappedOrderLine,
+  { remote_product_id, remote_variation_id, sku, product_name }: MappedOrderLine,
 ): SkuHolder | undefined {
-  if (remote_variation_id) {
-    const link = linkByRemote(run, 'variation', remote_variation_id);
-    const variant = link && findRow(run.ctx, 'product_variants', link.local_id);
-    if (variant) return { product_id: variant.product_id, variant_id: variant.id };
-  } else if (remote_product_id) {
-    const link = linkByRemote(run, 'product', remote_product_id);
-    if (link) return { product_id: link.local_id, variant_id: null };
-  }
-  return productBySku(run.ctx, sku, name);
+  const { ctx } = run;
+  const variation = remote_variation_id && linkByRemote(run, 'variation', remote_variation_id);
+  const variant = variation && findRow(ctx, 'product_variants', variation.local_id);
+  if (variant) return { product_id: variant.product_id, variant_id: variant.id };
+  const link = remote_product_id ? linkByRemote(run, 'product', remote_product_id) : undefined;
+  const product = link && { product_id: link.local_id, variant_id: null };
+  if (!remote_variation_id) return product ?? productBySku(ctx, sku, product_name);
+  return [productBySku(ctx, sku, product_name), product].find(
+    (goods) => goods && (goods.variant_id || !findRow(ctx, 'products', goods.product_id)?.has_variants),
+  );
 }
 
 function saleItem(sale_id: number, line: ReturnType<typeof withTillProduct>) {

@@ -10,6 +10,7 @@ export type MappedOrderLine = {
   remote_variation_id: number | null;
   sku: string | null;
   name: string;
+  product_name: string;
   quantity: number;
   unit_price: number;
   discount_amount: number;
@@ -39,6 +40,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
       remote_variation_id: item.variation_id || null,
       sku: item.sku || null,
       name: decodeEntities(textOf(item.name)),
+      product_name: textOf(item.parent_name) || textOf(item.name),
       quantity,
       unit_price: Math.round(subtotal / quantity),
       discount_amount: Math.max(0, subtotal - minor(item.total)),
@@ -65,6 +67,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     currency: textOf(order.currency),
     created_at: normaliseGmt(order.date_created_gmt) ?? now(),
     modified_at: normaliseGmt(order.date_modified_gmt),
+    completed_at: normaliseGmt(order.date_completed_gmt),
     paid: Boolean(order.date_paid_gmt) || order.status === 'completed' || order.status === 'processing',
     // Unit prices are rounded, so their sum would not add up to the total.
     subtotal: minor(order.total) - minor(order.total_tax) + minor(order.discount_total),

@@ -101,6 +101,46 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it.each([
+    ['on-hold', 'cancelled', 10],
+    ['pending', 'processing', 8],
+    ['completed', 'refunded', 10],
+  ])('a product that comes in while an order is %s is right when it is %s', async (before, after, left) => {
+    const { shop, web, sync, rows } = await openConnectedShop();
+    const counted = { regular_price: '5.00', manage_stock: true, stock_quantity: 10 };
+    const tea = web.saveProduct({ ...counted, name: 'Tea', sku: 'TEA' });
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    const small = web.saveProduct({ ...counted, parent_id: cap.id, sku: 'CAP-S' });
+    const orders = [tea, small].map((sold) => web.placeOrder(sold, 2, { status: before }));
+    await sync('full');
+    for (const { id } of orders) web.changeOrder(id, { status: after });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(rows('SELECT quantity FROM inventory_levels')).toEqual([{ quantity: left }, { quantity: left }]);
+    expect([tea, small].map(({ sku }) => web.bySku(sku!)!.stock_quantity)).toEqual([left, left]);
+    assertConsistent(shop.db);
+  });
+
+  it('takes a new variation in when it is sold before the next pass', async () => {
+    const { web, sync, rows } = await openConnectedShop();
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    const add = (sku?: string) =>
+      web.saveProduct({
+        parent_id: cap.id,
+        sku,
+        regular_price: '5.00',
+        manage_stock: true,
+        stock_quantity: 5,
+      });
+    add('CAP-S');
+    await sync('full');
+    web.placeOrder(add(), 2);
+    await sync();
+    expect(rows('SELECT quantity FROM inventory_levels ORDER BY variant_id')).toEqual([
+      { quantity: 5 },
+      { quantity: 3 },
+    ]);
+  });
+
   it('never offers the last piece again between its order and the next pass', async () => {
     const { web, store, kettle, sync, stock } = await sellingKettles();
     const counts: unknown[] = [];

@@ -3,19 +3,19 @@ import { decimalText } from '../../../../shared/money.ts';
 import { UNDOING_STATUSES } from '../../../../shared/onlineStore/onlineStore.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { voidSale } from '../../sales/voids.ts';
-import { dayOf } from '../../settings/clock.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreOrder } from '../api/types.ts';
 import { linkByRemote, saveLink } from '../links.ts';
-import { productBySku } from '../products/local.ts';
 import { pullProduct } from '../products/reconcile.ts';
 import type { StoreRun } from '../run.ts';
 import { customerForOrder } from './customers.ts';
 import {
   assertSameCurrency,
+  goodsSold,
   type ImportedSale,
   importedSale,
   importOrder,
+  isFromImportDay,
   payImportedOrder,
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
@@ -35,13 +35,12 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   const imported = importedSale(run, order.remote_id);
   if (imported) return ctx.db.transaction(() => followOrder(run, order, imported));
 
-  const { order_statuses, import_orders_from } = connection.options;
-  if (!order_statuses.some((status) => status === order.status)) return;
-  if (import_orders_from && dayOf(ctx, order.created_at) < import_orders_from) return;
+  if (!connection.options.order_statuses.some((status) => status === order.status)) return;
+  if (!isFromImportDay(run, order.created_at)) return;
   assertSameCurrency(ctx, order);
-  for (const { remote_product_id: id, sku, name } of order.lines) {
-    if (id && !linkByRemote(run, 'product', id) && !productBySku(ctx, sku, name))
-      await pullProduct(run, id).catch(nullOn(404));
+  for (const line of order.lines) {
+    const id = line.remote_product_id;
+    if (id && !goodsSold(run, line)) await pullProduct(run, id).catch(nullOn(404));
   }
   const customerId = await customerForOrder(run, order);
   await run.yieldToTill();

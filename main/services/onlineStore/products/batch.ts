@@ -19,6 +19,8 @@ const NO_ANSWER = { code: 'no_answer', message: english('errors.stored.store_no_
 /** The store's answer when a product in its trash holds the SKU. No list shows that product. */
 const SKU_IN_TRASH = 'woocommerce_rest_product_not_created';
 
+export const concernsSku = ({ code = '' }: StoreError = {}) => code.includes('sku') || code === SKU_IN_TRASH;
+
 /** The store has given the product's SKU to something that is no partner for it, and would refuse it every time. */
 export const skuIsTaken = ({ sku }: LocalProduct) =>
   invalid(msg('errors.woo.sku_taken_on_website', { sku: sku ?? '' }));

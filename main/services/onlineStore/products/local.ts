@@ -6,7 +6,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { notFound } from '../../../errors.ts';
 import { parseJson } from '../../../json.ts';
 import { pick } from '../../../pick.ts';
-import { isNumberedSku, isSkuFree } from '../../catalogue/codes.ts';
+import { isNumberedSku, isSkuFree, isVariantSkuFree } from '../../catalogue/codes.ts';
 import { type ProductInput, saveProduct } from '../../catalogue/saveProduct.ts';
 import { saveVariant } from '../../catalogue/variants.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
@@ -14,6 +14,7 @@ import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValue } from '../../inventory/stockValue.ts';
 import { PAGE_SIZE } from '../api/client.ts';
+import type { StoreVariation } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
 import type { StoreRun } from '../run.ts';
 import { sameText } from './mapping.ts';
@@ -133,7 +134,7 @@ export type SkuHolder = { product_id: number; variant_id: number | null };
 
 /**
  * A product's SKU wins over a variant's. The store's SKUs ignore case, so an exact match is only preferred. A code that
- * a till gave by itself counts only for a product of the same name.
+ * a till gave by itself counts only for a product of the same name, also where a variant holds it.
  */
 export function productBySku(
   ctx: ServiceContext,
@@ -143,12 +144,13 @@ export function productBySku(
   const sku = text?.trim();
   if (!sku) return undefined;
   const find = (sql: string) =>
-    ctx.db.prepare<SkuHolder & { name: string }>(`${sql} AND deleted_at IS NULL`).get(sku);
+    ctx.db.prepare<SkuHolder & { name: string }>(`${sql} AND p.deleted_at IS NULL`).get(sku);
   const holder =
-    find('SELECT id AS product_id, NULL AS variant_id, name FROM products WHERE sku = ?') ??
-    find('SELECT product_id, id AS variant_id, name FROM product_variants WHERE sku = ?') ??
-    find('SELECT id AS product_id, NULL AS variant_id, name FROM products WHERE sku = ? COLLATE NOCASE');
-  return holder && (holder.variant_id || mayPair({ ...holder, sku }, name)) ? holder : undefined;
+    find('SELECT id AS product_id, NULL AS variant_id, name FROM products p WHERE sku = ?') ??
+    find(`SELECT product_id, v.id AS variant_id, p.name FROM product_variants v JOIN products p ON p.id = v.product_id
+      WHERE v.sku = ? AND v.deleted_at IS NULL`) ??
+    find('SELECT id AS product_id, NULL AS variant_id, name FROM products p WHERE sku = ? COLLATE NOCASE');
+  return holder && mayPair({ ...holder, sku }, name) ? holder : undefined;
 }
 
 /** Whether a product's SKU is enough to take a store product of that name for it. */
@@ -170,10 +172,20 @@ export function unlinkedProductNamed({ ctx, connection }: StoreRun, name: string
 /** For a store product without a SKU, or whose SKU is another product's number here. */
 export function skuFromStore(ctx: ServiceContext, sku: string | null | undefined, remoteId: number): string {
   if (sku && !(isNumberedSku(sku) && !isSkuFree(ctx, sku))) return sku;
-  for (let attempt = 1; ; attempt++) {
-    const own = attempt === 1 ? `ONLINE-${remoteId}` : `ONLINE-${remoteId}-${attempt}`;
-    if (isSkuFree(ctx, own)) return own;
-  }
+  return firstFree(`ONLINE-${remoteId}`, (own) => isSkuFree(ctx, own));
+}
+
+/** The same for a variation. Its till code may also be a variant's that goes with another variation. */
+export function variantSkuFromStore(ctx: ServiceContext, product: LocalProduct, { id, sku }: StoreVariation) {
+  const isFree = (code: string) => isVariantSkuFree(ctx, code);
+  const given = textOf(sku);
+  return given && isFree(given) ? given : firstFree(`${product.sku}-${id}`, isFree);
+}
+
+function firstFree(code: string, isFree: (code: string) => boolean): string {
+  let free = code;
+  for (let attempt = 2; !isFree(free); attempt++) free = `${code}-${attempt}`;
+  return free;
 }
 
 /** Saves the pulled fields. A save writes the whole product, so everything else is sent back as it is stored. */

@@ -81,8 +81,10 @@ describe('products and the online store', () => {
     expect(await changesAtRest()).toEqual([]);
 
     await shop.call('products.delete', { id });
+    await addProduct('Repair', { product_type: 'service' });
     await sync();
     expect(web.bySku('KETTLE')!.status).toBe('private');
+    expect(web.bySku('REPAIR')).toBeUndefined();
   });
 
   it.each([
@@ -315,6 +317,76 @@ describe('products and the online store', () => {
     const offered = [...web.products.values()].map((one) => [one.name, Number(one.regular_price) * 100]);
     expect(offered.sort()).toEqual(goods);
     expect(await changesAtRest()).toEqual([]);
+  });
+
+  it('takes no variant’s number for another’s, and sells a variant whose code is taken without it', async () => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    const attributes = (option: string) => [{ name: 'Size', option }];
+    const addVariants = async (product_id: number, names: string[]) => {
+      for (const [index, name] of names.entries()) {
+        const opening_stock = index + 1;
+        await shop.call('products.saveVariant', {
+          ...{ product_id, name, attributes: { Size: name }, opening_stock },
+        });
+      }
+    };
+    const addVariations = (name: string, sku: string, variations: [sku: string, size: string][]) => {
+      const parent = web.saveProduct({
+        ...{ name, sku, type: 'variable' },
+        attributes: [{ name: 'Size', options: variations.map(([, size]) => size) }],
+      });
+      for (const [code, size] of variations) {
+        const counted = { manage_stock: true, stock_quantity: 9, regular_price: '7.00' };
+        web.saveProduct({ ...counted, parent_id: parent.id, sku: code, attributes: attributes(size) });
+      }
+      return parent.id;
+    };
+    await shop.call('products.save', { name: 'Soap', cost_price: 100, selling_price: 200 });
+    await addVariants(1, ['S']);
+    const mug = addVariations('Mug', 'SKU-000001', [['SKU-000001-S', 'S']]);
+    await addVariants(await addProduct('Thobe'), ['كبير', 'صغير']);
+    const thobe = addVariations('Thobe', 'THOBE', [
+      ['THOBE-1', 'صغير'],
+      ['THOBE-2', 'كبير'],
+    ]);
+    await sync('full');
+    web.placeOrder(web.variationsOf(mug)[0]!, 2);
+    await sync();
+
+    const counts = (id: number) => web.variationsOf(id).map(({ stock_quantity }) => stock_quantity);
+    const soap = [...web.products.values()].find(({ name }) => name === 'Soap')!;
+    expect([counts(mug), counts(soap.id), counts(thobe)]).toEqual([[7], [1], [2, 1]]);
+    const stock = `SELECT p.name, v.name AS size, l.quantity FROM inventory_levels l
+      JOIN products p ON p.id = l.product_id LEFT JOIN product_variants v ON v.id = l.variant_id ORDER BY l.variant_id`;
+    expect(rows(stock).map(Object.values)).toEqual([
+      ['Soap', 'S', 1],
+      ['Thobe', 'كبير', 1],
+      ['Thobe', 'صغير', 2],
+      ['Mug', 'S', 7],
+    ]);
+    expect(await changesAtRest()).toEqual([]);
+  });
+
+  it.each([
+    ['by size', { manage_stock: true, stock_quantity: 4 }, [null, 3, 4], [0, 3, 4]],
+    ['no size', {}, [9, null, null], [9]],
+  ])('doubles no stock that the till counts as a whole and the store %s', async (_, counted, there, here) => {
+    const { shop, web, sync, addProduct, rows, changesAtRest } = await openConnectedShop();
+    await addProduct('Jersey', { opening_stock: 10 });
+    const attributes = [{ name: 'Size', options: ['S', 'M'], variation: true }];
+    const parent = web.saveProduct({ name: 'Jersey', sku: 'JERSEY', type: 'variable', attributes });
+    const [small] = ['S', 'M'].map((option) =>
+      web.saveProduct({ ...counted, parent_id: parent.id, attributes: [{ name: 'Size', option }] }),
+    );
+    await sync('full');
+    web.placeOrder(small!);
+    await sync();
+    expect([...web.products.values()].map(({ stock_quantity }) => stock_quantity)).toEqual(there);
+    expect(
+      rows('SELECT quantity FROM inventory_levels ORDER BY variant_id').map((row) => row.quantity),
+    ).toEqual(here);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
   });
 
   it('doubles nothing when the store is connected anew, unless another one was built there', async () => {

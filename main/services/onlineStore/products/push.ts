@@ -73,7 +73,9 @@ async function pushLinked(
 
 async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, knownMissing: boolean) {
   const sku = run.ctx.db
-    .prepare<{ sku: string | null }>('SELECT sku FROM products WHERE id = ? AND material_kind IS NULL')
+    .prepare<{ sku: string | null }>(
+      `SELECT sku FROM products WHERE id = ? AND material_kind IS NULL AND product_type <> 'service'`,
+    )
     .get(id)?.sku;
   if (!sku) return;
   const holders = knownMissing ? [] : await storeProductsWithSku(run, sku);
@@ -119,5 +121,5 @@ async function createRemote(
     throw error;
   }
   batch.accepted({ product, body }, stored);
-  await syncVariations(run, product, stored);
+  await syncVariations(run, product, stored, []);
 }

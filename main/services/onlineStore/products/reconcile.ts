@@ -1,9 +1,10 @@
 import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
 import { nullOn } from '../api/errors.ts';
-import type { StoreProduct, StoreVariation } from '../api/types.ts';
+import type { StoreProduct } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
 import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
+import { openingCount } from '../orders/openOrders.ts';
 import type { KeptSide } from '../records.ts';
 import type { StoreRun } from '../run.ts';
 import { WooProductBatch } from './batch.ts';
@@ -29,7 +30,7 @@ import {
   storeCopyIsSettled,
 } from './pairState.ts';
 import { stockStep } from './stock.ts';
-import { storeVariations, syncVariations } from './variations.ts';
+import { isCountedBySize, storeVariations, syncVariations, takesVariations } from './variations.ts';
 
 /** Grouped and external products, and variations, have no partner at the till. */
 export const isSynced = ({ type }: StoreProduct) => type === 'simple' || type === 'variable';
@@ -77,7 +78,7 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const variations = variable ? await storeVariations(run, stored) : [];
   const counted = !variable && stored.manage_stock === true;
   // Sizes that nobody counts would never be for sale at a till that counts them.
-  const managed = counted || (variable && isCountedBySize(variations));
+  const managed = counted || (variable && (variations.length === 0 || isCountedBySize(variations)));
   // A new product takes its name and price along even where they don't travel, since it has none here.
   const ownRules = connection.options.field_rules.filter(
     ({ field }) => field === 'name' || field === 'price',
@@ -85,10 +86,11 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const fields = fromWooProduct(stored, [...ownRules, ...run.rules], run.decimals);
   fields.sku = skuFromStore(ctx, fields.sku, stored.id);
   const lacksPrice = !variable && !fields.selling_price;
+  const quantity = counted ? await openingCount(run, stored) : 0;
   const product = ctx.db.transaction(() => {
     const id = createFromStore(ctx, lacksPrice ? { ...fields, is_active: false } : fields, {
       managed,
-      quantity: variable ? 0 : (stored.stock_quantity ?? 0),
+      quantity,
     });
     const created = loadLocalProduct(ctx, id)!;
     const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };
@@ -107,9 +109,6 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   await syncVariations(run, product, stored, variations);
   return product.id;
 }
-
-const isCountedBySize = (variations: readonly StoreVariation[]) =>
-  variations.length === 0 || variations.some(({ manage_stock }) => manage_stock === true);
 
 const about = (productId: number, stored: StoreProduct) => ({
   entity: 'product',
@@ -142,12 +141,12 @@ export async function reconcilePair(
 
   const pushed = inConflict ? [] : push;
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
-  // A variable product's stock is in its variations, which are about to become variants.
-  const getsVariants = stored.type === 'variable' && stored.manage_stock !== true && product.stock === 0;
-  const { stock, change } =
-    product.variants.length > 0 || getsVariants
-      ? { stock: product.stock, change: {} }
-      : await stockStep(run, product, null, stored);
+  const variable = stored.type === 'variable';
+  const variations = variable ? await storeVariations(run, stored) : [];
+  const isOfSizes = product.variants.length > 0 || (variable && takesVariations(run, product, variations));
+  const { stock, change } = isOfSizes
+    ? { stock: product.stock, change: {} }
+    : await stockStep(run, product, null, stored);
   product = { ...product, stock };
   const body = {
     ...toWooProduct(product, rulesOf(run, pushed), { decimals: run.decimals, categoryId }),
@@ -156,7 +155,7 @@ export async function reconcilePair(
   if (Object.keys(body).length > 0) {
     await batch.add({ product, body, remoteId: stored.id, pair, pushed, settled: !inConflict });
   } else saveProductLink(run, product.id, stored, pair, { settled: !inConflict });
-  await syncVariations(run, product, stored);
+  await syncVariations(run, product, stored, variations);
 }
 
 function reportConflict(

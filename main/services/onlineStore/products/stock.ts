@@ -4,7 +4,7 @@ import { moveStock } from '../../inventory/portions.ts';
 import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { linkByLocal, saveLink } from '../links.ts';
-import { heldByOpenOrders } from '../orders/openOrders.ts';
+import { heldByOpenOrders, openingCount } from '../orders/openOrders.ts';
 import type { StoreRun } from '../run.ts';
 import type { LocalProduct, LocalVariant } from './local.ts';
 import { stockBody, stockChange } from './mapping.ts';
@@ -17,7 +17,7 @@ import { stockBody, stockChange } from './mapping.ts';
 const sendsStock = ({ connection }: StoreRun, product: LocalProduct) =>
   connection.options.stock === 'push' && product.track_stock;
 
-const isCountedHere = ({ ctx }: StoreRun, product: LocalProduct, variant: LocalVariant | null) =>
+export const isCountedHere = ({ ctx }: StoreRun, product: LocalProduct, variant: LocalVariant | null) =>
   wasEverStocked(ctx, { product_id: product.id, variant_id: variant?.id });
 
 /** The count that a new store product or variation begins with. */
@@ -38,14 +38,38 @@ export async function stockStep(
   if (!isCountedHere(run, product, variant)) {
     // A variable product's count is of all its sizes.
     const isCounted = stored.manage_stock === true && !('type' in stored && stored.type === 'variable');
-    const counted = isCounted ? Number(stored.stock_quantity) : 0;
+    const counted = isCounted ? await openingCount(run, stored) : 0;
     if (!product.is_active || !(counted > 0)) return { stock, change: {} };
     takeStoreCount(run, product, variant, stored, counted);
     stock += counted;
   }
   const link = variant ? linkByLocal(run, 'variation', variant.id) : linkByLocal(run, 'product', product.id);
-  stock -= await heldByOpenOrders(run, stored.id, link?.counted_at);
+  stock -= await heldByOpenOrders(run, stored, link?.counted_at);
   return { stock, change: stockChange(stock, stored, link) };
+}
+
+/** The pieces that the till has counted as a whole are the same ones that the store counts by size. */
+export function leaveCountToSizes(run: StoreRun, product: LocalProduct, stored: StoreProduct): void {
+  const { ctx } = run;
+  const held = ctx.db
+    .prepare<{ warehouse_id: number; quantity: number }>(
+      'SELECT warehouse_id, quantity FROM inventory_levels WHERE product_id = ? AND variant_id = 0 AND quantity <> 0',
+    )
+    .all(product.id);
+  ctx.db.transaction(() => {
+    const note = english('finance.memo.counted_by_website');
+    postingStockValue(ctx, product.id, { memo: note, opening: true }, () => {
+      for (const { warehouse_id, quantity } of held) {
+        moveStock(ctx, {
+          ...{ product_id: product.id, warehouse_id, quantity: -quantity, movement_type: 'adjustment' },
+          ...{ reference_type: 'product', reference_id: product.id, note, allow_negative: true },
+        });
+      }
+    });
+    const message = `"${product.name}" was counted here as a whole (${product.stock}). Its variants open with the website's counts; check them.`;
+    const pair = { entity: 'product', local_id: product.id, remote_id: stored.id };
+    run.log({ ...pair, level: 'warn', event: 'product.counted_by_size', message });
+  });
 }
 
 /** Goods that only the store has counted open here with its count, as new ones do. */

@@ -1,18 +1,26 @@
 import { decimalText } from '../../../../shared/money.ts';
 import { pulls, pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { pick } from '../../../pick.ts';
+import { hasNumberedSku } from '../../catalogue/variants.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
 import { linkByLocal, linkByRemote, saveLink, type WooLink } from '../links.ts';
+import { openingCount } from '../orders/openOrders.ts';
 import { enqueue, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
-import { REFUSAL_DELAY } from './batch.ts';
+import { concernsSku, REFUSAL_DELAY } from './batch.ts';
 import { decide, withoutStoreValue } from './decision.ts';
-import { applyRemoteVariation, type LocalProduct, type LocalVariant, productBySku } from './local.ts';
+import {
+  applyRemoteVariation,
+  type LocalProduct,
+  type LocalVariant,
+  productBySku,
+  variantSkuFromStore,
+} from './local.ts';
 import { hasSameAttributes, stockFingerprint, toWooVariation, withAttributesOf } from './mapping.ts';
 import { agreedOf } from './pairState.ts';
-import { openingStock, stockStep } from './stock.ts';
+import { isCountedHere, leaveCountToSizes, openingStock, stockStep } from './stock.ts';
 
 /** An update carries the variation's id in its body. The variant's state and `price` are agreed once the store has taken them. */
 type Change = { variant: LocalVariant; body: StoreBody; price: number };
@@ -27,8 +35,8 @@ export async function storeVariations(run: StoreRun, parent: StoreProduct): Prom
 }
 
 /**
- * Each variant's partner: by link, then by SKU, then by attributes, since many variations have no SKU of their own.
- * What is certain goes first, so that a guess never takes another variant's partner.
+ * Each variant's partner: by link, then by a SKU that somebody gave it, then by attributes, since many variations have
+ * no SKU of their own. What is certain goes first, so that a guess never takes another variant's partner.
  */
 function pairVariations(
   run: StoreRun,
@@ -41,7 +49,7 @@ function pairVariations(
   const pairs = new Map<LocalVariant, StoreVariation>();
   const finders: ((variant: LocalVariant) => StoreVariation | undefined)[] = [
     ({ id }) => byId.get(linkByLocal(run, 'variation', id)?.remote_id ?? 0),
-    ({ sku }) => (sku ? bySku.get(sku.toLowerCase()) : undefined),
+    ({ name, sku }) => (sku && !hasNumberedSku({ name, sku }) ? bySku.get(sku.toLowerCase()) : undefined),
     (variant) => [...free].find((variation) => hasSameAttributes(variant, variation)),
   ];
   for (const find of finders) {
@@ -53,6 +61,22 @@ function pairVariations(
   return pairs;
 }
 
+export const isCountedBySize = (variations: readonly StoreVariation[]) =>
+  variations.some(({ manage_stock }) => manage_stock === true);
+
+/**
+ * Whether the till takes in the variations that it lacks. While it counts a product as a whole and the store counts no
+ * size, it does not: both go on with the one count, and nobody could sell sizes of which the till has none.
+ */
+export const takesVariations = (
+  run: StoreRun,
+  product: LocalProduct,
+  variations: readonly StoreVariation[],
+) =>
+  pulls(run.connection.options.products) &&
+  run.connection.options.create_local &&
+  (product.variants.length > 0 || isCountedBySize(variations) || !isCountedHere(run, product, null));
+
 /**
  * Keeps a product's variants and its store variations in step. Price, stock and whether one is for sale travel; nothing
  * is deleted.
@@ -61,7 +85,7 @@ export async function syncVariations(
   run: StoreRun,
   product: LocalProduct,
   parent: StoreProduct,
-  known?: StoreVariation[],
+  variations: readonly StoreVariation[],
 ): Promise<void> {
   const { options } = run.connection;
   if (parent.type !== 'variable') {
@@ -71,7 +95,6 @@ export async function syncVariations(
     run.log({ ...pair, level: 'warn', event: 'variation.type_mismatch', message });
     return;
   }
-  const variations = known ?? (await storeVariations(run, parent));
   const pairs = pairVariations(run, product.variants, variations);
   const matched = new Set(pairs.values());
   const missing = product.variants.filter((variant) => !pairs.has(variant));
@@ -89,11 +112,17 @@ export async function syncVariations(
     ...updates,
   ]);
 
-  if (!pulls(options.products) || !options.create_local) return;
+  if (!takesVariations(run, product, variations)) return;
+  let isCountedAsWhole = product.variants.length === 0 && product.stock !== 0;
   for (const variation of variations) {
     await run.yieldToTill();
     if (matched.has(variation) || linkByRemote(run, 'variation', variation.id)) continue;
-    run.ctx.db.transaction(() => createVariant(run, product, parent, variation));
+    const opening_stock = variation.manage_stock === true ? await openingCount(run, variation) : null;
+    run.ctx.db.transaction(() => {
+      const isCreated = createVariant(run, product, parent, variation, opening_stock);
+      if (isCreated && isCountedAsWhole) leaveCountToSizes(run, product, parent);
+      isCountedAsWhole &&= !isCreated;
+    });
   }
 }
 
@@ -157,23 +186,23 @@ function createVariant(
   product: LocalProduct,
   parent: StoreProduct,
   variation: StoreVariation,
-): void {
+  opening_stock: number | null,
+): boolean {
   const holder = productBySku(run.ctx, variation.sku, product.name);
   // A variant stays with its product: its stock and its sales are booked there.
-  if (holder && (!holder.variant_id || holder.product_id !== product.id)) return;
+  if (holder && holder.product_id !== product.id) return false;
   const attributes = (variation.attributes ?? []).map(({ name, option }) =>
     [name, option].map(decodeEntities),
   );
   const price = toMinor(variation.regular_price, run.decimals);
-  const counted = !holder && variation.manage_stock === true;
   const is_active = variation.status !== 'private' && (price > 0 || product.selling_price > 0);
-  const id = applyRemoteVariation(run.ctx, product.id, holder?.variant_id ?? null, {
-    sku: textOf(variation.sku) || `${product.sku}-${variation.id}`,
+  const id = applyRemoteVariation(run.ctx, product.id, null, {
+    sku: variantSkuFromStore(run.ctx, product, variation),
     name: attributes.map(([, option]) => option).join(' / ') || `Variation ${variation.id}`,
     attributes: Object.fromEntries(attributes),
     selling_price: price,
     is_active,
-    opening_stock: counted ? (variation.stock_quantity ?? 0) : 0,
+    opening_stock: opening_stock ?? 0,
   });
   saveVariationLink(
     run,
@@ -181,8 +210,9 @@ function createVariant(
     parent,
     variation,
     price || product.selling_price,
-    counted ? { counted_at: variation.answered_at ?? null } : {},
+    opening_stock === null ? {} : { counted_at: variation.answered_at ?? null },
   );
+  return true;
 }
 
 /** The store silently drops an attribute that the parent lacks, so the parent gets the new ones first. */
@@ -225,6 +255,11 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
         if (stored?.id && !stored.error) {
           const sent = body.manage_stock ? { stock_hash: stockFingerprint(variant.stock, stored) } : {};
           saveVariationLink(run, variant, parent, stored, price, sent);
+          continue;
+        }
+        if (body.sku && concernsSku(stored?.error)) {
+          // Something else has the code there. The variation does without: its attributes tell which one it is.
+          changes.push({ variant, price, body: { ...body, sku: '' } });
           continue;
         }
         const message = `The website refused variation "${variant.name}": ${stored?.error?.message ?? 'no answer'}`;

@@ -24,9 +24,9 @@ const LIVE = sql`o.deleted_at IS NULL AND o.status <> 'cancelled'`;
 const OWING = new Sql(ORDER_OWING);
 const RISKS = { late: 'Late', at_risk: 'At risk', on_time: 'On time' };
 
-/** The sale `s` has more than atelier orders, which count by themselves. */
-const SOLD_GOODS = sql`EXISTS (
-  SELECT 1 FROM sale_items WHERE sale_id = s.id AND source_kind IS NOT 'atelier_order')`;
+/** The sale `s` has more than atelier orders, which count by themselves. Few sales have any, so those are looked up. */
+const SOLD_GOODS = sql`s.id NOT IN (SELECT i.sale_id FROM sale_items i WHERE i.source_kind = 'atelier_order'
+  AND NOT EXISTS (SELECT 1 FROM sale_items WHERE sale_id = i.sale_id AND source_kind IS NOT 'atelier_order'))`;
 
 export const fashionOrderQueries: ReportQueries = {
   fashion_pipeline(ctx, q) {
@@ -119,22 +119,26 @@ export const fashionOrderQueries: ReportQueries = {
   fashion_retention(ctx, q) {
     const rows = select<{ visits: number; first_visit: string }>(
       ctx,
-      sql`WITH best AS MATERIALIZED (
+      sql`WITH tailored AS MATERIALIZED (
+        SELECT sale_id, SUM(line_total) AS amount FROM sale_items WHERE source_kind = 'atelier_order' GROUP BY sale_id
+      ), best AS MATERIALIZED (
         SELECT customer_id, COUNT(*) AS visits, SUM(total) AS spent FROM (
           SELECT o.customer_id, o.total FROM atelier_orders o WHERE ${LIVE} AND ${during('o.order_date', q)}
-          UNION ALL SELECT s.customer_id, s.total - (SELECT TOTAL(line_total) FROM sale_items
-            WHERE sale_id = s.id AND source_kind = 'atelier_order') FROM sales s
+          UNION ALL SELECT s.customer_id, s.total - COALESCE(t.amount, 0)
+          FROM sales s LEFT JOIN tailored t ON t.sale_id = s.id
           WHERE ${onDays('s.sale_date', q)} AND s.status <> 'voided' AND ${SOLD_GOODS}
         ) WHERE +customer_id IS NOT NULL AND +customer_id NOT IN (SELECT id FROM customers WHERE is_walk_in = 1)
         GROUP BY customer_id ORDER BY spent DESC LIMIT ${q.limit}
       )
-      SELECT c.name AS client, c.phone, visits, spent, COUNT(*) AS lifetime_visits, MIN(day) AS first_visit, MAX(day) AS last_visit
+      SELECT c.name AS client, c.phone, visits, spent, lifetime_visits, first_visit, last_visit
       FROM (
-        SELECT best.*, ${localDay('o.order_date', allDays(ctx))} AS day
-        FROM best CROSS JOIN atelier_orders o ON o.customer_id = best.customer_id WHERE ${LIVE}
-        UNION ALL SELECT best.*, s.sale_date FROM best CROSS JOIN sales s ON s.customer_id = best.customer_id
-        WHERE s.status <> 'voided' AND ${SOLD_GOODS}
-      ) buys JOIN customers c ON c.id = buys.customer_id GROUP BY c.id ORDER BY spent DESC`,
+        SELECT customer_id, COUNT(*) AS lifetime_visits, MIN(day) AS first_visit, MAX(day) AS last_visit FROM (
+          SELECT o.customer_id, ${localDay('o.order_date', allDays(ctx))} AS day FROM atelier_orders o
+          WHERE o.customer_id IN (SELECT customer_id FROM best) AND ${LIVE}
+          UNION ALL SELECT s.customer_id, s.sale_date FROM sales s
+          WHERE s.customer_id IN (SELECT customer_id FROM best) AND s.status <> 'voided' AND ${SOLD_GOODS}
+        ) GROUP BY customer_id
+      ) JOIN best USING (customer_id) JOIN customers c ON c.id = customer_id ORDER BY spent DESC`,
     );
     const repeating = rows.filter(({ visits, first_visit }) => first_visit < q.from || visits > 1);
     return {

@@ -2,6 +2,7 @@ import { Image as Picture } from 'lucide-react';
 import { type CSSProperties, memo, type ReactNode, useState } from 'react';
 
 import type { ProductListRow } from '../../../../main/services/catalogue/records.ts';
+import { priceShown } from '../../../../shared/catalogue/goods.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
 import { useApp } from '../../../core/app.ts';
 import { dotted, money, number } from '../../../core/formatting.ts';
@@ -127,10 +128,6 @@ export const ClassicTile = memo(function ClassicTile(props: TileProps) {
     </ProductButton>
   );
 });
-
-/** A product from the online store may have prices only for its variants. */
-const priceShown = ({ selling_price, variants_from }: ProductListRow) =>
-  selling_price || (variants_from ?? 0);
 
 /** Fitting measures the page, so it must not run again when only the tile's count changes. */
 const Price = memo(function Price({ amount, size }: { amount: number; size: number }) {
