@@ -1078,6 +1078,8 @@ export type Tables = {
     paid_back: number;
     released: number;
     kept: number;
+    state_rank: number;
+    uuid: string | null;
   };
   deposit_receipt_payments: {
     id: number;

@@ -13,7 +13,6 @@ import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
 import { may } from '../customFields/kinds.ts';
-import { createCard } from '../giftCards/cards.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
@@ -138,13 +137,10 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
     const kept = keptOnCancellation(paid, fashionOf(ctx).cancellation_keep_percent);
     const back = paid - kept;
     const refund = refund_as === 'cash' ? back : 0;
-    const storeCredit = back - refund;
     const noShift = msg('errors.atelier.open_your_shift_before_paying_money');
 
-    const note = `Store credit from ${preorder_no}`;
-    const card = storeCredit > 0 ? createCard(ctx, { amount: storeCredit, customer_id, note }) : null;
     if (refund > 0) requireShift(ctx, noShift);
-    releaseDeposit(ctx, {
+    const card = releaseDeposit(ctx, {
       reference_type: 'preorder',
       reference_id: id,
       memo: english('finance.memo.cancelled', { number: preorder_no }),
@@ -156,7 +152,7 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
         reason: english('finance.memo.refund', { number: preorder_no }),
         noShift,
       },
-      storeCredit,
+      storeCredit: { amount: back - refund, customer_id },
     });
     updateRow(ctx, 'preorders', id, {
       status: 'cancelled',
