@@ -12,6 +12,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'woo_links', column: 'counted_at', type: 'TEXT' },
   { table: 'backups_log', column: 'device_id', type: 'TEXT' },
   { table: 'restaurant_order_items', column: 'variant_id', type: 'INTEGER' },
+  { table: 'restaurant_order_items', column: 'share_of', type: 'TEXT' },
   { table: 'stock_transfer_items', column: 'serials_json', type: 'TEXT' },
   { table: 'notifications', column: 'user_ids', type: 'TEXT' },
   { table: 'atelier_orders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },

@@ -645,7 +645,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   restaurant_order_items: {
     edited:
-      'order_id product_id name quantity unit_price modifiers_json course note seat share_label prep_minutes variant_id',
+      'order_id product_id name quantity unit_price modifiers_json course note seat share_label share_of prep_minutes variant_id',
     state: { column: 'status', ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']] },
     own: 'kitchen_ticket_id',
   },

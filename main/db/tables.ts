@@ -3127,6 +3127,7 @@ export type Tables = {
     seat: number | null;
     kitchen_ticket_id: number | null;
     share_label: string | null;
+    share_of: string | null;
     prep_minutes: number | null;
     state_rank: number;
     uuid: string | null;
