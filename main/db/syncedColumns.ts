@@ -602,7 +602,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected']],
-      with: 'collected_at cancelled_at sale_id',
+      with: 'collected_at cancelled_at sale_id gift_card_id',
     },
     sums: { paid: PREORDER_PAID },
     from: {

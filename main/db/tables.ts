@@ -2510,6 +2510,7 @@ export type Tables = {
     ready_at: string | null;
     collected_at: string | null;
     cancelled_at: string | null;
+    gift_card_id: number | null;
     notes: string | null;
     user_id: number | null;
     uuid: string;
