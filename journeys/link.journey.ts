@@ -133,6 +133,23 @@ test('it says when the main till is away, and comes back by itself', async () =>
   expect((await second.ask('auth.session')).session?.username).toBe('cashier');
 });
 
+test('it can restore a backup of the main till, and comes back when that has started again', async () => {
+  await second.signIn('owner');
+  await second.open('/settings/backup');
+  const newest = 'ul[aria-label="Backups on the main till"] li:first-child button:not([aria-disabled])';
+  await second.page.locator(newest).click();
+  await second.fill('Type "RESTORE" to confirm', 'RESTORE');
+  await second.page.keyboard.press('Enter');
+  await (await secondProgram.window('Restore backup')).press('Restore and restart');
+  await second.sees('Nothing can be saved until then');
+  await second.sees('Trying again');
+  await second.screenshot('link-restoring');
+  expect(await second.page.evaluate('document.body.innerText')).not.toContain('was not restored');
+  await mainProgram.followRestart();
+  await second.page.waitForSelector('[role=dialog]', { hidden: true, ...PATIENT });
+  expect((await second.ask('sales.list', {})).total).toBe(1);
+});
+
 test('once it is unlinked, it can only leave', async () => {
   main = await windowOf(mainProgram);
   await main.signIn();

@@ -19,11 +19,17 @@ export function rankOf({ column, ends }: RecordState, row: Readonly<Record<strin
   return stored - before + place + (place < before ? OPENED_AGAIN : 0);
 }
 
+/** How much further a row has come than a copy of its record: below 0, the copy is ahead. */
+export function leadOf(table: string, row: SqlRow, copy: Readonly<Record<string, unknown>>): number {
+  const state = SYNCED_COLUMNS[table]?.state;
+  return state ? rankOf(state, row) - rankOf(state, copy) : 0;
+}
+
 /** Whether a copy has something that came after what is here, however early it was edited. */
 export function isFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
-  const { state, latest } = SYNCED_COLUMNS[table] ?? {};
+  const latest = SYNCED_COLUMNS[table]?.latest;
   return (
-    (state !== undefined && rankOf(state, copy) > rankOf(state, row)) ||
+    leadOf(table, row, copy) < 0 ||
     (latest !== undefined && String(copy[latest.at] ?? '') > String(row[latest.at] ?? ''))
   );
 }
@@ -48,7 +54,7 @@ export function mergeState(table: string, local: SqlRow, arriving: SqlRow, earli
   const ahead = new Map<string, number>();
   if (state) {
     const columns = [state.column, 'state_rank', ...(state.with?.split(' ') ?? [])];
-    for (const column of columns) ahead.set(column, rankOf(state, local) - rankOf(state, arriving));
+    for (const column of columns) ahead.set(column, leadOf(table, local, arriving));
   }
   if (latest) {
     const [here, there] = [local, arriving].map((row) => String(row[latest.at] ?? ''));

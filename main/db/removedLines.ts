@@ -17,3 +17,8 @@ export function noteRemovedLines(db: NodeSqliteDriver, recordUuid: string, lines
   const note = db.prepare('INSERT OR IGNORE INTO removed_lines (line_uuid, record_uuid) VALUES (?, ?)');
   for (const uuid of lines) note.run(uuid, recordUuid);
 }
+
+/** For a line that is on its record after all. */
+export function forgetRemoval(db: NodeSqliteDriver, recordUuid: string, lineUuid: string): void {
+  db.prepare('DELETE FROM removed_lines WHERE record_uuid = ? AND line_uuid = ?').run(recordUuid, lineUuid);
+}

@@ -39,6 +39,23 @@ export function numberSuffix(db: NodeSqliteDriver): string {
   return `-${identityUuid(PREFIX, act.identity).slice(-4).toUpperCase()}`;
 }
 
+/** 32 hexadecimal digits that the running act gives every computer alike, where another act draws at random. */
+export function digitsInAct(db: NodeSqliteDriver, purpose: string): string | undefined {
+  const act = running.get(db);
+  return act && identityUuid(PREFIX, [...act.identity, purpose]).slice(-32);
+}
+
+/** The id of a row that an act has written, here or on another computer: its first to that table, unless `place` says more. */
+export function writtenInAct(
+  db: NodeSqliteDriver,
+  table: string,
+  identity: readonly (string | null)[],
+  place = 0,
+): number | undefined {
+  const uuid = identityUuid(PREFIX, [...identity, table, place]);
+  return db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE uuid = ?`).get(uuid)?.id;
+}
+
 /** The uuid of the next row that the running act writes to a table, unless another computer's has arrived already. */
 export function uuidInAct(db: NodeSqliteDriver, table: string): string | undefined {
   const act = running.get(db);

@@ -19,6 +19,8 @@ export type SyncChild = {
   merges: boolean;
   /** Its rows are only ever added, so those that the sender lacks are kept. */
   grows?: true;
+  /** Whoever takes the record to its next state takes these lines with it, though another computer removes them. */
+  staysWithState?: true;
 };
 
 /** A table that syncs between the devices of a business. Its name is also the entity's name. */
@@ -142,7 +144,7 @@ const DECLARED: Declared[] = [
     { ...child('sale_payments', 'sale_id', 'payments'), grows: true },
   ]),
   entity('deposit_receipts', [
-    child('deposit_receipt_lines', 'receipt_id', 'lines'),
+    mergedChild('deposit_receipt_lines', 'receipt_id', 'lines'),
     child('deposit_receipt_payments', 'receipt_id', 'payments'),
   ]),
   entity('customer_payments', [child('customer_payment_allocations', 'customer_payment_id', 'allocations')]),
@@ -214,7 +216,7 @@ const DECLARED: Declared[] = [
   entity('restaurant_tables'),
   entity('restaurant_orders', [mergedChild('restaurant_order_items', 'order_id', 'items')]),
   entity('laundry_tickets', [child('laundry_ticket_items', 'ticket_id', 'items')]),
-  entity('repair_jobs', [mergedChild('repair_job_parts', 'job_id', 'parts')]),
+  entity('repair_jobs', [{ ...mergedChild('repair_job_parts', 'job_id', 'parts'), staysWithState: true }]),
   entity('dispense_orders'),
   entity('time_clock'),
   entity('projects', [

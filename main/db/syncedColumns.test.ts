@@ -21,7 +21,9 @@ it('every synced column says what it is worth after two computers worked apart',
     );
     const answered = [
       ...typed,
-      ...Object.keys({ ...sums, ...totals }).filter((name) => name !== state?.column),
+      ...Object.keys({ ...sums, ...totals }).filter(
+        (name) => name !== state?.column && !typed.includes(name),
+      ),
     ];
     if (state) answered.push(state.column, 'state_rank');
     const columns = columnNames(shop.db, table).filter((name) => !COMMON.split(' ').includes(name));

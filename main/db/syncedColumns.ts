@@ -33,7 +33,7 @@ export type RecordState = {
    * opens the record again. With `WHEN_SET`, any value ends it.
    */
   ends: readonly (readonly string[])[] | typeof WHEN_SET;
-  /** The columns that are written together with the state, and stay with it. */
+  /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
 };
 
@@ -139,7 +139,8 @@ const REPAIR_DEPOSIT = `iif(${REPAIR_DONE}, own.deposit, ${DEPOSITS})`;
 const REPAIR_DUE = `iif(${REPAIR_DONE}, 0, ${REPAIR_TOTAL} - ${DEPOSITS})`;
 const PREORDER_PAID = `CASE own.status WHEN 'collected' THEN own.total WHEN 'cancelled' THEN own.paid ELSE ${DEPOSITS} END`;
 /** After the handover an order owes at most what its sale owes (`ORDER_OWING`). */
-export const BESPOKE_DEPOSITS = `((SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = own.id AND kind IN ('deposit', 'part'))
+export const BESPOKE_DEPOSITS = `((SELECT TOTAL(amount) FROM atelier_payments p WHERE order_id = own.id AND kind IN ('deposit', 'part')
+    AND NOT EXISTS (SELECT 1 FROM deposit_receipts WHERE receipt_no = p.reference AND status = 'voided'))
   - (SELECT TOTAL(l.released) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
      WHERE l.source_uuid = own.uuid AND r.status <> 'voided'))`;
 const BESPOKE_PAID = `iif(own.status = 'open', ${BESPOKE_DEPOSITS}, own.paid)`;
@@ -350,8 +351,9 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
   },
   deposit_receipt_lines: {
-    edited:
-      'receipt_id source_kind source_id source_uuid ref title amount owing_after paid_back released kept',
+    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after paid_back',
+    // By cancelling the work. The shop opens that again when another computer has handed the work over.
+    state: { column: 'released', ends: WHEN_SET, with: 'kept' },
   },
   deposit_receipt_payments: { edited: 'receipt_id payment_method_id amount reference' },
   customer_payments: {
@@ -484,7 +486,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['cancelled'], ['delivered']],
-      with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit gift_card_id',
+      with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit gift_card_id paid balance_due',
     },
     totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
   },
@@ -600,7 +602,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected']],
-      with: 'collected_at cancelled_at sale_id',
+      with: 'collected_at cancelled_at sale_id gift_card_id',
     },
     sums: { paid: PREORDER_PAID },
     from: {
@@ -643,7 +645,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   restaurant_order_items: {
     edited:
-      'order_id product_id name quantity unit_price modifiers_json course note seat share_label prep_minutes variant_id',
+      'order_id product_id name quantity unit_price modifiers_json course note seat share_label share_of prep_minutes variant_id',
     state: { column: 'status', ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']] },
     own: 'kitchen_ticket_id',
   },

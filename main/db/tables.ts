@@ -1078,6 +1078,8 @@ export type Tables = {
     paid_back: number;
     released: number;
     kept: number;
+    state_rank: number;
+    uuid: string | null;
   };
   deposit_receipt_payments: {
     id: number;
@@ -2508,6 +2510,7 @@ export type Tables = {
     ready_at: string | null;
     collected_at: string | null;
     cancelled_at: string | null;
+    gift_card_id: number | null;
     notes: string | null;
     user_id: number | null;
     uuid: string;
@@ -3124,6 +3127,7 @@ export type Tables = {
     seat: number | null;
     kitchen_ticket_id: number | null;
     share_label: string | null;
+    share_of: string | null;
     prep_minutes: number | null;
     state_rank: number;
     uuid: string | null;

@@ -20,7 +20,7 @@ import { NotificationCenter } from '../services/cycle/notificationCenter.ts';
 import { documentTranslator, translatorFor } from '../services/i18n/translatorFor.ts';
 import { CountRunner } from '../services/inventory/counts/runner.ts';
 import type { LanManager } from '../services/link/manager.ts';
-import { pushFor } from '../services/notifications/push.ts';
+import { notify } from '../services/notifications/notifications.ts';
 import { WooEngine } from '../services/onlineStore/engine.ts';
 import { NoticeSync } from '../services/platformNotices/noticeSync.ts';
 import { Restores } from '../services/restore/restores.ts';
@@ -157,9 +157,12 @@ export class AppContext {
     platform().broadcast(event, payload);
   }
 
-  /** Tells people on their own devices of a failed backup or a damaged database, once for each dedupe key. */
-  pushBackupFailure({ kind, title, body }: BackupNotice, dedupe: string): void {
-    pushFor(this.serviceContext(), { kind, title, body, priority: 'high', dedupe, exclude_actor: false });
+  /**
+   * Keeps a failed backup or a damaged database in the list of those whom it concerns, since often nobody is signed in
+   * when it happens, and tells their own devices. False when there is a notice with this key already.
+   */
+  recordBackupFailure(notice: BackupNotice, dedupe_key: string): boolean {
+    return notify({ ...this.serviceContext(), user: null }, { ...notice, dedupe_key }) !== null;
   }
 
   /** Answers a request of the current scope's person, with every check that a screen's request meets. */

@@ -66,17 +66,19 @@ const CHECKS: Record<string, string> = {
       -- A data reset may have cleared the accounts alone.
       AND (sale_id IN (SELECT reference_id FROM journal_entries WHERE reference_type = 'sale')
         OR NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%'))`,
-  // Returns of parts may have used up some of a deposit. The rest stands on the work, or its sale has counted all of it.
+  // Returns of parts may have used up some of a deposit. The rest stands on the work, or its sale has counted all of it,
+  // but for what another computer took meanwhile.
   'Sales have counted another deposit than was taken on their work': `
     SELECT d.source_uuid, held, COALESCE(counted, 0) - paid_back AS counted FROM (
       SELECT l.source_uuid, SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released)) AS held,
-        SUM(l.paid_back) AS paid_back
+        SUM(l.paid_back) AS paid_back, MIN(r.device_id) AS first, MAX(r.device_id) AS last
       FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
       WHERE l.source_uuid IS NOT NULL GROUP BY l.source_uuid
     ) d LEFT JOIN (
-      SELECT p.source_uuid, SUM(p.amount) AS counted FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+      SELECT p.source_uuid, SUM(p.amount) AS counted, MAX(s.device_id) AS device FROM sale_payments p JOIN sales s ON s.id = p.sale_id
       WHERE p.source_uuid IS NOT NULL AND s.status <> 'voided' GROUP BY p.source_uuid
-    ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)`,
+    ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)
+      AND ((first = last AND last IS device) OR counted - paid_back > held)`,
   'Open work holds another deposit than was taken on it': `
     SELECT w.uuid, w.held, TOTAL(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released)) AS taken FROM (
       SELECT uuid, deposit AS held FROM laundry_tickets WHERE status NOT IN ('collected', 'delivered', 'cancelled')

@@ -94,6 +94,7 @@ import { uniquePaymentNumbers } from './0092-uniquePaymentNumbers.ts';
 import { settledOrderLines } from './0093-settledOrderLines.ts';
 import { accentlessSearch } from './0094-accentlessSearch.ts';
 import { consignmentReports } from './0095-consignmentReports.ts';
+import { depositLines } from './0096-depositLines.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -197,6 +198,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   settledOrderLines,
   accentlessSearch,
   consignmentReports,
+  depositLines,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

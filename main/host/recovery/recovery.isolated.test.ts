@@ -129,6 +129,24 @@ it('a chosen backup that is damaged itself changes nothing, and the same choices
   expect(readdirSync(dirname(database))).toEqual(['zorvaline.sqlite']);
 });
 
+it('a chosen backup of another computer does not make this one take over its open shifts and linked tills', async () => {
+  const stick = join(shop.folder, 'stick.sqlite');
+  copyFileSync(backup, stick);
+  const other = new DatabaseSync(stick);
+  other.exec(`UPDATE sync_state SET value = 'the main till' WHERE key = 'device.self';
+    INSERT OR REPLACE INTO settings (key, value, updated_at) VALUES ('lan', '{"mode":"server"}', '')`);
+  other.close();
+  damage(database);
+  expect(await recover([/another backup file/], stick).outcome).toBe('restart');
+  expect(categories(database)).toContain('Tea');
+  const restored = new DatabaseSync(database);
+  const own = restored.prepare(
+    `SELECT key FROM sync_state WHERE key = 'device.self' UNION SELECT key FROM settings WHERE key = 'lan'`,
+  );
+  expect(own.all()).toEqual([]);
+  restored.close();
+});
+
 it('sound books are left alone, and the report is offered with the reason', async () => {
   const { asked, outcome, reports } = recover([]);
   expect(await outcome).toBe('quit');

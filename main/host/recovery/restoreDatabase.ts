@@ -1,9 +1,12 @@
 import { existsSync } from 'node:fs';
 import { copyFile, link, mkdir, rename, rm } from 'node:fs/promises';
-import { basename, dirname, join } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import { flushFolder } from '../../files.ts';
+import { platform } from '../../platform/platform.ts';
 import { fileStamp } from '../../services/backups/backups.ts';
+import { makerOf } from '../../services/backups/ownDevice.ts';
 import { restoringPath, stageCopy } from '../../services/backups/restore.ts';
+import { prepareBroughtInCopy } from '../../services/restore/broughtInCopy.ts';
 
 /** What SQLite keeps beside a database: without them the file may lack its latest sales. */
 const SIDE_FILES = ['-wal', '-shm', '-journal'];
@@ -31,6 +34,7 @@ export async function restoreDatabase(
   try {
     await mkdir(dirname(database), { recursive: true });
     const message = await stageCopy(backup, copy);
+    if (isFromAnotherComputer(backup, copy)) prepareBroughtInCopy(copy, { keepUnsent: true });
     quarantined = await quarantineDatabase(database, moment);
     // SQLite would replay the old log into the new file.
     for (const end of SIDE_FILES) await rm(database + end, { force: true });
@@ -42,6 +46,16 @@ export async function restoreDatabase(
     for (const end of ['', '-wal', '-shm']) await rm(copy + end, { force: true });
     throw error;
   }
+}
+
+/**
+ * A computer's id changes with its name, and the damaged database can't tell the former ones. What lies in the
+ * program's own folder is this computer's.
+ */
+function isFromAnotherComputer(backup: string, copy: string): boolean {
+  const { paths, deviceId } = platform();
+  const maker = makerOf(copy);
+  return maker !== null && maker !== deviceId() && dirname(resolve(backup)) !== paths.backups;
 }
 
 /** Keeps the database and what belongs to it under second names in a dated folder; null when there is nothing. */

@@ -3,16 +3,16 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
-import { createCard } from '../giftCards/cards.ts';
-import { postStockValue } from '../inventory/stockValue.ts';
+import { loseMaterial } from '../materials/lostMaterial.ts';
 import { releaseDeposit } from '../sales/deposits.ts';
 import { approver } from './approval.ts';
-import { getOrder, materialCost, openOrder } from './orders.ts';
+import { getOrder, openOrder } from './orders.ts';
 import type { AtelierOrderDetail } from './records.ts';
 import { fashionOf } from './settings.ts';
 
@@ -26,17 +26,16 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
   if (!reason) throw invalid(msg('errors.atelier.say_why_order_cancelled'), { field: 'reason' });
 
   return ctx.db.transaction(() => {
-    const { order_no, customer_id, paid } = openOrder(ctx, order_id);
+    const { uuid, order_no, customer_id, paid } = openOrder(ctx, order_id);
     const approved_by = approver(ctx, input.authorized_by, 'atelier.override', 'Cancelling an order');
     const percent = fashionOf(ctx).cancellation_keep_percent;
     const kept = refund_as === 'none' ? paid : keptOnCancellation(paid, percent, input.keep_amount);
     const refund = refund_as === 'cash' ? paid - kept : 0;
     const store_credit = refund_as === 'store_credit' ? paid - kept : 0;
 
-    const note = `Store credit from ${order_no}`;
-    const card = store_credit > 0 ? createCard(ctx, { amount: store_credit, customer_id, note }) : null;
-    if (refund > 0) recordRefund(ctx, order_id, refund, payment_method_id);
-    releaseDeposit(ctx, {
+    if (refund > 0)
+      asSameAct(ctx, [uuid, 'refund'], () => recordRefund(ctx, order_id, refund, payment_method_id));
+    const card = releaseDeposit(ctx, {
       reference_type: 'atelier_order',
       reference_id: order_id,
       memo: english('finance.memo.cancelled', { number: order_no }),
@@ -48,14 +47,9 @@ export function cancelOrder(ctx: ServiceContext, input: ChannelData<'atelier.can
         reason: english('finance.memo.refund', { number: order_no }),
         noShift: NO_SHIFT,
       },
-      storeCredit: store_credit,
+      storeCredit: { amount: store_credit, customer_id },
     });
-
-    postStockValue(
-      ctx,
-      { corrected: -materialCost(ctx, order_id) },
-      english('finance.memo.cancelled', { number: order_no }),
-    );
+    loseMaterial(ctx, 'atelier_order', order_id);
     updateRow(ctx, 'atelier_orders', order_id, {
       status: 'cancelled',
       cancelled_at: now(),

@@ -13,7 +13,9 @@ import { english } from '../../../shared/i18n/english.ts';
 import { decimalText, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { uuidOf } from '../../db/links.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -144,15 +146,22 @@ function issueLineFabric(ctx: ServiceContext, order: Pick<OrderWithNames, 'id'>,
   const goods = { product_id: line.fabric_product_id, variant_id: line.fabric_variant_id };
   const quantity = tidyQuantity(line.fabric_qty * line.quantity);
   const fabric = { ...goods, quantity, unit_cost: stockCost(ctx, goods) };
-  takeStock(ctx, {
-    ...fabric,
-    movement_type: 'bespoke_issue',
-    reference_type: 'atelier_order',
-    reference_id: order.id,
-    note: line.work_order_code,
+  const { place } = ctx.db
+    .prepare<{ place: number }>(
+      'SELECT COUNT(*) AS place FROM atelier_order_lines WHERE order_id = ? AND id < ?',
+    )
+    .get(order.id, line.id)!;
+  asSameAct(ctx, [uuidOf(ctx.db, 'atelier_orders', order.id), 'cut', String(place)], () => {
+    takeStock(ctx, {
+      ...fabric,
+      movement_type: 'bespoke_issue',
+      reference_type: 'atelier_order',
+      reference_id: order.id,
+      note: line.work_order_code,
+    });
+    const row = { ...fabric, order_id: order.id, line_id: line.id, kind: 'fabric', created_at: now() };
+    insertRow(ctx, 'atelier_order_materials', row, false);
   });
-  const row = { ...fabric, order_id: order.id, line_id: line.id, kind: 'fabric', created_at: now() };
-  insertRow(ctx, 'atelier_order_materials', row, false);
   const material_cost = line.material_cost + roundMoney(fabric.unit_cost * fabric.quantity);
   updateRow(ctx, 'atelier_order_lines', line.id, { material_cost }, false);
 }

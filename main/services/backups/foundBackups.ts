@@ -6,8 +6,7 @@ import { platform } from '../../platform/platform.ts';
 import { getSettings } from '../settings/settings.ts';
 import { listBackupFiles } from './backupFiles.ts';
 import { logAttempt } from './backupLog.ts';
-import { readCopy } from './inspect.ts';
-import { holdingDevice, isOwnDevice } from './ownDevice.ts';
+import { holdingDevice, isOwnDevice, makerOf } from './ownDevice.ts';
 
 /** The copy that each restore keeps of the replaced database. */
 const PRE_RESTORE = 'pre_restore';
@@ -24,7 +23,7 @@ export async function enterFoundBackups(db: NodeSqliteDriver): Promise<void> {
   for (const { path, size, modified } of await listBackupFiles([platform().paths.backups, directory ?? ''])) {
     const kind = kindOf(basename(path));
     if (!kind || known.get(path)?.found) continue;
-    const maker = makerOf(path);
+    const maker = readableMaker(path);
     if (maker === undefined) continue;
     const isOwn = maker === null || KEPT_HERE.has(kind) || isOwnDevice(db, maker);
     const device_id = isOwn ? holdingDevice(db) : maker;
@@ -39,13 +38,9 @@ function kindOf(name: string): string | undefined {
   return /^zorvaline-([a-z_]+)-/.exec(name)?.[1];
 }
 
-/** The computer that made a copy; null where it names none, and undefined for a file that can't be read. */
-function makerOf(path: string): string | null | undefined {
+function readableMaker(path: string): string | null | undefined {
   try {
-    return readCopy(path, (copy) => {
-      const maker = copy.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()?.value;
-      return maker === undefined ? null : String(maker);
-    });
+    return makerOf(path);
   } catch {
     return undefined;
   }

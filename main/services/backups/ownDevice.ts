@@ -1,6 +1,7 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { parseJson } from '../../json.ts';
 import { platform } from '../../platform/platform.ts';
+import { readCopy } from './inspect.ts';
 
 const KEY = 'device.former';
 
@@ -28,4 +29,12 @@ export function holdingDevice(db: NodeSqliteDriver): string {
 /** Whether a backup that names this maker was made on this computer. */
 export function isOwnDevice(db: NodeSqliteDriver, maker: string): boolean {
   return maker === holdingDevice(db) || formerDeviceIds(db).includes(maker);
+}
+
+/** The computer that made a backup; null where it names none. Throws for a file that can't be read. */
+export function makerOf(file: string): string | null {
+  return readCopy(file, (copy) => {
+    const maker = copy.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()?.value;
+    return maker === undefined ? null : String(maker);
+  });
 }

@@ -34,16 +34,14 @@ describe('the schedule', () => {
   let shop: Shop;
   let schedule: BackupSchedule;
   const told: string[] = [];
-  const pushed: string[] = [];
 
   beforeEach(() => {
     shop = openShop();
     told.length = 0;
-    pushed.length = 0;
     schedule = new BackupSchedule({
       db: shop.db,
       broadcast: (_, notice) => told.push(notice.title),
-      pushBackupFailure: (_, dedupe) => pushed.push(dedupe),
+      recordBackupFailure: (notice, dedupe) => shop.app.recordBackupFailure(notice, dedupe),
     });
   });
   afterEach(async () => {
@@ -68,15 +66,15 @@ describe('the schedule', () => {
       await schedule.tick(new Date(evening.getTime() + minutes * 60_000));
     }
   }
+  /** What whoever signs in later finds in their list. */
+  const kept = async () => (await shop.call('notifications.list', {})).rows.map(({ title }) => title);
   const statuses = () => listBackups(shop.db).map(({ kind, status }) => `${kind} ${status}`);
 
   it('keeps the copy of a day here while the backup drive is unplugged, and says so once', async () => {
     updateSettings(shop.ctx(), { backup: { directory: join(shop.db.path, 'no folder') } });
     await runOvernight();
-    expect([told, pushed]).toEqual([
-      ['The backup folder cannot be used'],
-      [expect.stringMatching(/^backup:failed:2026/)],
-    ]);
+    expect(told).toEqual(['The backup folder cannot be used']);
+    expect(await kept()).toEqual(told);
     expect(statuses().sort()).toEqual(['scheduled failed', 'scheduled ok']);
   });
 
@@ -86,7 +84,7 @@ describe('the schedule', () => {
     await runOvernight();
     expect(new Set(told)).toEqual(new Set(['Daily backup failed']));
     // Midnight lies within these hours.
-    expect([told.length, pushed.length, statuses()]).toEqual([2, 2, ['scheduled failed']]);
+    expect([told.length, await kept(), statuses()]).toEqual([2, told, ['scheduled failed']]);
     rmSync(backups);
     await schedule.tick(at('2026-03-15T12:00:00'));
     expect(told.at(-1)).toBe('Daily backup completed');

@@ -12,8 +12,6 @@ import { inspectInChildProcess } from './inspection.ts';
 
 const MINUTE = 60_000;
 const INTEGRITY_KEY = 'integrity_check';
-/** The last day on which people heard that a copy failed. */
-const FAILURE_KEY = 'backup_failure_told';
 
 const dayOf = (moment: Date) => moment.toISOString().slice(0, 10);
 
@@ -26,8 +24,8 @@ export type BackupNotice = { kind: 'backup'; title: string; body?: string; level
 export type BackupHost = {
   readonly db: NodeSqliteDriver;
   broadcast(event: 'event.notification', payload: BackupNotice): void;
-  /** Tells people on their own devices, once for each dedupe key. */
-  pushBackupFailure(notice: BackupNotice, dedupe: string): void;
+  /** Keeps the notice for those who are not here now. False when there is one with this key already. */
+  recordBackupFailure(notice: BackupNotice, dedupe: string): boolean;
   /** Hands a fresh copy on to be kept online; it never fails the backup. */
   copyBackupOnline?(file: string): void;
 };
@@ -67,6 +65,7 @@ export class BackupSchedule {
   #loop: Loop;
   #check: { stop: AbortController; done: Promise<boolean> } | null = null;
   #copying: Promise<void> | null = null;
+  #told = '';
 
   constructor(host: BackupHost, clock?: Clock) {
     this.#host = host;
@@ -130,8 +129,8 @@ export class BackupSchedule {
       this.#host.copyBackupOnline?.(path);
       setSetting(db, 'last_backup_date', dayOf(moment));
       setSetting(db, 'last_backup_at', moment.toISOString());
-      if (notice.level === 'error') this.#tellOnce(moment, notice);
-      else this.#showNotice(notice);
+      if (notice.level === 'error') this.#tellOnce(`backup:failed:${dayOf(moment)}`, notice);
+      else this.#host.broadcast('event.notification', notice);
     } catch (error) {
       platform().log.error('Scheduled backup failed', error);
       this.#tellFailure(error, moment);
@@ -160,16 +159,20 @@ export class BackupSchedule {
       ? english('notifications.notice.backup_no_room')
       : english('notifications.notice.check_backup_folder');
     const title = english('notifications.notice.backup_failed');
-    this.#tellOnce(moment, { kind: 'backup', title, body, level: 'error' });
+    this.#tellOnce(`backup:failed:${dayOf(moment)}`, { kind: 'backup', title, body, level: 'error' });
   }
 
   /** A copy that fails is tried again every few minutes, and people hear of it once a day. */
-  #tellOnce(moment: Date, notice: BackupNotice): void {
-    const { db } = this.#host;
-    const day = dayOf(moment);
-    if (getSetting(db, FAILURE_KEY, null) === day) return;
-    setSetting(db, FAILURE_KEY, day);
-    this.#showNotice(notice, `backup:failed:${day}`);
+  #tellOnce(key: string, notice: BackupNotice): void {
+    if (this.#told === key) return;
+    try {
+      if (!this.#host.recordBackupFailure(notice, key)) return;
+    } catch (error) {
+      // The disk may be full, or the database damaged.
+      platform().log.warn('A notice of a failure could not be kept', error);
+    }
+    this.#told = key;
+    this.#host.broadcast('event.notification', notice);
   }
 
   /** Starts the full check of the books when it is due and none is running. */
@@ -202,18 +205,11 @@ export class BackupSchedule {
       }
       platform().log.error(`The ${kind} check of the database found a problem: ${result.message}`);
       const body = english('notifications.notice.books_problem');
-      this.#showNotice(
-        { kind: 'backup', title: english('notifications.notice.books_need_checking'), body, level: 'error' },
-        `integrity:failed:${day}`,
-      );
+      const title = english('notifications.notice.books_need_checking');
+      this.#tellOnce(`integrity:failed:${day}`, { kind: 'backup', title, body, level: 'error' });
     } catch (error) {
       platform().log.warn('The check of the database could not run', error);
     }
     return false;
-  }
-
-  #showNotice(notice: BackupNotice, pushOnce?: string): void {
-    this.#host.broadcast('event.notification', notice);
-    if (pushOnce) this.#host.pushBackupFailure(notice, pushOnce);
   }
 }

@@ -11,7 +11,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { audit } from '../audit/audit.ts';
-import { accountByCode } from '../ledger/mapping.ts';
+import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal } from '../ledger/posting.ts';
 import type { StatementLine, Unreconciled } from './records.ts';
 
@@ -47,7 +47,7 @@ export function unreconciled(
   upTo?: string | null,
   part?: PageRequest,
 ): Unreconciled {
-  const account = accountId(ctx, code || '1010');
+  const account = accountId(ctx, code || bankCode(ctx));
   const opening = reconciledBalance(ctx, account);
   const params = [account, upTo || END_OF_TIME] as const;
   const select = `SELECT l.id, l.debit, l.credit, e.entry_no, e.entry_date, e.memo ${OPEN_LINES}
@@ -99,7 +99,7 @@ const SLICE = 100;
 export async function reconcile(ctx: ServiceContext, input: ChannelData<'finance.reconcile'>) {
   const user = requireUser(ctx);
   const { statement_date, all_but } = input;
-  const account_code = input.account_code || '1010';
+  const account_code = input.account_code || bankCode(ctx);
   const statement_balance = roundHalfUp(input.statement_balance);
   const account = accountId(ctx, account_code);
   const { ids, amount } = all_but
@@ -158,7 +158,10 @@ function tickedLines(ctx: ServiceContext, account: number, ids: ReadonlySet<numb
   return { ids: [...ids], amount: lines.reduce((sum, line) => sum + line.amount, 0) };
 }
 
-/** By the account's own code: the account mapping plays no part in a reconciliation. */
+/** Where "card and bank" is posted to by now: nothing else has lines to reconcile. */
+const bankCode = (ctx: ServiceContext) => mappedCode(accountMapping(ctx), '1010');
+
+/** An account that is named is meant by its own code. */
 function accountId(ctx: ServiceContext, code: string): number {
   const account = accountByCode(ctx, code);
   if (!account) throw notFound(msg('errors.missing.account'));

@@ -54,6 +54,14 @@ describe('the bank', () => {
     ).toBe(2);
   });
 
+  test('is the account that card and bank is posted to', async () => {
+    await shop.call('accounting.saveAccount', { code: '1020', name: 'Savings bank', type: 'asset' });
+    await shop.call('accounting.saveMapping', { mapping: { 1010: '1020' } });
+    await shop.call('finance.bank', { amount: 25, date: '2026-03-01' });
+    const { lines } = await shop.call('finance.unreconciled');
+    expect(await reconcile([lines[0]!.id], 25)).toMatchObject({ lines: 1 });
+  });
+
   test('all lines up to the statement date are ticked at once, but for some and for what came later', async () => {
     const lines = Array.from({ length: 600 }, () => ({ account: '1010', debit: 2 }));
     postJournal(shop.ctx(), {

@@ -13,7 +13,8 @@ import { LAST_PURCHASE, readRules, rulesJson, SPENT, segmentQuery } from './segm
 type SegmentRow = Tables['crm_segments'];
 
 const PREVIEW_LIMIT = 200;
-const EXPORT_LIMIT = 100_000;
+/** To SQLite, no limit. */
+const EVERY_MEMBER = -1;
 
 /** Members are never stored: every read counts them again. */
 export function listSegments(ctx: ServiceContext): CrmSegment[] {
@@ -74,7 +75,7 @@ export function segmentMembers(ctx: ServiceContext, id: number, limit = PREVIEW_
 }
 
 export function segmentCsv(ctx: ServiceContext, id: number): CsvFile & { name: string } {
-  const lines = segmentMembers(ctx, id, EXPORT_LIMIT).map((member) => [
+  const lines = segmentMembers(ctx, id, EVERY_MEMBER).map((member) => [
     member.name,
     phoneCell(member.phone),
     member.email,

@@ -302,7 +302,7 @@ it('sends a push within moments, ahead of other messages, and reports on a test 
   onTestFinished(() => void pushListenerJob.stop(shop.app));
   for (let n = 0; n < 30; n++) queue('sms');
   pushFor(shop.ctx(null), { kind: 'kitchen.ticket', title: 'Table 4' });
-  shop.app.pushBackupFailure(
+  shop.app.recordBackupFailure(
     { kind: 'backup', title: 'Daily backup failed', level: 'error' },
     'backup:failed:1',
   );

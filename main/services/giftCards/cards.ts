@@ -7,6 +7,7 @@ import { filters } from '../../db/filters.ts';
 import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import { assertLink, requireRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -132,7 +133,9 @@ export function voidCard(ctx: ServiceContext, { id, reason }: ChannelData<'giftc
     if (card.status === 'void') throw invalid(msg('errors.giftcards.card_already_cancelled'));
     const note = reason.trim().slice(0, LONGEST_REASON);
     if (!note) throw invalid(msg('errors.giftcards.say_why_card_being_cancelled'));
-    moveValue(ctx, card, { type: 'void', amount: -card.balance, note }, { status: 'void', note });
+    asSameAct(ctx, [card.uuid, 'void'], () =>
+      moveValue(ctx, card, { type: 'void', amount: -card.balance, note }, { status: 'void', note }),
+    );
     audit(ctx, 'giftcard.voided', 'gift_card', id, null, { code: card.code, reason });
   });
 }

@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { digitsInAct } from '../../db/sameAct.ts';
 import { AppError } from '../../errors.ts';
 import type { GiftCard } from './records.ts';
 
@@ -24,8 +25,18 @@ export function randomBody(length = BODY_LENGTH): string {
   return Array.from({ length }, () => ALPHABET[randomInt(ALPHABET.length)]).join('');
 }
 
-/** A code that no card has. */
+/**
+ * A code that no card has. Two computers that both give one store credit hand out one code. It follows from the uuid of
+ * the cancelled work, which no customer sees.
+ */
 export function randomCode(ctx: ServiceContext, prefix: string): string {
+  const digits = digitsInAct(ctx.db, 'card code');
+  if (digits) {
+    const letter = (_: unknown, place: number) =>
+      ALPHABET[Number.parseInt(digits.slice(place * 2, place * 2 + 2), 16) % ALPHABET.length];
+    const code = `${prefix}-${Array.from({ length: BODY_LENGTH }, letter).join('')}`;
+    if (!findRaw(ctx, code)) return code;
+  }
   for (let draw = 0; draw < MOST_DRAWS; draw++) {
     const code = `${prefix}-${randomBody()}`;
     if (!findRaw(ctx, code)) return code;

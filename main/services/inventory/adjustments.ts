@@ -32,7 +32,9 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
     const note = input.note?.trim() || null;
     const posting = {
       memo: english('finance.memo.stock_corrected', { number: ref }),
-      opening: quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id: place.variant_id }),
+      opening:
+        reason === 'opening_stock' ||
+        (quantity > 0 && !wasEverStocked(ctx, { product_id, variant_id: place.variant_id })),
     };
     postingStockValue(ctx, product_id, posting, () =>
       (batch_id ? recordMovement : moveStock)(ctx, {

@@ -47,6 +47,7 @@ export function registerInventoryHandlers(): void {
         msg('shell.files.stock_history'),
         'stock-history',
         await longRead(ctx, 'inventory.exportStockHistory', query),
+        query,
       ),
   );
 

@@ -18,7 +18,8 @@ afterEach(() => {
   shop.close();
 });
 
-const adjust = (goods: Goods, quantity: number, reason: 'adjustment' | 'damage' = 'adjustment') =>
+type Reason = 'adjustment' | 'damage' | 'opening_stock';
+const adjust = (goods: Goods, quantity: number, reason: Reason = 'adjustment') =>
   shop.call('inventory.adjust', { product_id: goods.id, quantity, reason });
 const cost = ({ id, name }: Goods, cost_price: number) =>
   shop.call('products.save', { id, name, cost_price, selling_price: 1000 });
@@ -33,6 +34,7 @@ async function count({ id }: Goods, counted_quantity: number): Promise<void> {
 /** Each begins with 10 pieces at 6.00. */
 test.each<[string, (goods: Goods) => Promise<unknown>, Record<string, number>]>([
   ['opening stock', async () => {}, { 1200: 6000, 3000: -6000 }],
+  ['more opening stock', (goods) => adjust(goods, 5, 'opening_stock'), { 1200: 9000, 3000: -9000 }],
   ['damage', (goods) => adjust(goods, 2, 'damage'), { 1200: 4800, 3000: -6000, 5100: 1200 }],
   ['a correction', (goods) => adjust(goods, 1), { 1200: 6600, 3000: -6000, 5100: -600 }],
   ['a short count', (goods) => count(goods, 7), { 1200: 4200, 3000: -6000, 5100: 1800 }],

@@ -93,3 +93,11 @@ export function keepLinks(copy: string, live: string): void {
     db.close();
   }
 }
+
+/** For another computer's database that comes into use here. */
+export function forgetLinks(db: NodeSqliteDriver): void {
+  db.prepare('DELETE FROM settings WHERE key = ?').run(KEY);
+  // A copy from an older version has no linked tills yet.
+  if (db.prepare(`SELECT 1 FROM sqlite_master WHERE name = 'lan_devices'`).get())
+    db.exec('DELETE FROM lan_devices');
+}

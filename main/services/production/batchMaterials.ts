@@ -5,6 +5,7 @@ import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -26,17 +27,19 @@ const COLUMN = { issue: 'issued_qty', return: 'returned_qty', waste: 'wasted_qty
 /** Takes what is still planned from the store, at today's cost. If anything is short, it refuses. */
 export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, workerId: number): void {
   let material_cost = batch.material_cost;
-  for (const row of materialsOf(ctx, batch.id)) {
+  for (const [place, row] of materialsOf(ctx, batch.id).entries()) {
     const quantity = roundTo(row.planned_qty - row.issued_qty, 3);
     if (quantity <= 0) continue;
     const unit_cost = unitCostOf(ctx, row.product_id, row.variant_id);
-    takeStock(ctx, {
-      ...movementOf(row),
-      movement_type: 'production_issue',
-      quantity,
-      unit_cost,
-      note: english('finance.memo.cut_for', { number: batch.batch_no }),
-    });
+    asSameAct(ctx, [batch.uuid, 'cut', String(place)], () =>
+      takeStock(ctx, {
+        ...movementOf(row),
+        movement_type: 'production_issue',
+        quantity,
+        unit_cost,
+        note: english('finance.memo.cut_for', { number: batch.batch_no }),
+      }),
+    );
     const issued_qty = tidyQuantity(row.issued_qty + quantity);
     updateRow(
       ctx,

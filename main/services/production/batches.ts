@@ -6,17 +6,15 @@ import {
   variancePercent,
 } from '../../../shared/fashion/production.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { postStockValue } from '../inventory/stockValue.ts';
+import { loseMaterial } from '../materials/lostMaterial.ts';
 import { today } from '../settings/clock.ts';
 import type {
   BatchDetail,
@@ -159,19 +157,12 @@ export function cancelBatch(ctx: ServiceContext, id: number, why: string): Batch
   const reason = why.trim();
   if (!reason) throw invalid(msg('errors.rtw.say_why'));
   return ctx.db.transaction(() => {
-    const { uuid, batch_no, status, notes, material_cost } = openBatch(ctx, id);
+    const { status, notes } = openBatch(ctx, id);
     updateRow(ctx, 'production_batches', id, {
       status: 'cancelled',
       notes: `${notes ? `${notes}\n` : ''}Cancelled: ${reason}`,
     });
-    // What was not returned to the store is lost.
-    asSameAct(ctx, [uuid, 'cancel'], () =>
-      postStockValue(
-        ctx,
-        { corrected: -material_cost },
-        english('finance.memo.cancelled', { number: batch_no }),
-      ),
-    );
+    loseMaterial(ctx, 'production_batch', id);
     audit(
       ctx,
       'production.batch_cancelled',

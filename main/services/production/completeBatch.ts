@@ -3,6 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -36,7 +37,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
 
     const { labour, overhead } = labourAndOverhead(ctx, batch, produced);
     const unit_cost = roundMoney(checkedCost(batch.material_cost + labour + overhead) / produced);
-    for (const output of outputs) {
+    for (const [place, output] of outputs.entries()) {
       updateRow(
         ctx,
         'batch_outputs',
@@ -44,7 +45,10 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
         { produced: output.produced, rejected: output.rejected },
         false,
       );
-      if (output.produced > 0) stockSize(ctx, batch, output, unit_cost);
+      if (output.produced > 0)
+        asSameAct(ctx, [batch.uuid, 'complete', String(place)], () =>
+          stockSize(ctx, batch, output, unit_cost),
+        );
     }
     updateRow(ctx, 'production_batches', id, {
       status: 'completed',
@@ -56,15 +60,17 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       unit_cost,
     });
     // The materials were part of the stock's value already.
-    postJournal(ctx, {
-      memo: english('finance.memo.finished_goods', { number: batch.batch_no }),
-      reference_type: 'production_batch',
-      reference_id: id,
-      lines: [
-        { account: '1200', debit: labour + overhead },
-        { account: '5200', credit: labour + overhead },
-      ],
-    });
+    asSameAct(ctx, [batch.uuid, 'complete'], () =>
+      postJournal(ctx, {
+        memo: english('finance.memo.finished_goods', { number: batch.batch_no }),
+        reference_type: 'production_batch',
+        reference_id: id,
+        lines: [
+          { account: '1200', debit: labour + overhead },
+          { account: '5200', credit: labour + overhead },
+        ],
+      }),
+    );
     audit(ctx, 'production.batch_completed', 'production_batch', id, null, { produced, rejected, unit_cost });
     return getBatch(ctx, id);
   });

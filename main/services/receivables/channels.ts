@@ -42,6 +42,7 @@ export function registerReceivableHandlers(): void {
       msg('sales.payments.export_title'),
       'payments',
       await longRead(ctx, 'payments.exportCsv', query),
+      query,
     ),
   );
 

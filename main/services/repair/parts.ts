@@ -5,8 +5,9 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, insertRow, requireRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { madeHere } from '../../db/madeHere.ts';
+import { findRow, insertRow, markForSync, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -98,6 +99,59 @@ export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string,
     });
   }
   ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
+}
+
+type EndedPart = RepairPart & { taken: string; job_no: string; cancelled: number; fitted_here: number };
+
+/**
+ * For jobs that another computer has ended. One that it cancelled keeps no part that was fitted here meanwhile. One that
+ * it handed over took its parts along, though they went back on the shelf here.
+ */
+export function settleParts(ctx: ServiceContext, jobIds: Iterable<number>): void {
+  const parts = ctx.db
+    .prepare<EndedPart>(
+      `SELECT p.*, m.uuid AS taken, j.job_no, j.status = 'cancelled' AS cancelled, ${madeHere('m.device_id')} AS fitted_here
+       FROM repair_job_parts p JOIN repair_jobs j ON j.id = p.job_id JOIN stock_movements m ON m.id = p.stock_movement_id
+       WHERE p.job_id IN (SELECT value FROM json_each(?)) ORDER BY p.id`,
+    )
+    .all(ctx.deviceId, JSON.stringify([...jobIds]));
+  const returnedHere = ctx.db.prepare(
+    `SELECT 1 FROM stock_movements WHERE id = ? AND ${madeHere('device_id')}`,
+  );
+  for (const part of parts) {
+    const { taken, job_id, job_no, cancelled, fitted_here } = part;
+    const returned = writtenInAct(ctx.db, 'stock_movements', [taken, 'return']);
+    if (cancelled && fitted_here && !returned)
+      returnPart(ctx, part, job_no, english('finance.memo.job_cancelled', { number: job_no }));
+    else if (!cancelled && returned && returnedHere.get(returned, ctx.deviceId)) fitAgain(ctx, part);
+    else continue;
+    markForSync(ctx, 'repair_jobs', job_id);
+  }
+}
+
+function fitAgain(ctx: ServiceContext, part: EndedPart): void {
+  const { id, taken, job_id, job_no, quantity, unit_cost, stock_movement_id } = part;
+  const act = [taken, 'fit again'];
+  const fit = () => {
+    const { product_id, variant_id, warehouse_id } = findRow(ctx, 'stock_movements', stock_movement_id!)!;
+    const movement = moveStock(ctx, {
+      product_id,
+      variant_id,
+      warehouse_id,
+      movement_type: 'repair_part',
+      quantity: -quantity,
+      unit_cost,
+      reference_type: 'repair_job',
+      reference_id: job_id,
+      note: job_no,
+      // The customer has it.
+      allow_negative: true,
+    });
+    postPartCost(ctx, part, job_no, 'fitted');
+    return movement;
+  };
+  const movement = writtenInAct(ctx.db, 'stock_movements', act) ?? asSameAct(ctx, act, fit);
+  updateRow(ctx, 'repair_job_parts', id, { stock_movement_id: movement }, false);
 }
 
 function postPartCost(

@@ -12,11 +12,9 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import type { SavedCsv } from '../../platform/records.ts';
 import { audit } from '../audit/audit.ts';
-import { today } from '../settings/clock.ts';
 import { enabledModules } from '../settings/modules.ts';
 import { saveCsv } from '../settings/saveCsv.ts';
 import type { ReportFile } from './csv.ts';
-import { daysInName } from './daysInName.ts';
 
 type ReportRequest = ChannelData<'reports.run'>;
 
@@ -61,8 +59,7 @@ export async function exportReport(app: AppContext, { key, params = {} }: Report
   const ctx = app.serviceContext();
   assertOffered(ctx, key);
   const file = await prepareFile(ctx, key, params, app.screenTranslator());
-  const days = daysInName(file.days, today(ctx));
-  const saved = await saveCsv(ctx, msg('shell.files.report'), key, file, days);
+  const saved = await saveCsv(ctx, msg('shell.files.report'), key, file, file.days);
   if (saved.path) audit(ctx, 'reports.exported', 'report', key, null, { path: saved.path, rows: saved.rows });
   return saved;
 }

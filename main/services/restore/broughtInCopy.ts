@@ -1,4 +1,5 @@
 import { openDatabase } from '../../db/driver.ts';
+import { forgetLinks } from '../link/linkSettings.ts';
 import { getSetting } from '../settings/options.ts';
 import { forgetSenderSyncState } from '../sync/broughtInCopy.ts';
 
@@ -7,6 +8,7 @@ export function prepareBroughtInCopy(file: string, options: { keepUnsent: boolea
   const db = openDatabase(file);
   try {
     forgetSenderSyncState(db, options);
+    forgetLinks(db);
     // Its backups lie on that computer. The next start finds those that can be reached from here.
     db.exec('DELETE FROM backups_log');
     return { setUp: getSetting<{ onboarded?: unknown } | null>(db, 'app', null)?.onboarded === true };

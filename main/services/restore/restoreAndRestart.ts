@@ -1,10 +1,8 @@
-import { DatabaseSync } from 'node:sqlite';
-
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
-import { isOwnDevice } from '../backups/ownDevice.ts';
+import { isOwnDevice, makerOf } from '../backups/ownDevice.ts';
 import {
   previousPath,
   type RestoredDatabase,
@@ -75,13 +73,8 @@ export async function restoreAndRestart(
 }
 
 function isFromAnotherComputer({ db }: AppContext, copy: string): boolean {
-  const connection = new DatabaseSync(copy);
-  try {
-    const maker = connection.prepare(`SELECT value FROM sync_state WHERE key = 'device.self'`).get()?.value;
-    return maker !== undefined && !isOwnDevice(db, String(maker));
-  } finally {
-    connection.close();
-  }
+  const maker = makerOf(copy);
+  return maker !== null && !isOwnDevice(db, maker);
 }
 
 function confirmed(

@@ -46,8 +46,8 @@ export function registerSalesHandlers(): void {
   serve('sales.exportCsv', { permission: 'reports.export' }, async (ctx, query = {}) => {
     const file = await longRead(ctx, 'sales.export', query, today(ctx));
     return query.lines
-      ? saveCsv(ctx, msg('shell.files.sale_lines'), 'sale-lines', file)
-      : saveCsv(ctx, msg('shell.files.sales'), 'sales', file);
+      ? saveCsv(ctx, msg('shell.files.sale_lines'), 'sale-lines', file, query)
+      : saveCsv(ctx, msg('shell.files.sales'), 'sales', file, query);
   });
 
   // Anybody who sees sales may ask: the services want the approval of somebody who holds the right.

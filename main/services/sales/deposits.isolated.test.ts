@@ -158,7 +158,16 @@ describe('the deposit of cancelled work', () => {
     ['is kept', () => ({}), { 1000: 2000, 4300: -2000 }],
     ['goes back in cash, less a fee', () => ({ refund: refund(1400) }), { 1000: 600, 4300: -600 }],
     ['goes back by card', () => ({ refund: refund(2000, 'card') }), { 1000: 2000, 1010: -2000 }],
-    ['becomes store credit', () => ({ storeCredit: 1500 }), { 1000: 2000, 1010: -1500, 4300: -500 }],
+    [
+      'becomes store credit',
+      () => ({
+        storeCredit: {
+          amount: 1500,
+          customer_id: till.value(`SELECT id FROM customers WHERE name = 'Amina'`),
+        },
+      }),
+      { 1000: 2000, 1010: -1500, 4300: -500 },
+    ],
   ])('%s', async (_, how, ledger) => {
     await deposit(2000);
     release(how());

@@ -9,7 +9,7 @@ import {
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
-import { JOURNAL_REFERENCES, type JournalReferenceType } from '../../db/references.ts';
+import { JOURNAL_REFERENCES, type JournalReferenceType, WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
@@ -17,16 +17,24 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, requireShift } from '../cash/drawer.ts';
+import { createCard } from '../giftCards/cards.ts';
+import type { GiftCard } from '../giftCards/records.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
-import { localWorkId, type PaidBackDeposit, tradeProvider, workUuid } from '../tradeWork/providers.ts';
+import {
+  localWorkId,
+  type PaidBackDeposit,
+  tradeProvider,
+  workReference,
+  workUuid,
+} from '../tradeWork/providers.ts';
 import { billWork, type PreparedBill, prepareTradeLines, settleTrade } from '../tradeWork/till.ts';
 import { requireApproval } from './approvals.ts';
 import type { CheckoutInput } from './checkout/request.ts';
-import type { DepositLine, DepositPayment, DepositReceipt } from './records.ts';
+import type { DepositLine, DepositOfWork, DepositPayment, DepositReceipt } from './records.ts';
 import {
   assertChangeFromCash,
   cashIn,
@@ -190,9 +198,30 @@ export function getDeposit(ctx: ServiceContext, id: number): DepositReceipt {
 }
 
 /** Oldest first, voided ones included. */
-export function depositsForWork(ctx: ServiceContext, work: Work): DepositReceipt[] {
-  const receiptIds = new Set(linesForWork(ctx, work).map((line) => line.receipt_id));
-  return [...receiptIds].map((id) => getDeposit(ctx, id));
+export function depositsForWork(ctx: ServiceContext, work: Work): DepositOfWork[] {
+  const lines = linesForWork(ctx, work);
+  const most = leftOver(ctx, work);
+  return [...Map.groupBy(lines, (line) => line.receipt_id)].map(([id, own]) => {
+    const left = sumLeft(own);
+    return { ...getDeposit(ctx, id), left_over: left > 0 && left <= most };
+  });
+}
+
+/**
+ * What deposits hold for work that has ended without them: one computer took them while another handed the work over or
+ * cancelled it. They can still be voided.
+ */
+function leftOver(ctx: ServiceContext, work: Work): number {
+  const { counted } = ctx.db
+    .prepare<{ counted: number | null }>(
+      `SELECT iif(w.status = 'cancelled' OR w.sale_id IS NOT NULL, (SELECT TOTAL(p.amount) FROM sale_payments p
+         JOIN sales s ON s.id = p.sale_id WHERE p.source_uuid = w.uuid AND s.status <> 'voided'), NULL) AS counted
+       FROM ${WORK_TABLES[work.kind]} w WHERE w.id = ?`,
+    )
+    .get(work.id)!;
+  if (counted === null) return 0;
+  const standing = linesForWork(ctx, work).filter(({ status }) => status !== 'voided');
+  return sumLeft(standing) - counted + standing.reduce((sum, { paid_back }) => sum + paid_back, 0);
 }
 
 /** What the deposits that still stand have paid towards a piece of work. */
@@ -290,10 +319,12 @@ function takeOffWork(ctx: ServiceContext, line: DepositLine): void {
   const provider = tradeProvider(line.source_kind);
   const workId = localWorkId(ctx, provider.kind, line.source_id, line.source_uuid);
   if (!workId) throw notFound(msg('errors.trade.work_not_here', { ref: line.ref }));
+  const left = leftOf(line);
+  if (left > 0 && left <= leftOver(ctx, { kind: provider.kind, id: workId })) return;
   provider.reverse(ctx, workId, 'deposit', {
     sale_id: null,
     receipt_id: line.receipt_id,
-    amount: leftOf(line),
+    amount: left,
     by: 'void',
     paid_back: [],
   });
@@ -318,15 +349,19 @@ export type DepositRelease = {
     /** The refusal of a cash refund without an open shift. */
     noShift: MessageDescriptor;
   };
-  /** The value of a gift card that the caller issues. */
-  storeCredit?: number;
+  /** Goes onto a new gift card. */
+  storeCredit?: { amount: number; customer_id: number };
 };
 
-/** Takes the deposits of cancelled work off the books, in the transaction that cancels it. */
-export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): void {
-  const { reference_type, reference_id, memo, held, refund, storeCredit = 0 } = release;
+/**
+ * Takes the deposits of cancelled work off the books, in the transaction that cancels it. Returns the gift card with the
+ * store credit.
+ */
+export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): GiftCard | undefined {
+  const { reference_type, reference_id, memo, held, refund, storeCredit } = release;
   const refunded = refund?.amount ?? 0;
-  const kept = held - refunded - storeCredit;
+  const credited = storeCredit?.amount ?? 0;
+  const kept = held - refunded - credited;
   if (kept < 0) throw new RangeError(`${memo}: more is given back than the deposit of ${held}`);
 
   const kind =
@@ -343,7 +378,8 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): vo
       reference_id,
     });
   }
-  asSameAct(ctx, [uuidOf(ctx.db, JOURNAL_REFERENCES.get(reference_type)!, reference_id), 'cancel'], () =>
+  const uuid = uuidOf(ctx.db, JOURNAL_REFERENCES.get(reference_type)!, reference_id);
+  const card = asSameAct(ctx, [uuid, 'cancel'], () => {
     postJournal(ctx, {
       memo,
       reference_type,
@@ -353,11 +389,14 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): vo
         { account: '4300', credit: kept },
         { account: tenderAccountOfKind(kind), credit: refunded },
         // Checkout debits the same account when the card is spent.
-        { account: '1010', credit: storeCredit },
+        { account: '1010', credit: credited },
       ],
-    }),
-  );
+    });
+    const note = `Store credit from ${workReference(ctx, reference_type, reference_id)}`;
+    return credited > 0 ? createCard(ctx, { ...storeCredit!, note }) : undefined;
+  });
   noteRelease(ctx, { kind: reference_type, id: reference_id }, kept);
+  return card;
 }
 
 /** Another computer may be handing the work over meanwhile: its sale counts deposits that are gone (`missingDeposits.ts`). */

@@ -2,6 +2,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { dueDateFor } from '../../../shared/receivables/credit.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
+import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { markForSync, updateRow } from '../../db/rows.ts';
@@ -127,4 +128,40 @@ function holdAgain(ctx: ServiceContext, deposit: Kept): void {
       ],
     }),
   );
+}
+
+type GivenBack = { id: number; uuid: string; receipt_no: string; over: number; kept: number };
+
+/**
+ * A deposit that was voided here may have been refunded or kept by another computer, which cancelled its work meanwhile.
+ * Both took it off the customer deposits. What the shop kept is no income then, and what it refunded is lost.
+ */
+export function bookDepositsGivenBackTwice(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  const receipts = ctx.db
+    .prepare<GivenBack>(
+      `SELECT r.id, r.uuid, r.receipt_no, TOTAL(l.kept) AS kept,
+         TOTAL(l.released + l.paid_back - l.amount) + (SELECT TOTAL(j.debit) FROM journal_lines j
+           WHERE j.entry_id = e.id AND j.posted_as = '2200') AS over
+       FROM deposit_receipts r JOIN deposit_receipt_lines l ON l.receipt_id = r.id
+       JOIN journal_entries e ON e.reference_type = 'deposit_receipt_reversal' AND e.reference_id = r.id
+       WHERE r.id IN (SELECT value FROM json_each(?)) AND r.status = 'voided' AND ${madeHere('e.device_id')}
+       GROUP BY r.id, e.id HAVING over > 0`,
+    )
+    .all(JSON.stringify([...ids]), ctx.deviceId);
+  for (const { id, uuid: receipt, receipt_no, over, kept } of receipts) {
+    const uuid = identityUuid('given-back-twice', [receipt]);
+    if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
+    const income = Math.min(over, kept);
+    postJournal(ctx, {
+      uuid,
+      memo: english('finance.memo.void', { number: receipt_no }),
+      reference_type: 'deposit_receipt',
+      reference_id: id,
+      lines: [
+        { account: '4300', debit: income },
+        { account: '6100', debit: over - income },
+        { account: '2200', credit: over },
+      ],
+    });
+  }
 }

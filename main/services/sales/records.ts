@@ -41,7 +41,7 @@ export interface SalesAnswers {
   'sales.print': PrintResult;
 
   'deposits.get': DepositReceipt;
-  'deposits.forWork': DepositReceipt[];
+  'deposits.forWork': DepositOfWork[];
   'deposits.void': DepositReceipt;
   'deposits.receiptHtml': { html: string; text: string };
 
@@ -128,6 +128,9 @@ export type DepositReceipt = Omit<Tables['deposit_receipts'], 'status'> & {
   lines: DepositLine[];
   payments: DepositPayment[];
 };
+
+/** `left_over`: the work has ended without counting it, and it can still be voided. */
+export type DepositOfWork = DepositReceipt & { left_over: boolean };
 
 export type Delivery = Omit<Tables['deliveries'], 'status'> & { status: DeliveryStatus };
 /** With the receipt number and total of its sale, when it has one. */

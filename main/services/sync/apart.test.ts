@@ -4,41 +4,24 @@ import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop } from '../../testing/shop.ts';
-import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
-import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
+import type { SyncedShops } from '../../testing/syncedShops.ts';
+import type { Goods, Line, Till } from '../../testing/till.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
+import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import type { CheckoutResult } from '../sales/records.ts';
-import { updateSettings } from '../settings/settings.ts';
 
 /** What two computers of a business do to the same record before they hear of each other. */
 
 let business: SyncedShops;
 let computers: [Shop, Shop];
 let tills: [Till, Till];
+let afterSync: TwoComputers['afterSync'];
 
 beforeEach(async () => {
-  business = await openSyncedShops(2, {
-    type: 'fashion_design',
-    modules: ['loyalty', 'suppliers', 'purchasing'],
-  });
-  computers = business.shops as [Shop, Shop];
-  const modules = { laundry: true, repair: true, gym: true, gym_pro: true };
-  for (const shop of computers)
-    updateSettings(shop.ctx(), { extra_business_types: ['laundry', 'repair', 'gym'], modules });
-  tills = computers.map(tillOf) as [Till, Till];
-  for (const till of tills) await till.openShifts(['owner']);
+  ({ business, computers, tills, afterSync } = await openTwoComputers());
 });
 afterEach(() => business.close());
-
-/** The first row of a query, which both computers must answer alike. */
-async function afterSync(sql: string): Promise<Record<string, unknown>> {
-  await business.settle();
-  const [first, second] = tills.map((_, index) => computers[index]!.db.prepare(sql).get()!);
-  expect(second).toEqual(first);
-  for (const { db } of computers) assertConsistent(db);
-  return first!;
-}
 
 const SALE = `SELECT s.status, paid_total, balance_due, (SELECT SUM(returned_quantity) FROM sale_items) AS returned,
     c.account_balance, (SELECT SUM(quantity) FROM inventory_levels) AS stock,

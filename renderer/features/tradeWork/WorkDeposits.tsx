@@ -16,7 +16,7 @@ type Props = {
   id: number;
   /** Changes whenever the work does: its `updated_at`. */
   refreshKey?: string | number | null;
-  /** The deposits of closed work were counted, given back or kept, and can no longer be voided. */
+  /** The deposits of closed work were counted, given back or kept, and can no longer be voided, unless one is left over. */
   closed: boolean;
 };
 
@@ -50,7 +50,7 @@ export function WorkDeposits({ kind, id, refreshKey, closed }: Props) {
                 <small className="muted">{dateTime(receipt.created_at)}</small>
               </div>
               {voided && <Badge tone="bad">{t('trades.deposit_voided')}</Badge>}
-              {!voided && !closed && !receipt.legacy && (
+              {!voided && (!closed || receipt.left_over) && !receipt.legacy && (
                 <Button
                   type="button"
                   size="sm"

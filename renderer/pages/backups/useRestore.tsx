@@ -1,6 +1,6 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 
-import { call } from '../../core/calls.ts';
+import { call, onEvent } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
 import { errorMessage } from '../../core/refusals.ts';
 import { PreparingBackup } from '../../features/existingBusiness/index.ts';
@@ -17,6 +17,14 @@ export function useRestore() {
   const toast = useToast();
   const [isRunning, setRunning] = useState(false);
   const latest = useRef(0);
+  const isConfirmed = useRef(false);
+  useEffect(
+    () =>
+      onEvent('event.restoring', ({ active }) => {
+        isConfirmed.current = active;
+      }),
+    [],
+  );
 
   /** Rejects only through `refused`, when that is given; what was cancelled ends without a word. */
   async function prepare(work: Work, refused?: (failure: unknown) => boolean): Promise<void> {
@@ -26,7 +34,8 @@ export function useRestore() {
     try {
       await work(isCurrent);
     } catch (failure) {
-      if (!isCurrent() || refused?.(failure)) return;
+      // The main till restarts before a linked one has its answer.
+      if (!isCurrent() || isConfirmed.current || refused?.(failure)) return;
       toast.push({
         title: t('settings.backup.cloud.toast.restore_failed'),
         body: errorMessage(failure),

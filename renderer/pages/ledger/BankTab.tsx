@@ -40,9 +40,6 @@ import {
 import { sideAmount } from './labels.ts';
 import { phoneColumns } from './phoneColumns.tsx';
 
-/** By its own code: the account mapping does not change which account is reconciled. */
-const BANK_ACCOUNT = '1010';
-
 /** Adding up more lines again after every sale would hold up the tills, so only this tab's actions reload them. */
 const MOST_LIVE_LINES = 10_000;
 const PAGE_SIZE = 100;
@@ -54,7 +51,7 @@ function useStatement() {
   const [live, setLive] = useState(true);
   const query = useQuery(
     'finance.unreconciled',
-    { account_code: BANK_ACCOUNT, up_to: statementDate, part: { page, pageSize: PAGE_SIZE } },
+    { up_to: statementDate, part: { page, pageSize: PAGE_SIZE } },
     { live, keepPrevious: true },
   );
   const all = query.data?.all;
@@ -138,7 +135,6 @@ function ReconciliationCard(props: ReturnType<typeof useStatement> & { canPost: 
 
   async function finish() {
     const { lines } = await call('finance.reconcile', {
-      account_code: BANK_ACCOUNT,
       statement_date: statementDate,
       statement_balance: minorUnits(balance),
       ...(ticks.all && all?.newest

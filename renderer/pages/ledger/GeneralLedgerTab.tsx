@@ -29,7 +29,8 @@ type Props = PeriodProps & {
 
 const postingOf = (row: ReportRow) => ({
   entry_date: String(row.entry_date),
-  place: String(row.account_name),
+  // With balances, all rows are of one account.
+  place: row.balance === null ? String(row.account_name) : '',
   memo: row.memo === null ? null : String(row.memo),
   debit: Number(row.debit),
   credit: Number(row.credit),
@@ -54,13 +55,8 @@ export function GeneralLedgerTab({ account, onAccount, ...periodProps }: Props) 
     width: '130px',
   });
   const columns: Column<ReportRow>[] = [
-    { key: 'date', title: t('reports.accounting.date'), cell: (row) => date(row.entry_date), width: '130px' },
+    { key: 'date', title: t('reports.accounting.date'), cell: (row) => date(row.entry_date), width: '120px' },
     { key: 'entry', title: t('reports.accounting.entry'), cell: (row) => row.entry_no, width: '150px' },
-    {
-      key: 'account',
-      title: t('reports.accounting.account'),
-      cell: (row) => `${row.account_code} ${row.account_name}`,
-    },
     {
       key: 'memo',
       title: t('reports.accounting.memo'),
@@ -75,6 +71,12 @@ export function GeneralLedgerTab({ account, onAccount, ...periodProps }: Props) 
       key: 'balance',
       title: t('reports.accounting.balance'),
       cell: (row) => money(Number(row.balance)),
+    });
+  } else {
+    columns.splice(2, 0, {
+      key: 'account',
+      title: t('reports.accounting.account'),
+      cell: (row) => `${row.account_code} ${row.account_name}`,
     });
   }
 

@@ -3,7 +3,9 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { uuidOf } from '../../../db/links.ts';
 import { updateRow } from '../../../db/rows.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
@@ -48,7 +50,7 @@ export function applyCountBatch(
   limit = BATCH,
 ): { applied: number; adjusted: number; remaining: number } {
   return ctx.db.transaction(() => {
-    const { status, warehouse_id, count_no, user_id, branch_id } = requireCount(ctx, id);
+    const { uuid, status, warehouse_id, count_no, user_id, branch_id } = requireCount(ctx, id);
     if (status !== 'running') throw invalid(msg('errors.inventory.count_not_running'));
     // A resumed run has nobody signed in, and so no branch of its own.
     const atBranch = ctx.branchId === null ? { ...ctx, branchId: branch_id } : ctx;
@@ -84,7 +86,17 @@ export function applyCountBatch(
       if (quantity !== 0) adjusted += 1;
       markApplied.run(now(), quantity, lineId);
     };
-    postingStockValueOnce(atBranch, memo, () => lines.forEach(applyLine));
+    const actOf = ({ product_id, variant_id }: PendingLine, act: string) => [
+      uuid,
+      act,
+      uuidOf(ctx.db, 'products', product_id),
+      variant_id ? uuidOf(ctx.db, 'product_variants', variant_id) : null,
+    ];
+    const applyLines = () => {
+      for (const line of lines) asSameAct(ctx, actOf(line, 'apply'), () => applyLine(line));
+    };
+    if (lines[0])
+      asSameAct(ctx, actOf(lines[0], 'post'), () => postingStockValueOnce(atBranch, memo, applyLines));
     return { applied: lines.length, adjusted, remaining: countProgress(ctx, id).remaining };
   });
 }

@@ -4,6 +4,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -42,7 +43,11 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
     const lines = issueLines(ctx, issue);
     const entries = entriesByLine(lines, input.lines);
     const { units, value } = totalOf(
-      lines.map((line) => handOverLine(ctx, issue, line, entries.get(line.id))),
+      lines.map((line, place) =>
+        asSameAct(ctx, [issue.uuid, 'issue', String(place)], () =>
+          handOverLine(ctx, issue, line, entries.get(line.id)),
+        ),
+      ),
     );
     if (units <= 0) throw invalid(msg('errors.stock_issues.hand_over_least_one_item_cancel'));
 
@@ -62,14 +67,16 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
       lines: input.lines ?? null,
     });
     if (consumed) {
-      postJournal(ctx, {
-        ...referenceTo(issue),
-        memo: english('finance.memo.issued_to', { place: destination, number: issue_no }),
-        lines: [
-          { account: ISSUED_FOR_USE, debit: value },
-          { account: INVENTORY, credit: value },
-        ],
-      });
+      asSameAct(ctx, [issue.uuid, 'issue'], () =>
+        postJournal(ctx, {
+          ...referenceTo(issue),
+          memo: english('finance.memo.issued_to', { place: destination, number: issue_no }),
+          lines: [
+            { account: ISSUED_FOR_USE, debit: value },
+            { account: INVENTORY, credit: value },
+          ],
+        }),
+      );
     } else {
       notify(ctx, {
         kind: 'stock_issue.in_transit',
@@ -144,9 +151,11 @@ export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssue
     const lines = issueLines(ctx, issue);
     const entries = entriesByLine(lines, input.lines);
     const short: ShortLine[] = [];
-    for (const line of lines) {
+    for (const [place, line] of lines.entries()) {
       const received = inStockUnits(line, entries.get(line.id)?.quantity, line.quantity_issued);
-      receiveLine(ctx, issue, line, warehouseId, received);
+      asSameAct(ctx, [issue.uuid, 'receive', String(place)], () =>
+        receiveLine(ctx, issue, line, warehouseId, received),
+      );
       const quantity = tidyQuantity(line.quantity_issued - received);
       if (quantity > 0) short.push({ line, received, quantity, unit_cost: line.unit_cost });
     }
@@ -204,14 +213,16 @@ function writeOffShortfall(
     issued_words: inUnitWords(line, line.quantity_issued),
     received_words: inUnitWords(line, received),
   }));
-  postJournal(ctx, {
-    ...referenceTo(issue),
-    memo: english('finance.memo.short_on_arrival', { number: issue_no }),
-    lines: [
-      { account: SHRINKAGE, debit: value },
-      { account: INVENTORY, credit: value },
-    ],
-  });
+  asSameAct(ctx, [issue.uuid, 'receive'], () =>
+    postJournal(ctx, {
+      ...referenceTo(issue),
+      memo: english('finance.memo.short_on_arrival', { number: issue_no }),
+      lines: [
+        { account: SHRINKAGE, debit: value },
+        { account: INVENTORY, credit: value },
+      ],
+    }),
+  );
   audit(ctx, 'stock_issue.shortfall', 'stock_issue', id, null, { lines, value, note });
   notify(ctx, {
     kind: 'stock_issue.shortfall',

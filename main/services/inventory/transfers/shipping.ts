@@ -4,6 +4,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -63,7 +64,7 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
   ctx.db.transaction(() => {
     const transfer = requireDraft(ctx, id);
     const warehouse_id = transfer.from_warehouse_id;
-    for (const line of transfer.items) {
+    const send = (line: TransferLine) => {
       takeSerials(ctx, { ...line, warehouse_id }, serialsOf(line), 'in_transit');
       for (const { batch_id, quantity } of portionsToSend(ctx, { ...line, warehouse_id })) {
         recordMovement(ctx, {
@@ -74,7 +75,9 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
           quantity: -quantity,
         });
       }
-    }
+    };
+    for (const [place, line] of transfer.items.entries())
+      asSameAct(ctx, [transfer.uuid, 'dispatch', String(place)], () => send(line));
     updateRow(ctx, 'stock_transfers', id, { status: 'dispatched', dispatched_at: now() });
     audit(ctx, 'transfer.dispatched', 'stock_transfer', id);
   });
@@ -107,12 +110,15 @@ export function receiveTransfer(
 
     const sent = sentPortions(ctx, id);
     let lost = 0;
-    for (const line of transfer.items) {
+    for (const [place, line] of transfer.items.entries()) {
       const inUnit = entered.get(line.id);
       // 20 pieces read as 6.666667 packs of three, which multiplied out would be more than was sent.
       const whole = inUnit === undefined || inUnit === line.quantity_in_unit;
       const quantity = whole ? line.quantity : tidyQuantity(inUnit * line.unit_factor);
-      bookReceipt(ctx, transfer, line, portionsArrived(takeLine(sent, line), quantity));
+      const arrived = portionsArrived(takeLine(sent, line), quantity);
+      asSameAct(ctx, [transfer.uuid, 'receive', String(place)], () =>
+        bookReceipt(ctx, transfer, line, arrived),
+      );
       landSerials(ctx, { ...line, warehouse_id: transfer.to_warehouse_id, quantity }, serialsOf(line));
       updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
       if (quantity < line.quantity) {
@@ -128,7 +134,7 @@ export function receiveTransfer(
       lost += roundMoney((line.quantity - quantity) * stockCost(ctx, line));
     }
     const memo = english('finance.memo.short_on_arrival', { number: transfer.transfer_no });
-    postStockValue(ctx, { corrected: -lost }, memo);
+    asSameAct(ctx, [transfer.uuid, 'receive'], () => postStockValue(ctx, { corrected: -lost }, memo));
     updateRow(ctx, 'stock_transfers', id, { status: 'received', received_at: now() });
     audit(ctx, 'transfer.received', 'stock_transfer', id);
   });

@@ -138,7 +138,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
 
   const ownPrice = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
   assertValidPrice(line, ownPrice);
-  if (!share) assertWholeUnits(line);
+  if (!fromTable) assertWholeUnits(line);
   // Agreed by whoever took the order or began the lay-by, with the rights that it took.
   const settled = fromTable || promise === 'tested_price';
   if ((ownPrice && !settled && lowersPrice(line, prices)) || changesTax(line)) {

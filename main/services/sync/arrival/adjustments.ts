@@ -10,8 +10,11 @@ import { forgetDocumentsHere, forgetMessagesHere } from '../../customers/privacy
 import { startFromSetCost, weighArrivedMovement } from '../../inventory/averageCost.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
+import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
+import { settleParts } from '../../repair/parts.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
+import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
 import { reopenReturnedWork } from '../../sales/refunds.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
@@ -106,10 +109,21 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
 /** Follows a table's records once all changes of a transaction have been applied. */
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
   customers: forgetDocumentsHere,
+  deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
+};
+
+/**
+ * The same for records that another computer has ended, or ended in a way that counts more than what happened to them
+ * here: work that was cancelled here and handed over there.
+ */
+export const AFTER_STATE: typeof AFTER_ALL = {
+  atelier_orders: (ctx, ids) => settleMaterial(ctx, 'atelier_order', ids),
+  production_batches: (ctx, ids) => settleMaterial(ctx, 'production_batch', ids),
+  repair_jobs: settleParts,
 };
 
 /** The same, once the figures that follow from the arrived documents are worked out, and for the records that have them. */

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
-import { isFurther, mergeState } from '../../../db/recordState.ts';
+import { isFurther, leadOf, mergeState } from '../../../db/recordState.ts';
 import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntities.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -137,12 +137,14 @@ function addFromEarlierCopy(
   if (missingDependency(db, change)) return;
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
+  const lead = leadOf(table, local, row);
+  if (lead < 0) addId(arrivalsOf(ctx, changed).advanced, table, local.id);
   let differs = mergeState(table, local, row, true);
   if (differs) updateArrived(db, table, local.id, row);
   const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
   for (const child of lines) {
     const adds = child.merges
-      ? mergeLines(ctx, child, owner, payload, { earlier: true, changed })
+      ? mergeLines(ctx, child, owner, payload, { earlier: true, lead, changed })
       : addChildren(db, child, owner, payload, true);
     differs = adds || differs;
   }
@@ -184,6 +186,7 @@ function writeRecord(
   if (operation === 'delete') row.deleted_at = updated_at;
   keepOwnColumns(table, row);
   ADJUST_ROW[table]?.(row);
+  const lead = local ? leadOf(table, local, row) : 0;
   let differs = local !== undefined && mergeState(table, local, row, false);
   const { skip, onto = local?.id } = settleClashes(ctx, table, row, local?.id);
   if (skip) return;
@@ -193,6 +196,7 @@ function writeRecord(
   if (!isNew) updateArrived(db, table, id, row);
   changed.add(table);
   addId(arrivalsOf(ctx, changed).written, table, id);
+  if (lead < 0) addId(arrivalsOf(ctx, changed).advanced, table, id);
   const owner = { entity: table, id, version: server_version, uuid };
   noteOpenLinks(
     db,
@@ -203,7 +207,7 @@ function writeRecord(
   );
   for (const child of children) {
     if (child.merges)
-      differs = mergeLines(ctx, child, owner, payload, { earlier: false, changed }) || differs;
+      differs = mergeLines(ctx, child, owner, payload, { earlier: false, lead, changed }) || differs;
     else if (child.grows && local) differs = addChildren(db, child, owner, payload, false) || differs;
     else replaceChildren(db, child, owner, payload, isNew);
   }

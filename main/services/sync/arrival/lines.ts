@@ -3,7 +3,7 @@ import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import type { LinkOwner } from '../../../db/openLinks.ts';
 import { mergeState } from '../../../db/recordState.ts';
-import { noteRemovedLines, removedLines } from '../../../db/removedLines.ts';
+import { forgetRemoval, noteRemovedLines, removedLines } from '../../../db/removedLines.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
 import { arrivingChildren, resolveRefs } from './children.ts';
 import { noteOpenLinks } from './openLinks.ts';
@@ -14,34 +14,40 @@ type Line = SqlRow & { id: number; uuid: string };
 
 /**
  * Brings the lines of two copies of a record together, one at a time: a copy that never heard of a line doesn't delete
- * it. `earlier` says that the record was edited here after the arriving copy. Returns whether the result differs from
- * the later copy.
+ * it. `earlier` says that the record was edited here after the arriving copy, and `lead` how much further its state has
+ * come here. Returns whether the result differs from the later copy.
  */
 export function mergeLines(
   ctx: ServiceContext,
   child: SyncChild,
   owner: LinkOwner & { uuid: string },
   payload: Payload,
-  { earlier, changed }: { earlier: boolean; changed: Set<string> },
+  { earlier, lead, changed }: { earlier: boolean; lead: number; changed: Set<string> },
 ): boolean {
   const { db } = ctx;
   const arriving = arrivingChildren(child, payload);
   if (!arriving) return false;
   const { table, key } = child;
-  const removedThere = new Set(Array.isArray(payload.$removed) ? payload.$removed.map(String) : []);
+  const keepsOurs = child.staysWithState && lead > 0;
+  const keepsTheirs = child.staysWithState && lead < 0;
+  const removed = Array.isArray(payload.$removed) && !keepsOurs ? payload.$removed.map(String) : [];
+  const removedThere = new Set(removed);
   const removedHere = removedLines(db, owner.uuid);
   const present = new Set<string>();
   let differs = false;
 
-  for (const raw of arriving) {
+  for (const [place, raw] of arriving.entries()) {
     const open: OpenLink[] = [];
     const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), raw), raw, open);
-    const uuid = String(raw.uuid);
+    // Copies from before these lines had uuids name them as the upgrade does.
+    const uuid = String(raw.uuid ?? `${owner.uuid}:${place}`);
+    row.uuid = uuid;
     row[key] = owner.id;
     if (!resolveRefs(db, child, row)) continue;
     const known =
       db.prepare<Line>(`SELECT * FROM ${table} WHERE uuid = ?`).get(uuid) ?? findTwin(db, table, row);
-    if (removedHere.has(uuid) && known?.[key] !== owner.id) {
+    if (keepsTheirs) forgetRemoval(db, owner.uuid, uuid);
+    else if (removedHere.has(uuid) && known?.[key] !== owner.id) {
       differs ||= !earlier;
       continue;
     }
@@ -59,12 +65,12 @@ export function mergeLines(
     noteOpenLinks(db, owner, table, known?.id ?? insertArrived(db, 'INSERT', table, row), open);
   }
 
-  const { removed } = arrivalsOf(ctx, changed);
+  const arrivals = arrivalsOf(ctx, changed);
   for (const { id, uuid } of db
     .prepare<Line>(`SELECT id, uuid FROM ${table} WHERE ${key} = ?`)
     .all(owner.id)) {
     if (present.has(uuid)) continue;
-    if (removedThere.has(uuid)) removed.push({ table, key, id, recordId: owner.id });
+    if (removedThere.has(uuid)) arrivals.removed.push({ table, key, id, recordId: owner.id });
     differs ||= removedThere.has(uuid) === earlier;
   }
   noteRemovedLines(db, owner.uuid, removedThere);

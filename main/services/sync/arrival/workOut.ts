@@ -6,7 +6,7 @@ import type { TableName } from '../../../db/tables.ts';
 import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
 import { oweMissingDeposits } from '../../sales/missingDeposits.ts';
-import { AFTER_ALL, AFTER_SUMS } from './adjustments.ts';
+import { AFTER_ALL, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
 type RemovedLine = { table: string; key: string; id: number; recordId: number };
@@ -15,6 +15,8 @@ type RemovedLine = { table: string; key: string; id: number; recordId: number };
 export type Arrivals = {
   /** The records that were written, by table. */
   written: Ids;
+  /** Those of them that another computer has taken to a further state than they had here. */
+  advanced: Ids;
   /** Records that differ from every copy that was sent, because both sides had something to add. */
   merged: Ids;
   /** Lines that left their record. One that was moved to another record is found there by the end. */
@@ -29,12 +31,13 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
   const txn = db.transactionId();
   const running = open.get(db);
   if (running?.txn === txn) return running.arrivals;
-  const arrivals: Arrivals = { written: new Map(), merged: new Map(), removed: [] };
+  const arrivals: Arrivals = { written: new Map(), advanced: new Map(), merged: new Map(), removed: [] };
   open.set(db, { txn, arrivals });
   db.beforeCommit(() => {
     for (const { table, key, id, recordId } of arrivals.removed)
       db.prepare(`DELETE FROM ${table} WHERE id = ? AND ${key} = ?`).run(id, recordId);
     for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
+    for (const [table, ids] of arrivals.advanced) AFTER_STATE[table as TableName]?.(ctx, ids);
     addUpMovedTwice(db, arrivals.written, changed);
     oweMissingDeposits(ctx, arrivals.written);
     workOutSums(db, arrivals.written, changed);

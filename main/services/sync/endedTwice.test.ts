@@ -1,0 +1,331 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
+import { atelierOf } from '../../testing/atelier.ts';
+import type { Shop } from '../../testing/shop.ts';
+import type { Line, Till } from '../../testing/till.ts';
+import { TRADE_CASES } from '../../testing/trades/index.ts';
+import { repairCase } from '../../testing/trades/repair.ts';
+import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { workshopOf } from '../../testing/workshop.ts';
+
+/** What ends on two computers before they hear of each other, once each or in opposite ways. */
+
+type Computer = { shop: Shop; till: Till };
+type Act = (computer: Computer) => Promise<unknown>;
+
+let apart: TwoComputers;
+let both: [Computer, Computer];
+
+beforeEach(async () => {
+  apart = await openTwoComputers();
+  both = apart.computers.map((shop, index) => ({ shop, till: apart.tills[index]! })) as [Computer, Computer];
+});
+afterEach(() => apart.business.close());
+
+const newest = ({ till }: Computer, table: string) => till.value<number>(`SELECT MAX(id) FROM ${table}`);
+
+async function takeDeposit({ shop, till }: Computer, kind: TradeWorkKind, amount: number) {
+  const id = newest({ shop, till }, `${kind}s`);
+  const { lines } = await shop.call('tradeWork.bill', { kind, id, part: 'deposit', amount });
+  return shop.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', amount)] });
+}
+
+async function handOver({ shop, till }: Computer, kind: TradeWorkKind) {
+  const id = newest({ shop, till }, `${kind}s`);
+  const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+  return till.sell(lines as Line[], [till.pay('cash', due)]);
+}
+
+const voidDeposit: Act = (computer) =>
+  computer.shop.call('deposits.void', {
+    id: newest(computer, 'deposit_receipts'),
+    reason: 'Wanted it back',
+    authorized_by: computer.till.personId('owner'),
+  });
+
+async function inEitherOrder(first: number, acts: readonly [Act, Act]) {
+  for (const index of [first, 1 - first]) await acts[index]!(both[index]!);
+}
+
+const LEDGER = `(SELECT json_group_object(posted_as, balance) FROM (SELECT posted_as, SUM(debit - credit) AS balance
+  FROM journal_lines GROUP BY 1 HAVING balance <> 0)) AS ledger`;
+
+/** A ready dress of 100.00, with cloth of 20.00 cut for it and a deposit of 10.00. */
+const dress: Act = async (computer) => {
+  const { order, cloth, scan } = atelierOf(computer.shop);
+  const fabric = { fabric_product_id: await cloth('Silk', [10]), fabric_qty: 4 };
+  const taken = await order({ lines: [{ garment_type: 'Gown', unit_price: 10_000, ...fabric }] });
+  await scan(taken.order.order_no, 'ready');
+  await takeDeposit(computer, 'atelier_order', 1000);
+};
+const cancelDress =
+  (refund_as: 'none' | 'store_credit'): Act =>
+  (computer) =>
+    computer.shop.call('atelier.cancel', {
+      order_id: newest(computer, 'atelier_orders'),
+      reason: 'Wedding called off',
+      refund_as,
+      keep_amount: 0,
+    });
+
+/** A ready repair of 50.00 with two parts that cost 6.00 each. */
+const repair: Act = async ({ shop, till }) => repairCase.create(shop, await till.customer());
+const cancelRepair: Act = (computer) =>
+  computer.shop.call('repair.setStatus', { id: newest(computer, 'repair_jobs'), status: 'cancelled' });
+
+const transfer: Act = async ({ shop, till }) => {
+  await shop.call('inventory.saveWarehouse', { code: 'ANNEX', name: 'Annex' });
+  await shop.call('inventory.saveTransfer', {
+    from_warehouse_id: shop.warehouseId,
+    to_warehouse_id: till.value<number>(`SELECT id FROM warehouses WHERE code = 'ANNEX'`),
+    items: [{ product_id: (await till.product()).id, quantity: 2 }],
+  });
+};
+const moveOver: Act = async (computer) => {
+  const id = newest(computer, 'stock_transfers');
+  await computer.shop.call('inventory.dispatchTransfer', { id });
+  await computer.shop.call('inventory.receiveTransfer', { id });
+};
+
+const issue: Act = async ({ shop, till }) => {
+  await shop.call('settings.update', { stock_issuing: { enabled: true } });
+  await shop.call('inventory.saveWarehouse', { code: 'STORE', name: 'Back store', purpose: 'store' });
+  const from_warehouse_id = till.value<number>(`SELECT id FROM warehouses WHERE code = 'STORE'`);
+  const { id: product_id } = await till.product({ opening_stock: 0 });
+  const found = { product_id, warehouse_id: from_warehouse_id, quantity: 10, reason: 'adjustment' } as const;
+  await shop.call('inventory.adjust', found);
+  const items = [{ product_id, quantity: 3 }];
+  await shop.call('stockIssues.save', {
+    purpose: 'processing',
+    from_warehouse_id,
+    department: 'Kitchen',
+    items,
+  });
+};
+const handOut: Act = (computer) =>
+  computer.shop.call('stockIssues.issue', { id: newest(computer, 'stock_issues') });
+
+/** 8 were counted of 10. */
+const count: Act = async (computer) => {
+  const product_ids = [(await computer.till.product()).id];
+  const warehouse_id = computer.shop.warehouseId;
+  const { id: count_id } = await computer.shop.call('inventory.startCount', {
+    kind: 'cycle',
+    warehouse_id,
+    product_ids,
+  });
+  const items = [{ id: newest(computer, 'stock_count_items'), counted_quantity: 8 }];
+  await computer.shop.call('inventory.saveCountItems', { count_id, items });
+};
+const applyCount: Act = (computer) =>
+  computer.shop.call('inventory.completeCount', { id: newest(computer, 'stock_counts') });
+
+/** Five shirts of 2 m cloth each, which costs 1.00. */
+const batch: Act = async ({ shop }) => {
+  const workshop = workshopOf(shop);
+  const style = await workshop.style('Shirt');
+  await workshop.bill(style, [[await workshop.material('Cloth', 100), 2]]);
+  await workshop.plan(style, { M: 5 });
+};
+const batchOf = (computer: Computer) =>
+  computer.shop.call('production.batch', { id: newest(computer, 'production_batches') });
+const cut: Act = async (computer) => workshopOf(computer.shop).advance(await batchOf(computer), 'finishing');
+const complete: Act = async (computer) => workshopOf(computer.shop).complete(await batchOf(computer));
+const cancelBatch: Act = (computer) =>
+  computer.shop.call('production.cancel', { id: newest(computer, 'production_batches'), reason: 'Flood' });
+
+const andThen =
+  (...steps: Act[]): Act =>
+  async (computer) => {
+    for (const step of steps) await step(computer);
+  };
+
+const cases: [string, { before: Act; acts: [Act, Act]; stock: number[]; ledger: Record<string, number> }][] =
+  [
+    [
+      'a dress cancelled twice loses its cloth once',
+      {
+        before: dress,
+        acts: [cancelDress('none'), cancelDress('none')],
+        stock: [6],
+        ledger: { 1000: 1000, 1200: 3000, 3000: -5000, 4300: -1000, 5100: 2000 },
+      },
+    ],
+    [
+      'a dress cancelled twice for store credit gives one gift card',
+      {
+        before: dress,
+        acts: [cancelDress('store_credit'), cancelDress('store_credit')],
+        stock: [6],
+        ledger: { 1000: 1000, 1010: -1000, 1200: 3000, 3000: -5000, 5100: 2000 },
+      },
+    ],
+    [
+      'a dress cancelled here and handed over there costs its cloth once',
+      {
+        before: dress,
+        acts: [cancelDress('none'), (there) => handOver(there, 'atelier_order')],
+        stock: [6],
+        ledger: { 1000: 10_000, 1200: 3000, 3000: -5000, 4000: -10_000, 5000: 2000 },
+      },
+    ],
+    [
+      'a repair cancelled here and handed over there has its parts',
+      {
+        before: repair,
+        acts: [cancelRepair, (there) => handOver(there, 'repair_job')],
+        stock: [8],
+        ledger: { 1000: 5000, 1200: 4800, 3000: -6000, 4000: -5000, 5000: 1200 },
+      },
+    ],
+    [
+      'a part fitted here goes back to the shelf when the repair was cancelled there',
+      {
+        before: repair,
+        acts: [
+          (here) =>
+            here.shop.call('repair.addPart', {
+              job_id: newest(here, 'repair_jobs'),
+              product_id: newest(here, 'products'),
+              quantity: 1,
+            }),
+          cancelRepair,
+        ],
+        stock: [10],
+        ledger: { 1200: 6000, 3000: -6000 },
+      },
+    ],
+    [
+      'a transfer carried out twice moves its goods once',
+      { before: transfer, acts: [moveOver, moveOver], stock: [8, 2], ledger: { 1200: 6000, 3000: -6000 } },
+    ],
+    [
+      'goods handed to a department twice leave the store once',
+      {
+        before: issue,
+        acts: [handOut, handOut],
+        stock: [7],
+        ledger: { 1200: 4200, 3000: -6000, 5400: 1800 },
+      },
+    ],
+    [
+      'a count applied twice sets the stock to what was counted',
+      {
+        before: count,
+        acts: [applyCount, applyCount],
+        stock: [8],
+        ledger: { 1200: 4800, 3000: -6000, 5100: 1200 },
+      },
+    ],
+    [
+      'a batch cut and completed twice uses its cloth and makes its pieces once',
+      {
+        before: batch,
+        acts: [andThen(cut, complete), andThen(cut, complete)],
+        stock: [5, 90],
+        ledger: { 1200: 10_150, 3000: -10_000, 5200: -150 },
+      },
+    ],
+    [
+      'a batch cancelled here and completed there has lost nothing',
+      {
+        before: andThen(batch, cut),
+        acts: [cancelBatch, complete],
+        stock: [5, 90],
+        ledger: { 1200: 10_150, 3000: -10_000, 5200: -150 },
+      },
+    ],
+    [
+      'cloth cut here for a batch that was cancelled there is lost',
+      {
+        before: batch,
+        acts: [cut, cancelBatch],
+        stock: [90],
+        ledger: { 1200: 9000, 3000: -10_000, 5100: 1000 },
+      },
+    ],
+  ];
+
+test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, ...one }))))(
+  '$name ($first first)',
+  async ({ before, acts, first, stock, ledger }) => {
+    await before(both[0]);
+    await apart.business.settle();
+    await inEitherOrder(first, acts);
+    const books = `SELECT ${LEDGER}, (SELECT json_group_array(CAST(quantity AS INTEGER) ORDER BY product_id, warehouse_id)
+      FROM inventory_levels WHERE quantity <> 0) AS stock`;
+    expect(await apart.afterSync(books)).toEqual({
+      stock: JSON.stringify(stock),
+      ledger: JSON.stringify(ledger),
+    });
+  },
+);
+
+test('store credit that both computers gave is one gift card, under the code that both printed', async () => {
+  await dress(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [cancelDress('store_credit'), cancelDress('store_credit')]);
+  const printed = both.map(({ till }) => till.value<string>('SELECT code FROM gift_cards'));
+  expect(printed[0]).toBe(printed[1]);
+  const cards = 'SELECT code, balance, (SELECT COUNT(*) FROM gift_cards) AS cards FROM gift_cards';
+  expect(await apart.afterSync(cards)).toEqual({ code: printed[0], balance: 1000, cards: 1 });
+
+  await inEitherOrder(
+    1,
+    [0, 1].map(
+      () => (computer: Computer) =>
+        computer.shop.call('giftcards.void', { id: newest(computer, 'gift_cards'), reason: 'Paid out' }),
+    ) as [Act, Act],
+  );
+  expect(await apart.afterSync(cards)).toMatchObject({ balance: 0 });
+});
+
+const WITH_DEPOSITS = TRADE_CASES.filter(({ deposits, cancel }) => deposits && cancel);
+
+test.each(
+  WITH_DEPOSITS.flatMap((trade) =>
+    [true, false].flatMap((refund) => [0, 1].map((first) => ({ ...trade, refund, first }))),
+  ),
+)(
+  'the deposit of a $kind that was voided here while the work was cancelled there is given back once (refund: $refund, $first first)',
+  async ({ kind, create, cancel, refund, first }) => {
+    await create(both[0].shop, await both[0].till.customer());
+    await takeDeposit(both[0], kind, 1000);
+    await apart.business.settle();
+    await inEitherOrder(first, [
+      voidDeposit,
+      (there) => cancel!(there.shop, newest(there, `${kind}s`), refund),
+    ]);
+    const money = `SELECT json_group_object(posted_as, balance) AS ledger FROM (SELECT posted_as,
+      SUM(debit - credit) AS balance FROM journal_lines WHERE posted_as NOT IN ('1200', '3000') GROUP BY 1 HAVING balance <> 0)`;
+    // Both drawers paid it out, and one of them in vain.
+    const ledger = refund ? { 1000: -1000, 6100: 1000 } : {};
+    expect(await apart.afterSync(money)).toEqual({ ledger: JSON.stringify(ledger) });
+  },
+);
+
+test.each(
+  WITH_DEPOSITS.flatMap((trade) => ['cancelled', 'handed over'].map((ended) => ({ ...trade, ended }))),
+)(
+  'a deposit taken here on a $kind that was $ended there can be given back',
+  async ({ kind, create, cancel, ended }) => {
+    await create(both[0].shop, await both[0].till.customer());
+    await takeDeposit(both[0], kind, 1000);
+    await apart.business.settle();
+    await inEitherOrder(0, [
+      (here) => takeDeposit(here, kind, 300),
+      (there) =>
+        ended === 'cancelled' ? cancel!(there.shop, newest(there, `${kind}s`), true) : handOver(there, kind),
+    ]);
+    const held = `SELECT -TOTAL(debit - credit) AS held, (SELECT TOTAL(balance_due) FROM atelier_orders) AS due
+      FROM journal_lines WHERE posted_as = '2200'`;
+    expect(await apart.afterSync(held)).toEqual({ held: 300, due: 0 });
+    const receipts = await both[0].shop.call('deposits.forWork', { kind, id: newest(both[0], `${kind}s`) });
+    expect(receipts.map(({ total, left_over }) => [total, left_over])).toEqual([
+      [1000, false],
+      [300, true],
+    ]);
+    await voidDeposit(both[0]);
+    expect(await apart.afterSync(held)).toEqual({ held: 0, due: 0 });
+  },
+);
