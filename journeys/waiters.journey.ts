@@ -132,6 +132,11 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
     { id: windowSeat, status: 'served', guest_count: 2, subtotal: 2150 },
   ]);
 
+  // She may go nowhere else from the till, but back to her tables.
+  await till.press('Till');
+  await till.press('Leave the till');
+  await till.sees('On the floor since');
+
   await till.signIn('manager');
   await till.open('/waiters?tab=activity');
   await till.sees('Food picked up');

@@ -601,7 +601,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected']],
-      with: 'collected_at cancelled_at sale_id',
+      with: 'collected_at cancelled_at sale_id gift_card_id',
     },
     sums: { paid: PREORDER_PAID },
     from: {
@@ -644,7 +644,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   restaurant_order_items: {
     edited:
-      'order_id product_id name quantity unit_price modifiers_json course note seat share_label prep_minutes variant_id',
+      'order_id product_id name quantity unit_price modifiers_json course note seat share_label share_of prep_minutes variant_id',
     state: { column: 'status', ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']] },
     own: 'kitchen_ticket_id',
   },

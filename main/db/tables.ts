@@ -2510,6 +2510,7 @@ export type Tables = {
     ready_at: string | null;
     collected_at: string | null;
     cancelled_at: string | null;
+    gift_card_id: number | null;
     notes: string | null;
     user_id: number | null;
     uuid: string;
@@ -3126,6 +3127,7 @@ export type Tables = {
     seat: number | null;
     kitchen_ticket_id: number | null;
     share_label: string | null;
+    share_of: string | null;
     prep_minutes: number | null;
     state_rank: number;
     uuid: string | null;

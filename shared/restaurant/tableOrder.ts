@@ -1,5 +1,5 @@
 import { modifierTotal, parseModifiers } from '../catalogue/modifiers.ts';
-import { QUANTITY_EPSILON, tidyQuantity } from '../quantity.ts';
+import { allowsFractionalQuantity, QUANTITY_EPSILON, tidyQuantity, type UnitFields } from '../quantity.ts';
 import { roundHalfUp, roundTo } from '../rounding.ts';
 
 export type OrderLine = { unit_price: number; quantity: number; modifiers_json?: string | null };
@@ -25,41 +25,41 @@ export function hasCount({ quantity, share_label }: Share): boolean {
   return !share_label || quantity >= 1;
 }
 
-type DishToMake = Share & {
-  product_id: number;
-  variant_id: number | null;
-  modifiers_json: string | null;
-  note: string | null;
-  course: number;
-  seat: number | null;
-  prep_minutes: number | null;
-};
+type DishToMake = Share &
+  UnitFields & {
+    /** The same for all shares of a dish. */
+    share_of: string | null;
+    modifiers_json: string | null;
+    note: string | null;
+    prep_minutes: number | null;
+  };
 
-/** The same for all shares of an evenly split dish. */
-export function sharedDish(line: Omit<DishToMake, 'prep_minutes'>): string {
-  const { product_id, variant_id, modifiers_json, note, course, seat } = line;
-  return JSON.stringify([product_id, variant_id, modifiers_json, note, course, seat]);
+/**
+ * Puts the shares of a dish together again: the kitchen makes it once, however many guests pay for it, and whole, also
+ * when one of them has paid or left.
+ */
+export function joinShares<Line extends DishToMake>(lines: readonly Line[]): Line[] {
+  const dishes = Map.groupBy(lines, (line) =>
+    line.share_of ? `${line.share_of} ${line.modifiers_json}` : line,
+  );
+  return [...dishes.values()].map((shares) => {
+    const [first] = shares as [Line];
+    if (!first.share_of) return first;
+    const quantity = tidyQuantity(shares.reduce((sum, share) => sum + share.quantity, 0));
+    const isWhole = !allowsFractionalQuantity(first);
+    return {
+      ...first,
+      quantity: isWhole ? Math.ceil(quantity) : quantity,
+      share_label: isWhole || shares.length > 1 ? null : first.share_label,
+      note: [...new Set(shares.flatMap(({ note }) => note || []))].join(' · ') || null,
+      prep_minutes: shares.find((share) => share.prep_minutes !== null)?.prep_minutes ?? null,
+    };
+  });
 }
 
-/** Puts the shares of a dish together again: the kitchen makes it once, however many guests pay for it. */
-export function joinShares<Line extends DishToMake>(lines: readonly Line[]): Line[] {
-  const joined = new Map<string | Line, Line>();
-  for (const line of lines) {
-    const dish = line.share_label ? sharedDish(line) : line;
-    const first = joined.get(dish);
-    joined.set(
-      dish,
-      first
-        ? {
-            ...first,
-            quantity: tidyQuantity(first.quantity + line.quantity),
-            share_label: null,
-            prep_minutes: first.prep_minutes ?? line.prep_minutes,
-          }
-        : line,
-    );
-  }
-  return [...joined.values()];
+/** "1× Burger, 2× Beer" */
+export function listDishes(lines: readonly { quantity: number; name: string }[]): string {
+  return lines.map(({ quantity, name }) => `${quantity}× ${name}`).join(', ');
 }
 
 export function subtotalOf(lines: readonly OrderLine[]): number {

@@ -7,6 +7,10 @@ import { remainingRows, run } from './engine.ts';
 import { KEPT_TABLES, RESET_GROUPS } from './groups.ts';
 
 const ALL = RESET_GROUPS.map(({ key }) => key);
+/** Without those in which a made-up row would change how the program works. */
+const EVERY_TABLE = [...RESET_GROUPS.flatMap(({ tables }) => [...tables]), ...KEPT_TABLES].filter(
+  (table) => !['organizations', 'settings', 'sync_queue', 'sync_state', 'removed_lines'].includes(table),
+);
 
 let shop: Shop;
 let till: Till;
@@ -41,7 +45,7 @@ describe('the groups', () => {
     'can be cleared when every table has linked rows: %s',
     (...groups) => {
       // Twice, so that optional links to tables that come later are filled too.
-      for (const table of [...RESET_GROUPS, ...RESET_GROUPS].flatMap(({ tables }) => [...tables])) {
+      for (const table of [...EVERY_TABLE, ...EVERY_TABLE]) {
         addRow(shop.db, table, table === 'customers' ? { is_walk_in: 0 } : {}, true);
       }
       const before = till.dump();
@@ -139,10 +143,14 @@ describe('a reset', () => {
   it.each([
     ['system_data_changed', 'CREATE TRIGGER t AFTER DELETE ON sales BEGIN DELETE FROM tax_rates; END'],
     ['rows_remain', 'CREATE TRIGGER t BEFORE DELETE ON sales BEGIN SELECT RAISE(IGNORE); END'],
-    ['links_broken', 'CREATE TRIGGER t AFTER DELETE ON sales BEGIN UPDATE products SET brand_id = 99; END'],
+    [
+      'links_broken',
+      'CREATE TRIGGER t AFTER DELETE ON sales BEGIN UPDATE product_serials SET sale_id = 99; END',
+    ],
     ['no_owner_left', 'DELETE FROM user_roles'],
   ])('changes nothing when it fails with %s', async (key, sabotage) => {
     await sellOnCredit();
+    addRow(shop.db, 'product_serials');
     shop.db.exec(sabotage);
     const before = till.dump();
     expect(() => reset('sales')).toThrow(

@@ -20,7 +20,7 @@ import {
 } from './groups.ts';
 import { Marks } from './marking.ts';
 import type { ResetPlan } from './records.ts';
-import { dropDeferredArrivals, dropTraces, markedEntities } from './syncTraces.ts';
+import { dropDeferredArrivals, dropTraces, markedEntities, noteForSync } from './syncTraces.ts';
 
 /** Counted before and after the deletions: a reset that changes one of them is rolled back. */
 const SYSTEM_CHECKS = {
@@ -76,7 +76,7 @@ export function run(
 
 /**
  * The transaction of a reset and of whatever must commit with it. The reset follows the foreign keys itself and checks
- * them all before it ends. With SQLite enforcing them too, it deletes row by row: minutes in a large shop.
+ * them before it ends. With SQLite enforcing them too, it deletes row by row: minutes in a large shop.
  */
 export function resetTransaction<T extends NotPromise>(db: NodeSqliteDriver, work: () => T): T {
   if (db.inTransaction()) {
@@ -134,7 +134,7 @@ function clearMarked(ctx: ServiceContext, marks: Marks, { tables, preserved }: R
   const { db } = ctx;
   const chosen = marks.groups;
   switchOffPromotions(ctx, marks);
-  resendParents(ctx, marks);
+  resendParents(db, marks);
   for (const { table, column, pointing } of softLinks(marks))
     db.exec(`UPDATE ${table} SET "${column}" = NULL WHERE ${pointing}`);
   dropDeferredArrivals(db, chosen);
@@ -143,7 +143,7 @@ function clearMarked(ctx: ServiceContext, marks: Marks, { tables, preserved }: R
   resetDerivedValues(db, chosen);
   restartEmptySequences(db);
   assertSystemDataKept(preserved, systemSnapshot(db));
-  assertCleared(db, [...chosen]);
+  assertCleared(db, marks, tables);
 }
 
 /**
@@ -164,18 +164,16 @@ function switchOffPromotions(ctx: ServiceContext, marks: Marks): void {
  * Child rows travel inside their parent. Sent as it was before, a parent that stays would name records that are gone,
  * and a computer that joins later would wait for them without end.
  */
-function resendParents(ctx: ServiceContext, marks: Marks): void {
+function resendParents(db: NodeSqliteDriver, marks: Marks): void {
   for (const table of SYNC_TABLES) {
     if (marks.isWhole(table)) continue;
-    const parent = syncEntity(table)!;
-    for (const { table: child, key } of parent.children) {
-      const parents = ctx.db
-        .prepare<{ id: number }>(
-          `SELECT id FROM ${table} WHERE id IN (SELECT "${key}" FROM ${marks.rows(child)})
-             AND id NOT IN (SELECT id FROM ${marks.rows(table)})`,
-        )
-        .all();
-      for (const { id } of parents) updateRow(ctx, parent.table, id, {});
+    for (const { table: child, key } of syncEntity(table)!.children) {
+      noteForSync(
+        db,
+        table,
+        `${table} WHERE id IN (SELECT "${key}" FROM ${marks.rows(child)})
+           AND id NOT IN (SELECT id FROM ${marks.rows(table)})`,
+      );
     }
   }
 }
@@ -233,10 +231,12 @@ function assertSystemDataKept(before: Record<string, number>, after: Record<stri
   if (!after.owners) throw new AppError('reset_failed', msg('errors.data_reset.no_owner_left'));
 }
 
-function assertCleared(db: NodeSqliteDriver, groups: readonly ResetGroupKey[]): void {
-  const left = remainingRows({ db }, groups);
+function assertCleared(db: NodeSqliteDriver, marks: Marks, cleared: ResetPlan['tables']): void {
+  const left = remainingRows({ db }, [...marks.groups]);
   if (left > 0) throw new AppError('reset_failed', msg('errors.data_reset.rows_remain', { count: left }));
-  if (db.prepare('SELECT 1 FROM pragma_foreign_key_check').get()) {
+  // Links to other tables can't have broken, and checking them all takes as long as the deletions.
+  const linked = marks.edges.filter(({ parent }) => cleared.some(({ table }) => table === parent));
+  const broken = db.prepare('SELECT 1 FROM pragma_foreign_key_check(?)');
+  if ([...new Set(linked.map(({ child }) => child))].some((child) => broken.get(child)))
     throw new AppError('reset_failed', msg('errors.data_reset.links_broken'));
-  }
 }

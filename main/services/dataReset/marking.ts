@@ -35,7 +35,7 @@ function edgesOf(db: NodeSqliteDriver): ResetEdge[] {
   const declared = db
     .prepare<Omit<ResetEdge, 'hard'> & { hard: number }>(
       `SELECT t.name AS child, k."from" AS "column", k."table" AS parent, COALESCE(k."to", 'id') AS "to",
-         k.on_delete = 'CASCADE' OR (c."notnull" AND k.on_delete <> 'SET NULL') AS hard
+         k.on_delete = 'CASCADE' OR ((c."notnull" OR c.pk) AND k.on_delete <> 'SET NULL') AS hard
        FROM sqlite_schema t JOIN pragma_foreign_key_list(t.name) k JOIN pragma_table_info(t.name) c ON c.name = k."from"
        WHERE t.type = 'table' ORDER BY t.rowid, k.id, k.seq`,
     )

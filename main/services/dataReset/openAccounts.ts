@@ -2,6 +2,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { asSameAct } from '../../db/sameAct.ts';
+import { LIABILITIES } from '../hr/pay/remittances.ts';
 import { STOCK_COST } from '../inventory/goods.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
@@ -33,6 +34,14 @@ const BALANCES = {
   '2200': `SELECT -(${Object.values(DEPOSITS)
     .map((sql) => `(${sql})`)
     .join(' + ')})`,
+  ...Object.fromEntries(
+    Object.entries(LIABILITIES).map(([kind, { total, account }]) => [
+      account,
+      `SELECT TOTAL((SELECT TOTAL(amount) FROM payroll_remittances
+         WHERE run_id = r.id AND kind = '${kind}' AND deleted_at IS NULL) - ${total})
+       FROM payroll_runs r WHERE status = 'posted' AND deleted_at IS NULL`,
+    ]),
+  ),
 };
 
 /** Debits, or credits below 0, by the role of their account. */

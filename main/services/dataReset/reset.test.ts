@@ -78,6 +78,22 @@ describe('the owner’s reset', () => {
     expect(till.value(`SELECT COUNT(*) FROM journal_entries WHERE reference_type = 'expense'`)).toBe(2);
   });
 
+  it('of the accounts opens them with what the records say, and an older sale can still be voided', async () => {
+    const run_id = addRow(shop.db, 'payroll_runs', { status: 'posted', tax_total: 700 });
+    addRow(shop.db, 'payroll_remittances', { run_id, kind: 'paye', amount: 200 });
+    await till.openShifts(['owner']);
+    const product = await till.product();
+    const customer_id = await till.customer();
+    const sold = await till.sell([till.line(product, 2)], [till.pay('cash', 500)], { customer_id });
+    await perform(['finance']);
+    const accounts = ['1000', '1100', '2410', '4000', '5000'];
+    expect(accounts.map(balance)).toEqual([0, 1500, -500, 0, 0]);
+    const stock = balance('1200');
+    await till.voidSale(sold.sale.id);
+    expect(accounts.map(balance)).toEqual([-500, 0, -500, 2000, -1200]);
+    expect(balance('1200')).toBe(stock + 1200);
+  });
+
   it('of the customers switches off the promotions of a group, for computers that join later too', async () => {
     const customer_group_id = await shop.call('customerGroups.save', { name: 'Staff' });
     const name = 'Half for staff';

@@ -1,6 +1,6 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { columnNames } from '../../db/links.ts';
-import { SYNC_TABLES } from '../../db/syncEntities.ts';
+import { entityShared, SYNC_TABLES } from '../../db/syncEntities.ts';
 import { parseJson } from '../../json.ts';
 import type { SyncChange } from '../cloud/wire.ts';
 import { countRows, GROUP_OF_TABLE, KEEP_ROWS, OWNER_ROLE_IDS, type ResetGroupKey } from './groups.ts';
@@ -51,6 +51,14 @@ export function dropDeferredArrivals(db: NodeSqliteDriver, chosen: ReadonlySet<R
     if (group && chosen.has(group) && !isOwner(change))
       db.prepare('DELETE FROM sync_state WHERE key = ?').run(key);
   }
+}
+
+/** Notes rows that are to be sent. The sync engine queues them in slices: at once, they would hold up the tills. */
+export function noteForSync(db: NodeSqliteDriver, table: string, rows: string): void {
+  if (!entityShared(db, table)) return;
+  db.exec(
+    `INSERT OR REPLACE INTO sync_state (key, value) SELECT 'dirty_sync:${table}:' || id, '{}' FROM ${rows}`,
+  );
 }
 
 /** Drops the uploads and the custom field values of a table's marked rows. */

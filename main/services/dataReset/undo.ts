@@ -1,9 +1,10 @@
 import type { ServiceContext } from '../../context.ts';
-import { entityShared, SYNC_TABLES } from '../../db/syncEntities.ts';
+import { SYNC_TABLES } from '../../db/syncEntities.ts';
 import { isResetGroup } from './groups.ts';
 import { markApplied, type UndoneReset } from './history.ts';
 import { Marks } from './marking.ts';
 import { closeOpenedAccounts } from './openAccounts.ts';
+import { noteForSync } from './syncTraces.ts';
 
 /** What a reset set to zero in records that stayed. */
 const ZEROED = [
@@ -24,15 +25,11 @@ export function queueClearedAgain(ctx: ServiceContext, { reset_id, groups, opene
   // Listed once more, it would clear the records again.
   markApplied(ctx, reset_id);
   const marks = new Marks(db, groups.filter(isResetGroup));
+  // What never reached the others is in the outbox of the copy.
   const note = (table: string, rows: string) =>
-    db
-      .prepare(
-        `INSERT OR REPLACE INTO sync_state (key, value)
-         SELECT 'dirty_sync:${table}:' || id, '{}' FROM (SELECT * FROM ${rows}) WHERE server_version > 0`,
-      )
-      .run();
+    noteForSync(db, table, `(SELECT * FROM ${rows}) WHERE server_version > 0`);
   for (const table of marks.tables()) {
-    if (SYNC_TABLES.has(table) && entityShared(db, table)) note(table, marks.rows(table));
+    if (SYNC_TABLES.has(table)) note(table, marks.rows(table));
   }
   marks.discard();
   if (opened) closeOpenedAccounts(ctx, reset_id, opened);

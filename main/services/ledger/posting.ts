@@ -73,14 +73,15 @@ function accountsPostedTo(ctx: ServiceContext, record: NonNullable<JournalPostin
 /**
  * Undoes what a record posted: one mirror entry for each of its entries, dated today. The lines go onto the accounts
  * that they were stored on, whatever the mapping says by now. It is the caller's job not to undo a record twice.
+ * Returns whether there was anything to undo.
  */
 export function reverseJournal(
   ctx: ServiceContext,
   referenceType: 'sale' | 'deposit_receipt',
   referenceId: number,
   memo: string,
-): void {
-  ctx.db.transaction(() => {
+): boolean {
+  return ctx.db.transaction(() => {
     const lines = ctx.db
       .prepare<StoredLine & { entry_id: number }>(
         `SELECT l.entry_id, l.account_id, l.posted_as, l.credit AS debit, l.debit AS credit
@@ -91,6 +92,7 @@ export function reverseJournal(
     const mirrors = [...Map.groupBy(lines, (line) => line.entry_id).values()];
     const heading = { memo, reference_type: `${referenceType}_reversal`, reference_id: referenceId } as const;
     for (const mirror of mirrors) insertEntry(ctx, heading, mirror);
+    return mirrors.length > 0;
   });
 }
 

@@ -1,8 +1,6 @@
 /** A printer that is limited to some categories gets a slip of its own items in place of the whole document. */
 
-import { joinShares } from '../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { Tables } from '../../db/tables.ts';
 import { documentDates } from '../documents/letterhead.ts';
 import {
   type KitchenTicketHead,
@@ -11,6 +9,7 @@ import {
   type SlipItem,
   type SlipSale,
 } from '../documents/slips/kitchen.ts';
+import { ticketDishes } from '../documents/slips/ticketDishes.ts';
 import { documentTranslator } from '../i18n/translatorFor.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { documentPaper } from './documentPaper.ts';
@@ -40,13 +39,7 @@ function kitchenTicketFilter(ctx: ServiceContext, id: number): ItemFilter | unde
     )
     .get(id);
   if (!ticket) return undefined;
-  const items = ctx.db
-    .prepare<Tables['restaurant_order_items'] & Categorised>(
-      `SELECT i.*, p.category_id FROM restaurant_order_items i LEFT JOIN products p ON p.id = i.product_id
-       WHERE i.kitchen_ticket_id = ? AND i.status <> 'cancelled' ORDER BY i.course, i.id`,
-    )
-    .all(id);
-  return filterOf(joinShares(items), (own, printer) =>
+  return filterOf(ticketDishes(ctx, [id])(id), (own, printer) =>
     renderKitchenTicket(ticket, own, ...slipSettings(ctx, printer)),
   );
 }

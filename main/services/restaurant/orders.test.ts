@@ -203,7 +203,13 @@ describe('lines', () => {
     await expect(
       shop.call('restaurant.updateItem', { item_id: order.items[0]!.id, quantity: 1.5 }),
     ).rejects.toMatchObject(refused);
-    expect((await house.pay(order)).sale.total).toBe(1000);
+    const wine = await house.dish({ selling_price: 400 });
+    await house.add(order, { dish: wine, quantity: 1.5 });
+    // Whatever its unit has become since, what stands on the table can be paid.
+    shop.db.exec(
+      `UPDATE products SET unit_id = (SELECT id FROM units WHERE allow_decimal = 0) WHERE id = ${wine.id}`,
+    );
+    expect((await house.pay(order)).sale.total).toBe(1600);
   });
 
   test('only "sale.void" itself cancels sent food, by the line or with its whole order', async () => {

@@ -119,21 +119,15 @@ function takePart(
   { quantity, share_label }: PlannedBill['items'][number],
   order_id: number,
 ): void {
-  const {
-    id,
-    uuid: _ofThisLine,
-    prep_minutes: _notCopied,
-    unit_allow_decimal: _ofTheProduct,
-    ...line
-  } = remainder.line;
+  const { id, uuid, prep_minutes: _notCopied, unit_allow_decimal: _ofTheProduct, ...line } = remainder.line;
   remainder.left -= quantity;
   if (share_label) remainder.share_label = share_label;
   if (remainder.left <= QUANTITY_EPSILON && !share_label && !remainder.moved) {
     remainder.moved = true;
     updateRow(ctx, 'restaurant_order_items', id, { order_id, quantity }, false);
   } else {
-    const copy = { ...line, order_id, quantity, share_label: share_label || line.share_label };
-    insertRow(ctx, 'restaurant_order_items', copy, false);
+    const share = share_label ? { share_label, share_of: line.share_of ?? uuid } : {};
+    insertRow(ctx, 'restaurant_order_items', { ...line, ...share, order_id, quantity }, false);
   }
 }
 
@@ -146,7 +140,11 @@ function keepRemainder(ctx: ServiceContext, { line, left, share_label, moved }: 
       ctx,
       'restaurant_order_items',
       line.id,
-      { quantity: roundTo(left, SHARE_DECIMALS), share_label },
+      {
+        quantity: roundTo(left, SHARE_DECIMALS),
+        share_label,
+        share_of: share_label ? (line.share_of ?? line.uuid) : null,
+      },
       false,
     );
 }

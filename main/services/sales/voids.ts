@@ -11,11 +11,12 @@ import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { refundToCard } from '../giftCards/redeem.ts';
-import { reverseJournal } from '../ledger/posting.ts';
+import { postJournal, reverseJournal } from '../ledger/posting.ts';
 import { unfulfil } from '../quotes/fulfilment.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
+import { saleJournalLines } from './checkout/posting.ts';
 import { getSale, readSale } from './queries.ts';
 import type { Sale, SaleDetail, SaleWithNames } from './records.ts';
 import { restockVoidedSale } from './restock.ts';
@@ -37,7 +38,7 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
       restockVoidedSale(ctx, detail);
       restorePoints(ctx, sale, memo);
       giveTendersBack(ctx, detail, memo);
-      reverseJournal(ctx, 'sale', id, memo);
+      reverseSaleJournal(ctx, detail, memo);
       reverseTradeSale(ctx, id, 'void');
       unfulfil(ctx, id);
     });
@@ -92,5 +93,20 @@ function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, re
     reason,
     reference_type: 'sale',
     reference_id: sale.id,
+  });
+}
+
+/**
+ * A data reset may have cleared the accounts and kept the sale, or another till's sale came before its entry. What the
+ * sale had posted is then worked out from its record.
+ */
+function reverseSaleJournal(ctx: ServiceContext, { sale, payments }: SaleDetail, memo: string): void {
+  if (reverseJournal(ctx, 'sale', sale.id, memo)) return;
+  const lines = saleJournalLines(ctx, sale, payments, sale.balance_due + sale.credit_used);
+  postJournal(ctx, {
+    memo,
+    reference_type: 'sale_reversal',
+    reference_id: sale.id,
+    lines: lines.map(({ account, debit = 0, credit = 0 }) => ({ account, debit: credit, credit: debit })),
   });
 }

@@ -205,6 +205,17 @@ describe('food at the pass', () => {
     expect(await bob.unread()).not.toContain('Ready to serve: T1');
   });
 
+  it('leaves whoever handed it over to a waiter who is not there yet, and the managers hear of it', async () => {
+    const { ticket_id } = await readyBurger();
+    const bob = await addWaiter(shop, 'Bob');
+    await bob.call('waiter.signOut');
+    await shop.call('waiters.transferTables', { from_user_id: ann.id, to_user_id: bob.id, mode: 'move' });
+    expect([await ann.unread(), await notices()]).toEqual([[], ['Ready to serve: T1']]);
+    await bob.call('waiter.signIn');
+    expect(await bob.unread()).toContain('Ready to serve: T1');
+    expect(await bob.call('waiter.pickUp', { ticket_id })).toMatchObject({ picked_up: 1 });
+  });
+
   it('calls the waiter of the table to which the order has moved', async () => {
     const { order_id } = await readyBurger();
     const to_table_id = await place.table('T2');

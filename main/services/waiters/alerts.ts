@@ -1,10 +1,12 @@
 import { english } from '../../../shared/i18n/english.ts';
+import { listDishes } from '../../../shared/restaurant/tableOrder.ts';
 import type { AlertKind } from '../../../shared/waiters/waiters.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { ticketDishes } from '../documents/slips/ticketDishes.ts';
 import { notify } from '../notifications/notifications.ts';
 import { pushFor } from '../notifications/push.ts';
 import { logFailure, logWaiter } from './log.ts';
@@ -155,13 +157,8 @@ export function listAlerts(
       FROM kitchen_tickets k JOIN restaurant_orders o ON o.id = k.order_id WHERE k.id = ticket_id)`;
     acknowledgeWhere(ctx, at, nothingToServe, id);
     const alerts = ctx.db
-      .prepare<WaiterAlert>(
-        `SELECT a.*, o.id AS order_id, o.order_no, t.id AS table_id, t.name AS table_name, p.picked_up_at,
-           (SELECT group_concat(dish, ', ') FROM (
-              SELECT printf('%g× %s', SUM(i.quantity), i.name) AS dish FROM restaurant_order_items i
-              WHERE i.kitchen_ticket_id = a.ticket_id AND i.status <> 'cancelled'
-              -- The shares of an evenly split dish are one dish.
-              GROUP BY IIF(i.share_label IS NULL, i.id, i.name) ORDER BY MIN(i.course), MIN(i.id))) AS items
+      .prepare<Omit<WaiterAlert, 'items'>>(
+        `SELECT a.*, o.id AS order_id, o.order_no, t.id AS table_id, t.name AS table_name, p.picked_up_at
          FROM waiter_alerts a
          LEFT JOIN kitchen_tickets k ON k.id = a.ticket_id
          LEFT JOIN restaurant_orders o ON o.id = COALESCE(k.order_id, a.order_id)
@@ -175,7 +172,14 @@ export function listAlerts(
     ctx.db
       .prepare('UPDATE waiter_alerts SET seen_at = ? WHERE id IN (SELECT value FROM json_each(?))')
       .run(at, JSON.stringify(alerts.filter((alert) => !alert.seen_at).map((alert) => alert.id)));
-    return alerts;
+    const dishesOf = ticketDishes(
+      ctx,
+      alerts.flatMap((alert) => alert.ticket_id ?? []),
+    );
+    return alerts.map((alert) => ({
+      ...alert,
+      items: alert.ticket_id ? listDishes(dishesOf(alert.ticket_id)) || null : null,
+    }));
   });
 }
 

@@ -7,7 +7,7 @@ import { floor, myOrders } from './floor.ts';
 import { registerTableServiceGuards } from './guards.ts';
 import { listLog } from './log.ts';
 import { nudge } from './nudges.ts';
-import { pickUp, pickupStates } from './pickups.ts';
+import { moveReadyCalls, pickUp, pickupStates } from './pickups.ts';
 import { signIn, signOut } from './presence.ts';
 import { getWaiter, listWaiters, saveWaiter } from './profiles.ts';
 import { saveSettings, waiterSettings } from './settings.ts';
@@ -52,6 +52,7 @@ export function registerWaiterHandlers(): void {
   serve('waiter.floor', onFloor, floor);
   handle('waiter.signIn', onFloor, (app, input) => {
     signIn(app.serviceContext(), input);
+    moveReadyCalls(app.serviceContext());
     app.broadcast('event.dataChanged', { channel: 'waiter.signIn' });
     return floor(app.serviceContext());
   });

@@ -4,6 +4,7 @@ import { NUDGE_MIN_GAP_SECONDS } from '../../../shared/waiters/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { LIVE } from '../../db/liveOrders.ts';
+import { findRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import {
@@ -18,7 +19,7 @@ import { hasActiveWaiters } from './presence.ts';
 import { pushTo } from './pushes.ts';
 import type { PickedUp, PickupState } from './records.ts';
 import { waiterSettings, waitersOn } from './settings.ts';
-import { pushOrderUpdate, tableName } from './tables.ts';
+import { pushOrderUpdate, tableName, waitersOf } from './tables.ts';
 import { findTicket, type TicketAtTable, ticketLabel, ticketsOfOrder } from './tickets.ts';
 
 /** Food at the pass. The order and table are the ticket's present ones, so a moved order takes its pickups along. */
@@ -110,14 +111,13 @@ function readyAlert(
 }
 
 /**
- * Call it when tables or orders have changed hands: the cards of food at the pass leave the waiters who no longer serve
- * it, and reach those who do. It never throws.
+ * Call it when tables or orders have changed hands, or a waiter has come onto the floor: the cards of food at the pass
+ * leave the waiters who no longer serve it, and reach those who do. It never throws.
  */
 export function moveReadyCalls(ctx: ServiceContext): void {
   if (!waitersOn(ctx)) return;
   const waiting = ctx.db.prepare<Pickup>(
-    `${PICKUP_SELECT} WHERE ${READY} AND p.picked_up_at IS NULL AND ${LIVE}
-       AND EXISTS (SELECT 1 FROM waiter_alerts a WHERE a.ticket_id = k.id)`,
+    `${PICKUP_SELECT} WHERE ${READY} AND p.picked_up_at IS NULL AND ${LIVE} AND (p.nudges > 0 OR ?)`,
   );
   const leave = ctx.db.prepare<{ user_id: number }>(
     `DELETE FROM waiter_alerts WHERE ticket_id = ? AND acknowledged_at IS NULL
@@ -127,19 +127,28 @@ export function moveReadyCalls(ctx: ServiceContext): void {
     'SELECT DISTINCT user_id FROM waiter_alerts WHERE ticket_id = ?',
   );
   try {
-    for (const pickup of waiting.all()) {
+    for (const pickup of waiting.all(Number(waiterSettings(ctx).alert_on_ready))) {
       const { ticket_id, table_id, order_id } = pickup;
       const serving = servingWaiters(ctx, table_id, order_id);
-      if (serving.length === 0) continue;
-      const left = leave.all(ticket_id, JSON.stringify(serving)).map((alert) => alert.user_id);
+      const mayServe = serving.length > 0 ? serving : absentWaiters(ctx, pickup);
+      const left = leave.all(ticket_id, JSON.stringify(mayServe)).map((alert) => alert.user_id);
       pushTo(ctx, left, 'order_update', { table_id, order_id });
       const known = new Set(called.all(ticket_id).map((alert) => alert.user_id));
       const added = serving.filter((id) => !known.has(id));
-      alertUsers(ctx, added, { ...readyAlert(ctx, pickup), nudge_no: pickup.nudges });
+      const call = { ...readyAlert(ctx, pickup), nudge_no: pickup.nudges };
+      alertUsers(ctx, added, call);
+      // With nobody left on the floor to serve it, this tells the managers.
+      if (serving.length === 0 && left.length > 0) alertTable(ctx, table_id, call);
     }
   } catch (failure) {
     logFailure(ctx, 'alert.failed', {}, { kind: 'order_ready' }, failure);
   }
+}
+
+/** They serve this food once they are back on the floor. */
+function absentWaiters(ctx: ServiceContext, { table_id, order_id }: Pickup): number[] {
+  const own = findRow(ctx, 'restaurant_orders', order_id)?.waiter_id;
+  return [...(table_id ? waitersOf(ctx, table_id) : []), ...(own ? [own] : [])];
 }
 
 function requireTicket(ctx: ServiceContext, ticketId: number): TicketAtTable {

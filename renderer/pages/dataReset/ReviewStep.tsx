@@ -16,6 +16,7 @@ type ReviewStepProps = {
 export function ReviewStep({ plan, inCloud, groupName, onBack, onContinue }: ReviewStepProps) {
   const { t } = useT();
   const detached = plan.detached.reduce((sum, { rows }) => sum + rows, 0);
+  const elsewhere = plan.by_group.reduce((left, { rows }) => left - rows, plan.total);
   return (
     <>
       <p className="reset-headline">{t('settings.data_reset.total', { count: plan.total })}</p>
@@ -45,6 +46,14 @@ export function ReviewStep({ plan, inCloud, groupName, onBack, onContinue }: Rev
               </tr>
             );
           })}
+          {elsewhere > 0 && (
+            <tr>
+              <td>{t('settings.data_reset.elsewhere')}</td>
+              <td className="num" data-sort-value={elsewhere}>
+                {number(elsewhere)}
+              </td>
+            </tr>
+          )}
         </tbody>
       </Table>
       {detached > 0 && (

@@ -1,19 +1,30 @@
 import { PackageOpen } from 'lucide-react';
-import { useNavigate } from 'react-router';
+import { Link, useNavigate } from 'react-router';
 import type { Preorder } from '../../../main/services/readyToWear/records.ts';
 import { isOpenPreorder, preorderDepositDue } from '../../../shared/fashion/preorders.ts';
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { money, number } from '../../core/formatting.ts';
+import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
-import { Badge, filter, List, singlePress, useAttempt, useFilters, useSurface } from '../../kit/index.ts';
+import {
+  Badge,
+  filter,
+  List,
+  singlePress,
+  useAttempt,
+  useFilters,
+  useSurface,
+  useToast,
+} from '../../kit/index.ts';
 import { PreorderEditor } from './PreorderEditor.tsx';
 import { pieceName, type TabProps } from './tabs.ts';
 
 const TONES = { waiting: 'warn', ready: 'ok', collected: 'neutral', cancelled: 'neutral' } as const;
+
+const balanceOf = ({ status, total, paid }: Preorder) => (status === 'cancelled' ? 0 : total - paid);
 
 /** No money is taken here: deposits and balances are charged at the till. */
 export function Preorders({ adding, onCloseAdding }: TabProps) {
@@ -23,6 +34,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
   const can = useApp((app) => app.can);
   const { isPhone } = useSurface();
   const { busy, attempt } = useAttempt();
+  const { push } = useToast();
   const filters = useFilters(
     {
       status: filter.select({
@@ -46,10 +58,17 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
         ? chargeAtTillPath('preorder', preorder.id, 'balance')
         : chargeAtTillPath('preorder', preorder.id, 'deposit', preorderDepositDue(preorder)),
     );
-  const cancel = ({ id }: Preorder) =>
-    attempt(() => call('rtw.cancelPreorder', { id, reason: 'Client cancelled', refund_as: 'store_credit' }), {
-      failed: t('fashion.atelier.cancel_failed'),
+  async function cancelNow({ id, preorder_no }: Preorder) {
+    const request = { id, reason: 'Client cancelled', refund_as: 'store_credit' } as const;
+    const { gift_card } = await call('rtw.cancelPreorder', request);
+    push({
+      title: t('fashion.atelier.order_cancelled', { order: preorder_no }),
+      body: gift_card ? dotted(t('fashion.atelier.store_credit'), gift_card) : undefined,
+      level: 'success',
     });
+  }
+  const cancel = (preorder: Preorder) =>
+    attempt(() => cancelNow(preorder), { failed: t('fashion.atelier.cancel_failed') });
 
   function actionsOf(preorder: Preorder) {
     const { status, total, paid } = preorder;
@@ -101,13 +120,15 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
             cell: ({ status }) => (
               <Badge tone={TONES[status]}>{codeWord(words, 'fashion.preorder_status', status)}</Badge>
             ),
+            sub: ({ gift_card }) =>
+              gift_card && <Link to={`/gift-cards?q=${encodeURIComponent(gift_card)}`}>{gift_card}</Link>,
           },
           { title: t('fashion.atelier.paid'), field: 'paid', as: 'money' },
           {
             title: t('fashion.col.balance'),
             as: 'money',
-            cell: ({ total, paid }) => money(total - paid),
-            sortValue: ({ total, paid }) => total - paid,
+            cell: (preorder) => money(balanceOf(preorder)),
+            sortValue: balanceOf,
           },
         ]}
         empty={{

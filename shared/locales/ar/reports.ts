@@ -153,6 +153,7 @@ export const reports: Texts = {
   'reports.eod.voids_line': 'المبيعات المُبطلة: {count}، {amount}',
   'reports.eod.shifts': 'الورديات',
   'reports.eod.cash_outside_shift': '{amount} نقدًا لا تتوقعها أي وردية',
+  'reports.eod.cash_back_outside_shift': '{amount} أُعيدت نقدًا خارج أي وردية',
   'reports.eod.shift_open': 'ما زالت مفتوحة',
   'reports.eod.shift_line': 'المتوقع {expected}، المعدود {counted}، الفرق {difference}',
   'reports.eod.checks': 'الفحوص',

@@ -1011,7 +1011,8 @@ export const settings: Texts = {
     'وكذلك عروض الأسعار والمرتجعات والعربون وقيودها في الحسابات. تبدأ أرصدة العملاء ونقاطهم ومستوياتهم من جديد، ويبقى المخزون كما هو.',
   'settings.data_reset.hint.stock': 'يُصفَّر مخزون كل المنتجات.',
   'settings.data_reset.hint.purchasing': 'الطلبات والتوريدات والدفعات. تُصفَّر أرصدة الموردين.',
-  'settings.data_reset.hint.finance': 'وأيضًا دفتر اليومية وطلبات الموافقة. تُصفَّر كل الحسابات.',
+  'settings.data_reset.hint.finance':
+    'وأيضًا دفتر اليومية وطلبات الموافقة. تبدأ الحسابات من جديد بمخزونك ومعداتك والديون القائمة.',
   'settings.data_reset.hint.products': 'وأيضًا الفئات والعلامات التجارية والعروض وخيارات الأطباق.',
   'settings.data_reset.hint.customers': 'يبقى العميل العابر.',
   'settings.data_reset.hint.staff': 'تبقى حسابات المالكين.',
@@ -1027,6 +1028,7 @@ export const settings: Texts = {
     '{count, plural, =0 {لا شيء للمسح} zero {لا شيء للمسح} one {سيُحذف سجل واحد} two {سيُحذف سجلان} few {ستُحذف # سجلات} many {سيُحذف # سجلًا} other {سيُحذف # سجل}}',
   'settings.data_reset.column.group': 'المجموعة',
   'settings.data_reset.column.records': 'السجلات',
+  'settings.data_reset.elsewhere': 'سجلات في أقسام أخرى تابعة لهذه',
   'settings.data_reset.added_because': 'أُضيفت: لا يمكن أن تبقى هذه من دون «{group}».',
   'settings.data_reset.detached':
     'ستفقد السجلات الباقية {count, plural, zero {0 رابط} one {رابطًا واحدًا} two {رابطين} few {# روابط} many {# رابطًا} other {# رابط}} بالسجلات المحذوفة.',

@@ -156,6 +156,7 @@ export const reports: Texts = {
   'reports.eod.voids_line': 'Ventas anuladas: {count}, {amount}',
   'reports.eod.shifts': 'Turnos',
   'reports.eod.cash_outside_shift': '{amount} en efectivo que ningún turno espera',
+  'reports.eod.cash_back_outside_shift': '{amount} devueltos en efectivo fuera de un turno',
   'reports.eod.shift_open': 'aún abierto',
   'reports.eod.shift_line': 'esperado {expected}, contado {counted}, diferencia {difference}',
   'reports.eod.checks': 'Comprobaciones',

@@ -1061,7 +1061,7 @@ export const settings: Texts = {
   'settings.data_reset.hint.purchasing':
     'Órdenes, entregas y pagos. Los saldos de los proveedores quedan en cero.',
   'settings.data_reset.hint.finance':
-    'También el libro diario y las solicitudes de aprobación. Todas las cuentas quedan en cero.',
+    'También el libro diario y las solicitudes de aprobación. Las cuentas empiezan de nuevo con sus existencias, su equipo y lo que se debe.',
   'settings.data_reset.hint.products': 'También categorías, marcas, promociones y opciones del menú.',
   'settings.data_reset.hint.customers': 'El cliente de mostrador se conserva.',
   'settings.data_reset.hint.staff': 'Las cuentas de los propietarios se conservan.',
@@ -1079,6 +1079,7 @@ export const settings: Texts = {
     '{count, plural, =0 {No hay nada que borrar} one {Se eliminará # registro} other {Se eliminarán # registros}}',
   'settings.data_reset.column.group': 'Grupo',
   'settings.data_reset.column.records': 'Registros',
+  'settings.data_reset.elsewhere': 'Registros de otras secciones que pertenecen a estos',
   'settings.data_reset.added_because': 'Agregados: no pueden quedarse sin «{group}».',
   'settings.data_reset.detached':
     'Los registros que se quedan perderán {count, plural, one {# vínculo} other {# vínculos}} con los eliminados.',

@@ -156,6 +156,7 @@ export const reports: Texts = {
   'reports.eod.voids_line': 'Ventes annulées : {count}, {amount}',
   'reports.eod.shifts': 'Sessions',
   'reports.eod.cash_outside_shift': '{amount} en espèces qu’aucune session n’attend',
+  'reports.eod.cash_back_outside_shift': '{amount} rendus en espèces hors session',
   'reports.eod.shift_open': 'encore ouverte',
   'reports.eod.shift_line': 'attendu {expected}, compté {counted}, écart {difference}',
   'reports.eod.checks': 'Contrôles',

@@ -1068,7 +1068,7 @@ export const settings: Texts = {
   'settings.data_reset.hint.purchasing':
     'Commandes, livraisons et paiements. Les soldes des fournisseurs passent à zéro.',
   'settings.data_reset.hint.finance':
-    'Aussi le journal et les demandes d’approbation. Tous les comptes passent à zéro.',
+    'Aussi le journal et les demandes d’approbation. Les comptes repartent avec votre stock, votre matériel et ce qui est dû.',
   'settings.data_reset.hint.products': 'Aussi les catégories, marques, promotions et options du menu.',
   'settings.data_reset.hint.customers': 'Le client de passage reste.',
   'settings.data_reset.hint.staff': 'Les comptes des propriétaires restent.',
@@ -1086,6 +1086,7 @@ export const settings: Texts = {
     '{count, plural, =0 {Il n’y a rien à effacer} one {# donnée sera supprimée} other {# données seront supprimées}}',
   'settings.data_reset.column.group': 'Groupe',
   'settings.data_reset.column.records': 'Données',
+  'settings.data_reset.elsewhere': 'Données d’autres sections qui en dépendent',
   'settings.data_reset.added_because': 'Ajouté : ces données ne peuvent pas rester sans « {group} ».',
   'settings.data_reset.detached':
     'Les données conservées perdront {count, plural, one {# lien} other {# liens}} vers des données supprimées.',

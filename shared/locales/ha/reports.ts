@@ -155,6 +155,7 @@ export const reports: Texts = {
   'reports.eod.voids_line': 'Cinikin da aka soke: {count}, {amount}',
   'reports.eod.shifts': 'Shifti',
   'reports.eod.cash_outside_shift': '{amount} tsabar kuɗi da babu aikin da ke tsammani',
+  'reports.eod.cash_back_outside_shift': '{amount} da aka mayar tsabar kuɗi ba tare da buɗe aiki ba',
   'reports.eod.shift_open': 'a buɗe har yanzu',
   'reports.eod.shift_line': 'ya kamata {expected}, an ƙidaya {counted}, bambanci {difference}',
   'reports.eod.checks': 'Bincike',

@@ -1042,7 +1042,7 @@ export const settings: Texts = {
   'settings.data_reset.hint.purchasing':
     'Oda, kayan da suka iso da biyan kuɗi. Bashin masu kawo kaya zai koma sifili.',
   'settings.data_reset.hint.finance':
-    'Har da kundin lissafi da buƙatun amincewa. Kowane asusu zai koma sifili.',
+    'Har da kundin lissafi da buƙatun amincewa. Asusu za su sake farawa da kayan da ke ajiye, kayan aiki da basussuka.',
   'settings.data_reset.hint.products': 'Har da rukunoni, tambura, garaɓasa da zaɓuɓɓukan abinci.',
   'settings.data_reset.hint.customers': 'Kwastoma na wucewa yana nan.',
   'settings.data_reset.hint.staff': 'Asusun masu shago suna nan.',
@@ -1058,6 +1058,7 @@ export const settings: Texts = {
     '{count, plural, =0 {Babu abin da za a share} one {Za a goge bayani #} other {Za a goge bayanai #}}',
   'settings.data_reset.column.group': 'Rukuni',
   'settings.data_reset.column.records': 'Bayanai',
+  'settings.data_reset.elsewhere': 'Bayanan da ke wasu wurare da suka shafi waɗannan',
   'settings.data_reset.added_because': 'An ƙara: waɗannan ba za su iya zama ba tare da “{group}” ba.',
   'settings.data_reset.detached':
     'Bayanan da za su rage za su rasa {count, plural, one {haɗi #} other {haɗi #}} da waɗanda aka goge.',

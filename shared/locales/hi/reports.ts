@@ -153,6 +153,7 @@ export const reports: Texts = {
   'reports.eod.voids_line': '{count} रद्द बिक्री, {amount}',
   'reports.eod.shifts': 'शिफ्ट',
   'reports.eod.cash_outside_shift': '{amount} नकद, जो किसी शिफ़्ट में नहीं गिना गया',
+  'reports.eod.cash_back_outside_shift': '{amount} शिफ़्ट के बाहर नकद लौटाए गए',
   'reports.eod.shift_open': 'अभी चालू',
   'reports.eod.shift_line': 'होना चाहिए {expected}, गिना {counted}, फर्क {difference}',
   'reports.eod.checks': 'जांच',

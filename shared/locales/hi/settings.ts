@@ -1009,7 +1009,8 @@ export const settings: Texts = {
     'कोटेशन, वापसी, एडवांस और खातों में उनकी प्रविष्टियाँ भी। ग्राहकों का बकाया, पॉइंट और स्तर फिर से शुरू होते हैं; स्टॉक वैसा ही रहता है।',
   'settings.data_reset.hint.stock': 'हर प्रोडक्ट का स्टॉक शून्य हो जाएगा।',
   'settings.data_reset.hint.purchasing': 'ऑर्डर, डिलीवरी और पेमेंट। सप्लायर का बकाया शून्य हो जाएगा।',
-  'settings.data_reset.hint.finance': 'जर्नल और मंज़ूरी की मांगें भी। हर खाता शून्य हो जाएगा।',
+  'settings.data_reset.hint.finance':
+    'जर्नल और मंज़ूरी की मांगें भी। खाते आपके स्टॉक, उपकरण और बकाया रकम के साथ फिर से शुरू होंगे।',
   'settings.data_reset.hint.products': 'कैटेगरी, ब्रांड, ऑफर और मेन्यू विकल्प भी।',
   'settings.data_reset.hint.customers': 'वॉक-इन ग्राहक रहेगा।',
   'settings.data_reset.hint.staff': 'मालिकों के अकाउंट रहेंगे।',
@@ -1025,6 +1026,7 @@ export const settings: Texts = {
     '{count, plural, =0 {साफ करने को कुछ नहीं है} one {# रिकॉर्ड मिटेगा} other {# रिकॉर्ड मिटेंगे}}',
   'settings.data_reset.column.group': 'ग्रुप',
   'settings.data_reset.column.records': 'रिकॉर्ड',
+  'settings.data_reset.elsewhere': 'दूसरी जगहों के रिकॉर्ड जो इनसे जुड़े हैं',
   'settings.data_reset.added_because': 'जोड़ा गया: ये “{group}” के बिना नहीं रह सकते।',
   'settings.data_reset.detached':
     'बचे हुए रिकॉर्ड से मिटाए गए रिकॉर्ड के {count, plural, one {# लिंक} other {# लिंक}} हट जाएँगे।',

@@ -156,6 +156,7 @@ export const reports: Texts = {
   'reports.eod.voids_line': 'Vendas anuladas: {count}, {amount}',
   'reports.eod.shifts': 'Turnos',
   'reports.eod.cash_outside_shift': '{amount} em dinheiro que nenhum turno espera',
+  'reports.eod.cash_back_outside_shift': '{amount} devolvidos em dinheiro fora de um turno',
   'reports.eod.shift_open': 'ainda aberto',
   'reports.eod.shift_line': 'esperado {expected}, contado {counted}, diferença {difference}',
   'reports.eod.checks': 'Verificações',

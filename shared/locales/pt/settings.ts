@@ -1058,7 +1058,7 @@ export const settings: Texts = {
   'settings.data_reset.hint.purchasing':
     'Encomendas, entregas e pagamentos. Os saldos dos fornecedores ficam a zero.',
   'settings.data_reset.hint.finance':
-    'Também o diário e os pedidos de aprovação. Todas as contas ficam a zero.',
+    'Também o diário e os pedidos de aprovação. As contas recomeçam com o seu stock, o seu equipamento e o que está em dívida.',
   'settings.data_reset.hint.products': 'Também categorias, marcas, promoções e opções da ementa.',
   'settings.data_reset.hint.customers': 'O cliente de balcão fica.',
   'settings.data_reset.hint.staff': 'As contas dos proprietários ficam.',
@@ -1075,6 +1075,7 @@ export const settings: Texts = {
     '{count, plural, =0 {Não há nada para limpar} one {# registo será apagado} other {# registos serão apagados}}',
   'settings.data_reset.column.group': 'Grupo',
   'settings.data_reset.column.records': 'Registos',
+  'settings.data_reset.elsewhere': 'Registos de outras secções que pertencem a estes',
   'settings.data_reset.added_because': 'Acrescentado: isto não pode ficar sem “{group}”.',
   'settings.data_reset.detached':
     'Os registos que ficam perdem {count, plural, one {# ligação} other {# ligações}} a registos apagados.',

@@ -155,6 +155,7 @@ export const reports: Texts = {
   'reports.eod.voids_line': 'Mauzo yaliyobatilishwa {count}, {amount}',
   'reports.eod.shifts': 'Zamu',
   'reports.eod.cash_outside_shift': '{amount} taslimu ambazo hakuna zamu inayozitarajia',
+  'reports.eod.cash_back_outside_shift': '{amount} zilizorudishwa kwa taslimu nje ya zamu',
   'reports.eod.shift_open': 'bado iko wazi',
   'reports.eod.shift_line': 'inatarajiwa {expected}, iliyohesabiwa {counted}, tofauti {difference}',
   'reports.eod.checks': 'Ukaguzi',

@@ -1045,7 +1045,8 @@ export const settings: Texts = {
     'Pia makadirio, marejesho na malipo ya awali, na maingizo yake katika hesabu. Salio, pointi na ngazi za wateja zinaanza upya; bidhaa zinabaki zilivyo.',
   'settings.data_reset.hint.stock': 'Kila bidhaa huwa sifuri kwenye stoki.',
   'settings.data_reset.hint.purchasing': 'Oda, mizigo na malipo. Salio za wasambazaji huwa sifuri.',
-  'settings.data_reset.hint.finance': 'Pia jarida na maombi ya idhini. Kila akaunti huwa sifuri.',
+  'settings.data_reset.hint.finance':
+    'Pia jarida na maombi ya idhini. Akaunti huanza upya na stoki yako, vifaa vyako na madeni yaliyopo.',
   'settings.data_reset.hint.products': 'Pia makundi, chapa, ofa na chaguo za menyu.',
   'settings.data_reset.hint.customers': 'Mteja wa kupita hubaki.',
   'settings.data_reset.hint.staff': 'Akaunti za wamiliki hubaki.',
@@ -1062,6 +1063,7 @@ export const settings: Texts = {
     '{count, plural, =0 {Hakuna cha kufuta} one {Rekodi # itafutwa} other {Rekodi # zitafutwa}}',
   'settings.data_reset.column.group': 'Kundi',
   'settings.data_reset.column.records': 'Rekodi',
+  'settings.data_reset.elsewhere': 'Rekodi za sehemu nyingine zinazohusiana na hizi',
   'settings.data_reset.added_because': 'Zimeongezwa: hizi haziwezi kubaki bila “{group}”.',
   'settings.data_reset.detached':
     'Rekodi zinazobaki zitapoteza {count, plural, one {kiungo #} other {viungo #}} na zilizofutwa.',

@@ -151,6 +151,7 @@ export const reports: Texts = {
   'reports.eod.voids_line': '作废销售 {count} 笔，{amount}',
   'reports.eod.shifts': '班次',
   'reports.eod.cash_outside_shift': '{amount} 现金未计入任何班次',
+  'reports.eod.cash_back_outside_shift': '{amount} 在班次之外以现金退还',
   'reports.eod.shift_open': '尚未交班',
   'reports.eod.shift_line': '应有 {expected}，实点 {counted}，差额 {difference}',
   'reports.eod.checks': '核对',

@@ -13,7 +13,7 @@ import { moneyText } from '../../settings/moneyText.ts';
 import type { PayrollRemittance, RemittanceDue } from './records.ts';
 
 /** The total of a run that each authority is owed, and the account on which it waits. */
-const LIABILITIES = {
+export const LIABILITIES = {
   paye: { total: 'tax_total', account: '2410' },
   pension: { total: 'pension_total', account: '2420' },
   nhf: { total: 'housing_fund_total', account: '2430' },

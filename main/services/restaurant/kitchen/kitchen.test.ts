@@ -141,15 +141,26 @@ describe('tickets', () => {
   test.each([true, false])(
     'a dish that was divided before it was sent is made once (at a table: %s)',
     async (seated) => {
-      const order = await house.open(seated ? table : null, house.burger);
-      const bills = splitEvenly(order.items, 4).map((bill) => ({ items: [...bill.items] }));
-      const split = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
-      const unrelated = await house.open(await house.table('Corner'), house.burger);
+      const divided = async () => {
+        const order = await house.open(seated ? table : null, {
+          dish: house.burger,
+          quantity: 1,
+          note: 'Rare',
+        });
+        const bills = splitEvenly(order.items, 4).map((bill) => ({ items: [...bill.items] }));
+        return shop.call('restaurant.splitOrder', { order_id: order.id, bills });
+      };
+      const split = await divided();
+      const to_table_id = await house.table('Corner');
+      await shop.call('restaurant.transferTable', { order_id: split.split.id, to_table_id });
+      const unrelated = seated
+        ? await house.open(await house.table('Patio'), house.burger)
+        : (await divided()).split;
 
       const sent = await shop.call('restaurant.sendToKitchen', { order_id: split.bills[1]!.id });
       expect(
         sent.documents.map(({ html }) => linesOf(html).filter((line) => line.includes('Burger'))),
-      ).toEqual([['1 × | Burger']]);
+      ).toEqual([['1 × | Burger / ! Rare']]);
       for (const { id } of [split.original, ...split.bills]) {
         expect(await house.reread({ id })).toMatchObject({ status: 'sent', items: [{ status: 'sent' }] });
         await expect(house.send({ id })).rejects.toMatchObject({ code: 'validation' });
@@ -157,6 +168,17 @@ describe('tickets', () => {
       expect(await house.reread(unrelated)).toMatchObject({ status: 'open' });
     },
   );
+
+  test('a dish that is sold whole is made whole, also once a guest has paid for a share of it', async () => {
+    await house.till.openShifts(['owner']);
+    const unit_id = house.till.value('SELECT id FROM units WHERE allow_decimal = 0');
+    const order = await house.open(table, await house.dish({ name: 'Steak', unit_id }));
+    const bills = splitEvenly(order.items, 4).map((bill) => ({ items: [...bill.items] }));
+    const { original, split } = await shop.call('restaurant.splitOrder', { order_id: order.id, bills });
+    await house.pay(split);
+    await house.send(original);
+    expect((await shop.call('kds.tickets'))[0]!.items).toMatchObject([{ quantity: 1, share_label: null }]);
+  });
 
   test('a cook with a station of their own sees and works no other', async () => {
     await shop.call('stations.setMappings', {

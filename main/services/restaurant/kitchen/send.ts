@@ -1,6 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
-import { sharedDish } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
@@ -11,31 +10,15 @@ import { nextDocumentNumber } from '../../settings/numbering.ts';
 import { setTableStatus } from '../floor.ts';
 import { joinNote, LIVE, requireLive, requireOrder } from '../orderRules.ts';
 import { getOrder } from '../orders.ts';
-import type {
-  KitchenTicket,
-  OrderDetail,
-  RestaurantOrder,
-  RestaurantOrderItem,
-  SentOrder,
-} from '../records.ts';
+import type { KitchenTicket, OrderDetail, RestaurantOrderItem, SentOrder } from '../records.ts';
 import { stationMappings } from './stationMappings.ts';
 import { findStation, stationForCategory } from './stations.ts';
 import { requireTicket } from './tickets.ts';
 
-type UnsentLine = Pick<
-  RestaurantOrderItem,
-  | 'id'
-  | 'order_id'
-  | 'product_id'
-  | 'variant_id'
-  | 'quantity'
-  | 'share_label'
-  | 'modifiers_json'
-  | 'note'
-  | 'course'
-  | 'seat'
-  | 'prep_minutes'
-> & { category_id: number | null; category: string | null };
+type UnsentLine = Pick<RestaurantOrderItem, 'id' | 'order_id' | 'prep_minutes'> & {
+  category_id: number | null;
+  category: string | null;
+};
 
 /** Without an active station a route has no id, and is named after its category. */
 type Route = { station_id: number | null; station: string };
@@ -44,8 +27,8 @@ type Route = { station_id: number | null; station: string };
 export function sendToKitchen(ctx: ServiceContext, orderId: number): SentOrder {
   requireUser(ctx);
   return ctx.db.transaction(() => {
-    const before = findRow(ctx, 'restaurant_orders', orderId) && requireLive(ctx, orderId);
-    const lines = before ? linesToSend(ctx, before) : [];
+    if (findRow(ctx, 'restaurant_orders', orderId)) requireLive(ctx, orderId);
+    const lines = linesToSend(ctx, orderId);
     if (lines.length === 0) throw invalid(msg('errors.restaurant.there_no_new_items_send'));
 
     const tickets = groupByStation(ctx, lines).map(({ route, lines }) =>
@@ -72,21 +55,18 @@ function markSent(ctx: ServiceContext, orderId: number): void {
 }
 
 /** The order's new lines, and the other guests' shares of its dishes: the kitchen makes a shared dish once. */
-function linesToSend(ctx: ServiceContext, { id, table_id }: RestaurantOrder): UnsentLine[] {
-  const unsent = ctx.db
+function linesToSend(ctx: ServiceContext, orderId: number): UnsentLine[] {
+  return ctx.db
     .prepare<UnsentLine>(
-      `SELECT i.id, i.order_id, i.product_id, i.variant_id, i.quantity, i.share_label, i.modifiers_json, i.note,
-         i.course, i.seat, p.category_id, c.name AS category, p.prep_minutes
+      `SELECT i.id, i.order_id, p.category_id, c.name AS category, p.prep_minutes
        FROM restaurant_order_items i JOIN products p ON p.id = i.product_id
        LEFT JOIN categories c ON c.id = p.category_id
-       WHERE i.order_id IN (SELECT o.id FROM restaurant_orders o WHERE ${LIVE} AND (o.id = ? OR o.table_id IS ?))
-         AND i.status = 'new' ORDER BY i.id`,
+       WHERE i.order_id IN (SELECT o.id FROM restaurant_orders o WHERE ${LIVE}) AND i.status = 'new'
+         AND (i.order_id = ? OR i.share_of IN
+           (SELECT share_of FROM restaurant_order_items WHERE order_id = ? AND status = 'new'))
+       ORDER BY i.id`,
     )
-    .all(id, table_id);
-  const shared = new Set(
-    unsent.filter((line) => line.order_id === id && line.share_label).map((line) => sharedDish(line)),
-  );
-  return unsent.filter((line) => line.order_id === id || (line.share_label && shared.has(sharedDish(line))));
+    .all(orderId, orderId);
 }
 
 function groupByStation(ctx: ServiceContext, lines: readonly UnsentLine[]) {

@@ -1,6 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { isLiveStatus, type TicketStatus } from '../../../../shared/restaurant/statuses.ts';
-import { joinShares } from '../../../../shared/restaurant/tableOrder.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlParam } from '../../../db/driver.ts';
 import { filters } from '../../../db/filters.ts';
@@ -8,12 +7,13 @@ import { findRow, type RowData, requireRow, updateRow } from '../../../db/rows.t
 import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { ticketDishes } from '../../documents/slips/ticketDishes.ts';
 import { ticketReady } from '../../waiters/pickups.ts';
 import { ticketAccepted } from '../../waiters/tableEvents.ts';
 import { setTableStatus } from '../floor.ts';
 import { LIVE } from '../orderRules.ts';
 import { stampOrder } from '../orders.ts';
-import type { DisplayTicket, KitchenTicket, RestaurantOrderItem } from '../records.ts';
+import type { DisplayTicket, KitchenTicket } from '../records.ts';
 import { mayUseStation, stationIdsForUser } from './stationMappings.ts';
 import { findStation, queueModeFor } from './stations.ts';
 
@@ -51,22 +51,11 @@ function displayTickets(
        WHERE ${condition} ORDER BY k.created_at, k.id LIMIT ${MOST_TICKETS_SHOWN}`,
     )
     .all(...params);
-  const linesOf = ticketLines(ctx, tickets);
-  return tickets.map((ticket) => ({ ...ticket, items: linesOf(ticket) }));
-}
-
-/** Reads what there is to make on these tickets: neither cancelled lines nor those of a cancelled split bill. */
-export function ticketLines(ctx: ServiceContext, tickets: readonly { id: number }[]) {
-  const lines = ctx.db
-    .prepare<RestaurantOrderItem>(
-      `SELECT i.* FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
-       WHERE i.kitchen_ticket_id IN (SELECT value FROM json_each(?))
-         AND i.status <> 'cancelled' AND o.status <> 'cancelled'
-       ORDER BY i.course, i.id`,
-    )
-    .all(JSON.stringify(tickets.map((ticket) => ticket.id)));
-  const byTicket = Map.groupBy(lines, (line) => line.kitchen_ticket_id);
-  return (ticket: { id: number }) => joinShares(byTicket.get(ticket.id) ?? []);
+  const dishesOf = ticketDishes(
+    ctx,
+    tickets.map((ticket) => ticket.id),
+  );
+  return tickets.map((ticket) => ({ ...ticket, items: dishesOf(ticket.id) }));
 }
 
 export function requireTicket(ctx: ServiceContext, id: number): KitchenTicket {
@@ -102,8 +91,7 @@ function nextInQueue(ctx: ServiceContext, stationId: number): KitchenTicket | un
 
 /** The minutes that a ticket should take: those of its slowest dish, else its station's. */
 function ticketTarget(ctx: ServiceContext, ticket: KitchenTicket): number | null {
-  const lines = ticketLines(ctx, [ticket])(ticket);
-  const ofDishes = lines.flatMap((line) => line.prep_minutes ?? []);
+  const ofDishes = ticketDishes(ctx, [ticket.id])(ticket.id).flatMap((dish) => dish.prep_minutes ?? []);
   const ofStation = ticket.station_id ? findStation(ctx, ticket.station_id)?.target_minutes : null;
   const target = ofDishes.length > 0 ? Math.max(...ofDishes) : ofStation;
   return target && target > 0 ? target : null;

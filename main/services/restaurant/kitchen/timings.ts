@@ -1,12 +1,13 @@
+import { listDishes } from '../../../../shared/restaurant/tableOrder.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
 import { now } from '../../../db/time.ts';
 import { requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { ticketDishes } from '../../documents/slips/ticketDishes.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import type { KitchenWork, TicketTiming } from '../records.ts';
-import { ticketLines } from './tickets.ts';
 
 export type TimingQuery = ChannelData<'kds.mine'> & { userId?: number; limit?: number };
 
@@ -35,12 +36,14 @@ function kitchenTimings(ctx: ServiceContext, query: TimingQuery = {}): TicketTim
        WHERE ${conditions.join(' AND ')} ORDER BY k.created_at DESC, k.id DESC LIMIT ?`,
     )
     .all(now(), ...params, query.limit ?? 2000);
-  const linesOf = ticketLines(ctx, rows);
+  const dishesOf = ticketDishes(
+    ctx,
+    rows.map((row) => row.id),
+  );
   return rows.map((row) => {
     const { prep_minutes: took, target_minutes: target } = row;
     const over_minutes = target && took !== null ? roundTo(took - target, 1) : null;
-    const items = linesOf(row).map((line) => `${line.quantity}× ${line.name}`);
-    return { ...row, over_minutes, late: (over_minutes ?? 0) > 0, items: items.join(', ') };
+    return { ...row, over_minutes, late: (over_minutes ?? 0) > 0, items: listDishes(dishesOf(row.id)) };
   });
 }
 

@@ -3,13 +3,15 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
+import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
 import { applyPoints } from '../../customers/loyalty.ts';
-import { postJournal } from '../../ledger/posting.ts';
-import { cashIn, sumOf } from '../tenders.ts';
+import { type JournalPostingLine, postJournal } from '../../ledger/posting.ts';
+import type { SalePayment } from '../records.ts';
+import { cashPaid, netOfChange, paymentMethods, sumOf } from '../tenders.ts';
 import { loyaltyIsOn, type SaleTotals } from './discounts.ts';
 import type { Payment } from './payment.ts';
 import type { SaleLine } from './pricing.ts';
@@ -41,30 +43,46 @@ export function updateCustomerAccount(
   if (points.points_earned || points.points_redeemed) updateRow(ctx, 'sales', sale.id, points, false);
 }
 
-/** Money taken earlier clears the liability that was booked when it came in. */
 export function postSaleJournal(
   ctx: ServiceContext,
   sale: NewSale,
-  { total, tax_total, discount_total, points_discount, cost_total }: SaleTotals,
-  { tenders, paid, change, balance }: Payment,
+  totals: SaleTotals,
+  { tenders, change, balance }: Payment,
 ): void {
-  const cash = cashIn(tenders);
-  const earlier = sumOf(tenders.filter((tender) => tender.paidEarlier));
-  const discounts = discount_total + points_discount;
   postJournal(ctx, {
     memo: english('finance.memo.sale', { number: sale.receipt_no }),
     reference_type: 'sale',
     reference_id: sale.id,
-    lines: [
-      { account: '1000', debit: cash - change },
-      { account: '1010', debit: paid - cash - earlier },
-      { account: '1100', debit: balance },
-      { account: '2200', debit: earlier },
-      { account: '4200', debit: discounts },
-      { account: '4000', credit: total - tax_total + discounts },
-      { account: '2100', credit: tax_total },
-      { account: '5000', debit: cost_total },
-      { account: '1200', credit: cost_total },
-    ],
+    lines: saleJournalLines(ctx, totals, netOfChange(tenders, change), balance),
   });
+}
+
+/** Money taken earlier clears the liability that was booked when it came in. `balance` went on the account. */
+export function saleJournalLines(
+  ctx: ServiceContext,
+  sale: Pick<SaleTotals, 'total' | 'tax_total' | 'discount_total' | 'points_discount' | 'cost_total'>,
+  payments: readonly Pick<SalePayment, 'payment_method_id' | 'amount'>[],
+  balance: number,
+): JournalPostingLine[] {
+  const { total, tax_total, cost_total } = sale;
+  const methods = paymentMethods(ctx);
+  const cash = cashPaid(ctx, payments);
+  const earlier = sumOf(
+    payments.filter(({ payment_method_id }) => {
+      const method = methods.get(payment_method_id);
+      return method && isPaidEarlier(method);
+    }),
+  );
+  const discounts = sale.discount_total + sale.points_discount;
+  return [
+    { account: '1000', debit: cash },
+    { account: '1010', debit: sumOf(payments) - cash - earlier },
+    { account: '1100', debit: balance },
+    { account: '2200', debit: earlier },
+    { account: '4200', debit: discounts },
+    { account: '4000', credit: total - tax_total + discounts },
+    { account: '2100', credit: tax_total },
+    { account: '5000', debit: cost_total },
+    { account: '1200', credit: cost_total },
+  ];
 }

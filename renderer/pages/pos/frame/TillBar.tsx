@@ -79,6 +79,7 @@ export function TillBar() {
   }
 
   const openDisplay = () => run(till, t('pos.till.bar.display_failed'), () => call('display.open', {}));
+  const exit = wayOut(app);
   const inMenu = ({ small }: BarAction) => fit >= (small ? SMALL_IN_MENU : IN_MENU);
   const buttons = actions.filter((action) => !inMenu(action));
   const menu = [
@@ -95,14 +96,14 @@ export function TillBar() {
 
   return (
     <header ref={bar} className="till-bar" data-no-print>
-      {can('pos.exit_fullscreen') && (
+      {exit && (
         <Button
           variant={till_layout === 'classic' ? 'ghost' : 'quiet'}
           iconOnly
           icon={LogOut}
           aria-label={t('pos.cashier.exit_till')}
           title={t('pos.cashier.exit_till')}
-          onClick={() => leaveTill(till, () => navigate(wayOut(app)))}
+          onClick={() => leaveTill(till, () => navigate(exit))}
         />
       )}
       <h1 className="visually-hidden">{t('pos.till.title')}</h1>
@@ -149,8 +150,13 @@ export function TillBar() {
   );
 }
 
-/** The home page, unless that would lead this person straight back to the till. */
-function wayOut(app: AppState): string {
+/**
+ * The home page, unless that would lead this person straight back to the till. Waiters come to charge a table, and go
+ * back to the floor, also where they may go nowhere else.
+ */
+function wayOut(app: AppState): string | null {
+  if (!app.can('pos.exit_fullscreen'))
+    return app.moduleOn('waiters') && app.can('waiter.floor') ? '/waiter' : null;
   if (landingPath(app) !== '/pos') return '/';
   return openableNav(app).find(({ path }) => path !== '/' && path !== '/pos')?.path ?? '/';
 }

@@ -46,7 +46,8 @@ export const settingsDataReset = {
     'Also quotes, returns and deposits, and what they posted in the accounts. Customer balances, points and tiers start again; stock stays as it is.',
   'settings.data_reset.hint.stock': 'Every product goes to zero in stock.',
   'settings.data_reset.hint.purchasing': 'Orders, deliveries and payments. Supplier balances go to zero.',
-  'settings.data_reset.hint.finance': 'Also the journal and approval requests. Every account goes to zero.',
+  'settings.data_reset.hint.finance':
+    'Also the journal and approval requests. The accounts start again with your stock, your equipment and what is owed.',
   'settings.data_reset.hint.products': 'Also categories, brands, promotions and menu options.',
   'settings.data_reset.hint.customers': 'The walk-in customer stays.',
   'settings.data_reset.hint.staff': 'The owners’ accounts stay.',
@@ -63,6 +64,7 @@ export const settingsDataReset = {
     '{count, plural, =0 {There is nothing to clear} one {# record will be deleted} other {# records will be deleted}}',
   'settings.data_reset.column.group': 'Group',
   'settings.data_reset.column.records': 'Records',
+  'settings.data_reset.elsewhere': 'Records elsewhere that belong to these',
   'settings.data_reset.added_because': 'Added: these cannot stay without “{group}”.',
   'settings.data_reset.detached':
     'Records that stay will lose {count, plural, one {# link} other {# links}} to deleted ones.',

@@ -1,0 +1,24 @@
+import { joinShares } from '../../../../shared/restaurant/tableOrder.ts';
+import type { ServiceContext } from '../../../context.ts';
+import type { Tables } from '../../../db/tables.ts';
+
+export type TicketDish = Tables['restaurant_order_items'] & {
+  category_id: number | null;
+  unit_allow_decimal: number | null;
+};
+
+/** Reads what there is to make on these tickets: neither cancelled lines nor those of a cancelled split bill. */
+export function ticketDishes({ db }: ServiceContext, ticketIds: readonly number[]) {
+  const lines = db
+    .prepare<TicketDish>(
+      `SELECT i.*, p.category_id, u.allow_decimal AS unit_allow_decimal
+       FROM restaurant_order_items i JOIN restaurant_orders o ON o.id = i.order_id
+       LEFT JOIN products p ON p.id = i.product_id LEFT JOIN units u ON u.id = p.unit_id
+       WHERE i.kitchen_ticket_id IN (SELECT value FROM json_each(?))
+         AND i.status <> 'cancelled' AND o.status <> 'cancelled'
+       ORDER BY i.course, i.id`,
+    )
+    .all(JSON.stringify(ticketIds));
+  const byTicket = Map.groupBy(lines, (line) => line.kitchen_ticket_id);
+  return (ticketId: number) => joinShares(byTicket.get(ticketId) ?? []);
+}
