@@ -512,10 +512,11 @@ export const reports: Texts = {
   'reports.supplier_returns.title': 'مرتجعات الموردين',
   'reports.supplier_returns.description': 'البضاعة المعادة إلى الموردين، ولماذا',
   'reports.purchase_tax.title': 'ضريبة المشتريات',
-  'reports.purchase_tax.description': 'الضريبة على البضاعة المستلمة من أوامر الفترة، عند كل نسبة',
+  'reports.purchase_tax.description':
+    'الضريبة على البضاعة المستلمة في الفترة، بعد خصم ما أُعيد منها، عند كل نسبة',
   'reports.purchase_tax.keywords': 'ضريبة القيمة المضافة، ضريبة المدخلات',
   'reports.purchase_tax_lines.title': 'المشتريات الخاضعة للضريبة',
-  'reports.purchase_tax_lines.description': 'الأسطر المستلمة بنسبة ضريبة',
+  'reports.purchase_tax_lines.description': 'الأسطر المستلمة أو المعادة بنسبة ضريبة',
   'reports.attendance.title': 'الحضور',
   'reports.attendance.description': 'متى سُجّل حضور كل شخص وانصرافه، وساعات عمله',
   'reports.group.operations': 'العمليات',

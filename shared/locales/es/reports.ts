@@ -531,10 +531,10 @@ export const reports: Texts = {
   'reports.supplier_returns.description': 'Mercancía devuelta a proveedores, y por qué',
   'reports.purchase_tax.title': 'Impuestos de las compras',
   'reports.purchase_tax.description':
-    'Impuestos de la mercancía recibida de las órdenes del período, por cada tasa',
+    'Impuestos de la mercancía recibida en el período, menos la devuelta, por cada tasa',
   'reports.purchase_tax.keywords': 'iva, iva soportado, crédito fiscal',
   'reports.purchase_tax_lines.title': 'Compras con impuestos',
-  'reports.purchase_tax_lines.description': 'Las líneas recibidas con una tasa de impuesto',
+  'reports.purchase_tax_lines.description': 'Las líneas recibidas o devueltas con una tasa de impuesto',
   'reports.attendance.title': 'Asistencia',
   'reports.attendance.description': 'Cuándo marcó cada persona su entrada y salida, y las horas que trabajó',
   'reports.group.operations': 'Operaciones',

@@ -532,10 +532,10 @@ export const reports: Texts = {
   'reports.supplier_returns.description': 'Marchandise renvoyée aux fournisseurs, et pourquoi',
   'reports.purchase_tax.title': 'Taxe sur les achats',
   'reports.purchase_tax.description':
-    'Taxe sur la marchandise reçue des commandes de la période, à chaque taux',
+    'Taxe sur la marchandise reçue dans la période, moins les retours, à chaque taux',
   'reports.purchase_tax.keywords': 'tva, tva déductible',
   'reports.purchase_tax_lines.title': 'Achats taxés',
-  'reports.purchase_tax_lines.description': 'Les lignes reçues à un taux de taxe',
+  'reports.purchase_tax_lines.description': 'Les lignes reçues ou renvoyées à un taux de taxe',
   'reports.attendance.title': 'Présence',
   'reports.attendance.description':
     'Quand chacun a pointé son arrivée et son départ, et les heures travaillées',

@@ -523,10 +523,11 @@ export const reports: Texts = {
   'reports.supplier_returns.title': 'Mayarwa ga masu kawo kaya',
   'reports.supplier_returns.description': 'Kayan da aka mayar wa masu kawo su, da dalili',
   'reports.purchase_tax.title': 'Harajin saye',
-  'reports.purchase_tax.description': 'Harajin kayan da aka karɓa na odar lokacin, a kowane kaso',
+  'reports.purchase_tax.description':
+    'Harajin kayan da aka karɓa a lokacin, ban da waɗanda aka mayar, a kowane kaso',
   'reports.purchase_tax.keywords': 'vat, harajin saye',
   'reports.purchase_tax_lines.title': 'Sayen da aka biya haraji',
-  'reports.purchase_tax_lines.description': 'Layukan da aka karɓa da wani kason haraji',
+  'reports.purchase_tax_lines.description': 'Layukan da aka karɓa ko aka mayar da wani kason haraji',
   'reports.attendance.title': 'Zuwa aiki',
   'reports.attendance.description': 'Lokacin da mutane suka zo da tashi, da awannin da suka yi',
   'reports.group.operations': 'Gudanarwa',

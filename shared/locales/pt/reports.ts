@@ -526,10 +526,10 @@ export const reports: Texts = {
   'reports.supplier_returns.description': 'Mercadoria devolvida a fornecedores, e porquê',
   'reports.purchase_tax.title': 'Imposto nas compras',
   'reports.purchase_tax.description':
-    'Imposto da mercadoria recebida das encomendas do período, em cada taxa',
+    'Imposto da mercadoria recebida no período, menos a devolvida, em cada taxa',
   'reports.purchase_tax.keywords': 'iva, iva dedutível',
   'reports.purchase_tax_lines.title': 'Compras com imposto',
-  'reports.purchase_tax_lines.description': 'As linhas recebidas com uma taxa de imposto',
+  'reports.purchase_tax_lines.description': 'As linhas recebidas ou devolvidas com uma taxa de imposto',
   'reports.attendance.title': 'Presenças',
   'reports.attendance.description': 'Quando as pessoas marcaram entrada e saída, e as horas que trabalharam',
   'reports.group.operations': 'Operação',

@@ -524,10 +524,11 @@ export const reports: Texts = {
   'reports.supplier_returns.title': 'Zilizorudishwa kwa Wasambazaji',
   'reports.supplier_returns.description': 'Bidhaa zilizorudishwa kwa wasambazaji, na kwa nini',
   'reports.purchase_tax.title': 'Kodi ya Manunuzi',
-  'reports.purchase_tax.description': 'Kodi ya bidhaa zilizopokelewa kwa oda za kipindi, kwa kila kiwango',
+  'reports.purchase_tax.description':
+    'Kodi ya bidhaa zilizopokelewa katika kipindi, ukitoa zilizorudishwa, kwa kila kiwango',
   'reports.purchase_tax.keywords': 'vat, kodi ya ununuzi',
   'reports.purchase_tax_lines.title': 'Manunuzi Yenye Kodi',
-  'reports.purchase_tax_lines.description': 'Mistari iliyopokelewa kwa kiwango fulani cha kodi',
+  'reports.purchase_tax_lines.description': 'Mistari iliyopokelewa au kurudishwa kwa kiwango fulani cha kodi',
   'reports.attendance.title': 'Mahudhurio',
   'reports.attendance.description': 'Watu walianza na kumaliza kazi lini, na saa walizofanya kazi',
   'reports.group.operations': 'Shughuli',
