@@ -33,6 +33,20 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   ]),
   { table: 'goods_receipts', column: 'total', type: 'INTEGER NOT NULL DEFAULT 0', fill: RECEIPT_POSTED },
   {
+    table: 'goods_receipt_items',
+    column: 'line_total',
+    type: 'INTEGER NOT NULL DEFAULT 0',
+    fill: `COALESCE((SELECT ROUND(l.line_total * goods_receipt_items.quantity / l.quantity)
+      FROM purchase_order_items l WHERE l.id = purchase_order_item_id), 0)`,
+  },
+  {
+    table: 'goods_receipt_items',
+    column: 'tax_amount',
+    type: 'INTEGER NOT NULL DEFAULT 0',
+    fill: `COALESCE((SELECT ROUND(goods_receipt_items.line_total * l.tax_rate / (100 + l.tax_rate))
+      FROM purchase_order_items l WHERE l.id = purchase_order_item_id), 0)`,
+  },
+  {
     table: 'fixed_assets',
     column: 'on_account',
     type: 'INTEGER NOT NULL DEFAULT 0',

@@ -1436,6 +1436,8 @@ export type Tables = {
     variant_id: number | null;
     quantity: number;
     unit_cost: number;
+    line_total: number;
+    tax_amount: number;
     batch_no: string | null;
     expiry_date: string | null;
     batch_id: number | null;

@@ -123,12 +123,10 @@ export function importOrder(
         allowNegative: true,
       });
       if (line.product.track_serials) {
-        warnings.push(
-          `"${line.product.name}" is sold by serial number; choose the unit that was sent from its product page`,
-        );
+        warnings.push(english('errors.stored.store_order_serial', { number, name: line.product.name }));
       }
     } else if (line.kind === 'item') {
-      warnings.push(`"${line.name}" is not on the till, so no stock was taken for it`);
+      warnings.push(english('errors.stored.store_order_unknown_goods', { number, name: line.name }));
     }
   }
   if (paid > 0) addPayment(ctx, id, order, paid, created_at);
