@@ -155,9 +155,8 @@ test('a balance is collected after the handover, and the alteration under warran
 
   await desk.press('Alteration');
   await desk.sees('Alteration on ATL-000003');
+  await desk.sees('Free alterations until');
   await desk.choose('Garment *', 'Hem');
-  await desk.fill('Price each', '15');
-  await desk.fill('Deposit asked', '15');
   await desk.press('Take order');
   await desk.sees('Alteration of ATL-000003');
 });

@@ -16,6 +16,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'stock_transfer_items', column: 'serials_json', type: 'TEXT' },
   { table: 'notifications', column: 'user_ids', type: 'TEXT' },
   { table: 'atelier_orders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
+  { table: 'preorders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'restaurant_orders', column: 'moved_at', type: 'TEXT' },
   { table: 'sales', column: 'credit_used', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'deposit_receipt_lines', column: 'released', type: 'INTEGER NOT NULL DEFAULT 0' },
@@ -31,6 +32,20 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
     { table, column: 'cost_set_at', type: 'TEXT', fill: 'updated_at' },
   ]),
   { table: 'goods_receipts', column: 'total', type: 'INTEGER NOT NULL DEFAULT 0', fill: RECEIPT_POSTED },
+  {
+    table: 'goods_receipt_items',
+    column: 'line_total',
+    type: 'INTEGER NOT NULL DEFAULT 0',
+    fill: `COALESCE((SELECT ROUND(l.line_total * goods_receipt_items.quantity / l.quantity)
+      FROM purchase_order_items l WHERE l.id = purchase_order_item_id), 0)`,
+  },
+  {
+    table: 'goods_receipt_items',
+    column: 'tax_amount',
+    type: 'INTEGER NOT NULL DEFAULT 0',
+    fill: `COALESCE((SELECT ROUND(goods_receipt_items.line_total * l.tax_rate / (100 + l.tax_rate))
+      FROM purchase_order_items l WHERE l.id = purchase_order_item_id), 0)`,
+  },
   {
     table: 'fixed_assets',
     column: 'on_account',

@@ -139,8 +139,7 @@ const REPAIR_DEPOSIT = `iif(${REPAIR_DONE}, own.deposit, ${DEPOSITS})`;
 const REPAIR_DUE = `iif(${REPAIR_DONE}, 0, ${REPAIR_TOTAL} - ${DEPOSITS})`;
 const PREORDER_PAID = `CASE own.status WHEN 'collected' THEN own.total WHEN 'cancelled' THEN own.paid ELSE ${DEPOSITS} END`;
 /** After the handover an order owes at most what its sale owes (`ORDER_OWING`). */
-export const BESPOKE_DEPOSITS = `((SELECT TOTAL(amount) FROM atelier_payments p WHERE order_id = own.id AND kind IN ('deposit', 'part')
-    AND NOT EXISTS (SELECT 1 FROM deposit_receipts WHERE receipt_no = p.reference AND status = 'voided'))
+export const BESPOKE_DEPOSITS = `((SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = own.id AND kind IN ('deposit', 'part'))
   - (SELECT TOTAL(l.released) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
      WHERE l.source_uuid = own.uuid AND r.status <> 'voided'))`;
 const BESPOKE_PAID = `iif(own.status = 'open', ${BESPOKE_DEPOSITS}, own.paid)`;
@@ -429,7 +428,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   goods_receipt_items: {
     edited:
-      'goods_receipt_id purchase_order_item_id product_id variant_id quantity unit_cost batch_no expiry_date batch_id unit_id unit_uuid unit_factor',
+      'goods_receipt_id purchase_order_item_id product_id variant_id quantity unit_cost line_total tax_amount batch_no expiry_date batch_id unit_id unit_uuid unit_factor',
   },
   supplier_returns: {
     edited: 'return_no supplier_id purchase_order_id warehouse_id reason subtotal tax_total total user_id',
@@ -602,7 +601,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected']],
-      with: 'collected_at cancelled_at sale_id',
+      with: 'collected_at cancelled_at sale_id gift_card_id',
     },
     sums: { paid: PREORDER_PAID },
     from: {

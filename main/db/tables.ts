@@ -1436,6 +1436,8 @@ export type Tables = {
     variant_id: number | null;
     quantity: number;
     unit_cost: number;
+    line_total: number;
+    tax_amount: number;
     batch_no: string | null;
     expiry_date: string | null;
     batch_id: number | null;
@@ -2510,6 +2512,7 @@ export type Tables = {
     ready_at: string | null;
     collected_at: string | null;
     cancelled_at: string | null;
+    gift_card_id: number | null;
     notes: string | null;
     user_id: number | null;
     uuid: string;

@@ -28,6 +28,8 @@ export type CartLine = PricedLine &
     scanned_code?: string | null;
     source?: TradeSource | null;
     staff_user_id?: number | null;
+    /** What the price list asks for work; only its bill sets it. */
+    list_price?: number | null;
     /** The label of a table's line that was split between bills; only the bill itself sets it. */
     share?: string | null;
   };

@@ -68,7 +68,7 @@ export const hrSchemas = {
         workdays: z.array(z.int().min(0).max(6)).min(1).max(7),
         day_start: hhmm,
         day_end: hhmm,
-        overtime_multiplier: z.number().min(1).max(5),
+        overtime_multiplier: z.number().min(0).max(5),
         grace_minutes: z.int().min(0).max(240),
         leave_year_start_month: z.int().min(1).max(12),
         employee_no_prefix: text(10),

@@ -16,7 +16,7 @@ import { documentPaper } from '../printing/documentPaper.ts';
 import { getProfile } from './measurements/profiles.ts';
 import { getVersion } from './measurements/versions.ts';
 import { getOrder } from './orders.ts';
-import type { AtelierOrderDetail, OrderLineDetail } from './records.ts';
+import type { AtelierOrder, AtelierOrderDetail, OrderLineDetail } from './records.ts';
 
 /** The business as the atelier's documents name it, with their language and currency. */
 export function houseLetterhead(ctx: ServiceContext) {
@@ -58,7 +58,7 @@ export function workOrdersHtml(
       return {
         house,
         order: { ...order, customer_name: line.member_name ?? order.customer_name },
-        line: { ...line, fabric: fabricText(t, line) },
+        line: { ...line, fabric: fabricText(t, order, line) },
         measurements: versionId ? getVersion(ctx, versionId) : null,
         stages: checklist,
         // The path came with a request, so it must not lead to any picture on this computer.
@@ -68,7 +68,8 @@ export function workOrdersHtml(
   return renderWorkOrders(sheets, null, t, currency);
 }
 
-function fabricText(t: Translator, line: OrderLineDetail): string {
+/** An alteration needs none. */
+function fabricText(t: Translator, order: AtelierOrder, line: OrderLineDetail): string | null {
   const yards = (length: number | null) => length && `${qty(length)} yd`;
   if (line.fabric_source === 'customer') {
     const details = [line.customer_fabric_desc, line.customer_fabric_colour, yards(line.customer_fabric_qty)];
@@ -76,7 +77,7 @@ function fabricText(t: Translator, line: OrderLineDetail): string {
   }
   return (
     [line.fabric_name, yards(line.fabric_qty)].filter(Boolean).join(' · ') ||
-    t.t('printing.fashion.to_be_chosen')
+    (order.order_type === 'alteration' ? null : t.t('printing.fashion.to_be_chosen'))
   );
 }
 

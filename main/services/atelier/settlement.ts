@@ -54,15 +54,22 @@ export function voidDeposit(ctx: ServiceContext, id: number, { receipt_id, amoun
   const order = liveOrder(ctx, id);
   if (order.status === 'delivered')
     throw invalid(msg('errors.trade.deposit_already_used', { ref: order.order_no }));
-  const receipt_no = findRow(ctx, 'deposit_receipts', receipt_id ?? 0)?.receipt_no ?? null;
+  const receipt_no = removeDeposit(ctx, id, receipt_id);
+  const paid = Math.max(0, order.paid - amount);
+  updateRow(ctx, 'atelier_orders', id, { paid, balance_due: order.balance_due + amount });
+  audit(ctx, 'atelier.payment_voided', 'atelier_order', id, { paid: order.paid }, { paid, receipt_no });
+}
+
+/** Takes a deposit off the order's payments, and returns its number. They sync inside the order. */
+export function removeDeposit(ctx: ServiceContext, id: number, receiptId: number | null): string | null {
+  const receipt_no = findRow(ctx, 'deposit_receipts', receiptId ?? 0)?.receipt_no ?? null;
   ctx.db
     .prepare(
       `DELETE FROM atelier_payments WHERE order_id = ? AND kind IN ('deposit', 'part') AND reference = ?`,
     )
     .run(id, receipt_no);
-  const paid = Math.max(0, order.paid - amount);
-  updateRow(ctx, 'atelier_orders', id, { paid, balance_due: order.balance_due + amount });
-  audit(ctx, 'atelier.payment_voided', 'atelier_order', id, { paid: order.paid }, { paid, receipt_no });
+  updateRow(ctx, 'atelier_orders', id, {});
+  return receipt_no;
 }
 
 export function recordHandover(ctx: ServiceContext, id: number, settlement: TradeSettlement): void {

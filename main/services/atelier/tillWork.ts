@@ -14,7 +14,7 @@ import { ownerClause } from '../users/visibility.ts';
 import { handoverCharges } from './charges.ts';
 import { getOrder, materialCost, openOrder } from './orders.ts';
 import type { OrderWithNames } from './records.ts';
-import { recordDeposit, recordHandover, reopenOrder, voidDeposit } from './settlement.ts';
+import { recordDeposit, recordHandover, removeDeposit, reopenOrder, voidDeposit } from './settlement.ts';
 
 const kind = 'atelier_order';
 
@@ -37,6 +37,8 @@ export const atelierWork: TradeWorkProvider = {
   settle: (ctx, id, part, settlement) =>
     (part === 'deposit' ? recordDeposit : recordHandover)(ctx, id, settlement),
   reverse: (ctx, id, part, reversal) => (part === 'deposit' ? voidDeposit : reopenOrder)(ctx, id, reversal),
+
+  removeDeposit,
 
   owe(ctx, id, amount) {
     const { balance_due } = findRow(ctx, 'atelier_orders', id)!;

@@ -113,7 +113,12 @@ export function summaryBlocks(report: EndOfDaySummary, words: Translator): Block
         ],
       ),
       ...report.cash_outside_shifts.map(
-        ({ name, amount }): BlockRow => [name, w('cash_outside_shift', { amount: money(amount) })],
+        ({ name, amount }): BlockRow => [
+          name,
+          w(amount > 0 ? 'cash_outside_shift' : 'cash_back_outside_shift', {
+            amount: money(Math.abs(amount)),
+          }),
+        ],
       ),
     ]),
   };

@@ -226,15 +226,38 @@ it('records a run without recipients, and one that fails', async () => {
   expect(outbox()).toEqual([]);
 });
 
-it('names whoever took cash that no drawer expects', async () => {
+it('names whoever took or gave back cash that no drawer expects', async () => {
   const customer_id = await till.customer();
+  const at = '2026-03-05T10:00:00.000Z';
   addRow(shop.db, 'customer_payments', {
     customer_id,
     amount: 50_000,
     payment_method_id: till.methodId('cash'),
     user_id: shop.ctx('manager').user!.id,
-    created_at: '2026-03-05T10:00:00.000Z',
+    created_at: at,
   });
-  expect(build().cash_outside_shifts).toEqual([{ name: 'Musa Manager', amount: 50_000 }]);
-  expect(renderEndOfDay(build(), shop.app.documentTranslator()).text).toContain('that no shift expects');
+  shop.db.exec(`UPDATE cash_shifts SET opened_at = '2026-03-05T08:00:00.000Z'`);
+  const tea = till.line(await till.product());
+  const sell = (code = 'cash') => till.sell([tea], [till.pay(code, 1000)]);
+  for (const as of ['owner', 'manager'] as const) {
+    const authorized_by = till.personId(as);
+    await shop.call('sales.void', { id: (await sell()).sale.id, reason: 'Mistake', authorized_by }, { as });
+    for (const code of ['cash', 'card']) {
+      const { sale, items } = await sell(code);
+      const refund_method_id = till.methodId(code);
+      const returned = [{ sale_item_id: items[0]!.id, quantity: 1 }];
+      const request = { sale_id: sale.id, items: returned, reason: 'Stale', refund_method_id, authorized_by };
+      await shop.call('sales.refund', request, { as });
+    }
+  }
+  shop.db.prepare('UPDATE sale_returns SET created_at = ?').run(at);
+  shop.db.prepare('UPDATE sales SET voided_at = ? WHERE voided_at IS NOT NULL').run(at);
+
+  expect(build().cash_outside_shifts).toEqual([
+    { name: 'Musa Manager', amount: 50_000 },
+    { name: 'Musa Manager', amount: -2000 },
+  ]);
+  const { text } = renderEndOfDay(build(), shop.app.documentTranslator());
+  expect(text).toContain('$500.00 in cash that no shift expects');
+  expect(text).toContain('$20.00 given back in cash outside a shift');
 });

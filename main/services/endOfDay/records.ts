@@ -37,7 +37,7 @@ export type EndOfDayFigures = {
     'expected' | 'counted' | 'difference',
     number | null
   >)[];
-  /** Paid on account to people without an open drawer, so that no shift expects it. */
+  /** Taken on account, or below 0 given back, by people without an open drawer, so that no shift expects it. */
   cash_outside_shifts: { name: string; amount: number }[];
 };
 

@@ -82,12 +82,7 @@ export function buildEndOfDay(
       WHERE h.opened_at < ${day.window.end} AND (h.closed_at IS NULL OR h.closed_at >= ${day.window.start}) AND ${day.live('h')}
       ORDER BY h.opened_at`,
     ),
-    cash_outside_shifts: select(
-      ctx,
-      sql`SELECT COALESCE(${userName('p.user_id')}, '') AS name, SUM(p.amount) AS amount
-      FROM customer_payments p JOIN payment_methods m ON m.id = p.payment_method_id
-      WHERE ${day.made('p')} AND p.shift_id IS NULL AND m.kind = 'cash' GROUP BY p.user_id ORDER BY amount DESC`,
-    ),
+    cash_outside_shifts: cashOutsideShifts(ctx, day),
   };
   const checks = reconcile(ctx, day, figures, { at, syncs });
   return {
@@ -189,6 +184,32 @@ function undoneByReturns(ctx: ServiceContext, day: Day): { tax: number; cost: nu
     FROM sale_returns r
     CROSS JOIN journal_entries e ON e.reference_type = 'sale_return' AND e.reference_id = r.id
     CROSS JOIN journal_lines l ON l.entry_id = e.id WHERE ${day.made('r')}`,
+  );
+}
+
+/**
+ * Cash that somebody took from a customer, or gave back, without a shift that expects it. Only the audit log knows who
+ * voided a sale: the sale names whoever approved that.
+ */
+function cashOutsideShifts(ctx: ServiceContext, day: Day): EndOfDayFigures['cash_outside_shifts'] {
+  return select(
+    ctx,
+    sql`SELECT COALESCE(${userName('c.user_id')}, '') AS name, SUM(c.amount) AS amount
+    FROM (
+      SELECT p.user_id, p.amount FROM customer_payments p JOIN payment_methods m ON m.id = p.payment_method_id
+      WHERE ${day.made('p')} AND p.shift_id IS NULL AND m.kind = 'cash'
+      UNION ALL
+      SELECT r.user_id, -r.payout FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+      WHERE ${day.made('r')} AND r.shift_id IS NULL AND r.payout > 0 AND COALESCE(m.kind, 'cash') = 'cash'
+      UNION ALL
+      SELECT a.user_id, -p.amount FROM sales s
+      CROSS JOIN audit_logs a ON a.entity = 'sale' AND a.entity_id = CAST(s.id AS TEXT) AND a.action = 'sale.voided'
+      CROSS JOIN sale_payments p ON p.sale_id = s.id CROSS JOIN payment_methods m ON m.id = p.payment_method_id
+      WHERE s.status = 'voided' AND ${day.during('COALESCE(s.voided_at, s.created_at)')} AND ${day.inBranches('s')}
+        AND m.kind = 'cash' AND NOT EXISTS (
+          SELECT 1 FROM cash_shifts h
+          WHERE h.user_id = a.user_id AND s.voided_at BETWEEN h.opened_at AND COALESCE(h.closed_at, s.voided_at))
+    ) c GROUP BY c.user_id, c.amount > 0 ORDER BY ABS(SUM(c.amount)) DESC`,
   );
 }
 

@@ -178,11 +178,13 @@ describe('a category', () => {
   });
 
   test('follows its account to a new code', async () => {
-    await spend();
+    const first = await spend();
     const id = till.value(`SELECT id FROM accounts WHERE code = '6201'`);
     await shop.call('accounting.saveAccount', { id, code: '6150', name: 'Rent', type: 'expense' });
+    await spend({ id: first, description: 'Nothing but a new text' });
     await spend();
     expect(till.ledger()).toEqual({ 6150: 200, 1000: -200 });
+    expect(till.value('SELECT COUNT(*) FROM journal_entries')).toBe(2);
   });
 
   test('beyond the range of codes posts to operating expenses', async () => {

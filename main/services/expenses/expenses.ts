@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { POSTING_ROLES } from '../../../shared/ledger/accounts.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
@@ -160,11 +161,13 @@ function standingEntry(ctx: ServiceContext, id: number) {
 function stands(ctx: ServiceContext, id: number, { entry_date, lines }: JournalPosting): boolean {
   const entry = standingEntry(ctx, id);
   if (!entry || entry.entry_date !== entry_date) return false;
+  // A category's account may have another code by now; a posting role keeps its own.
   const posted = ctx.db
     .prepare<JournalPosting['lines'][number]>(
-      'SELECT posted_as AS account, debit, credit FROM journal_lines WHERE entry_id = ?',
+      `SELECT iif(l.posted_as IN (SELECT value FROM json_each(?)), l.posted_as, a.code) AS account, l.debit, l.credit
+       FROM journal_lines l JOIN accounts a ON a.id = l.account_id WHERE l.entry_id = ?`,
     )
-    .all(entry.id);
+    .all(JSON.stringify(POSTING_ROLES.map(({ code }) => code)), entry.id);
   return isDeepStrictEqual(sumsByAccount(posted), sumsByAccount(lines));
 }
 

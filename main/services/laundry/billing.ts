@@ -4,6 +4,7 @@ import { depositDue } from '../../../shared/laundry/pricing.ts';
 import { FINISHED, HANDED_OVER } from '../../../shared/laundry/stages.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
@@ -12,6 +13,7 @@ import { depositsPaid } from '../sales/deposits.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
+import { listPrice } from './pricing.ts';
 import type { LaundryTicket, TicketDetail } from './records.ts';
 import { getTicket, OPEN_TICKET, ticketHistory } from './tickets.ts';
 
@@ -61,7 +63,7 @@ export const laundryWork: TradeWorkProvider = {
       ...work,
       source,
       title: english('pos.work_line.laundry', { number: ref }),
-      lines: balanceLines(ticket, product, source),
+      lines: balanceLines(ctx, ticket, product, source),
       prior_discount: ticket.discount,
       deposit_credit: deposit,
       due: Math.max(0, owing),
@@ -144,20 +146,18 @@ function offeredParts(ticket: LaundryTicket): TradeWorkPart[] {
   return HANDED_OVER.includes(ticket.status) ? ['balance', 'deposit'] : ['deposit', 'balance'];
 }
 
-function balanceLines(ticket: TicketDetail, product: number, source: TradeSource): CartLine[] {
-  const items = ticket.items.map(({ id, garment_name, service_name, quantity, unit_price, stain_notes }) =>
-    serviceLine(
-      product,
-      String(id),
-      `${garment_name} — ${service_name}`.slice(0, 200),
-      quantity,
-      unit_price,
-      {
-        source,
-        note: stain_notes,
-      },
-    ),
-  );
+function balanceLines(
+  ctx: ServiceContext,
+  ticket: TicketDetail,
+  product: number,
+  source: TradeSource,
+): CartLine[] {
+  const items = ticket.items.map((item) => {
+    const { id, garment_name, service_name, quantity, unit_price, stain_notes: note } = item;
+    const name = `${garment_name} — ${service_name}`.slice(0, 200);
+    const list_price = listPrice(ctx, item);
+    return serviceLine(product, String(id), name, quantity, unit_price, { source, note, list_price });
+  });
   const fees = FEES.filter(({ column }) => ticket[column] !== 0).map(({ key, name, column }) =>
     serviceLine(product, key, name, 1, ticket[column], { source }),
   );

@@ -74,12 +74,18 @@ export function givenAway(
   ctx: ServiceContext,
   { items, discount }: Pick<LaundryTicket, 'discount'> & { items: readonly PricedItem[] },
 ): number {
-  const settings = laundrySettings(ctx);
   return items.reduce((given, item) => {
-    const service = item.service_id && findRow(ctx, 'laundry_services', item.service_id);
-    const listed = service ? priceFor(ctx, item.garment_type_id, service) + starchCharge(item, settings) : 0;
-    return given + Math.max(0, lineTotal({ ...item, unit_price: listed }) - lineTotal(item));
+    const listed = lineTotal({ ...item, unit_price: listPrice(ctx, item) });
+    return given + Math.max(0, listed - lineTotal(item));
   }, discount);
+}
+
+/** What the price list asks for one piece, or 0 for a service that is not on it. */
+export function listPrice(ctx: ServiceContext, item: Omit<PricedItem, 'unit_price' | 'quantity'>): number {
+  const service = item.service_id && findRow(ctx, 'laundry_services', item.service_id);
+  return service
+    ? priceFor(ctx, item.garment_type_id, service) + starchCharge(item, laundrySettings(ctx))
+    : 0;
 }
 
 /** How the garments come in and go back. An address and a time are kept only for a trip that is made. */

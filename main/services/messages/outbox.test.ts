@@ -68,6 +68,18 @@ it('never queues a key twice, but sends a failed message again when a person ask
   expect(outboxCounts(ctx)).toEqual({ queued: 0, failed: 0, sent: 1 });
 });
 
+it('sends what went to a wrong address, or still tries it, to the corrected one', () => {
+  const id = queue('payslip');
+  const sendTo = (recipient: string) => queueOrRetryMessage(ctx, mail('payslip', { recipient }));
+  markFailed(ctx, id, 'No such user', { retryMinutes: 5 });
+  expect([sendTo('ADA@example.com'), sendTo('ada@example.org')]).toEqual([null, id]);
+  expect(claimDue(ctx)).toMatchObject([{ id, recipient: 'ada@example.org', attempts: 0 }]);
+  expect(sendTo('ada@example.net')).toBeNull();
+  markSent(ctx, id);
+  expect([sendTo('ada@example.org'), sendTo('ada@example.net')]).toEqual([null, id]);
+  expect(outboxCounts(ctx)).toEqual({ queued: 1, failed: 0, sent: 0 });
+});
+
 it('hands each message to one claim, oldest first', () => {
   const queued = Array.from({ length: 30 }, (_, i) => queue(`m${i}`));
   expect([claimDue(ctx), claimDue(ctx), claimDue(ctx)].map(ids)).toEqual([

@@ -29,8 +29,8 @@ import { repriceFromDelivery } from './repricing.ts';
 type ReceiptInput = ChannelData<'purchasing.receive'>;
 type Item = ReceiptInput['items'][number];
 type Receipt = { id: number; number: string; order: PurchaseOrder };
-/** An item of the delivery with its order line, and what it costs before tax and freight, unrounded. */
-type Arrival = { item: Item; line: PurchaseOrderItem; goodsValue: number };
+/** An item of the delivery with its order line, its tax, and what it costs before tax and freight, unrounded. */
+type Arrival = { item: Item; line: PurchaseOrderItem; goodsValue: number; tax: number };
 
 /** Books a delivery against an order: stock, costs, prices, the supplier's balance and the ledger, or nothing. */
 export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedReceipt {
@@ -55,14 +55,15 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
     const arrivals = items.map((item): Arrival => {
       const line = lines.get(item.item_id);
       if (!line) throw notFound(msg('errors.missing.purchase_order_item'));
-      return { item, line, goodsValue: item.quantity * (item.unit_cost ?? line.unit_cost_in_unit) };
+      const goodsValue = item.quantity * (item.unit_cost ?? line.unit_cost_in_unit);
+      return { item, line, goodsValue, tax: percentOf(goodsValue, line.tax_rate) };
     });
     const shares = shareExtraCosts(
       extra_costs,
       arrivals.map(({ goodsValue }) => goodsValue),
     );
     const goods = arrivals.reduce((sum, { goodsValue }) => sum + roundMoney(goodsValue), extra_costs);
-    const tax = arrivals.reduce((sum, { goodsValue, line }) => sum + percentOf(goodsValue, line.tax_rate), 0);
+    const tax = arrivals.reduce((sum, arrival) => sum + arrival.tax, 0);
     const total = goods + tax;
     const grn_number = nextDocumentNumber(ctx, 'goods_receipt');
     const id = insertRow(ctx, 'goods_receipts', {
@@ -127,7 +128,7 @@ function receiveItem(
   arrival: Arrival,
   extraCosts: number,
 ): Repriced | null {
-  const { item, line, goodsValue } = arrival;
+  const { item, line, goodsValue, tax } = arrival;
   const { product_id, variant_id } = line;
   const { warehouse_id, supplier_id, po_number } = receipt.order;
   const quantity = stockQuantity(item.quantity, line.unit_factor, outstanding(line));
@@ -162,6 +163,8 @@ function receiveItem(
     ...goods,
     goods_receipt_id: receipt.id,
     purchase_order_item_id: line.id,
+    line_total: roundMoney(goodsValue) + tax,
+    tax_amount: tax,
     batch_no: item.batch_no || null,
     expiry_date: item.expiry_date || null,
     unit_id: line.unit_id,

@@ -129,16 +129,14 @@ test.each([
     await till.openShifts(['owner']);
     const stockValue = till.ledger();
     const { id } = await order({ payments: [till.pay('cash', 10_000)] });
-    await shop.call('rtw.cancelPreorder', {
+    const { gift_card } = await shop.call('rtw.cancelPreorder', {
       id,
       reason: 'Too late',
       refund_as,
       payment_method_id: till.methodId(method),
     });
     expect([await till.expectedCash(), till.ledger()]).toEqual([drawer, { ...stockValue, ...ledger }]);
-    expect(till.value('SELECT TOTAL(balance) FROM gift_cards WHERE customer_id = ?', customer_id)).toBe(
-      credit,
-    );
+    expect(till.value('SELECT TOTAL(balance) FROM gift_cards WHERE code = ?', gift_card)).toBe(credit);
   },
 );
 

@@ -12,6 +12,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
+import { may } from '../customFields/kinds.ts';
 import { requireGoods } from '../inventory/goods.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
@@ -21,9 +22,9 @@ import type { Preorder } from './records.ts';
 
 /** The pre-orders `o` with their client `c` and style `p`, ready for further conditions. */
 export const PREORDERS = `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, p.name AS product_name,
-    v.name AS variant_name
+    v.name AS variant_name, g.code AS gift_card
   FROM preorders o CROSS JOIN customers c ON c.id = o.customer_id CROSS JOIN products p ON p.id = o.product_id
-  LEFT JOIN product_variants v ON v.id = o.variant_id WHERE o.deleted_at IS NULL`;
+  LEFT JOIN product_variants v ON v.id = o.variant_id LEFT JOIN gift_cards g ON g.id = o.gift_card_id WHERE o.deleted_at IS NULL`;
 
 export const OPEN_PREORDER = `o.status IN ('waiting', 'ready')`;
 
@@ -35,7 +36,8 @@ export function listPreorders(
   const list = (condition: string, ...params: string[]) =>
     ctx.db
       .prepare<Preorder>(`${PREORDERS} AND ${condition} ORDER BY o.due_date NULLS LAST, o.id`)
-      .all(...params);
+      .all(...params)
+      .map((preorder) => withoutHiddenCard(ctx, preorder));
   if (status === 'open') return list(OPEN_PREORDER);
   return status === 'all' ? list('TRUE') : list('o.status = ?', status);
 }
@@ -43,7 +45,12 @@ export function listPreorders(
 export function getPreorder(ctx: ServiceContext, id: number): Preorder {
   const preorder = ctx.db.prepare<Preorder>(`${PREORDERS} AND o.id = ?`).get(id);
   if (!preorder) throw notFound(msg('errors.missing.pre_order'));
-  return preorder;
+  return withoutHiddenCard(ctx, preorder);
+}
+
+/** Whoever knows a gift card's code can spend it. */
+function withoutHiddenCard(ctx: ServiceContext, preorder: Preorder): Preorder {
+  return may(ctx, 'customer.view') ? preorder : { ...preorder, gift_card: null };
 }
 
 /** A pre-order that is neither collected nor cancelled. */
@@ -133,7 +140,7 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
     const noShift = msg('errors.atelier.open_your_shift_before_paying_money');
 
     if (refund > 0) requireShift(ctx, noShift);
-    releaseDeposit(ctx, {
+    const card = releaseDeposit(ctx, {
       reference_type: 'preorder',
       reference_id: id,
       memo: english('finance.memo.cancelled', { number: preorder_no }),
@@ -147,7 +154,12 @@ export function cancelPreorder(ctx: ServiceContext, input: ChannelData<'rtw.canc
       },
       storeCredit: { amount: back - refund, customer_id },
     });
-    updateRow(ctx, 'preorders', id, { status: 'cancelled', cancelled_at: now(), notes: reason });
+    updateRow(ctx, 'preorders', id, {
+      status: 'cancelled',
+      cancelled_at: now(),
+      gift_card_id: card?.id,
+      notes: reason,
+    });
     audit(ctx, 'preorder.cancelled', 'preorder', id, null, { kept, back, as: refund_as });
     return getPreorder(ctx, id);
   });

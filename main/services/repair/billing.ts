@@ -3,6 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { depositStillAsked } from '../../../shared/repair/jobs.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
@@ -53,7 +54,7 @@ export const repairWork: TradeWorkProvider = {
     // A finished job may cost nothing, but a deposit on it has to be paid back first.
     const free = job.labour_charge <= 0 && job.parts.length === 0;
     if (free && (job.status !== 'ready' || deposit > 0)) throw invalid(msg('errors.repair.nothing_bill_job'));
-    const lines = balanceLines(job, product, source);
+    const lines = balanceLines(job, product, source, partListPrices(ctx, id));
     return {
       ...work,
       source,
@@ -126,7 +127,25 @@ function workItem(job: RepairJob): TradeWorkItem {
   };
 }
 
-function balanceLines(job: JobDetail, product: number, source: TradeSource): CartLine[] {
+/** What the catalogue asks for each part that came from it. Only the stock movement knows its variant. */
+function partListPrices({ db }: ServiceContext, jobId: number): ReadonlyMap<number, number> {
+  const listed = db
+    .prepare<{ id: number; price: number }>(
+      `SELECT j.id, COALESCE(NULLIF(v.selling_price, 0), p.selling_price) AS price
+       FROM repair_job_parts j JOIN products p ON p.id = j.product_id
+       LEFT JOIN stock_movements m ON m.id = j.stock_movement_id LEFT JOIN product_variants v ON v.id = m.variant_id
+       WHERE j.job_id = ?`,
+    )
+    .all(jobId);
+  return new Map(listed.map(({ id, price }) => [id, price]));
+}
+
+function balanceLines(
+  job: JobDetail,
+  product: number,
+  source: TradeSource,
+  listPrices: ReadonlyMap<number, number>,
+): CartLine[] {
   const labour = serviceLine(
     product,
     'labour',
@@ -139,7 +158,10 @@ function balanceLines(job: JobDetail, product: number, source: TradeSource): Car
     },
   );
   const parts = job.parts.map(({ id, name, quantity, unit_price }) =>
-    serviceLine(product, `part-${id}`, name, quantity, unit_price, { source }),
+    serviceLine(product, `part-${id}`, name, quantity, unit_price, {
+      source,
+      list_price: listPrices.get(id),
+    }),
   );
   return job.labour_charge > 0 || parts.length === 0 ? [labour, ...parts] : parts;
 }

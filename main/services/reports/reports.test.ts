@@ -178,7 +178,7 @@ it('keeps unpaid purchases and the statement in step with the supplier’s balan
   expect(run('payables').rows.map(({ balance_due }) => balance_due)).toEqual([700, 880]);
   expect(run('supplier_balances').totals).toEqual({ balance: 1580 });
   expect(run('contact_statement', { supplierId: supplier_id }).rows.at(-1)).toMatchObject({ balance: 1580 });
-  expect(run('purchase_tax').rows).toEqual([{ tax_rate: 10, taxable: 2000, tax: 200 }]);
+  expect(run('purchase_tax').rows).toEqual([{ tax_rate: 10, taxable: 1800, tax: 180 }]);
   expect(run('purchase_lines').rows[0]).toMatchObject({ previous_cost: 100, change_percent: 100 });
   expect(run('warehouse_movements').rows[0]).toMatchObject({ moved: 5, from_place: 'Supplier 2' });
 });

@@ -64,24 +64,29 @@ describe('a restore', () => {
     await program.start();
     expect(await products()).toBe(0);
     const { previous } = answer as { previous: string };
-    const trace = shop.db.prepare(
-      `SELECT user_name, after_json FROM audit_logs WHERE action = 'backup.restored'`,
-    );
-    expect(trace.get()).toEqual({
-      user_name: 'Ada Owner',
-      after_json: expect.stringContaining('"lost_sales":1,"lost_amount":50000'),
-    });
-    const { rows } = await shop.call('notifications.list', {});
-    expect(rows[0]).toMatchObject({
-      title: 'Ada Owner restored a backup',
-      body: expect.stringContaining(previous),
-    });
+    const traces = () =>
+      shop.db
+        .prepare(`SELECT user_name, after_json FROM audit_logs WHERE action = 'backup.restored' ORDER BY id`)
+        .all();
+    const trace = (lost: string) => ({ user_name: 'Ada Owner', after_json: expect.stringContaining(lost) });
+    const loss = trace('"lost_sales":1,"lost_amount":50000');
+    expect(traces()).toEqual([loss]);
+    const notices = async () => (await shop.call('notifications.list', {})).rows.map(({ body }) => body);
+    const missing = expect.stringContaining(previous);
+    expect(await notices()).toEqual([missing]);
 
-    const undo = (await shop.call('backup.list')).find(({ kind }) => kind === 'pre_restore');
-    expect(undo).toMatchObject({ path: previous, exists: true });
+    // Once more, to wipe out the traces of the first time.
+    await shop.call('backup.restore', { path });
+    await program.start();
+    expect(traces()).toEqual([loss, trace('"lost_sales":0')]);
+    expect(await notices()).toEqual([expect.anything(), missing]);
+
+    const ways = (await shop.call('backup.list')).filter(({ kind }) => kind === 'pre_restore');
+    expect(ways.at(-1)).toMatchObject({ path: previous, exists: true });
     await shop.call('backup.restore', { path: previous });
     await program.start();
     expect(await products()).toBe(1);
+    expect([traces().length, await notices()]).toEqual([3, expect.not.arrayContaining([missing])]);
   });
 
   it('accepts nothing from the confirmation on, and everything again after a failure', async () => {

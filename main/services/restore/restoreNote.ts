@@ -55,9 +55,31 @@ export function leaveNote(
     connection
       .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
       .run(KEY, JSON.stringify(note));
+    keepEarlierTraces(connection, db.path, file);
   } finally {
     connection.close();
   }
+}
+
+/**
+ * Restoring the same copy once more would otherwise wipe out who restored it first, and what was lost by that. The
+ * notice of a restore that is undone goes: nothing is missing any more.
+ */
+function keepEarlierTraces(copy: DatabaseSync, live: string, file: string): void {
+  copy.prepare('ATTACH ? AS live').run(live);
+  const isMissing = (table: string, name: string) =>
+    `${name} = 'backup.restored' AND created_at NOT IN (SELECT created_at FROM main.${table} WHERE ${name} = 'backup.restored')`;
+  const entry = 'user_name, action, entity, after_json, device_id, created_at';
+  copy.exec(`INSERT INTO main.audit_logs (user_id, ${entry})
+    SELECT (SELECT c.id FROM main.users c JOIN live.users l USING (username) WHERE l.id = user_id), ${entry}
+    FROM live.audit_logs WHERE ${isMissing('audit_logs', 'action')} ORDER BY id`);
+  const notice = 'kind, title, body, level, entity, entity_id, created_at';
+  copy
+    .prepare(
+      `INSERT INTO main.notifications (${notice}) SELECT ${notice} FROM live.notifications
+       WHERE ${isMissing('notifications', 'kind')} AND entity_id <> ? ORDER BY id`,
+    )
+    .run(file);
 }
 
 /**
@@ -111,6 +133,8 @@ export function recordRestore(ctx: ServiceContext): void {
     notify(ctx, {
       kind: 'backup.restored',
       level: 'warning',
+      entity: 'backup',
+      entity_id: previous,
       title: english('notifications.notice.backup_restored', { name: by.name }),
       body: english('notifications.notice.backup_restored_lost', {
         count: String(sales),

@@ -320,7 +320,10 @@ function takeOffWork(ctx: ServiceContext, line: DepositLine): void {
   const workId = localWorkId(ctx, provider.kind, line.source_id, line.source_uuid);
   if (!workId) throw notFound(msg('errors.trade.work_not_here', { ref: line.ref }));
   const left = leftOf(line);
-  if (left > 0 && left <= leftOver(ctx, { kind: provider.kind, id: workId })) return;
+  if (left > 0 && left <= leftOver(ctx, { kind: provider.kind, id: workId })) {
+    provider.removeDeposit?.(ctx, workId, line.receipt_id);
+    return;
+  }
   provider.reverse(ctx, workId, 'deposit', {
     sale_id: null,
     receipt_id: line.receipt_id,

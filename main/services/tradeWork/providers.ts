@@ -32,6 +32,8 @@ export type TradeWorkProvider = {
   reverse(ctx: ServiceContext, id: number, part: TradeWorkPart, reversal: TradeReversal): void;
   /** Some of what the sale sold for the work came back, and the rest stays sold. */
   returnPart?(ctx: ServiceContext, id: number, saleId: number): void;
+  /** A deposit that the work had ended without was voided, for a trade that lists them itself. */
+  removeDeposit?(ctx: ServiceContext, id: number, receiptId: number): unknown;
   /** The work's sale owes more than at the handover, for a trade that notes what each piece of work owes. */
   owe?(ctx: ServiceContext, id: number, amount: number): void;
 };

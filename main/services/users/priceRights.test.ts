@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
+import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { personWithRole } from '../../testing/staff.ts';
-import { tillOf } from '../../testing/till.ts';
+import { type Line, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
 
 let shop: Shop;
@@ -78,4 +80,47 @@ it('so do a part below its price, a cheaper booking, and consigned goods below t
     );
   await expect(send(1)).rejects.toMatchObject(asksForSupervisor);
   await send(60_000);
+});
+
+it('the shift report shows work that was sold below its list price, with both prices', async () => {
+  const desk = tillOf(shop);
+  await desk.openShifts(['owner']);
+  const customer_id = await desk.customer();
+  const rates = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 10 });
+  const tax_rate_id = rates.find(({ name }) => name === 'VAT')!.id;
+  const cut = await desk.product({
+    name: 'Haircut',
+    selling_price: 9000,
+    product_type: 'service',
+    tax_rate_id,
+  });
+  const phone = await desk.product({ name: 'Phone', selling_price: 90_000 });
+  const service_id = await addLaundryService(shop, 'Dry clean', { price: 5000 });
+
+  async function charge(kind: TradeWorkKind, id: number, part: TradeWorkPart) {
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part });
+    await desk.sell(lines as Line[], [desk.pay('cash', due)]);
+  }
+  for (const price of [9900, 9000]) {
+    const slot = { customer_name: 'Ada', starts_at: `${today()}T10:00:00`, product_id: cut.id, price };
+    await charge('appointment', await shop.call('appointments.save', slot), 'charge');
+  }
+  const job = await shop.call('repair.create', { customer_id, device_type: 'Phone', complaint: 'Broken' });
+  for (const unit_price of [90_000, 1000])
+    await shop.call('repair.addPart', { job_id: job.id, product_id: phone.id, quantity: 1, unit_price });
+  await shop.call('repair.setStatus', { id: job.id, status: 'ready' });
+  await charge('repair_job', job.id, 'balance');
+  const suit = { garment_name: 'Suit', service_id, quantity: 2 };
+  const ticket = await shop.call('laundry.create', {
+    customer_id,
+    items: [suit, { ...suit, unit_price: 100 }],
+  });
+  await shop.call('laundry.setStatus', { id: ticket.id, status: 'ready' });
+  await charge('laundry_ticket', ticket.id, 'balance');
+
+  expect((await shop.call('cash.currentShift')).report?.belowShelf).toEqual([
+    { name: 'Phone', quantity: 1, unit_price: 1000, shelf_price: 90_000, amount: 89_000 },
+    { name: 'Suit — Dry clean', quantity: 2, unit_price: 100, shelf_price: 5000, amount: 9800 },
+    { name: 'Haircut', quantity: 1, unit_price: 9000, shelf_price: 9900, amount: 900 },
+  ]);
 });

@@ -44,10 +44,10 @@ const STOCK_POSTED = `
   JOIN accounts a ON a.id = l.account_id
   WHERE a.code = '1200' AND e.reference_type IN ('sale', 'stock_issue', 'repair_job_part')`;
 
-/** Tax paid on purchases lies on the same account. */
-const SALES_TAX_POSTED = `
+/** Tax collected, and tax paid on purchases, lie on one account. */
+const TAX_POSTED = `
   SELECT TOTAL(l.credit - l.debit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-  WHERE l.posted_as = '2100' AND e.reference_type NOT IN ('goods_receipt', 'supplier_return')`;
+  WHERE l.posted_as = '2100'`;
 
 const EXPENSES_POSTED = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
@@ -128,7 +128,10 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
     ledger: value(EXPENSES_POSTED),
     report: total('expenses', 'amount'),
   });
-  agree('Sales tax', { ledger: value(SALES_TAX_POSTED), report: total('tax_summary', 'tax_due') });
+  agree('Tax', {
+    ledger: value(TAX_POSTED),
+    reports: total('tax_summary', 'tax_due') - total('purchase_tax', 'tax'),
+  });
 
   const endOfDay = buildEndOfDay(shop.ctx(), eodConfig({}), day, { at: new Date(), syncs: false });
   assert.deepEqual(

@@ -1,19 +1,33 @@
 import { PackageOpen } from 'lucide-react';
-import { useNavigate } from 'react-router';
+import { useState } from 'react';
+import { Link, useNavigate } from 'react-router';
 import type { Preorder } from '../../../main/services/readyToWear/records.ts';
 import { isOpenPreorder, preorderDepositDue } from '../../../shared/fashion/preorders.ts';
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { money, number } from '../../core/formatting.ts';
+import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
-import { Badge, filter, List, singlePress, useAttempt, useFilters, useSurface } from '../../kit/index.ts';
+import { WorkDeposits } from '../../features/tradeWork/index.ts';
+import {
+  Badge,
+  filter,
+  List,
+  Modal,
+  singlePress,
+  useAttempt,
+  useFilters,
+  useSurface,
+  useToast,
+} from '../../kit/index.ts';
 import { PreorderEditor } from './PreorderEditor.tsx';
 import { pieceName, type TabProps } from './tabs.ts';
 
 const TONES = { waiting: 'warn', ready: 'ok', collected: 'neutral', cancelled: 'neutral' } as const;
+
+const balanceOf = ({ status, total, paid }: Preorder) => (status === 'cancelled' ? 0 : total - paid);
 
 /** No money is taken here: deposits and balances are charged at the till. */
 export function Preorders({ adding, onCloseAdding }: TabProps) {
@@ -23,6 +37,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
   const can = useApp((app) => app.can);
   const { isPhone } = useSurface();
   const { busy, attempt } = useAttempt();
+  const { push } = useToast();
   const filters = useFilters(
     {
       status: filter.select({
@@ -39,6 +54,8 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
     { local: true },
   );
   const preorders = useQuery('rtw.preorders', filters.values);
+  const [openId, setOpenId] = useState<number | null>(null);
+  const opened = preorders.data?.find(({ id }) => id === openId);
 
   const charge = (preorder: Preorder) =>
     navigate(
@@ -46,10 +63,17 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
         ? chargeAtTillPath('preorder', preorder.id, 'balance')
         : chargeAtTillPath('preorder', preorder.id, 'deposit', preorderDepositDue(preorder)),
     );
-  const cancel = ({ id }: Preorder) =>
-    attempt(() => call('rtw.cancelPreorder', { id, reason: 'Client cancelled', refund_as: 'store_credit' }), {
-      failed: t('fashion.atelier.cancel_failed'),
+  async function cancelNow({ id, preorder_no }: Preorder) {
+    const request = { id, reason: 'Client cancelled', refund_as: 'store_credit' } as const;
+    const { gift_card } = await call('rtw.cancelPreorder', request);
+    push({
+      title: t('fashion.atelier.order_cancelled', { order: preorder_no }),
+      body: gift_card ? dotted(t('fashion.atelier.store_credit'), gift_card) : undefined,
+      level: 'success',
     });
+  }
+  const cancel = (preorder: Preorder) =>
+    attempt(() => cancelNow(preorder), { failed: t('fashion.atelier.cancel_failed') });
 
   function actionsOf(preorder: Preorder) {
     const { status, total, paid } = preorder;
@@ -61,6 +85,8 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
           primary: status === 'ready' && !isPhone,
           onClick: () => charge(preorder),
         },
+      can('sale.view') &&
+        paid > 0 && { label: t('trades.deposits_taken'), onClick: () => setOpenId(preorder.id) },
       // The second click of a double click would cancel the pre-order that has moved up into this row.
       can('sale.refund') && {
         // In a phone's menu, "Cancel" alone would read as closing the menu.
@@ -101,13 +127,15 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
             cell: ({ status }) => (
               <Badge tone={TONES[status]}>{codeWord(words, 'fashion.preorder_status', status)}</Badge>
             ),
+            sub: ({ gift_card }) =>
+              gift_card && <Link to={`/gift-cards?q=${encodeURIComponent(gift_card)}`}>{gift_card}</Link>,
           },
           { title: t('fashion.atelier.paid'), field: 'paid', as: 'money' },
           {
             title: t('fashion.col.balance'),
             as: 'money',
-            cell: ({ total, paid }) => money(total - paid),
-            sortValue: ({ total, paid }) => total - paid,
+            cell: (preorder) => money(balanceOf(preorder)),
+            sortValue: balanceOf,
           },
         ]}
         empty={{
@@ -116,6 +144,16 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
           message: t('fashion.rtw.no_preorders_message'),
         }}
       />
+      {opened && (
+        <Modal title={dotted(opened.preorder_no, pieceName(opened))} onClose={() => setOpenId(null)}>
+          <WorkDeposits
+            kind="preorder"
+            id={opened.id}
+            refreshKey={opened.updated_at}
+            closed={!isOpenPreorder(opened.status)}
+          />
+        </Modal>
+      )}
       {adding && (
         <PreorderEditor
           onTaken={(preorder) => preorderDepositDue(preorder) > 0 && charge(preorder)}

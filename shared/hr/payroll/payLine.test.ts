@@ -103,6 +103,13 @@ test.each<Case>([
     pay: { salary: 34_000_000, overtime: 1_000_000, hours: 170, tax: 3_907_400, net: 27_522_600 },
   },
   {
+    name: 'hourly work in a shop that pays nothing more for overtime',
+    period: { ...UNTAXED, overtime_multiplier: 0 },
+    terms: { pay_model: 'hourly', hourly_rate: 200_000 },
+    facts: { worked_minutes: 170 * 60, overtime_minutes: 600 },
+    pay: { salary: 34_000_000, overtime: 0 },
+  },
+  {
     name: 'piece work, which earns no salary, overtime or pension',
     terms: { pay_model: 'piece_rate' },
     facts: {

@@ -230,7 +230,7 @@ function earnings(
   const hourlyPay = hourly ? roundMoney((facts.worked_minutes / 60) * terms.hourly_rate) : 0;
   // An hourly worker's overtime is already paid once in the hourly pay.
   const overtimeRate = hourly
-    ? terms.hourly_rate * (period.overtime_multiplier - 1)
+    ? terms.hourly_rate * Math.max(0, period.overtime_multiplier - 1)
     : (terms.base / (WORKING_DAYS_A_MONTH * period.day_hours)) * period.overtime_multiplier;
 
   const amountOf = ({ calc, value, regular }: ComponentInForce) =>

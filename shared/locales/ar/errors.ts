@@ -966,6 +966,34 @@ export const errors: Texts = {
   'errors.stored.store_no_answer': 'لم يرد الموقع بشأنه',
   'errors.stored.store_slow': 'استغرق الموقع وقتًا طويلًا في الرد',
   'errors.stored.store_not_reached': 'تعذر الوصول إلى الموقع: {problem}',
+  'errors.stored.store_order_unknown_goods':
+    'الطلب رقم {number}: «{name}» غير موجود في نقطة البيع، فلم يُخصم له مخزون',
+  'errors.stored.store_order_serial':
+    'الطلب رقم {number}: «{name}» يُباع بالرقم التسلسلي؛ اختر القطعة المرسلة من صفحة المنتج',
+  'errors.stored.store_order_half_returned':
+    'الطلب رقم {number} على الموقع: {status}. أُرجع هنا جزء منه فقط. سجّل إرجاع الباقي على عملية البيع {receipt}.',
+  'errors.stored.store_order_restored':
+    'أُعيد الطلب رقم {number} على الموقع بعد إبطال عملية بيعه {receipt}. إذا أُرسلت البضاعة في النهاية، فبعها هنا من جديد.',
+  'errors.stored.store_order_part_refunded':
+    'رُدّ جزء من مبلغ الطلب رقم {number} على الموقع. إذا عادت بضاعة، فسجّل المرتجع على عملية البيع {receipt}.',
+  'errors.stored.store_order_edited':
+    'تغيّر الطلب رقم {number} على الموقع وأصبح مجموعه {total}. تبقى عملية بيعه {receipt} عند {before}؛ سجّل الفرق هنا.',
+  'errors.stored.store_order_undone': 'الطلب رقم {number} على الموقع: {status}',
+  'errors.stored.store_order_voided':
+    'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',
+  'errors.stored.store_order_twice':
+    'سُجّل الطلب رقم {number} على جهازين؛ أُبطلت عملية بيعه الثانية {receipt} وأُعيد المخزون',
+  'errors.stored.store_product_missing':
+    'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
+  'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',
+  'errors.stored.store_product_counted_by_size':
+    'كان «{name}» يُعدّ هنا جملةً ({quantity}). تبدأ أشكاله بكميات الموقع؛ تحقق منها.',
+  'errors.stored.store_product_counted_whole':
+    'يعدّ الموقع «{name}» جملةً. لا يُتابَع مخزونه هنا حتى تفعّل ذلك وتعدّ كل شكل.',
+  'errors.stored.store_product_taken': 'أُضيف «{name}» من الموقع',
+  'errors.stored.store_product_unpriced': 'أُضيف «{name}» من الموقع، ولن يُباع حتى يُحدد له سعر',
+  'errors.stored.store_product_conflict': 'تغيّر «{name}» في الجهتين ({fields})؛ بانتظار قرار',
+  'errors.stored.store_built_anew': 'أُنشئ الموقع من جديد منذ آخر اتصال؛ تُربط منتجاته من البداية',
   'errors.purchasing.warehouse_required': 'اختر المستودع الذي يُسلَّم إليه هذا الأمر.',
   'errors.purchasing.unit_cost_cannot_negative': 'لا يمكن أن تكون تكلفة الوحدة سالبة.',
   'errors.purchasing.amount_too_large': 'المجموع أكبر مما يمكن تسجيله. راجع الكميات والتكاليف.',

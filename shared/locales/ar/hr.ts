@@ -82,7 +82,7 @@ export const hr: Texts = {
   'hr.setup.grace_minutes': 'مهلة السماح (دقيقة)',
   'hr.setup.grace_hint': 'الوصول خلالها لا يُعد تأخرًا.',
   'hr.setup.overtime_multiplier': 'معامل العمل الإضافي',
-  'hr.setup.overtime_hint': 'مضروبًا في الأجر العادي، مثل 1.5.',
+  'hr.setup.overtime_hint': 'مضروبًا في الأجر العادي، مثل 1.5. عند 0 يشمل الراتب العمل الإضافي.',
   'hr.setup.leave_year_start': 'تبدأ سنة الإجازات في',
   'hr.setup.employee_no_prefix': 'بادئة رقم الموظف',
   'hr.setup.warn_days': 'أيام التنبيه المسبق',

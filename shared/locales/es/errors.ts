@@ -1105,6 +1105,37 @@ export const errors: Texts = {
   'errors.stored.store_no_answer': 'El sitio web no respondió sobre esto',
   'errors.stored.store_slow': 'El sitio web tardó demasiado en responder',
   'errors.stored.store_not_reached': 'No se pudo conectar con el sitio web: {problem}',
+  'errors.stored.store_order_unknown_goods':
+    'Pedido n.º {number}: «{name}» no está en la caja, así que no se descontaron existencias',
+  'errors.stored.store_order_serial':
+    'Pedido n.º {number}: «{name}» se vende por número de serie; elija en la página del producto la unidad enviada',
+  'errors.stored.store_order_half_returned':
+    'Pedido n.º {number} en el sitio web: {status}. Aquí solo se devolvió una parte. Registre la devolución del resto en la venta {receipt}.',
+  'errors.stored.store_order_restored':
+    'El pedido n.º {number} se restableció en el sitio web después de anularse su venta {receipt}. Si la mercancía se envía al final, véndala aquí de nuevo.',
+  'errors.stored.store_order_part_refunded':
+    'El pedido n.º {number} se reembolsó en parte en el sitio web. Si volvió mercancía, registre la devolución en la venta {receipt}.',
+  'errors.stored.store_order_edited':
+    'El pedido n.º {number} se modificó en el sitio web y ahora suma {total}. Su venta {receipt} sigue en {before}; registre aquí la diferencia.',
+  'errors.stored.store_order_undone': 'Pedido n.º {number} en el sitio web: {status}',
+  'errors.stored.store_order_voided':
+    'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',
+  'errors.stored.store_order_twice':
+    'El pedido n.º {number} se registró en dos equipos; su segunda venta {receipt} se anuló y las existencias se repusieron',
+  'errors.stored.store_product_missing':
+    '«{name}» ya no está en el sitio web; se ofrecerá de nuevo en la próxima sincronización completa',
+  'errors.stored.store_product_simple':
+    '«{name}» tiene variantes aquí, pero es un producto simple en el sitio web; sus variantes no se enviaron',
+  'errors.stored.store_product_counted_by_size':
+    '«{name}» se contaba aquí en conjunto ({quantity}). Sus variantes empiezan con las cantidades del sitio web; revíselas.',
+  'errors.stored.store_product_counted_whole':
+    'El sitio web cuenta «{name}» en conjunto. Aquí no se controlan sus existencias hasta que lo active y cuente cada variante.',
+  'errors.stored.store_product_taken': '«{name}» creado desde el sitio web',
+  'errors.stored.store_product_unpriced':
+    '«{name}» creado desde el sitio web; no se vende hasta que tenga precio',
+  'errors.stored.store_product_conflict': '«{name}» cambió en ambos lados ({fields}); espera una decisión',
+  'errors.stored.store_built_anew':
+    'El sitio web se creó de nuevo desde la última conexión; sus productos se vinculan desde cero',
   'errors.purchasing.warehouse_required': 'Elija el almacén en que se entrega esta orden.',
   'errors.purchasing.unit_cost_cannot_negative': 'Un costo unitario no puede ser negativo.',
   'errors.purchasing.amount_too_large':

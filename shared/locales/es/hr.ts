@@ -81,7 +81,7 @@ export const hr: Texts = {
   'hr.setup.grace_minutes': 'Margen de llegada (minutos)',
   'hr.setup.grace_hint': 'Llegar dentro de este tiempo no cuenta como retraso.',
   'hr.setup.overtime_multiplier': 'Tarifa de horas extra',
-  'hr.setup.overtime_hint': 'Veces la tarifa normal, como 1.5.',
+  'hr.setup.overtime_hint': 'Veces la tarifa normal, como 1.5. Con 0, el sueldo ya incluye las horas extra.',
   'hr.setup.leave_year_start': 'El año de ausencias empieza en',
   'hr.setup.employee_no_prefix': 'Prefijo del número de empleado',
   'hr.setup.warn_days': 'Días de aviso',

@@ -495,7 +495,7 @@ export const sales: Texts = {
     'Se cancela toda la venta: la mercancía vuelve a las existencias y los pagos se revierten. Esto no se puede deshacer.',
   'sales.list.void.reason_placeholder': 'Registrada por error',
   'sales.list.void.submit': 'Anular venta',
-  'sales.list.void.approval_message': 'Alguien que pueda anular ventas debe escribir su PIN.',
+  'sales.list.void.approval_message': 'Alguien que pueda anular ventas debe aprobarlo.',
   'sales.list.void.done_title': 'Venta anulada',
   'sales.list.void.done_body': 'Se revirtieron sus existencias y pagos.',
   'sales.list.void.failed': 'No se pudo anular la venta',
@@ -514,7 +514,7 @@ export const sales: Texts = {
   'sales.list.refund.deposit_held':
     'El trabajo se reabre y conserva {amount} como anticipo. A devolver: {payout}.',
   'sales.list.refund.submit': 'Reembolsar {amount}',
-  'sales.list.refund.approval_message': 'Alguien que pueda dar reembolsos debe escribir su PIN.',
+  'sales.list.refund.approval_message': 'Alguien que pueda dar reembolsos debe aprobarlo.',
   'sales.list.refund.done_title': 'Devolución {number} registrada',
   'sales.list.refund.done_body': 'Se devolvió mercancía por {amount}.',
   'sales.list.refund.failed': 'No se pudo registrar la devolución',

@@ -1130,6 +1130,38 @@ export const errors: Texts = {
   'errors.stored.store_no_answer': 'Le site n’a rien répondu à ce sujet',
   'errors.stored.store_slow': 'Le site a mis trop de temps à répondre',
   'errors.stored.store_not_reached': 'Impossible de joindre le site : {problem}',
+  'errors.stored.store_order_unknown_goods':
+    'Commande n° {number} : « {name} » n’est pas dans la caisse, aucun stock n’a donc été retiré',
+  'errors.stored.store_order_serial':
+    'Commande n° {number} : « {name} » se vend par numéro de série ; choisissez sur la page du produit l’unité envoyée',
+  'errors.stored.store_order_half_returned':
+    'Commande n° {number} sur le site : {status}. Une partie seulement a été retournée ici. Enregistrez le retour du reste sur la vente {receipt}.',
+  'errors.stored.store_order_restored':
+    'La commande n° {number} a été rétablie sur le site après l’annulation de sa vente {receipt}. Si les articles partent finalement, vendez-les de nouveau ici.',
+  'errors.stored.store_order_part_refunded':
+    'La commande n° {number} a été remboursée en partie sur le site. Si des articles sont revenus, enregistrez le retour sur la vente {receipt}.',
+  'errors.stored.store_order_edited':
+    'La commande n° {number} a été modifiée sur le site et s’élève maintenant à {total}. Sa vente {receipt} reste à {before} ; enregistrez la différence ici.',
+  'errors.stored.store_order_undone': 'Commande n° {number} sur le site : {status}',
+  'errors.stored.store_order_voided':
+    'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',
+  'errors.stored.store_order_twice':
+    'La commande n° {number} a été enregistrée sur deux ordinateurs ; sa seconde vente {receipt} a été annulée et le stock remis',
+  'errors.stored.store_product_missing':
+    '« {name} » n’est plus sur le site ; il y sera proposé de nouveau à la prochaine synchronisation complète',
+  'errors.stored.store_product_simple':
+    '« {name} » a des variantes ici, mais c’est un produit simple sur le site ; ses variantes n’ont pas été envoyées',
+  'errors.stored.store_product_counted_by_size':
+    '« {name} » était compté ici dans son ensemble ({quantity}). Ses variantes commencent avec les quantités du site ; vérifiez-les.',
+  'errors.stored.store_product_counted_whole':
+    'Le site compte « {name} » dans son ensemble. Son stock n’est pas suivi ici tant que vous n’activez pas le suivi et ne comptez pas chaque variante.',
+  'errors.stored.store_product_taken': '« {name} » créé à partir du site',
+  'errors.stored.store_product_unpriced':
+    '« {name} » créé à partir du site ; il ne se vend pas tant qu’il n’a pas de prix',
+  'errors.stored.store_product_conflict':
+    '« {name} » a changé des deux côtés ({fields}) ; une décision est attendue',
+  'errors.stored.store_built_anew':
+    'Le site a été refait depuis la dernière connexion ; ses produits sont associés à nouveau',
   'errors.purchasing.warehouse_required': 'Choisissez l’entrepôt où cette commande est livrée.',
   'errors.purchasing.unit_cost_cannot_negative': 'Un coût unitaire ne peut pas être négatif.',
   'errors.purchasing.amount_too_large':

@@ -80,7 +80,8 @@ export const hr: Texts = {
   'hr.setup.grace_minutes': 'Tolérance (minutes)',
   'hr.setup.grace_hint': 'Arriver dans ce délai ne compte pas comme un retard.',
   'hr.setup.overtime_multiplier': 'Taux des heures supplémentaires',
-  'hr.setup.overtime_hint': 'Fois le taux normal, par exemple 1,5.',
+  'hr.setup.overtime_hint':
+    'Fois le taux normal, par exemple 1,5. Avec 0, le salaire comprend les heures supplémentaires.',
   'hr.setup.leave_year_start': 'L’année de congés commence en',
   'hr.setup.employee_no_prefix': 'Préfixe des matricules',
   'hr.setup.warn_days': 'Jours d’avertissement',

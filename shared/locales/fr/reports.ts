@@ -156,6 +156,7 @@ export const reports: Texts = {
   'reports.eod.voids_line': 'Ventes annulées : {count}, {amount}',
   'reports.eod.shifts': 'Sessions',
   'reports.eod.cash_outside_shift': '{amount} en espèces qu’aucune session n’attend',
+  'reports.eod.cash_back_outside_shift': '{amount} rendus en espèces hors session',
   'reports.eod.shift_open': 'encore ouverte',
   'reports.eod.shift_line': 'attendu {expected}, compté {counted}, écart {difference}',
   'reports.eod.checks': 'Contrôles',
@@ -531,10 +532,10 @@ export const reports: Texts = {
   'reports.supplier_returns.description': 'Marchandise renvoyée aux fournisseurs, et pourquoi',
   'reports.purchase_tax.title': 'Taxe sur les achats',
   'reports.purchase_tax.description':
-    'Taxe sur la marchandise reçue des commandes de la période, à chaque taux',
+    'Taxe sur la marchandise reçue dans la période, moins les retours, à chaque taux',
   'reports.purchase_tax.keywords': 'tva, tva déductible',
   'reports.purchase_tax_lines.title': 'Achats taxés',
-  'reports.purchase_tax_lines.description': 'Les lignes reçues à un taux de taxe',
+  'reports.purchase_tax_lines.description': 'Les lignes reçues ou renvoyées à un taux de taxe',
   'reports.attendance.title': 'Présence',
   'reports.attendance.description':
     'Quand chacun a pointé son arrivée et son départ, et les heures travaillées',

@@ -497,7 +497,7 @@ export const sales: Texts = {
     'Toute la vente est annulée : sa marchandise retourne en stock et ses paiements sont annulés. C’est irréversible.',
   'sales.list.void.reason_placeholder': 'Saisie par erreur',
   'sales.list.void.submit': 'Annuler la vente',
-  'sales.list.void.approval_message': 'Une personne qui peut annuler des ventes doit saisir son PIN.',
+  'sales.list.void.approval_message': 'Une personne qui peut annuler des ventes doit l’approuver.',
   'sales.list.void.done_title': 'Vente annulée',
   'sales.list.void.done_body': 'Son stock et ses paiements ont été remis comme avant.',
   'sales.list.void.failed': 'Impossible d’annuler la vente',
@@ -516,7 +516,7 @@ export const sales: Texts = {
   'sales.list.refund.deposit_held':
     'Le travail est rouvert et garde {amount} d’acompte. À rembourser : {payout}.',
   'sales.list.refund.submit': 'Rembourser {amount}',
-  'sales.list.refund.approval_message': 'Une personne qui peut faire des remboursements doit saisir son PIN.',
+  'sales.list.refund.approval_message': 'Une personne qui peut faire des remboursements doit l’approuver.',
   'sales.list.refund.done_title': 'Retour {number} enregistré',
   'sales.list.refund.done_body': 'Marchandise reprise pour {amount}.',
   'sales.list.refund.failed': 'Impossible d’enregistrer le retour',

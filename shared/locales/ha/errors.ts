@@ -1066,6 +1066,36 @@ export const errors: Texts = {
   'errors.stored.store_no_answer': 'Shafin bai ba da amsa a kansa ba',
   'errors.stored.store_slow': 'Shafin ya daɗe bai amsa ba',
   'errors.stored.store_not_reached': 'Ba a iya kaiwa ga shafin ba: {problem}',
+  'errors.stored.store_order_unknown_goods':
+    'Oda #{number}: “{name}” ba ya kan kanta, don haka ba a cire kaya dominsa ba',
+  'errors.stored.store_order_serial':
+    'Oda #{number}: ana sayar da “{name}” da lambar siriyal; zaɓi wanda aka aika daga shafin kayan',
+  'errors.stored.store_order_half_returned':
+    'Oda #{number} a shafin: {status}. An mayar da wani ɓangare kawai a nan. Rubuta mayar da sauran a kan ciniki {receipt}.',
+  'errors.stored.store_order_restored':
+    'An dawo da oda #{number} a shafin bayan an soke cinikinta {receipt}. Idan an aika kayan daga ƙarshe, sake sayar da su a nan.',
+  'errors.stored.store_order_part_refunded':
+    'An mayar da wani ɓangare na kuɗin oda #{number} a shafin. Idan kaya sun dawo, rubuta mayar da su a kan ciniki {receipt}.',
+  'errors.stored.store_order_edited':
+    'An sauya oda #{number} a shafin, yanzu jimillarta {total}. Cinikinta {receipt} ya tsaya a {before}; rubuta bambancin a nan.',
+  'errors.stored.store_order_undone': 'Oda #{number} a shafin: {status}',
+  'errors.stored.store_order_voided':
+    'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',
+  'errors.stored.store_order_twice':
+    'An rubuta oda #{number} a kwamfuta biyu; an soke cinikinta na biyu {receipt} kuma an mayar da kaya',
+  'errors.stored.store_product_missing':
+    '“{name}” ba ya kan shafin yanzu; za a sake saka shi a cikakken daidaitawa na gaba',
+  'errors.stored.store_product_simple':
+    '“{name}” yana da nau’o’i a nan amma kaya mai sauƙi ne a shafin; ba a aika nau’o’insa ba',
+  'errors.stored.store_product_counted_by_size':
+    'An ƙidaya “{name}” a nan gaba ɗaya ({quantity}). Nau’o’insa sun fara da yawan da ke shafin; duba su.',
+  'errors.stored.store_product_counted_whole':
+    'Shafin na ƙidaya “{name}” gaba ɗaya. Ba a bin yawansa a nan sai ka kunna hakan ka ƙidaya kowane nau’i.',
+  'errors.stored.store_product_taken': 'An ƙirƙiri “{name}” daga shafin',
+  'errors.stored.store_product_unpriced':
+    'An ƙirƙiri “{name}” daga shafin; ba a sayar da shi sai ya sami farashi',
+  'errors.stored.store_product_conflict': 'An sauya “{name}” a ɓangarorin biyu ({fields}); ana jiran hukunci',
+  'errors.stored.store_built_anew': 'An sake gina shafin tun haɗin ƙarshe; ana haɗa kayansa daga farko',
   'errors.purchasing.warehouse_required': 'Zaɓi siton da za a kai wannan oda.',
   'errors.purchasing.unit_cost_cannot_negative': 'Farashin guda ba ya yin ƙasa da sifili.',
   'errors.purchasing.amount_too_large': 'Wannan ya wuce abin da za a iya rubutawa. Duba yawa da farashi.',

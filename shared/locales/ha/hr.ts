@@ -81,7 +81,8 @@ export const hr: Texts = {
   'hr.setup.grace_minutes': 'Lokacin sassauci (mintuna)',
   'hr.setup.grace_hint': 'Ba a ɗaukar zuwa cikin wannan lokaci a matsayin makara.',
   'hr.setup.overtime_multiplier': 'Kuɗin ƙarin lokaci',
-  'hr.setup.overtime_hint': 'Sau nawa na kuɗin da aka saba, kamar 1.5.',
+  'hr.setup.overtime_hint':
+    'Sau nawa na kuɗin da aka saba, kamar 1.5. Da 0, albashi ya haɗa da ƙarin lokaci.',
   'hr.setup.leave_year_start': 'Shekarar hutu na farawa a',
   'hr.setup.employee_no_prefix': 'Farkon lambar ma’aikaci',
   'hr.setup.warn_days': 'Kwanakin gargaɗi',

@@ -491,7 +491,7 @@ export const sales: Texts = {
     'Za a soke duk cinikin: kayansa za su koma ajiya, kuɗin da aka biya kuma a mayar da su. Ba za a iya janye wannan ba.',
   'sales.list.void.reason_placeholder': 'An yi shi bisa kuskure',
   'sales.list.void.submit': 'Soke ciniki',
-  'sales.list.void.approval_message': 'Dole mai iya soke ciniki ya shigar da PIN ɗinsa.',
+  'sales.list.void.approval_message': 'Dole mai iya soke ciniki ya amince da wannan.',
   'sales.list.void.done_title': 'An soke ciniki',
   'sales.list.void.done_body': 'An mayar da kayansa da kuɗinsa.',
   'sales.list.void.failed': 'Ba a iya soke cinikin ba',
@@ -510,7 +510,7 @@ export const sales: Texts = {
   'sales.list.refund.deposit_held':
     'Aikin zai sake buɗewa da {amount} a matsayin kafin alƙalami. Abin da za a mayar: {payout}.',
   'sales.list.refund.submit': 'Mayar da {amount}',
-  'sales.list.refund.approval_message': 'Dole mai iya mayar da kuɗi ya shigar da PIN ɗinsa.',
+  'sales.list.refund.approval_message': 'Dole mai iya mayar da kuɗi ya amince da wannan.',
   'sales.list.refund.done_title': 'An rubuta mayar da kaya {number}',
   'sales.list.refund.done_body': 'An karɓi kaya na {amount}.',
   'sales.list.refund.failed': 'Ba a iya rubuta mayar da kayan ba',

@@ -966,6 +966,34 @@ export const errors: Texts = {
   'errors.stored.store_no_answer': 'वेबसाइट ने इसका जवाब नहीं दिया',
   'errors.stored.store_slow': 'वेबसाइट ने जवाब देने में बहुत देर की',
   'errors.stored.store_not_reached': 'वेबसाइट से संपर्क नहीं हुआ: {problem}',
+  'errors.stored.store_order_unknown_goods':
+    'ऑर्डर #{number}: “{name}” काउंटर पर नहीं है, इसलिए इसका स्टॉक नहीं घटा',
+  'errors.stored.store_order_serial':
+    'ऑर्डर #{number}: “{name}” सीरियल नंबर से बिकता है; भेजा गया पीस उसके प्रोडक्ट पेज से चुनें',
+  'errors.stored.store_order_half_returned':
+    'वेबसाइट पर ऑर्डर #{number}: {status}। यहाँ उसका कुछ हिस्सा ही वापस हुआ है। बाकी की वापसी बिक्री {receipt} पर दर्ज करें।',
+  'errors.stored.store_order_restored':
+    'बिक्री {receipt} रद्द होने के बाद ऑर्डर #{number} वेबसाइट पर फिर चालू हुआ। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
+  'errors.stored.store_order_part_refunded':
+    'ऑर्डर #{number} का कुछ पैसा वेबसाइट पर लौटाया गया। माल वापस आया हो तो बिक्री {receipt} पर वापसी दर्ज करें।',
+  'errors.stored.store_order_edited':
+    'ऑर्डर #{number} वेबसाइट पर बदला और अब {total} का है। उसकी बिक्री {receipt} {before} पर ही है; फ़र्क यहाँ दर्ज करें।',
+  'errors.stored.store_order_undone': 'वेबसाइट पर ऑर्डर #{number}: {status}',
+  'errors.stored.store_order_voided':
+    'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',
+  'errors.stored.store_order_twice':
+    'ऑर्डर #{number} दो कंप्यूटरों पर दर्ज हुआ; उसकी दूसरी बिक्री {receipt} रद्द हुई और स्टॉक वापस जुड़ा',
+  'errors.stored.store_product_missing': '“{name}” अब वेबसाइट पर नहीं है; अगले पूरे सिंक में फिर जोड़ा जाएगा',
+  'errors.stored.store_product_simple':
+    '“{name}” के यहाँ वैरिएंट हैं, पर वेबसाइट पर यह साधारण प्रोडक्ट है; वैरिएंट नहीं भेजे गए',
+  'errors.stored.store_product_counted_by_size':
+    '“{name}” की गिनती यहाँ एक साथ थी ({quantity})। इसके वैरिएंट वेबसाइट की गिनती से शुरू होते हैं; जाँच लें।',
+  'errors.stored.store_product_counted_whole':
+    'वेबसाइट “{name}” को एक साथ गिनती है। जब तक आप स्टॉक गिनना चालू करके हर वैरिएंट न गिनें, यहाँ इसका स्टॉक नहीं रखा जाता।',
+  'errors.stored.store_product_taken': 'वेबसाइट से “{name}” जुड़ा',
+  'errors.stored.store_product_unpriced': 'वेबसाइट से “{name}” जुड़ा; दाम डालने तक नहीं बिकेगा',
+  'errors.stored.store_product_conflict': '“{name}” दोनों तरफ़ बदला ({fields}); फ़ैसले का इंतज़ार',
+  'errors.stored.store_built_anew': 'पिछले कनेक्शन के बाद वेबसाइट नए सिरे से बनी है; उसके प्रोडक्ट फिर से जोड़े जाते हैं',
   'errors.purchasing.warehouse_required': 'यह ऑर्डर किस गोदाम में आएगा, चुनें।',
   'errors.purchasing.unit_cost_cannot_negative': 'खरीद दाम शून्य से कम नहीं हो सकता।',
   'errors.purchasing.amount_too_large': 'रकम इतनी बड़ी है कि दर्ज नहीं हो सकती। मात्रा और दाम देख लें।',

@@ -80,7 +80,7 @@ export const hr: Texts = {
   'hr.setup.grace_minutes': 'कितनी देर की छूट (मिनट)',
   'hr.setup.grace_hint': 'इतने समय के अंदर आना देर नहीं माना जाता।',
   'hr.setup.overtime_multiplier': 'ओवरटाइम की दर',
-  'hr.setup.overtime_hint': 'सामान्य दर का कितना गुना, जैसे 1.5।',
+  'hr.setup.overtime_hint': 'सामान्य दर का कितना गुना, जैसे 1.5। 0 होने पर वेतन में ओवरटाइम शामिल है।',
   'hr.setup.leave_year_start': 'छुट्टी का साल किस महीने से',
   'hr.setup.employee_no_prefix': 'कर्मचारी नंबर के शुरू के अक्षर',
   'hr.setup.warn_days': 'कितने दिन पहले बताएँ',

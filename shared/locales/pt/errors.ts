@@ -1098,6 +1098,37 @@ export const errors: Texts = {
   'errors.stored.store_no_answer': 'O site não respondeu sobre isto',
   'errors.stored.store_slow': 'O site demorou demasiado a responder',
   'errors.stored.store_not_reached': 'Não foi possível contactar o site: {problem}',
+  'errors.stored.store_order_unknown_goods':
+    'Encomenda n.º {number}: “{name}” não está na caixa, por isso não se retirou stock',
+  'errors.stored.store_order_serial':
+    'Encomenda n.º {number}: “{name}” vende-se por número de série; escolha na página do produto a unidade enviada',
+  'errors.stored.store_order_half_returned':
+    'Encomenda n.º {number} no site: {status}. Aqui só uma parte foi devolvida. Registe a devolução do resto na venda {receipt}.',
+  'errors.stored.store_order_restored':
+    'A encomenda n.º {number} foi reposta no site depois de a sua venda {receipt} ser anulada. Se os artigos forem mesmo enviados, venda-os de novo aqui.',
+  'errors.stored.store_order_part_refunded':
+    'A encomenda n.º {number} foi reembolsada em parte no site. Se voltaram artigos, registe a devolução na venda {receipt}.',
+  'errors.stored.store_order_edited':
+    'A encomenda n.º {number} foi alterada no site e soma agora {total}. A sua venda {receipt} continua em {before}; registe aqui a diferença.',
+  'errors.stored.store_order_undone': 'Encomenda n.º {number} no site: {status}',
+  'errors.stored.store_order_voided':
+    'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',
+  'errors.stored.store_order_twice':
+    'A encomenda n.º {number} foi registada em dois computadores; a sua segunda venda {receipt} foi anulada e o stock reposto',
+  'errors.stored.store_product_missing':
+    '“{name}” já não está no site; volta a ser oferecido na próxima sincronização completa',
+  'errors.stored.store_product_simple':
+    '“{name}” tem variantes aqui, mas é um produto simples no site; as variantes não foram enviadas',
+  'errors.stored.store_product_counted_by_size':
+    '“{name}” era contado aqui como um todo ({quantity}). As variantes começam com as quantidades do site; confirme-as.',
+  'errors.stored.store_product_counted_whole':
+    'O site conta “{name}” como um todo. O stock não é controlado aqui até ativar essa opção e contar cada variante.',
+  'errors.stored.store_product_taken': '“{name}” criado a partir do site',
+  'errors.stored.store_product_unpriced': '“{name}” criado a partir do site; não se vende até ter preço',
+  'errors.stored.store_product_conflict':
+    '“{name}” foi alterado dos dois lados ({fields}); aguarda uma decisão',
+  'errors.stored.store_built_anew':
+    'O site foi refeito desde a última ligação; os seus produtos são associados de novo',
   'errors.purchasing.warehouse_required': 'Escolha o armazém onde esta encomenda é entregue.',
   'errors.purchasing.unit_cost_cannot_negative': 'Um custo unitário não pode ser negativo.',
   'errors.purchasing.amount_too_large':

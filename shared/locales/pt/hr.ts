@@ -80,7 +80,7 @@ export const hr: Texts = {
   'hr.setup.grace_minutes': 'Tolerância (minutos)',
   'hr.setup.grace_hint': 'Chegar dentro deste tempo não conta como atraso.',
   'hr.setup.overtime_multiplier': 'Valor das horas extra',
-  'hr.setup.overtime_hint': 'Vezes o valor normal, como 1,5.',
+  'hr.setup.overtime_hint': 'Vezes o valor normal, como 1,5. Com 0, o salário já inclui as horas extra.',
   'hr.setup.leave_year_start': 'O ano de férias começa em',
   'hr.setup.employee_no_prefix': 'Prefixo do número de empregado',
   'hr.setup.warn_days': 'Dias de aviso',

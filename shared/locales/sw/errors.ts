@@ -1064,6 +1064,37 @@ export const errors: Texts = {
   'errors.stored.store_no_answer': 'Tovuti haikutoa jibu kuihusu',
   'errors.stored.store_slow': 'Tovuti imechukua muda mrefu kujibu',
   'errors.stored.store_not_reached': 'Tovuti haipatikani: {problem}',
+  'errors.stored.store_order_unknown_goods':
+    'Oda #{number}: “{name}” haipo kwenye kaunta, kwa hiyo hakuna stoki iliyotolewa',
+  'errors.stored.store_order_serial':
+    'Oda #{number}: “{name}” huuzwa kwa namba ya serial; chagua iliyotumwa kwenye ukurasa wake',
+  'errors.stored.store_order_half_returned':
+    'Oda #{number} kwenye tovuti: {status}. Hapa ni sehemu tu iliyorudishwa. Rekodi urudishaji wa iliyobaki kwenye mauzo {receipt}.',
+  'errors.stored.store_order_restored':
+    'Oda #{number} imerejeshwa kwenye tovuti baada ya mauzo yake {receipt} kubatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
+  'errors.stored.store_order_part_refunded':
+    'Sehemu ya pesa ya oda #{number} imerejeshwa kwenye tovuti. Ikiwa bidhaa zimerudi, rekodi urudishaji kwenye mauzo {receipt}.',
+  'errors.stored.store_order_edited':
+    'Oda #{number} imebadilishwa kwenye tovuti na sasa ni {total}. Mauzo yake {receipt} yamebaki {before}; rekodi tofauti hapa.',
+  'errors.stored.store_order_undone': 'Oda #{number} kwenye tovuti: {status}',
+  'errors.stored.store_order_voided':
+    'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',
+  'errors.stored.store_order_twice':
+    'Oda #{number} ilirekodiwa kwenye kompyuta mbili; mauzo yake ya pili {receipt} yamebatilishwa na stoki imerudishwa',
+  'errors.stored.store_product_missing':
+    '“{name}” haipo tena kwenye tovuti; itawekwa tena katika usawazishaji kamili ujao',
+  'errors.stored.store_product_simple':
+    '“{name}” ina aina hapa lakini ni bidhaa ya kawaida kwenye tovuti; aina zake hazikutumwa',
+  'errors.stored.store_product_counted_by_size':
+    '“{name}” ilihesabiwa hapa kwa jumla ({quantity}). Aina zake zinaanza na idadi za tovuti; zikague.',
+  'errors.stored.store_product_counted_whole':
+    'Tovuti inahesabu “{name}” kwa jumla. Stoki yake haifuatiliwi hapa hadi uwashe ufuatiliaji na kuhesabu kila aina.',
+  'errors.stored.store_product_taken': '“{name}” imeundwa kutoka kwenye tovuti',
+  'errors.stored.store_product_unpriced': '“{name}” imeundwa kutoka kwenye tovuti; haiuzwi hadi iwe na bei',
+  'errors.stored.store_product_conflict':
+    '“{name}” imebadilishwa pande zote mbili ({fields}); inasubiri uamuzi',
+  'errors.stored.store_built_anew':
+    'Tovuti imejengwa upya tangu ilipounganishwa mwisho; bidhaa zake zinaoanishwa upya',
   'errors.purchasing.warehouse_required': 'Chagua ghala ambalo oda hii inapelekwa.',
   'errors.purchasing.unit_cost_cannot_negative': 'Gharama ya moja haiwezi kuwa hasi.',
   'errors.purchasing.amount_too_large': 'Hiyo ni zaidi ya inayoweza kurekodiwa. Angalia idadi na gharama.',

@@ -80,7 +80,8 @@ export const hr: Texts = {
   'hr.setup.grace_minutes': 'Muda wa uvumilivu (dakika)',
   'hr.setup.grace_hint': 'Kufika ndani ya muda huu hakuhesabiwi kuwa kuchelewa.',
   'hr.setup.overtime_multiplier': 'Kiwango cha saa za ziada',
-  'hr.setup.overtime_hint': 'Mara ya kiwango cha kawaida, kama 1.5.',
+  'hr.setup.overtime_hint':
+    'Mara ya kiwango cha kawaida, kama 1.5. Kwa 0, mshahara unajumuisha saa za ziada.',
   'hr.setup.leave_year_start': 'Mwaka wa likizo huanza',
   'hr.setup.employee_no_prefix': 'Mwanzo wa namba ya mfanyakazi',
   'hr.setup.warn_days': 'Siku za onyo',

@@ -489,7 +489,7 @@ export const sales: Texts = {
     'Mauzo yote yatabatilishwa: bidhaa zitarudi kwenye stoki na malipo yatarudishwa. Hili haliwezi kutenguliwa.',
   'sales.list.void.reason_placeholder': 'Yaliingizwa kwa makosa',
   'sales.list.void.submit': 'Batilisha mauzo',
-  'sales.list.void.approval_message': 'Mtu anayeweza kubatilisha mauzo lazima aweke PIN yake.',
+  'sales.list.void.approval_message': 'Mtu anayeweza kubatilisha mauzo lazima aidhinishe hili.',
   'sales.list.void.done_title': 'Mauzo yamebatilishwa',
   'sales.list.void.done_body': 'Stoki na malipo yake yamerudishwa.',
   'sales.list.void.failed': 'Imeshindwa kubatilisha mauzo',
@@ -508,7 +508,7 @@ export const sales: Texts = {
   'sales.list.refund.deposit_held':
     'Kazi inafunguliwa tena na {amount} inabaki kama malipo yake ya awali. Pesa ya kurudisha: {payout}.',
   'sales.list.refund.submit': 'Rejesha {amount}',
-  'sales.list.refund.approval_message': 'Mtu anayeweza kurejesha pesa lazima aweke PIN yake.',
+  'sales.list.refund.approval_message': 'Mtu anayeweza kurejesha pesa lazima aidhinishe hili.',
   'sales.list.refund.done_title': 'Urudishaji {number} umerekodiwa',
   'sales.list.refund.done_body': 'Bidhaa zenye thamani ya {amount} zimerudishwa.',
   'sales.list.refund.failed': 'Imeshindwa kurekodi urudishaji',

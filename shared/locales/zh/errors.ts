@@ -919,6 +919,30 @@ export const errors: Texts = {
   'errors.stored.store_no_answer': '网站没有对此作出回应',
   'errors.stored.store_slow': '网站响应时间过长',
   'errors.stored.store_not_reached': '无法连接网站：{problem}',
+  'errors.stored.store_order_unknown_goods': '订单 {number}：收银台没有“{name}”，因此未扣减库存',
+  'errors.stored.store_order_serial': '订单 {number}：“{name}”按序列号销售；请在其商品页面选择已发出的那一件',
+  'errors.stored.store_order_half_returned':
+    '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',
+  'errors.stored.store_order_restored':
+    '订单 {number} 的销售 {receipt} 作废后，该订单又在网站上恢复了。如果仍要发货，请在这里重新销售。',
+  'errors.stored.store_order_part_refunded':
+    '订单 {number} 在网站上已部分退款。如果有商品退回，请在销售 {receipt} 中登记退货。',
+  'errors.stored.store_order_edited':
+    '订单 {number} 在网站上已修改，现在合计 {total}。其销售 {receipt} 仍为 {before}；请在这里登记差额。',
+  'errors.stored.store_order_undone': '网站上的订单 {number}：{status}',
+  'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
+  'errors.stored.store_order_twice':
+    '订单 {number} 在两台电脑上都已记账；其第二笔销售 {receipt} 已作废，库存已退回',
+  'errors.stored.store_product_missing': '“{name}”已不在网站上；下次全部同步时会重新上架',
+  'errors.stored.store_product_simple': '“{name}”在这里有规格，但在网站上是简单商品；其规格未发送',
+  'errors.stored.store_product_counted_by_size':
+    '“{name}”在这里按整体计数（{quantity}）。其规格以网站的数量开始；请核对。',
+  'errors.stored.store_product_counted_whole':
+    '网站按整体计算“{name}”的库存。在您开启库存跟踪并清点每个规格之前，这里不跟踪其库存。',
+  'errors.stored.store_product_taken': '已从网站创建“{name}”',
+  'errors.stored.store_product_unpriced': '已从网站创建“{name}”，设定价格后才能销售',
+  'errors.stored.store_product_conflict': '“{name}”在两边都已更改（{fields}）；等待决定',
+  'errors.stored.store_built_anew': '网站自上次连接后已重建；其商品将重新配对',
   'errors.purchasing.warehouse_required': '请选择此采购单的收货仓库。',
   'errors.purchasing.unit_cost_cannot_negative': '单位成本不能为负数。',
   'errors.purchasing.amount_too_large': '金额超出可记录的范围，请核对数量和成本。',

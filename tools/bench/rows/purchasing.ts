@@ -41,8 +41,8 @@ export default function addPurchasingRows({ db, branchId, warehouseId }: Shop): 
     SELECT id, printf('GRN-%06d', id), id, user_id, order_date, total, ${UUID}, created_at, created_at
     FROM purchase_orders WHERE status = 'received';
 
-    INSERT INTO goods_receipt_items (goods_receipt_id, purchase_order_item_id, product_id, quantity, unit_cost)
-    SELECT purchase_order_id, id, product_id, quantity, unit_cost FROM purchase_order_items WHERE received_quantity > 0;
+    INSERT INTO goods_receipt_items (goods_receipt_id, purchase_order_item_id, product_id, quantity, unit_cost, line_total)
+    SELECT purchase_order_id, id, product_id, quantity, unit_cost, line_total FROM purchase_order_items WHERE received_quantity > 0;
 
     INSERT INTO supplier_payments (id, supplier_id, purchase_order_id, amount, user_id, uuid, created_at, updated_at)
     SELECT id, supplier_id, id, total, user_id, ${UUID}, created_at, created_at FROM purchase_orders WHERE paid_total > 0;

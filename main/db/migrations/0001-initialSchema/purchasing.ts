@@ -69,6 +69,8 @@ CREATE TABLE goods_receipt_items (
   variant_id INTEGER,
   quantity REAL NOT NULL,
   unit_cost INTEGER NOT NULL DEFAULT 0, -- per stock unit, extra costs included
+  line_total INTEGER NOT NULL DEFAULT 0, -- with its tax, extra costs left out
+  tax_amount INTEGER NOT NULL DEFAULT 0,
   batch_no TEXT,
   expiry_date TEXT,
   batch_id INTEGER

@@ -53,6 +53,7 @@ CREATE TABLE preorders (
   ready_at TEXT,
   collected_at TEXT,
   cancelled_at TEXT,
+  gift_card_id INTEGER REFERENCES gift_cards(id), -- holds the store credit
   notes TEXT,
   user_id INTEGER,
   ${SYNC}

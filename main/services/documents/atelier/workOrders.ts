@@ -30,7 +30,7 @@ export type WorkOrderInput = {
     garment_type: string;
     style_description?: Text;
     quantity: number;
-    fabric: string;
+    fabric: string | null;
     lining?: Text;
     interlining?: Text;
     trims?: Text;
@@ -111,7 +111,7 @@ function orderLines(order: WorkOrderInput['order'], words: DocWords): HtmlConten
 function garmentBox(garment: WorkOrderInput['line'], { T }: DocWords): HtmlContent {
   const { fabric, lining, interlining, trims, embellishments } = garment;
   const materials = dotted(
-    T('printing.fashion.fabric', { fabric }),
+    fabric && T('printing.fashion.fabric', { fabric }),
     lining && T('printing.fashion.lining', { lining }),
     interlining && T('printing.fashion.interlining', { interlining }),
   );

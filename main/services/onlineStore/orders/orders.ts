@@ -17,6 +17,7 @@ import {
   importOrder,
   isFromImportDay,
   payImportedOrder,
+  secondSales,
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
 
@@ -33,7 +34,10 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
   const imported = importedSale(run, order.remote_id);
-  if (imported) return ctx.db.transaction(() => followOrder(run, order, imported));
+  if (imported) {
+    ctx.db.transaction(() => followOrder(run, order, imported));
+    return voidSecondSale(run, order);
+  }
 
   if (!connection.options.order_statuses.some((status) => status === order.status)) return;
   if (!isFromImportDay(run, order.created_at)) return;
@@ -76,7 +80,7 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
     message: english('errors.stored.store_order_imported', { number, receipt: sale.receipt_no }),
   });
   for (const warning of warnings) {
-    run.log({ ...record, level: 'warn', event: 'order.warning', message: `Order #${number}: ${warning}` });
+    run.log({ ...record, level: 'warn', event: 'order.warning', message: warning });
   }
   run.ctx.db.afterCommit(run.salesChanged);
 }
@@ -87,7 +91,7 @@ function announceOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale, wa
  */
 function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
   const { number, status, refunded, total } = order;
-  const { receipt_no } = sale;
+  const receipt = sale.receipt_no;
   const known = linkByRemote(run, 'order', order.remote_id)?.remote_hash?.split(' ') ?? [];
   const states: string[] = [];
   const report = (state: string, event: string, message: string) => {
@@ -99,23 +103,26 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     states.push('undone');
     if (sale.status === 'completed') voidImportedOrder(run, order, sale);
     else if (sale.status === 'partially_refunded') {
-      const message = `Order #${number} was ${status} on the website, but only a part of it was returned here. Record the return of the rest against sale ${receipt_no}.`;
+      const message = english('errors.stored.store_order_half_returned', { number, status, receipt });
       report('half-returned', 'order.partial_refund', message);
     }
   } else if (sale.status === 'voided') {
     if (known.includes('undone') || known.includes('restored')) {
-      const message = `Order #${number} was restored on the website after its sale ${receipt_no} was voided. If the goods are sent after all, sell them again here.`;
+      const message = english('errors.stored.store_order_restored', { number, receipt });
       report('restored', 'order.restored', message);
     }
   } else {
     if (order.paid && sale.balance_due > 0) payImportedOrder(run, order, sale);
     if (refunded > 0 && refunded < total) {
-      const message = `Order #${number} was part-refunded on the website. If goods came back, record the return against sale ${receipt_no}.`;
+      const message = english('errors.stored.store_order_part_refunded', { number, receipt });
       report(`refunded:${refunded}`, 'order.partial_refund', message);
     }
     if (total !== sale.total) {
-      const [now, before] = [total, sale.total].map((amount) => decimalText(amount, run.decimals));
-      const message = `Order #${number} was changed on the website and now comes to ${now}. Its sale ${receipt_no} stays at ${before}; record the difference here.`;
+      const message = english('errors.stored.store_order_edited', {
+        ...{ number, receipt },
+        total: decimalText(total, run.decimals),
+        before: decimalText(sale.total, run.decimals),
+      });
       report(`total:${total}`, 'order.edited', message);
     }
   }
@@ -125,10 +132,24 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
   });
 }
 
+/** Sync settles it when both computers void the sale. */
+function voidSecondSale(run: StoreRun, { remote_id, number }: MappedOrder): void {
+  const second = secondSales(run).find(({ source_ref_id }) => Number(source_ref_id) === remote_id);
+  if (!second) return;
+  const { id, receipt_no: receipt } = second;
+  const message = english('errors.stored.store_order_twice', { number, receipt });
+  run.ctx.db.transaction(() => {
+    voidSale(run.ctx, { id, reason: message, authorized_by: run.ctx.user?.id });
+    run.log({ entity: 'order', local_id: id, remote_id, event: 'order.voided', message });
+    run.ctx.db.afterCommit(run.salesChanged);
+  });
+}
+
 function voidImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
-  const reason = `Order #${order.number} was ${order.status} on the website`;
+  const { number, status } = order;
+  const reason = english('errors.stored.store_order_undone', { number, status });
   voidSale(run.ctx, { id: sale.id, reason, authorized_by: run.ctx.user?.id });
-  const message = `${reason}, so its sale was voided and the stock put back`;
+  const message = english('errors.stored.store_order_voided', { number, status });
   run.log({ ...about(order, sale), event: 'order.voided', message });
   run.ctx.db.afterCommit(run.salesChanged);
 }

@@ -1,3 +1,4 @@
+import { english } from '../../../../shared/i18n/english.ts';
 import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { isNumberedSku } from '../../catalogue/codes.ts';
 import { hasStatus } from '../api/errors.ts';
@@ -67,7 +68,7 @@ async function pushLinked(
   const stored = partners.get(remote_id);
   if (stored) return reconcilePair(run, product, stored, link, batch);
   deleteLink(run, link);
-  const message = `"${product.name}" is no longer on the website; it will be offered again at the next full sync`;
+  const message = english('errors.stored.store_product_missing', { name: product.name });
   run.log({ level: 'warn', event: 'product.missing', entity: 'product', local_id, remote_id, message });
 }
 

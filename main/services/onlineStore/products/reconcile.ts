@@ -1,3 +1,4 @@
+import { english } from '../../../../shared/i18n/english.ts';
 import { pulls, type WooProductField } from '../../../../shared/onlineStore/onlineStore.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
@@ -98,10 +99,12 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
     run.log({
       ...about(id, stored),
       event: 'product.pulled',
-      message: `Created "${created.name}" from the website${lacksPrice ? ', not for sale until it has a price' : ''}`,
+      message: english(`errors.stored.store_product_${lacksPrice ? 'unpriced' : 'taken'}`, {
+        name: created.name,
+      }),
     });
     if (variable && !managed && stored.manage_stock === true) {
-      const message = `The website counts "${created.name}" as a whole. Its stock is not tracked here until you switch that on and count each variant.`;
+      const message = english('errors.stored.store_product_counted_whole', { name: created.name });
       run.log({ ...about(id, stored), level: 'warn', event: 'product.uncounted', message });
     }
     return created;
@@ -179,7 +182,7 @@ function reportConflict(
       fields,
       remote: stored,
     });
-    const message = `"${name}" was changed on both sides (${clashes.join(', ')}); waiting for a decision`;
+    const message = english('errors.stored.store_product_conflict', { name, fields: clashes.join(', ') });
     run.log({ ...about(id, stored), level: 'warn', event: 'product.conflict', message });
   });
 }

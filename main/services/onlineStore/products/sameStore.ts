@@ -1,4 +1,5 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { AppError } from '../../../errors.ts';
 import { textOf } from '../api/values.ts';
 import { setCursor } from '../connections.ts';
@@ -35,9 +36,7 @@ export async function assertSameStore(run: StoreRun): Promise<void> {
   ctx.db.transaction(() => {
     if (isAnother) {
       ctx.db.prepare('DELETE FROM woo_links WHERE connection_id = ?').run(connection.id);
-      const message =
-        'The website was built anew since it was last connected; its products are paired afresh';
-      run.log({ event: 'links.dropped', message });
+      run.log({ event: 'links.dropped', message: english('errors.stored.store_built_anew') });
     }
     for (const cursor of ['address_changed', 'links_taken_over'] as const)
       if (connection.cursors[cursor]) setCursor(ctx, connection.id, cursor, '');

@@ -66,7 +66,8 @@ export function leaveCountToSizes(run: StoreRun, product: LocalProduct, stored: 
         });
       }
     });
-    const message = `"${product.name}" was counted here as a whole (${product.stock}). Its variants open with the website's counts; check them.`;
+    const counted = { name: product.name, quantity: String(product.stock) };
+    const message = english('errors.stored.store_product_counted_by_size', counted);
     const pair = { entity: 'product', local_id: product.id, remote_id: stored.id };
     run.log({ ...pair, level: 'warn', event: 'product.counted_by_size', message });
   });

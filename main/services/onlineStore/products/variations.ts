@@ -1,3 +1,4 @@
+import { english } from '../../../../shared/i18n/english.ts';
 import { decimalText } from '../../../../shared/money.ts';
 import { pulls, pushes } from '../../../../shared/onlineStore/onlineStore.ts';
 import { pick } from '../../../pick.ts';
@@ -90,7 +91,7 @@ export async function syncVariations(
   const { options } = run.connection;
   if (parent.type !== 'variable') {
     if (product.variants.length === 0) return;
-    const message = `"${product.name}" has variations here but is a simple product on the website; its variations were not sent`;
+    const message = english('errors.stored.store_product_simple', { name: product.name });
     const pair = { entity: 'product', local_id: product.id, remote_id: parent.id };
     run.log({ ...pair, level: 'warn', event: 'variation.type_mismatch', message });
     return;

@@ -19,9 +19,6 @@ const SUPPLIER = sql`${lookUp('suppliers', 'o.supplier_id')} AS supplier_name`;
 const ORDER = sql`o.id AS purchase_order_id, o.order_date, o.po_number, ${SUPPLIER}`;
 const LINE = sql`l.name, l.quantity, l.received_quantity, l.unit_cost, l.line_total`;
 const NEWEST_FIRST = sql`o.order_date DESC, o.id DESC`;
-/** A line's total includes its tax; the part that has arrived is what tax is owed on. */
-const RECEIVED_TOTAL = sql`ROUND(l.line_total * 1.0 * l.received_quantity / l.quantity)`;
-const RECEIVED_TAXABLE = sql`ROUND(${RECEIVED_TOTAL} * 100 / (100 + l.tax_rate))`;
 
 function documentFilters(q: RunParams): Sql {
   return optional(
@@ -40,6 +37,25 @@ function orderedLines(q: RunParams): Sql {
   const ofPeriod = sql`${ordersOf(q)} ${productFilters('l.product_id', q)}`;
   return sql`purchase_orders o CROSS JOIN purchase_order_items l ON l.purchase_order_id = o.id
     WHERE ${pinned('o.id = ?', q.purchaseOrderId, ofPeriod)} ${optional(['o.user_id = ?', q.userId])}`;
+}
+
+/** What was received and, below 0, what went back, on the days on which the ledger has their tax. */
+function taxedPurchases(q: RunParams): Sql {
+  const tax = sql`i.line_total - ROUND(i.line_total * 100 / (100 + i.tax_rate))`;
+  return sql`(
+    SELECT o.id AS purchase_order_id, ${localDay('g.created_at', q)} AS order_date, o.po_number, ${SUPPLIER}, l.name,
+      l.tax_rate, i.line_total - i.tax_amount AS taxable, i.tax_amount AS tax
+    FROM goods_receipts g CROSS JOIN purchase_orders o ON o.id = g.purchase_order_id
+    CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+    CROSS JOIN purchase_order_items l ON l.id = i.purchase_order_item_id
+    WHERE ${during('g.created_at', q)} AND g.deleted_at IS NULL ${documentFilters(q)}
+    UNION ALL
+    SELECT o.purchase_order_id, ${localDay('o.created_at', q)},
+      ${lookUp('purchase_orders', 'o.purchase_order_id', 'po_number')}, ${SUPPLIER}, i.name,
+      i.tax_rate, ${tax} - i.line_total, -(${tax})
+    FROM supplier_returns o CROSS JOIN supplier_return_items i ON i.return_id = o.id
+    WHERE ${during('o.created_at', q)} AND o.deleted_at IS NULL ${documentFilters(q)}
+  )`;
 }
 
 export const purchasingQueries: ReportQueries = {
@@ -134,16 +150,14 @@ export const purchasingQueries: ReportQueries = {
   purchase_tax: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT l.tax_rate, SUM(${RECEIVED_TAXABLE}) AS taxable, SUM(${RECEIVED_TOTAL} - ${RECEIVED_TAXABLE}) AS tax
-      FROM ${orderedLines(q)} AND l.received_quantity > 0 GROUP BY l.tax_rate ORDER BY l.tax_rate DESC`,
+      sql`SELECT tax_rate, SUM(taxable) AS taxable, SUM(tax) AS tax
+      FROM ${taxedPurchases(q)} GROUP BY tax_rate ORDER BY tax_rate DESC`,
     ),
 
   purchase_tax_lines: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT ${ORDER}, l.name, l.tax_rate, ${RECEIVED_TAXABLE} AS taxable,
-        ${RECEIVED_TOTAL} - ${RECEIVED_TAXABLE} AS tax
-      FROM ${orderedLines(q)} AND l.received_quantity > 0 ${optional(['l.tax_rate = ?', q.taxRate])}
-      ORDER BY ${NEWEST_FIRST}, l.id LIMIT ${q.limit}`,
+      sql`SELECT * FROM ${taxedPurchases(q)} WHERE TRUE ${optional(['tax_rate = ?', q.taxRate])}
+      ORDER BY order_date DESC, purchase_order_id DESC LIMIT ${q.limit}`,
     ),
 };

@@ -150,8 +150,9 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   if (line.is_comp && !line.discount_reason) {
     throw invalid(msg('errors.sales.say_why_line_name_being_given', { line_name: line.name }));
   }
-  const shelf = prices.batch ?? prices.shelf;
-  return { ...line, shelf_price: !line.source && line.unit_price < shelf ? shelf : null };
+  // Work is sold through products that have no price of their own.
+  const shelf = line.source ? (sent.list_price ?? 0) : (prices.batch ?? prices.shelf);
+  return { ...line, shelf_price: line.unit_price < shelf ? shelf : null };
 }
 
 /** A garment made to order is sold as a service, and costs the material that its fresh bill names. */

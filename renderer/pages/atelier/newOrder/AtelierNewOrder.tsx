@@ -60,6 +60,8 @@ function OrderForm({ parentId }: { parentId: number }) {
       void navigate(depositPath(order, deposit) ?? `/atelier/${order.id}`, { replace: true }),
   });
   const { client, lines } = form.values;
+  const warrantyUntil = parent.data?.order.warranty_until ?? '';
+  const isFree = isAlteration && warrantyUntil >= today();
   const canSave =
     Boolean(isAlteration ? parent.data : client) && lines.every(({ garment_type }) => garment_type.trim());
   const alterationTitle = parent.data
@@ -77,13 +79,13 @@ function OrderForm({ parentId }: { parentId: number }) {
           <TitledCard title={t('fashion.col.client')}>
             {isAlteration ? (
               <Loaded query={parent}>
-                {({ customer, order: { warranty_until } }) => (
+                {({ customer }) => (
                   <>
                     <strong>{customer.name}</strong>
-                    {warranty_until && warranty_until >= today() && (
+                    {isFree && (
                       <Amounts
                         rows={[
-                          { label: t('fashion.atelier.free_alterations_until'), value: date(warranty_until) },
+                          { label: t('fashion.atelier.free_alterations_until'), value: date(warrantyUntil) },
                         ]}
                       />
                     )}
@@ -95,7 +97,7 @@ function OrderForm({ parentId }: { parentId: number }) {
             )}
           </TitledCard>
           <TitledCard title={t('fashion.atelier.garments')}>
-            <GarmentLines {...form.field('lines')} isAlteration={isAlteration} />
+            <GarmentLines {...form.field('lines')} isAlteration={isAlteration} isFree={isFree} />
           </TitledCard>
           <TitledCard title={t('fashion.atelier.the_order')}>
             <Stack>
@@ -122,7 +124,7 @@ function OrderForm({ parentId }: { parentId: number }) {
         </Stack>
         <TitledCard title={t('fashion.atelier.money')} className="atelier-order-money">
           <Stack>
-            <MoneyFields form={form} ofEarlierOrder={isAlteration} />
+            <MoneyFields form={form} ofEarlierOrder={isAlteration} isFree={isFree} />
             <SaveButton form={form} size="lg" block disabled={!canSave}>
               {t('fashion.atelier.take_order')}
             </SaveButton>

@@ -37,9 +37,11 @@ type Props = {
   onChange: (lines: DraftLine[]) => void;
   /** An alteration stores no fabric, trimmings or sketch. */
   isAlteration: boolean;
+  /** Under warranty no price is asked. */
+  isFree: boolean;
 };
 
-export function GarmentLines({ value: lines, onChange, isAlteration }: Props) {
+export function GarmentLines({ value: lines, onChange, isAlteration, isFree }: Props) {
   const { t } = useT();
   const suggestions = useId();
   return (
@@ -78,7 +80,7 @@ export function GarmentLines({ value: lines, onChange, isAlteration }: Props) {
                 max={isAlteration ? 100 : 500}
                 whole
               />
-              <MoneyField {...field('unit_price')} label={t('fashion.atelier.price_each')} />
+              {!isFree && <MoneyField {...field('unit_price')} label={t('fashion.atelier.price_each')} />}
               {lines.length > 1 && (
                 <IconButton
                   icon={Trash2}

@@ -115,7 +115,9 @@ export function ReadyByField({ form }: Props) {
   );
 }
 
-export function MoneyFields({ form, ofEarlierOrder }: Props & { ofEarlierOrder: boolean }) {
+type MoneyProps = Props & { ofEarlierOrder: boolean; isFree: boolean };
+
+export function MoneyFields({ form, ofEarlierOrder, isFree }: MoneyProps) {
   const words = useT();
   const { t } = words;
   const { fashion } = useSettings();
@@ -140,12 +142,14 @@ export function MoneyFields({ form, ofEarlierOrder }: Props & { ofEarlierOrder: 
           },
         ]}
       />
-      <MoneyField
-        {...form.field('deposit')}
-        label={t('fashion.atelier.deposit_asked')}
-        hint={t('fashion.atelier.deposit_at_till_hint')}
-        placeholder={asksDeposit ? moneyInput(suggested) : ''}
-      />
+      {!isFree && (
+        <MoneyField
+          {...form.field('deposit')}
+          label={t('fashion.atelier.deposit_asked')}
+          hint={t('fashion.atelier.deposit_at_till_hint')}
+          placeholder={asksDeposit ? moneyInput(suggested) : ''}
+        />
+      )}
     </Stack>
   );
 }

@@ -95,12 +95,13 @@ type GarmentsProps = Props & {
 export function Garments({ detail, onPrint, onFabric }: GarmentsProps) {
   const words = useT();
   const { t } = words;
+  const isAlteration = detail.order.order_type === 'alteration';
   function fabricOf(line: OrderLineDetail): string {
     if (line.fabric_source === 'customer') {
       const fabric = [line.customer_fabric_desc, line.customer_fabric_colour].filter(Boolean).join(', ');
       return t('fashion.atelier.client_fabric', { fabric });
     }
-    if (!line.fabric_name) return t('fashion.atelier.fabric_not_chosen');
+    if (!line.fabric_name) return isAlteration ? '' : t('fashion.atelier.fabric_not_chosen');
     return t('fashion.atelier.fabric_per_piece', { fabric: line.fabric_name, qty: number(line.fabric_qty) });
   }
   return (
@@ -113,6 +114,7 @@ export function Garments({ detail, onPrint, onFabric }: GarmentsProps) {
             {line.style_description && <small>{line.style_description}</small>}
             <small>{fabricOf(line)}</small>
             {onFabric &&
+              !isAlteration &&
               line.fabric_source === 'in_house' &&
               !line.fabric_product_id &&
               !isCut(detail.stages, line.stage) && (

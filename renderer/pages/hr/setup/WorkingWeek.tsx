@@ -93,7 +93,7 @@ function WorkingWeekForm({ settings }: { settings: HrSettings }) {
           {...form.field('overtime_multiplier')}
           label={t('hr.setup.overtime_multiplier')}
           hint={t('hr.setup.overtime_hint')}
-          min={1}
+          min={0}
           max={5}
           required
         />

@@ -80,4 +80,36 @@ export const errorsStored = {
   'errors.stored.store_no_answer': 'The website gave no answer for it',
   'errors.stored.store_slow': 'The website took too long to answer',
   'errors.stored.store_not_reached': 'Could not reach the website: {problem}',
+  'errors.stored.store_order_unknown_goods':
+    'Order #{number}: "{name}" is not on the till, so no stock was taken for it',
+  'errors.stored.store_order_serial':
+    'Order #{number}: "{name}" is sold by serial number; choose the unit that was sent from its product page',
+  'errors.stored.store_order_half_returned':
+    'Order #{number} was {status} on the website, but only a part of it was returned here. Record the return of the rest against sale {receipt}.',
+  'errors.stored.store_order_restored':
+    'Order #{number} was restored on the website after its sale {receipt} was voided. If the goods are sent after all, sell them again here.',
+  'errors.stored.store_order_part_refunded':
+    'Order #{number} was part-refunded on the website. If goods came back, record the return against sale {receipt}.',
+  'errors.stored.store_order_edited':
+    'Order #{number} was changed on the website and now comes to {total}. Its sale {receipt} stays at {before}; record the difference here.',
+  'errors.stored.store_order_undone': 'Order #{number} was {status} on the website',
+  'errors.stored.store_order_voided':
+    'Order #{number} was {status} on the website, so its sale was voided and the stock put back',
+  'errors.stored.store_order_twice':
+    'Order #{number} was booked on two computers; its second sale {receipt} was voided and the stock put back',
+  'errors.stored.store_product_missing':
+    '"{name}" is no longer on the website; it will be offered again at the next full sync',
+  'errors.stored.store_product_simple':
+    '"{name}" has variations here but is a simple product on the website; its variations were not sent',
+  'errors.stored.store_product_counted_by_size':
+    '"{name}" was counted here as a whole ({quantity}). Its variants open with the website’s counts; check them.',
+  'errors.stored.store_product_counted_whole':
+    'The website counts "{name}" as a whole. Its stock is not tracked here until you switch that on and count each variant.',
+  'errors.stored.store_product_taken': 'Created "{name}" from the website',
+  'errors.stored.store_product_unpriced':
+    'Created "{name}" from the website, not for sale until it has a price',
+  'errors.stored.store_product_conflict':
+    '"{name}" was changed on both sides ({fields}); waiting for a decision',
+  'errors.stored.store_built_anew':
+    'The website was built anew since it was last connected; its products are paired afresh',
 } as const;

@@ -91,7 +91,7 @@ export const hrPeople = {
   'hr.setup.grace_minutes': 'Grace period (minutes)',
   'hr.setup.grace_hint': 'Arriving within this time does not count as late.',
   'hr.setup.overtime_multiplier': 'Overtime rate',
-  'hr.setup.overtime_hint': 'Times the normal rate, such as 1.5.',
+  'hr.setup.overtime_hint': 'Times the normal rate, such as 1.5. With 0, salaries include overtime.',
   'hr.setup.leave_year_start': 'Leave year starts in',
   'hr.setup.employee_no_prefix': 'Employee number prefix',
   'hr.setup.warn_days': 'Days of warning',

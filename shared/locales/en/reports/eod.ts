@@ -43,6 +43,7 @@ export const reportsEod = {
   'reports.eod.voids_line': 'Voided sales: {count}, {amount}',
   'reports.eod.shifts': 'Shifts',
   'reports.eod.cash_outside_shift': '{amount} in cash that no shift expects',
+  'reports.eod.cash_back_outside_shift': '{amount} given back in cash outside a shift',
   'reports.eod.shift_open': 'still open',
   'reports.eod.shift_line': 'expected {expected}, counted {counted}, difference {difference}',
   'reports.eod.checks': 'Checks',

@@ -88,7 +88,7 @@ export const salesList = {
     'The whole sale is cancelled: its goods go back into stock and its payments are reversed. This cannot be undone.',
   'sales.list.void.reason_placeholder': 'Rung up by mistake',
   'sales.list.void.submit': 'Void sale',
-  'sales.list.void.approval_message': 'Somebody who may void sales must enter their PIN.',
+  'sales.list.void.approval_message': 'Somebody who may void sales must approve this.',
   'sales.list.void.done_title': 'Sale voided',
   'sales.list.void.done_body': 'Its stock and payments were reversed.',
   'sales.list.void.failed': 'Could not void the sale',
@@ -107,7 +107,7 @@ export const salesList = {
   'sales.list.refund.deposit_held':
     'The work opens again and keeps {amount} as its deposit. To pay back: {payout}.',
   'sales.list.refund.submit': 'Refund {amount}',
-  'sales.list.refund.approval_message': 'Somebody who may give refunds must enter their PIN.',
+  'sales.list.refund.approval_message': 'Somebody who may give refunds must approve this.',
   'sales.list.refund.done_title': 'Return {number} recorded',
   'sales.list.refund.done_body': 'Goods worth {amount} were taken back.',
   'sales.list.refund.failed': 'Could not record the return',
