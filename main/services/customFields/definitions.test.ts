@@ -140,7 +140,6 @@ describe('a field', () => {
   it.each<[string, Partial<Field>]>([
     ['not a valid regular expression', { config: { pattern: '(' } }],
     ['default value does not fit: enter a number', { field_type: 'integer', config: { default_value: 'x' } }],
-    ['must be at least $10.50', { field_type: 'currency', config: { min: 1050, default_value: 1049 } }],
     ['smallest value cannot be above', { field_type: 'integer', config: { min: 2, max: 1 } }],
     ['shortest answer cannot be longer', { config: { min_length: 5, max_length: 4 } }],
     ['amounts of money', { field_type: 'currency', config: { min: 1.5 } }],

@@ -22,7 +22,6 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { moneyText } from '../settings/moneyText.ts';
 import { cleanConfig, cleanOptions, cleanRoles, sameText, trimmed } from './cleaning.ts';
 import { definitionsOf, denied, labelOf, may, moduleOf, requireManage } from './kinds.ts';
 import type { AnsweredDefinition, CustomFieldKind, RoleChoice } from './records.ts';
@@ -101,7 +100,7 @@ export function saveDefinition(ctx: ServiceContext, input: Input): CustomFieldDe
   const options = cleanOptions(type, input.options ?? [], existing?.options ?? []);
   if (answered) refuseRemovedChoices(ctx, existing, options);
   const config = cleanConfig(type, input.config ?? {});
-  const usual = cleanDefault(ctx, { field_type: type, options, config }, input.config?.default_value);
+  const usual = cleanDefault({ field_type: type, options, config }, input.config?.default_value);
   const visible = cleanRoles(ctx, input.visible_roles ?? [], existing?.visible_roles);
   const editable = cleanRoles(ctx, input.editable_roles ?? [], existing?.editable_roles);
   // Both lists can still name a role that was deleted.
@@ -228,12 +227,11 @@ function refuseRemovedChoices(
 }
 
 function cleanDefault(
-  ctx: ServiceContext,
   field: { field_type: CustomFieldType; options: CustomFieldOption[]; config: CustomFieldConfig },
   raw: unknown,
 ): CustomFieldConfig['default_value'] {
   if (field.field_type === 'file') return undefined;
-  const { value, error } = checkCustomValue(field, raw, (amount) => moneyText(ctx.db, amount));
+  const { value, error } = checkCustomValue(field, raw);
   if (error) {
     const inSentence = error.charAt(0).toLowerCase() + error.slice(1);
     throw invalid(msg('errors.custom_fields.default_value_error', { error: inSentence }));

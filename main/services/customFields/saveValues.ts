@@ -10,7 +10,6 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
-import { moneyText } from '../settings/moneyText.ts';
 import { recordKey } from './answers.ts';
 import { cannotSee, definitionsOf, isPlainObject, labelOf, may, moduleOf } from './kinds.ts';
 import { answerRows, readValue, writeValue } from './storage.ts';
@@ -104,7 +103,7 @@ function checkedChanges(
     }
     if (!field?.is_active) continue;
     if (!canSeeField(field, viewer)) throw cannotChange(field);
-    const { value, error } = checkCustomValue(field, answer, (amount) => moneyText(ctx.db, amount));
+    const { value, error } = checkCustomValue(field, answer);
     if (error) {
       failures.set(field, error);
       continue;
