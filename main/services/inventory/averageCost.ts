@@ -65,14 +65,19 @@ function keepCostOfOtherVariants(ctx: ServiceContext, productId: number, cost_pr
 /** Goods that come back at what they left for: their document gives Inventory just that much back. */
 const RETURNS: readonly string[] = ['return', 'void', 'production_return'] satisfies StockMovementType[];
 
-/** What left before its cost was known, at 0, says nothing about it. */
-export function weighReturnedStock(
+type Returned = NamedGoods & { quantity: number; unit_cost?: number | null };
+
+export function weighMovement(
   ctx: ServiceContext,
-  returned: NamedGoods & { movement_type: StockMovementType; quantity: number; unit_cost?: number | null },
+  moved: Returned & { movement_type: StockMovementType },
 ): void {
+  if (moved.quantity > 0 && RETURNS.includes(moved.movement_type)) weighReturnedStock(ctx, moved);
+}
+
+/** Call it after recording the movement. What left before its cost was known, at 0, says nothing about it. */
+export function weighReturnedStock(ctx: ServiceContext, returned: Returned): void {
   const { product_id, variant_id, quantity, unit_cost } = returned;
-  if (!unit_cost || quantity < 0 || !RETURNS.includes(returned.movement_type)) return;
-  if (unit_cost !== stockCost(ctx, returned))
+  if (unit_cost && unit_cost !== stockCost(ctx, returned))
     updateAverageCost(ctx, product_id, { variant_id, quantity, unit_cost });
 }
 
