@@ -149,13 +149,10 @@ export function orders(
   ctx: ServiceContext,
   query: ChannelData<'pharmacy.orders'> = {},
 ): PageResult<DispenseOrder> {
-  const customerName = '(SELECT name FROM customers WHERE id = o.customer_id)';
-  const found = workSearch(query.search ?? '', [
-    'o.order_no',
-    'o.patient_name',
-    'o.prescription_no',
-    customerName,
-  ]);
+  const found = workSearch(query.search ?? '', {
+    names: ['o.patient_name', '(SELECT name FROM customers WHERE id = o.customer_id)'],
+    others: ['o.order_no', 'o.prescription_no'],
+  });
   const statuses = query.status ? [query.status] : ['awaiting_payment', 'paid'];
   const list = {
     from: 'dispense_orders o',

@@ -2093,7 +2093,7 @@ export const settings: Texts = {
   'settings.search_terms.translations': 'صياغة كلمات نص إعادة تسمية لغة مصطلحات',
   'settings.search_terms.modules': 'ميزات تفعيل إيقاف تشغيل نشاط وحدات خصائص',
   'settings.search_terms.pos': 'كاشير صندوق بيع درج نقود باركود شاشة ثانية سعر صرف',
-  'settings.search_terms.receipt': 'إيصال فاتورة حرارية لفة رول تصميم ضريبة القيمة المضافة',
+  'settings.search_terms.receipt': 'إيصال فاتورة حرارية لفة رول تصميم ضريبة القيمة المضافة شعار لوغو',
   'settings.search_terms.payments': 'دفع نقد كاش بطاقة فيزا مدى شبكة ضريبة القيمة المضافة',
   'settings.search_terms.credit': 'آجل دين ديون ذمم حساب مهلة متأخر استحقاق',
   'settings.search_terms.printers': 'طابعة حرارية شبكة usb ip مطبخ ملصق باركود zebra محاذاة',

@@ -2212,7 +2212,7 @@ export const settings: Texts = {
   'settings.search_terms.modules': 'fonctions activer désactiver métier options',
   'settings.search_terms.pos':
     'caisse encaissement tiroir espèces code-barres deuxième écran veille taux de change',
-  'settings.search_terms.receipt': 'ticket thermique rouleau modèle tva facturette',
+  'settings.search_terms.receipt': 'ticket thermique rouleau modèle tva facturette logo',
   'settings.search_terms.payments': 'règlement espèces carte mobile money tva taxe',
   'settings.search_terms.credit': 'compte dette dû impayé délai échéance retard relance',
   'settings.search_terms.printers': 'thermique réseau usb ip cuisine étiquette zebra alignement',

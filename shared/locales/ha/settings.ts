@@ -2149,7 +2149,7 @@ export const settings: Texts = {
   'settings.search_terms.translations': 'kalmomi kalma rubutu canja suna harshe yare',
   'settings.search_terms.modules': 'fasali kunna kashe sana’a sashe',
   'settings.search_terms.pos': 'kanta kanti sayarwa kuɗi aljihu barkod allo na biyu canjin kuɗi dala',
-  'settings.search_terms.receipt': 'rasiti risit takarda firinta zane vat',
+  'settings.search_terms.receipt': 'rasiti risit takarda firinta zane vat tambari logo',
   'settings.search_terms.payments': 'tsabar kuɗi kati tiransifa pos vat haraji',
   'settings.search_terms.credit': 'bashi ramuko wa’adi biya daga baya',
   'settings.search_terms.printers': 'firinta network usb ip kicin lakabi zebra buga',

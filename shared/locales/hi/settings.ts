@@ -2076,7 +2076,7 @@ export const settings: Texts = {
   'settings.search_terms.translations': 'शब्द टेक्स्ट नाम बदलना भाषा translation',
   'settings.search_terms.modules': 'सुविधा चालू बंद फीचर module',
   'settings.search_terms.pos': 'बिल काउंटर कैश गल्ला बारकोड दूसरी स्क्रीन तराज़ू मुद्रा दर pos',
-  'settings.search_terms.receipt': 'पर्ची बिल थर्मल रोल डिज़ाइन जीएसटी gst',
+  'settings.search_terms.receipt': 'पर्ची बिल थर्मल रोल डिज़ाइन जीएसटी gst लोगो',
   'settings.search_terms.payments': 'कैश कार्ड यूपीआई upi जीएसटी gst टैक्स भुगतान',
   'settings.search_terms.credit': 'उधार खाता बकाया बाकी देय तारीख',
   'settings.search_terms.printers': 'थर्मल नेटवर्क usb ip किचन लेबल zebra printer',

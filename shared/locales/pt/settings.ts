@@ -2176,7 +2176,7 @@ export const settings: Texts = {
   'settings.search_terms.modules': 'funções funcionalidades ativar desativar ligar desligar ramo',
   'settings.search_terms.pos':
     'caixa registadora gaveta código de barras segundo ecrã protetor câmbio pdv frente de caixa',
-  'settings.search_terms.receipt': 'talão térmico rolo modelo iva cupom nota',
+  'settings.search_terms.receipt': 'talão térmico rolo modelo iva cupom nota logo logótipo',
   'settings.search_terms.payments': 'dinheiro cartão iva imposto taxa pix multibanco',
   'settings.search_terms.credit': 'conta dívida fiado prazo atraso vencimento',
   'settings.search_terms.printers': 'térmica rede usb ip cozinha etiqueta zebra alinhamento',

@@ -2160,7 +2160,7 @@ export const settings: Texts = {
   'settings.search_terms.modules': 'vipengele washa zima moduli aina ya biashara',
   'settings.search_terms.pos':
     'kaunta till keshia droo pesa msimbopau skrini ya pili kubadilisha fedha kiwango',
-  'settings.search_terms.receipt': 'risiti roli karatasi muundo vat',
+  'settings.search_terms.receipt': 'risiti roli karatasi muundo vat nembo logo',
   'settings.search_terms.payments': 'malipo taslimu kadi vat kodi mpesa',
   'settings.search_terms.credit': 'mkopo deni masharti kuchelewa kukumbusha',
   'settings.search_terms.printers': 'printa mtandao usb ip jikoni lebo zebra',

@@ -2027,7 +2027,7 @@ export const settings: Texts = {
   'settings.search_terms.translations': '文字 用词 改名 语言 翻译',
   'settings.search_terms.modules': '功能 启用 停用 开关 行业 模块',
   'settings.search_terms.pos': '收银台 收银机 收款 钱箱 条码 副屏 屏保 汇率 客显',
-  'settings.search_terms.receipt': '小票 热敏 纸卷 版式 税号 抬头',
+  'settings.search_terms.receipt': '小票 热敏 纸卷 版式 税号 抬头 logo 标志',
   'settings.search_terms.payments': '支付 现金 刷卡 税率 增值税 微信 支付宝',
   'settings.search_terms.credit': '赊账 挂账 欠款 账期 逾期 到期 催款',
   'settings.search_terms.printers': '热敏 网络 usb ip 厨房 标签 斑马 对位 打印',
