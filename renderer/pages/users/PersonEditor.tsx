@@ -5,7 +5,7 @@ import { availableLanguages, languageInfo } from '../../../shared/i18n/languages
 import { showAvatar, useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { useQuery } from '../../core/queries.ts';
+import { useOpenShiftHint } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { RolePicker, withChosen } from '../../features/pickers/index.ts';
 import {
@@ -87,11 +87,7 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
     onClose,
   });
   const { role_codes, branch_ids } = form.values;
-  const openShifts = useQuery(
-    'cash.shifts',
-    { userId: person?.id, status: 'open' },
-    { enabled: person !== null && !form.values.is_active },
-  );
+  const openShift = useOpenShiftHint(person?.id, !form.values.is_active);
 
   return (
     <FormDrawer
@@ -165,11 +161,7 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
           ))}
         </Field>
       )}
-      <ToggleField
-        {...form.field('is_active')}
-        label={t('staff.users.can_sign_in')}
-        hint={!form.values.is_active && openShifts.data?.total ? t('staff.users.open_shift') : undefined}
-      />
+      <ToggleField {...form.field('is_active')} label={t('staff.users.can_sign_in')} hint={openShift} />
       <CustomFields state={customFields} />
       {person && <BiometricDevices userId={person.id} />}
       {person && <SignInHistory userId={person.id} />}

@@ -914,6 +914,7 @@ export const settings: Texts = {
   'settings.modules.needs': 'Active primero: {modules}.',
   'settings.modules.unfinished_title': 'Queda trabajo abierto',
   'settings.modules.unfinished': '{module}: {count} abiertos, {paid} pagado, {owing} por pagar.',
+  'settings.modules.unfinished_records': '{module}: {count} abiertos.',
   'settings.modules.switch_off': 'Desactivar de todos modos',
   'settings.modules.hint_with_profile': '{hint} Activado de forma predeterminada para {profile}.',
   'settings.credit.title': 'Crédito a clientes',

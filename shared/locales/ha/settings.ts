@@ -899,6 +899,7 @@ export const settings: Texts = {
   'settings.modules.needs': 'Fara kunna {modules}.',
   'settings.modules.unfinished_title': 'Akwai aiki a buɗe',
   'settings.modules.unfinished': '{module}: {count} a buɗe, an biya {paid}, saura {owing}.',
+  'settings.modules.unfinished_records': '{module}: {count} a buɗe.',
   'settings.modules.switch_off': 'Kashe duk da haka',
   'settings.modules.hint_with_profile': '{hint} A kunne yake tun farko ga {profile}.',
   'settings.credit.title': 'Bashin kwastomomi',
