@@ -62,7 +62,7 @@ test('a collection gets a markdown and a style', async () => {
   await house.page.waitForSelector('h1::-p-text(Labels)');
 });
 
-test('a pre-order takes two deposits, and is collected at the marked-down price when its size comes', async () => {
+test('a pre-order takes two deposits, of which one is voided, and is collected at the marked-down price when its size comes', async () => {
   await house.open('/rtw?tab=preorders');
   await house.press('New pre-order');
   await pickClient('Amina');
@@ -80,6 +80,15 @@ test('a pre-order takes two deposits, and is collected at the marked-down price 
   await house.press('Add to sale');
   await payAtTill(house, '$10.00', 'deposit');
 
+  await house.open('/rtw?tab=preorders');
+  await house.press('Deposits taken');
+  await house.press('Void deposit DEP-000002');
+  await house.fill('Reason *', 'Rung up twice');
+  await house.press('Void deposit');
+  await house.fill('Supervisor’s PIN', '1111');
+  await house.press('Approve');
+  await house.sees('Deposit voided');
+
   await house.ask('inventory.adjust', {
     product_id: kaftan,
     variant_id: large,
@@ -89,8 +98,8 @@ test('a pre-order takes two deposits, and is collected at the marked-down price 
   await house.open('/rtw?tab=preorders');
   await house.sees('Ready');
   await house.press('Charge at till');
-  // 120 less a quarter, less the deposits.
-  await payAtTill(house, '$40.00', 'sale');
+  // 120 less a quarter, less the deposit.
+  await payAtTill(house, '$50.00', 'sale');
   expect(await house.ask('rtw.preorders', { status: 'all' })).toMatchObject([{ status: 'collected' }]);
 });
 

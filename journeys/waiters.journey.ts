@@ -137,6 +137,11 @@ test('a waiter takes an order on a phone, is rung when it is ready, and serves i
   await till.press('Leave the till');
   await till.sees('On the floor since');
 
+  // The first tap also unlocks the sound, whose button must not leave before the table has got the tap.
+  await till.open('/waiter');
+  await till.page.locator('.waiter-table').click();
+  await till.press('Add items');
+
   await till.signIn('manager');
   await till.open('/waiters?tab=activity');
   await till.sees('Food picked up');

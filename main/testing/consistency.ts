@@ -156,7 +156,7 @@ const CHECKS: Record<string, string> = {
       - (SELECT TOTAL(i.quantity * i.cost_price) FROM sale_items i JOIN sales s ON s.id = i.sale_id
         WHERE i.source_kind = 'atelier_order' AND s.status <> 'voided') AS posted,
       -- An average cost is rounded for each piece in stock, and an amount for each movement.
-      (SELECT TOTAL(iif(movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return'),
+      (SELECT TOTAL(iif(movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return'),
           ABS(after_quantity), 0) + 1)
         FROM stock_movements) AS rounding
     ) WHERE ABS(posted - held) > rounding

@@ -85,9 +85,13 @@ it('keeps a recipe as it was when the new one is refused', async () => {
   expect((await shop.call('products.get', { id: latte.id })).recipe).toHaveLength(1);
 });
 
-it('only leaves the till when it was ever sold', async () => {
-  const tea = await save({});
-  addRow(shop.db, 'sale_items', { product_id: tea.id });
+it.each([
+  ['was ever sold', {}, (id: number) => addRow(shop.db, 'sale_items', { product_id: id })],
+  // Its value stays in the books, so the stock reports must go on naming it.
+  ['is in stock', { opening_stock: 3 }, () => {}],
+])('only leaves the till when it %s', async (_, fields, use) => {
+  const tea = await save(fields);
+  use(tea.id);
   await shop.call('products.delete', { id: tea.id });
   expect(await shop.call('products.get', { id: tea.id })).toMatchObject({ is_active: 0, deleted_at: null });
 });

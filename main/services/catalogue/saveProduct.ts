@@ -237,8 +237,9 @@ function replaceBarcodes(
     if (barcode.trim()) add.run(id, barcode.trim(), pack_quantity);
 }
 
-/** Sold once, or still to be made, handed over or settled. */
+/** Sold once, in stock, or still to be made, handed over or settled. */
 const IS_IN_USE = `SELECT 1 WHERE EXISTS (SELECT 1 FROM sale_items WHERE product_id = ?1)
+  OR EXISTS (SELECT 1 FROM inventory_levels WHERE product_id = ?1 AND quantity <> 0)
   OR EXISTS (SELECT 1 FROM preorders WHERE product_id = ?1 AND status IN ('waiting', 'ready') AND deleted_at IS NULL)
   OR EXISTS (SELECT 1 FROM production_batches
     WHERE product_id = ?1 AND status NOT IN ('completed', 'cancelled') AND deleted_at IS NULL)

@@ -1,9 +1,8 @@
-import { basename } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
 
 import type { ServiceContext } from '../../context.ts';
 import { parseJson } from '../../json.ts';
-import type { OpenedAccounts } from './openAccounts.ts';
+import { type OpenedAccounts, openedBy } from './openAccounts.ts';
 import type { LastReset } from './records.ts';
 
 /** What this device remembers of earlier resets. */
@@ -29,27 +28,24 @@ export type UndoneReset = {
   opened: OpenedAccounts | null;
 };
 
-/**
- * The reset that `file` was made before, with the groups that it cleared; null for any other copy. `copy` is the open
- * file: the first reset that it doesn't know is the one that followed it.
- */
-export function resetAfterCopy(ctx: ServiceContext, file: string, copy: DatabaseSync): UndoneReset | null {
-  if (!basename(file).startsWith('zorvaline-pre_reset-')) return null;
+/** The resets that were made since `copy`, with the groups that they cleared. */
+export function resetsAfterCopy(ctx: ServiceContext, copy: DatabaseSync): UndoneReset[] {
   const stored = copy.prepare('SELECT value FROM sync_state WHERE key = ?').get(APPLIED_KEY)?.value;
-  const earlier = parseJson(typeof stored === 'string' ? stored : null);
-  const reset_id = appliedResets(ctx).find((id) => !(Array.isArray(earlier) && earlier.includes(id)));
-  const entry = ctx.db
-    .prepare<{ after_json: string | null }>(
-      `SELECT after_json FROM audit_logs WHERE entity = 'system' AND entity_id = ?
-       AND action IN ('data.reset', 'data.reset_received')`,
-    )
-    .get(reset_id);
-  const { groups, opened, cloud } = (parseJson(entry?.after_json) ?? {}) as {
-    groups?: string[];
-    opened?: OpenedAccounts;
-    cloud?: string;
-  };
-  return reset_id && groups ? { reset_id, groups, opened: (cloud === 'cleared' && opened) || null } : null;
+  const known = parseJson(typeof stored === 'string' ? stored : null);
+  const later = appliedResets(ctx).filter((id) => !(Array.isArray(known) && known.includes(id)));
+  const entry = ctx.db.prepare<{ after_json: string | null }>(
+    `SELECT after_json FROM audit_logs WHERE entity = 'system' AND entity_id = ?
+     AND action IN ('data.reset', 'data.reset_received')`,
+  );
+  return later.flatMap((reset_id) => {
+    const { groups, cloud } = (parseJson(entry.get(reset_id)?.after_json) ?? {}) as {
+      groups?: string[];
+      cloud?: string;
+    };
+    return groups
+      ? [{ reset_id, groups, opened: cloud === 'local_only' ? null : openedBy(ctx, reset_id) }]
+      : [];
+  });
 }
 
 /** The last reset that was confirmed on this device. */

@@ -1,7 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { LIABILITIES } from '../hr/pay/remittances.ts';
 import { STOCK_COST } from '../inventory/goods.ts';
 import { postStockValue } from '../inventory/stockValue.ts';
@@ -55,10 +55,7 @@ export type OpenedAccounts = { stock_value: number; balances: Amounts };
  * gone, or everything, where the accounts were cleared. Only the computer that makes the reset posts this, and the
  * others get it.
  */
-export function resetWithAccounts(
-  ctx: ServiceContext,
-  reset: () => ResetPlan,
-): { plan: ResetPlan; opened: OpenedAccounts } {
+export function resetWithAccounts(ctx: ServiceContext, reset: () => ResetPlan): ResetPlan {
   const before = unposted(ctx);
   const plan = reset();
   const balances = unposted(ctx);
@@ -67,15 +64,34 @@ export function resetWithAccounts(
     for (const [role, missing] of Object.entries(balances))
       balances[role] = median(0, missing - before[role]!, missing);
   const stock_value = plan.tables.some(({ table }) => VALUES_STOCK.has(table)) ? missingStockValue(ctx) : 0;
-  const opened = { stock_value, balances };
-  postOpened(ctx, plan.reset_id, opened);
-  return { plan, opened };
+  postOpened(ctx, plan.reset_id, { stock_value, balances });
+  return plan;
+}
+
+const actOf = (resetId: string) => [resetId, 'open accounts'];
+const STOCK_MEMO = english('finance.memo.stock_after_reset');
+
+/** What a reset has posted, on whichever computer it was made, as far as it is still in the ledger. */
+export function openedBy({ db }: ServiceContext, resetId: string): OpenedAccounts {
+  const opened: OpenedAccounts = { stock_value: 0, balances: {} };
+  const lines = db.prepare<{ memo: string; role: string; amount: number }>(
+    `SELECT e.memo, l.posted_as AS role, l.debit - l.credit AS amount
+     FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id WHERE e.id = ? AND l.posted_as <> '3000'`,
+  );
+  for (const place of [0, 1]) {
+    const entry = writtenInAct(db, 'journal_entries', actOf(resetId), place);
+    for (const { memo, role, amount } of lines.all(entry ?? null)) {
+      if (memo === STOCK_MEMO) opened.stock_value += amount;
+      else opened.balances[role] = amount;
+    }
+  }
+  return opened;
 }
 
 /** The same entries wherever they are posted. */
 function postOpened(ctx: ServiceContext, resetId: string, { stock_value, balances }: OpenedAccounts): void {
-  asSameAct(ctx, [resetId, 'open accounts'], () => {
-    postStockValue(ctx, { opening: stock_value }, english('finance.memo.stock_after_reset'));
+  asSameAct(ctx, actOf(resetId), () => {
+    postStockValue(ctx, { opening: stock_value }, STOCK_MEMO);
     postBalances(ctx, balances, english('finance.memo.balances_after_reset'));
   });
 }

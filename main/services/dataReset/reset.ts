@@ -71,7 +71,7 @@ export function performReset(
 ): ResetPlan {
   const owner = requireOwner(ctx);
   return resetTransaction(ctx.db, () => {
-    const { plan, opened } = resetWithAccounts(ctx, () => run(ctx, groups, false, reset_id));
+    const plan = resetWithAccounts(ctx, () => run(ctx, groups, false, reset_id));
     const { requested, added, total: rows, tables, detached, preserved, at } = plan;
     markApplied(ctx, reset_id);
     saveLastReset(ctx, { reset_id, at, groups: plan.groups, rows, cloud: cloud === 'cleared', backup });
@@ -83,7 +83,6 @@ export function performReset(
       tables,
       detached,
       preserved,
-      opened,
       backup,
       cloud,
       confirmed_by: owner.username,

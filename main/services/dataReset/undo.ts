@@ -17,7 +17,7 @@ const ZEROED = [
 ] as const;
 
 /**
- * The copy that was made before a reset is in use again: sends what the reset has cleared on the other computers too.
+ * A copy from before a reset is in use again: sends what the reset has cleared on the other computers too.
  * They have changed everything else since, so nothing else is sent. The sync engine queues the noted rows in slices.
  */
 export function queueClearedAgain(ctx: ServiceContext, { reset_id, groups, opened }: UndoneReset): void {

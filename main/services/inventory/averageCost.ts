@@ -65,14 +65,19 @@ function keepCostOfOtherVariants(ctx: ServiceContext, productId: number, cost_pr
 /** Goods that come back at what they left for: their document gives Inventory just that much back. */
 const RETURNS: readonly string[] = ['return', 'void', 'production_return'] satisfies StockMovementType[];
 
-/** What left before its cost was known, at 0, says nothing about it. */
-export function weighReturnedStock(
+type Returned = NamedGoods & { quantity: number; unit_cost?: number | null };
+
+export function weighMovement(
   ctx: ServiceContext,
-  returned: NamedGoods & { movement_type: StockMovementType; quantity: number; unit_cost?: number | null },
+  moved: Returned & { movement_type: StockMovementType },
 ): void {
+  if (moved.quantity > 0 && RETURNS.includes(moved.movement_type)) weighReturnedStock(ctx, moved);
+}
+
+/** Call it after recording the movement. What left before its cost was known, at 0, says nothing about it. */
+export function weighReturnedStock(ctx: ServiceContext, returned: Returned): void {
   const { product_id, variant_id, quantity, unit_cost } = returned;
-  if (!unit_cost || quantity < 0 || !RETURNS.includes(returned.movement_type)) return;
-  if (unit_cost === stockCost(ctx, returned)) return;
+  if (!unit_cost || unit_cost === stockCost(ctx, returned)) return;
   if (variant_id) updateVariantAverageCost(ctx, variant_id, { quantity, unit_cost });
   else updateAverageCost(ctx, product_id, { quantity, unit_cost });
 }
@@ -118,7 +123,8 @@ function weigh(table: Costed, { fallback }: Cost, held: number, cost: number, mo
   if (table === 'products' && variant_id && !DELIVERIES.includes(movement_type)) return cost;
   const follows = table === 'product_variants' && cost === 0;
   const isReturn = RETURNS.includes(movement_type);
-  if (unit_cost === null || unit_cost === cost || (isReturn && unit_cost === 0)) return cost;
+  if (unit_cost === null || unit_cost === cost) return cost;
+  if (unit_cost === 0 && !DELIVERIES.includes(movement_type)) return cost;
   if (follows && (isReturn ? unit_cost === fallback : !DELIVERIES.includes(movement_type))) return cost;
   if (quantity > 0) {
     return averageCost({ quantity: held, unit_cost: follows ? fallback : cost }, { quantity, unit_cost });

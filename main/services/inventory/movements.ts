@@ -9,7 +9,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
-import { weighReturnedStock } from './averageCost.ts';
+import { weighMovement } from './averageCost.ts';
 import { requireBin } from './places.ts';
 
 export type StockMovementRequest = {
@@ -93,7 +93,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     user_id: request.user_id ?? ctx.user?.id ?? null,
     created_at: moment,
   });
-  weighReturnedStock(ctx, { ...request, quantity });
+  weighMovement(ctx, { ...request, quantity });
   if (!request.skip_reorder_check) warnWhenLow(ctx, product);
   return id;
 }

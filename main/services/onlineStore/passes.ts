@@ -9,7 +9,8 @@ import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, markRun, setCursor } from './connections.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
-import { handleOrder } from './orders/orders.ts';
+import { secondSales } from './orders/importOrder.ts';
+import { handleOrder, pullOrder } from './orders/orders.ts';
 import { WooProductBatch } from './products/batch.ts';
 import { allLocalProductIds, lastMovementId, localChangesSince } from './products/local.ts';
 import { pushLocal } from './products/push.ts';
@@ -137,6 +138,10 @@ async function takeChangedOrders(run: StoreRun): Promise<void> {
   const query = cursor ? {} : fromImportDay(run);
   const next = await walkChanges(run.client, { path: 'orders', query, cursor, onPage });
   moveCursor(run, 'orders_remote', next);
+  for (const { source_ref_id } of secondSales(run)) {
+    const id = Number(source_ref_id);
+    await isolateRecord(run, recordJob('pull_order', id), () => pullOrder(run, id));
+  }
 }
 
 /**

@@ -15,6 +15,9 @@ afterEach(() => shop.close());
 
 async function deletedProduct(opening_stock = 0, fields = {}) {
   const { id } = await till.product({ opening_stock, ...fields });
+  if (opening_stock) {
+    await shop.call('inventory.adjust', { product_id: id, quantity: -opening_stock, reason: 'damage' });
+  }
   await shop.call('products.delete', { id });
   return { entity: 'products', id };
 }
@@ -39,14 +42,13 @@ describe('the recycle bin', () => {
     expect(await shop.call('records.deleted', { entity: 'users' })).toEqual([]);
   });
 
-  it('brings a product back inactive with its stock, and tells the other tills', async () => {
-    const record = await deletedProduct(4);
+  it('brings a product back inactive, and tells the other tills', async () => {
+    const record = await deletedProduct();
     await shop.call('records.restore', record);
     expect(await shop.call('products.get', { id: record.id })).toMatchObject({
       is_active: 0,
       deleted_at: null,
     });
-    expect(till.stock(record)).toBe(4);
     expect(till.value(`SELECT operation FROM sync_queue WHERE entity = 'products'`)).toBe('upsert');
     expect(till.value(`SELECT entity_id FROM audit_logs WHERE action = 'products.restored'`)).toBe(
       String(record.id),

@@ -179,12 +179,14 @@ describe('a computer without a business', () => {
 
 describe('in a business with several computers', () => {
   it.each([
-    { groups: RESET_GROUPS.map(({ key }) => key) as string[], returnsOwn: false },
-    { groups: ['finance'], returnsOwn: false },
-    { groups: ['finance'], returnsOwn: true },
-  ])(
-    'restoring the copy of a reset brings back on all of them what it had cleared: $groups, $returnsOwn',
-    async ({ groups, returnsOwn }) => {
+    { groups: RESET_GROUPS.map(({ key }) => key), copy: 'before', returnsOwn: false },
+    { groups: ['finance'], copy: 'before', returnsOwn: false },
+    { groups: ['finance'], copy: 'before', returnsOwn: true },
+    { groups: ['sales'], copy: 'earlier', returnsOwn: true },
+    { groups: ['sales'], copy: 'received', returnsOwn: false },
+  ] as const)(
+    'restoring a copy from before a reset brings back on all of them what it had cleared: $groups, $copy, $returnsOwn',
+    async ({ groups, copy, returnsOwn }) => {
       const business = await openSyncedShops(2);
       business.cloud.sync.options.returnsOwn = returnsOwn;
       const [office, counter] = business.shops as [Shop, Shop];
@@ -196,8 +198,9 @@ describe('in a business with several computers', () => {
         return { sales: count('sales'), products: count('products'), ledger: ledger() };
       };
       const before = state(office);
+      const { path: earlier } = await office.call('backup.create', {});
       const { backup } = await office.call('dataReset.perform', {
-        groups,
+        groups: [...groups],
         phrase: 'Corner Shop',
         password: SHOP_PASSWORD,
         acknowledged: true,
@@ -205,8 +208,19 @@ describe('in a business with several computers', () => {
       await business.settle();
       expect(state(counter).ledger).not.toEqual(before.ledger);
 
-      const program = prepareRestart(office, () => true);
-      await office.call('backup.restore', { path: backup });
+      const received = (await counter.call('backup.list')).find(({ kind }) => kind === 'pre_reset')!.path;
+      const [restorer, path] = {
+        before: [office, backup],
+        earlier: [office, earlier],
+        received: [counter, received],
+      }[copy] as [Shop, string];
+      let question: ConfirmRequest | undefined;
+      const program = prepareRestart(restorer, (asked) => {
+        question = asked;
+        return true;
+      });
+      await restorer.call('backup.restore', { path });
+      expect(question?.detail).toMatchObject({ params: { shared: 'reset' } });
       await program.start();
       await business.settle();
       expect([office, counter].map(state)).toEqual([before, before]);

@@ -14,7 +14,7 @@ import {
 import { keepLinks } from '../link/linkSettings.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
-import { type LostSales, leaveNote, salesMissingIn } from './restoreNote.ts';
+import { leaveNote, salesMissingIn, undoesReset } from './restoreNote.ts';
 
 export type RestoreOptions = {
   stop?: AbortSignal;
@@ -45,7 +45,7 @@ export async function restoreAndRestart(
     const check = await stageCopy(file, copy, stop);
     const foreign = isForeign ?? isFromAnotherComputer(app, copy);
     const { setUp } = foreign ? prepareBroughtInCopy(copy, { keepUnsent }) : { setUp: true };
-    if (ask && !(await confirmed(app, ask.title, check, salesMissingIn(app.db, copy)))) return null;
+    if (ask && !(await confirmed(app, ask.title, check, copy))) return null;
     if (stop?.aborted) return null;
     beforeClosing?.();
 
@@ -81,8 +81,10 @@ function confirmed(
   app: AppContext,
   title: 'shell.native.restore_title' | 'shell.native.restore_online_title',
   check: string,
-  { sales, amount }: LostSales,
+  copy: string,
 ): Promise<boolean> {
+  const { sales, amount } = salesMissingIn(app.db, copy);
+  const sharing = undoesReset(app.serviceContext(), copy) ? 'reset' : 'yes';
   return platform().confirm({
     title: msg(title),
     message: msg('shell.native.restore_replaces'),
@@ -90,7 +92,7 @@ function confirmed(
       what: sayAgain(app.screenTranslator(), check),
       count: String(sales),
       amount: moneyText(app.db, amount),
-      shared: app.sync.status().enabled ? 'yes' : 'no',
+      shared: app.sync.status().enabled ? sharing : 'no',
     }),
     confirmLabel: msg('shell.native.restore_and_restart'),
   });

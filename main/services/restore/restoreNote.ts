@@ -6,7 +6,7 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
-import { resetAfterCopy, type UndoneReset } from '../dataReset/history.ts';
+import { resetsAfterCopy, type UndoneReset } from '../dataReset/history.ts';
 import { queueClearedAgain } from '../dataReset/undo.ts';
 import { notify } from '../notifications/notifications.ts';
 import { moneyText } from '../settings/moneyText.ts';
@@ -25,8 +25,8 @@ type RestoreNote = LostSales & {
   file: string;
   /** Where the replaced database lies. */
   previous: string;
-  /** The reset that this restore undoes, when the file is the copy made before it. */
-  reset: UndoneReset | null;
+  /** The data resets that this restore undoes. */
+  resets: UndoneReset[];
 };
 
 /**
@@ -50,7 +50,7 @@ export function leaveNote(
       device_id: deviceId,
       file,
       previous,
-      reset: resetAfterCopy(ctx, file, connection),
+      resets: resetsAfterCopy(ctx, connection),
     };
     connection
       .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
@@ -105,6 +105,16 @@ export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
   }
 }
 
+/** Whether a copy is from before a data reset, so that what this deleted comes back on every computer. */
+export function undoesReset(ctx: ServiceContext, copy: string): boolean {
+  const connection = new DatabaseSync(copy);
+  try {
+    return resetsAfterCopy(ctx, connection).length > 0;
+  } finally {
+    connection.close();
+  }
+}
+
 /** After a restart on a restored copy: writes it to the activity log, tells the owners and undoes the reset elsewhere. */
 export function recordRestore(ctx: ServiceContext): void {
   const { db } = ctx;
@@ -115,7 +125,7 @@ export function recordRestore(ctx: ServiceContext): void {
   db.transaction(() => {
     db.prepare('DELETE FROM sync_state WHERE key = ?').run(KEY);
     const note = parseJson(stored) as RestoreNote;
-    const { at, by, file, previous, sales, amount, reset } = note;
+    const { at, by, file, previous, sales, amount, resets } = note;
     const person =
       by &&
       db.prepare<{ id: number }>('SELECT id FROM users WHERE uuid = ? AND deleted_at IS NULL').get(by.uuid);
@@ -128,7 +138,7 @@ export function recordRestore(ctx: ServiceContext): void {
       previous,
       ...lost,
     });
-    if (reset) queueClearedAgain(ctx, reset);
+    for (const reset of resets) queueClearedAgain(ctx, reset);
     if (!by) return;
     notify(ctx, {
       kind: 'backup.restored',

@@ -8,14 +8,17 @@ export function useRinger(): { ringing: boolean; unlocked: boolean } {
   return { ringing, unlocked };
 }
 
-/** Lets any press or key in the window unlock the ringer. The shell does this for the pages inside it. */
+/**
+ * Lets any click or key in the window unlock the ringer. The shell does this for the pages inside it. On the press before
+ * the click, the button that offers sound would leave, and what is pressed would move away under the finger.
+ */
 export function useRingerUnlock(): void {
   useEffect(() => {
     const unlock = () => {
       if (!ringer.unlocked) void ringer.unlock();
     };
     const listening = new AbortController();
-    for (const event of ['pointerdown', 'keydown']) {
+    for (const event of ['click', 'keydown']) {
       window.addEventListener(event, unlock, { capture: true, signal: listening.signal });
     }
     return () => listening.abort();

@@ -109,7 +109,7 @@ export function LocalBackupsCard() {
                     entry.path.split(/[\\/]/).at(-1)!,
                   ]}
                 >
-                  <StatusBadge status={entry.status} />
+                  {(entry.exists || entry.status !== 'ok') && <StatusBadge status={entry.status} />}
                   <Button
                     type="button"
                     size="sm"

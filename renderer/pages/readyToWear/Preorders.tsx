@@ -1,4 +1,5 @@
 import { PackageOpen } from 'lucide-react';
+import { useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import type { Preorder } from '../../../main/services/readyToWear/records.ts';
 import { isOpenPreorder, preorderDepositDue } from '../../../shared/fashion/preorders.ts';
@@ -9,10 +10,12 @@ import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { codeWord } from '../../features/atelier/index.ts';
+import { WorkDeposits } from '../../features/tradeWork/index.ts';
 import {
   Badge,
   filter,
   List,
+  Modal,
   singlePress,
   useAttempt,
   useFilters,
@@ -51,6 +54,8 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
     { local: true },
   );
   const preorders = useQuery('rtw.preorders', filters.values);
+  const [openId, setOpenId] = useState<number | null>(null);
+  const opened = preorders.data?.find(({ id }) => id === openId);
 
   const charge = (preorder: Preorder) =>
     navigate(
@@ -80,6 +85,8 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
           primary: status === 'ready' && !isPhone,
           onClick: () => charge(preorder),
         },
+      can('sale.view') &&
+        paid > 0 && { label: t('trades.deposits_taken'), onClick: () => setOpenId(preorder.id) },
       // The second click of a double click would cancel the pre-order that has moved up into this row.
       can('sale.refund') && {
         // In a phone's menu, "Cancel" alone would read as closing the menu.
@@ -137,6 +144,16 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
           message: t('fashion.rtw.no_preorders_message'),
         }}
       />
+      {opened && (
+        <Modal title={dotted(opened.preorder_no, pieceName(opened))} onClose={() => setOpenId(null)}>
+          <WorkDeposits
+            kind="preorder"
+            id={opened.id}
+            refreshKey={opened.updated_at}
+            closed={!isOpenPreorder(opened.status)}
+          />
+        </Modal>
+      )}
       {adding && (
         <PreorderEditor
           onTaken={(preorder) => preorderDepositDue(preorder) > 0 && charge(preorder)}

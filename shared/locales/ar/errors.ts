@@ -981,6 +981,8 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'الطلب رقم {number} على الموقع: {status}',
   'errors.stored.store_order_voided':
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',
+  'errors.stored.store_order_twice':
+    'سُجّل الطلب رقم {number} على جهازين؛ أُبطلت عملية بيعه الثانية {receipt} وأُعيد المخزون',
   'errors.stored.store_product_missing':
     'لم يعد «{name}» على الموقع؛ سيُعرض من جديد في المزامنة الكاملة التالية',
   'errors.stored.store_product_simple': 'لدى «{name}» أشكال هنا لكنه منتج بسيط على الموقع؛ لم تُرسل أشكاله',

@@ -1120,6 +1120,8 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'Pedido n.º {number} en el sitio web: {status}',
   'errors.stored.store_order_voided':
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',
+  'errors.stored.store_order_twice':
+    'El pedido n.º {number} se registró en dos equipos; su segunda venta {receipt} se anuló y las existencias se repusieron',
   'errors.stored.store_product_missing':
     '«{name}» ya no está en el sitio web; se ofrecerá de nuevo en la próxima sincronización completa',
   'errors.stored.store_product_simple':

@@ -146,7 +146,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Está en {path}',
   'shell.native.restore_title': 'Restaurar copia de seguridad',
   'shell.native.restore_detail':
-    '{what}\nVentas posteriores que faltarán: {count}, por valor de {amount}.\n{shared, select, yes {Sus otros equipos comparten estos registros. Conservan lo que tienen, y lo que se cambió después vuelve aquí.\n} other {}}Antes se guarda una copia de los datos actuales en la lista de copias. El programa se reiniciará al terminar.',
+    '{what}\nVentas posteriores que faltarán: {count}, por valor de {amount}.\n{shared, select, yes {Sus otros equipos comparten estos registros. Conservan lo que tienen, y lo que se cambió después vuelve aquí.\n} reset {Sus otros equipos comparten estos registros. Lo que se eliminó después al borrar los datos vuelve a todos ellos.\n} other {}}Antes se guarda una copia de los datos actuales en la lista de copias. El programa se reiniciará al terminar.',
   'shell.restoring.title': 'Restaurando',
   'shell.restoring.message':
     'Zorvaline vuelve a abrirse en un momento con los datos restaurados. Hasta entonces no se puede guardar nada.',

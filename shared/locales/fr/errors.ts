@@ -1145,6 +1145,8 @@ export const errors: Texts = {
   'errors.stored.store_order_undone': 'Commande n° {number} sur le site : {status}',
   'errors.stored.store_order_voided':
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',
+  'errors.stored.store_order_twice':
+    'La commande n° {number} a été enregistrée sur deux ordinateurs ; sa seconde vente {receipt} a été annulée et le stock remis',
   'errors.stored.store_product_missing':
     '« {name} » n’est plus sur le site ; il y sera proposé de nouveau à la prochaine synchronisation complète',
   'errors.stored.store_product_simple':

@@ -145,7 +145,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Il se trouve ici : {path}',
   'shell.native.restore_title': 'Restaurer une sauvegarde',
   'shell.native.restore_detail':
-    '{what}\nVentes faites depuis qui manqueront : {count}, pour {amount}.\n{shared, select, yes {Vos autres ordinateurs partagent ces données. Ils gardent ce qu’ils ont, et ce qui a été modifié depuis revient ici.\n} other {}}Une copie des données actuelles est d’abord conservée dans la liste des sauvegardes. L’application redémarrera à la fin de la restauration.',
+    '{what}\nVentes faites depuis qui manqueront : {count}, pour {amount}.\n{shared, select, yes {Vos autres ordinateurs partagent ces données. Ils gardent ce qu’ils ont, et ce qui a été modifié depuis revient ici.\n} reset {Vos autres ordinateurs partagent ces données. Ce que la remise à zéro a supprimé depuis revient sur chacun d’eux.\n} other {}}Une copie des données actuelles est d’abord conservée dans la liste des sauvegardes. L’application redémarrera à la fin de la restauration.',
   'shell.restoring.title': 'Restauration en cours',
   'shell.restoring.message':
     'Zorvaline redémarre dans un instant sur les données restaurées. Rien ne peut être enregistré d’ici là.',

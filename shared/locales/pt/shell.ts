@@ -146,7 +146,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Está em {path}',
   'shell.native.restore_title': 'Restaurar cópia de segurança',
   'shell.native.restore_detail':
-    '{what}\nVendas feitas depois que vão faltar: {count}, no valor de {amount}.\n{shared, select, yes {Os seus outros computadores partilham estes registos. Ficam com o que têm, e o que mudou depois volta para aqui.\n} other {}}Antes disso é guardada uma cópia dos dados atuais na lista de cópias. O programa reinicia quando terminar.',
+    '{what}\nVendas feitas depois que vão faltar: {count}, no valor de {amount}.\n{shared, select, yes {Os seus outros computadores partilham estes registos. Ficam com o que têm, e o que mudou depois volta para aqui.\n} reset {Os seus outros computadores partilham estes registos. O que foi apagado depois ao limpar os dados volta a todos eles.\n} other {}}Antes disso é guardada uma cópia dos dados atuais na lista de cópias. O programa reinicia quando terminar.',
   'shell.restoring.title': 'A restaurar',
   'shell.restoring.message':
     'O Zorvaline volta a abrir dentro de momentos com os dados restaurados. Até lá não é possível guardar nada.',

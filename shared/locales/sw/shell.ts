@@ -144,7 +144,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': 'Iko hapa: {path}',
   'shell.native.restore_title': 'Rejesha nakala ya akiba',
   'shell.native.restore_detail':
-    '{what}\nMauzo ya baadaye yatakayokosekana: {count}, ya thamani ya {amount}.\n{shared, select, yes {Kompyuta zako nyingine hushiriki rekodi hizi. Zinabaki na zilicho nacho, na yaliyobadilishwa baadaye yanarudi hapa.\n} other {}}Nakala ya data ya sasa huhifadhiwa kwanza katika orodha ya nakala. Programu itajiwasha upya urejeshaji ukikamilika.',
+    '{what}\nMauzo ya baadaye yatakayokosekana: {count}, ya thamani ya {amount}.\n{shared, select, yes {Kompyuta zako nyingine hushiriki rekodi hizi. Zinabaki na zilicho nacho, na yaliyobadilishwa baadaye yanarudi hapa.\n} reset {Kompyuta zako nyingine hushiriki rekodi hizi. Yaliyofutwa baadaye na ufutaji wa data yanarudi kwenye kompyuta zote.\n} other {}}Nakala ya data ya sasa huhifadhiwa kwanza katika orodha ya nakala. Programu itajiwasha upya urejeshaji ukikamilika.',
   'shell.restoring.title': 'Inarejesha',
   'shell.restoring.message':
     'Zorvaline itafunguka tena punde ikiwa na data iliyorejeshwa. Hadi hapo hakuna kinachoweza kuhifadhiwa.',

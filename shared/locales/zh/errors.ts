@@ -931,6 +931,8 @@ export const errors: Texts = {
     '订单 {number} 在网站上已修改，现在合计 {total}。其销售 {receipt} 仍为 {before}；请在这里登记差额。',
   'errors.stored.store_order_undone': '网站上的订单 {number}：{status}',
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
+  'errors.stored.store_order_twice':
+    '订单 {number} 在两台电脑上都已记账；其第二笔销售 {receipt} 已作废，库存已退回',
   'errors.stored.store_product_missing': '“{name}”已不在网站上；下次全部同步时会重新上架',
   'errors.stored.store_product_simple': '“{name}”在这里有规格，但在网站上是简单商品；其规格未发送',
   'errors.stored.store_product_counted_by_size':

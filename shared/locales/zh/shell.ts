@@ -137,7 +137,7 @@ export const shell: Texts = {
   'shell.native.log_folder_place': '它的位置是 {path}',
   'shell.native.restore_title': '恢复备份',
   'shell.native.restore_detail':
-    '{what}\n此后的销售将会丢失：{count} 笔，共 {amount}。\n{shared, select, yes {其他电脑共享这些记录。它们保留现有数据，此后的更改会重新同步到这里。\n} other {}}会先在备份列表中保留一份当前数据的副本。恢复完成后程序将重启。',
+    '{what}\n此后的销售将会丢失：{count} 笔，共 {amount}。\n{shared, select, yes {其他电脑共享这些记录。它们保留现有数据，此后的更改会重新同步到这里。\n} reset {其他电脑共享这些记录。此后被数据重置删除的内容会在所有电脑上恢复。\n} other {}}会先在备份列表中保留一份当前数据的副本。恢复完成后程序将重启。',
   'shell.restoring.title': '正在恢复',
   'shell.restoring.message': 'Zorvaline 稍后会以恢复的数据重新启动。在此之前无法保存任何内容。',
   'shell.search_hit.sold': '已售出',

@@ -12,6 +12,7 @@ import { audit } from '../../audit/audit.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { notify } from '../../notifications/notifications.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { weighReturnedStock } from '../averageCost.ts';
 import { batchAt } from '../batches.ts';
 import { stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
@@ -334,6 +335,8 @@ function returnLine(
       quantity: portion.quantity,
       note: note ? `${source} — ${note}` : source,
     });
+    // Between two warehouses nothing left Inventory.
+    if (!to_warehouse_id) weighReturnedStock(ctx, { ...line, quantity: portion.quantity });
   }
   return quantity;
 }

@@ -71,6 +71,17 @@ test('what does not arrive is written off, and only what arrived can come back',
   expect(await listed('done')).toEqual([issue.id]);
 });
 
+test('what a department gives back after the price went up comes in at the cost of the hand-over', async () => {
+  const issue = await ask(KITCHEN);
+  await step('issue', issue);
+  const before = tillOf(shop).ledger()[1200]!;
+  await shop.call('products.save', { id: rice, name: 'Rice', cost_price: 350, selling_price: 500 });
+  await step('returnToStore', issue, 10);
+  // 20 at 3.50 and 10 at 1.50.
+  expect((await shop.call('products.get', { id: rice })).cost_price).toBe(283);
+  expect(tillOf(shop).ledger()[1200]! - before).toBe(20 * 200 + 10 * 150);
+});
+
 test('a department uses stock up at the cost of the hand-over, and a return posts it back', async () => {
   const issue = await ask({ ...KITCHEN, collector: { name: 'Ada' } });
   await shop.call('products.save', { id: rice, name: 'Rice', cost_price: 200, selling_price: 300 });

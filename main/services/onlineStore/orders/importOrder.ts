@@ -32,22 +32,39 @@ export type ImportedSale = Pick<
 >;
 
 /** Names the store on every computer of the business: sales travel, and each computer numbers its own connections. */
-const orderKey = (storeUrl: string, remoteId: number) =>
-  `woo:store-${fingerprint(storeUrl.toLowerCase())}:order:${remoteId}`;
+const orderKeys = (storeUrl: string) => `woo:store-${fingerprint(storeUrl.toLowerCase())}:order:`;
+
+/** What the keys of the store's orders begin with, also of those that came under an earlier address. */
+function keysOfStore({ ctx, connection }: StoreRun): string[] {
+  return connectionsToStore(ctx, connection).flatMap(({ id, store_url, cursors }) => [
+    ...[store_url, ...earlierAddresses(cursors)].map(orderKeys),
+    // From before the key named the store.
+    `woo:${id}:order:`,
+  ]);
+}
 
 /** The order's sale, also when it came through another connection or computer, or under an earlier address. */
-export function importedSale({ ctx, connection }: StoreRun, remoteId: number): ImportedSale | undefined {
-  const keys = connectionsToStore(ctx, connection).flatMap(({ id, store_url, cursors }) => [
-    ...[store_url, ...earlierAddresses(cursors)].map((url) => orderKey(url, remoteId)),
-    // From before the key named the store.
-    `woo:${id}:order:${remoteId}`,
-  ]);
-  return ctx.db
+export function importedSale(run: StoreRun, remoteId: number): ImportedSale | undefined {
+  return run.ctx.db
     .prepare<ImportedSale>(
       `SELECT id, status, receipt_no, customer_id, total, balance_due FROM sales
        WHERE idempotency_key IN (SELECT value FROM json_each(?))`,
     )
-    .get(JSON.stringify(keys));
+    .get(JSON.stringify(keysOfStore(run).map((keys) => keys + remoteId)));
+}
+
+/**
+ * Sales of orders that two computers booked before they heard of each other's. When such sales meet, sync adds a suffix to
+ * the key of the later one.
+ */
+export function secondSales(run: StoreRun): Pick<Tables['sales'], 'id' | 'receipt_no' | 'source_ref_id'>[] {
+  return run.ctx.db
+    .prepare<Pick<Tables['sales'], 'id' | 'receipt_no' | 'source_ref_id'>>(
+      `SELECT s.id, s.receipt_no, s.source_ref_id FROM json_each(?) k
+       JOIN sales s ON s.idempotency_key BETWEEN k.value AND k.value || ':'
+       WHERE INSTR(SUBSTR(s.idempotency_key, LENGTH(k.value) + 1), '-') > 0 AND s.status = 'completed'`,
+    )
+    .all(JSON.stringify([...new Set(keysOfStore(run))]));
 }
 
 /** Older orders stay out, whatever becomes of them. */
@@ -107,7 +124,7 @@ export function importOrder(
       .join(' — '),
     source: 'woocommerce',
     source_ref_id: order.remote_id,
-    idempotency_key: orderKey(connection.store_url, order.remote_id),
+    idempotency_key: orderKeys(connection.store_url) + order.remote_id,
     sale_date,
   });
 

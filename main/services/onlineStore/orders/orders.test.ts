@@ -1,11 +1,20 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished } from 'vitest';
 
 import type { WooOptions } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openConnectedShop } from '../../../testing/onlineStore/connectedShop.ts';
+import {
+  connectionSettings,
+  connectStore,
+  installEngine,
+  runDueJobs,
+} from '../../../testing/onlineStore/engine.ts';
+import { startFakeStore } from '../../../testing/onlineStore/fakeStore.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
+import type { Shop } from '../../../testing/shop.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import type { StoreProduct } from '../api/types.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
@@ -186,6 +195,45 @@ describe('orders from the online store', () => {
     shop.db.exec(`UPDATE sales SET idempotency_key = REPLACE(idempotency_key, 'store-', 'store-another')`);
     await sync('full', other.id);
     expect(rows('SELECT 1 FROM sales')).toHaveLength(2);
+  });
+
+  it('voids the second sale of an order that two computers booked while they were apart', async () => {
+    const { shops, settle, close } = await openSyncedShops(2, { modules: ['ecommerce'] });
+    const store = await startFakeStore();
+    onTestFinished(async () => {
+      for (const { app } of shops) await app.woo.close();
+      await Promise.all([store.close(), close()]);
+    });
+    await shops[0]!.call('products.save', {
+      ...{ name: 'Mug', sku: 'MUG', cost_price: 100, selling_price: 1000, opening_stock: 10 },
+    });
+    await settle();
+    const connections: { shop: Shop; id: number }[] = [];
+    for (const shop of shops) {
+      installEngine(shop.app, store);
+      connections.push({ shop, id: (await connectStore(shop, connectionSettings(store.url))).id });
+    }
+    const syncBoth = async () => {
+      for (const { shop, id } of connections) {
+        await shop.call('woo.syncNow', { id, mode: 'incremental' });
+        await runDueJobs(shop.app);
+        store.data.passSeconds(10);
+      }
+      await settle();
+    };
+    await syncBoth();
+    store.data.placeOrder(store.data.bySku('MUG')!, 2);
+    // Booked twice, then voided on both computers, then at rest.
+    for (let round = 0; round < 3; round++) await syncBoth();
+    for (const { db } of shops) {
+      expect(db.prepare('SELECT quantity FROM inventory_levels').all()).toEqual([{ quantity: 8 }]);
+      expect(db.prepare('SELECT status FROM sales ORDER BY status').all()).toEqual([
+        { status: 'completed' },
+        { status: 'voided' },
+      ]);
+      assertConsistent(db);
+    }
+    expect(store.data.bySku('MUG')!.stock_quantity).toBe(8);
   });
 
   it('imports two orders of one number, as of a store that counts anew every year', async () => {

@@ -17,6 +17,7 @@ import {
   importOrder,
   isFromImportDay,
   payImportedOrder,
+  secondSales,
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
 
@@ -33,7 +34,10 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   const { ctx, connection } = run;
   const order = mapWooOrder(stored, run.decimals);
   const imported = importedSale(run, order.remote_id);
-  if (imported) return ctx.db.transaction(() => followOrder(run, order, imported));
+  if (imported) {
+    ctx.db.transaction(() => followOrder(run, order, imported));
+    return voidSecondSale(run, order);
+  }
 
   if (!connection.options.order_statuses.some((status) => status === order.status)) return;
   if (!isFromImportDay(run, order.created_at)) return;
@@ -125,6 +129,19 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
   saveLink(run, 'order', sale.id, order.remote_id, {
     remote_modified_at: order.modified_at,
     remote_hash: states.join(' ') || null,
+  });
+}
+
+/** Sync settles it when both computers void the sale. */
+function voidSecondSale(run: StoreRun, { remote_id, number }: MappedOrder): void {
+  const second = secondSales(run).find(({ source_ref_id }) => Number(source_ref_id) === remote_id);
+  if (!second) return;
+  const { id, receipt_no: receipt } = second;
+  const message = english('errors.stored.store_order_twice', { number, receipt });
+  run.ctx.db.transaction(() => {
+    voidSale(run.ctx, { id, reason: message, authorized_by: run.ctx.user?.id });
+    run.log({ entity: 'order', local_id: id, remote_id, event: 'order.voided', message });
+    run.ctx.db.afterCommit(run.salesChanged);
   });
 }
 

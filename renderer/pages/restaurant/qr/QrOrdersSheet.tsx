@@ -82,7 +82,8 @@ function QrOrderCard({ order, onOpenOrder, onTurnAway }: CardProps) {
       const { restaurant_order_id } = await call('qr.accept', { id: order.id, choices });
       if (restaurant_order_id) onOpenOrder(restaurant_order_id);
     };
-    const done = table ? t('restaurant.qr.accepted', { table }) : t('restaurant.qr.accepted_any');
+    const added = table ? t('restaurant.qr.accepted', { table }) : t('restaurant.qr.accepted_any');
+    const done = order.channel === 'counter' ? t('trades.order_ahead.accepted') : added;
     void attempt(work, { done, failed: t('restaurant.qr.accept_failed') });
   });
 

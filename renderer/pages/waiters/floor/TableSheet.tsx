@@ -110,6 +110,7 @@ const STEPS: readonly { step: OrderStep; icon: IconType; allows(status: string):
 
 function Order({ order }: { order: OrderDetail }) {
   const { t } = useT();
+  const { push } = useToast();
   const { attempt } = useAttempt();
   const serve = useServe();
   const order_id = order.id;
@@ -123,10 +124,13 @@ function Order({ order }: { order: OrderDetail }) {
           failed,
         });
   const sendNew = () =>
-    attempt(() => call('waiter.sendOrder', { order_id }), {
-      done: t('restaurant.waiter.toast.sent', { count: 1 }),
-      failed: t('restaurant.waiter.toast.send_failed'),
-    });
+    attempt(
+      async () => {
+        const { tickets } = await call('waiter.sendOrder', { order_id });
+        push({ title: t('restaurant.waiter.toast.sent', { count: tickets.length }), level: 'success' });
+      },
+      { failed: t('restaurant.waiter.toast.send_failed') },
+    );
 
   return (
     <>

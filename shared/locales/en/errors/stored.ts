@@ -95,6 +95,8 @@ export const errorsStored = {
   'errors.stored.store_order_undone': 'Order #{number} was {status} on the website',
   'errors.stored.store_order_voided':
     'Order #{number} was {status} on the website, so its sale was voided and the stock put back',
+  'errors.stored.store_order_twice':
+    'Order #{number} was booked on two computers; its second sale {receipt} was voided and the stock put back',
   'errors.stored.store_product_missing':
     '"{name}" is no longer on the website; it will be offered again at the next full sync',
   'errors.stored.store_product_simple':
