@@ -166,9 +166,7 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
 function movedAtOtherCost(db: NodeSqliteDriver, table: Costed, id: number, since: string): boolean {
   const goods = costOf(db, table, id);
   const other = `SELECT 1 FROM stock_movements WHERE ${COSTED[table].moves} AND created_at >= ?2 AND unit_cost <> ?3`;
-  return (
-    goods !== undefined && db.prepare(other).get(id, since, goods.cost_price || goods.fallback) !== undefined
-  );
+  return goods !== undefined && db.prepare(other).get(id, since, goods.cost_price) !== undefined;
 }
 
 /** Works the average out from the cost that somebody set last, or from the last delivery that found nothing in stock. */
