@@ -13,12 +13,7 @@ export function serviceProducts(
   ctx: ServiceContext,
   { search, limit }: ChannelData<'appointments.services'> = {},
 ): ServiceProduct[] {
-  // LIKE ignores the case of ASCII letters only; `search_text` holds the name in lower case.
-  const found = workSearch(search?.toLowerCase() ?? '', [
-    'name',
-    'sku',
-    'substr(search_text, 1, length(name))',
-  ]);
+  const found = workSearch(search ?? '', { names: ['name'], others: ['sku'] });
   return ctx.db
     .prepare<ServiceProduct & Taxed>(
       `SELECT id, name, sku, selling_price, tax_inclusive,

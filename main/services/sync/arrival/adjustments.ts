@@ -6,7 +6,7 @@ import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
-import { forgetDocumentsHere, forgetMessagesHere } from '../../customers/privacy.ts';
+import { forgetArrived, forgetMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
@@ -107,7 +107,6 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
 
 /** Follows a table's records once all changes of a transaction have been applied. */
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
-  customers: forgetDocumentsHere,
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
@@ -122,6 +121,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
  */
 export const AFTER_STATE: typeof AFTER_ALL = {
   atelier_orders: (ctx, ids) => settleMaterial(ctx, 'atelier_order', ids),
+  customers: forgetArrived,
   production_batches: (ctx, ids) => settleMaterial(ctx, 'production_batch', ids),
   repair_jobs: settleParts,
 };

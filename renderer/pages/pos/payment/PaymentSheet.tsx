@@ -254,7 +254,12 @@ export function PaymentSheet(props: PaymentSheetProps) {
             </div>
           )}
           {isCash && (
-            <NumberPad value={pad} onChange={(text) => busy || edit({ pad: text })} onEnter={onEnter} />
+            <NumberPad
+              value={pad}
+              onChange={(text) => busy || edit({ pad: text })}
+              allowDecimal={decimals() > 0}
+              onEnter={onEnter}
+            />
           )}
           <p className={classes('pay-result', shortfall > 0 ? 'short' : 'covered')} role="status">
             {t(shortfall > 0 ? 'pos.pay.still_to_pay' : 'pos.pay.change')}
