@@ -226,3 +226,18 @@ test('a custom field that is deleted or added meanwhile does not hold up the ope
   await till.fill('Table tent *', '7');
   await completeSale();
 });
+
+test('in a currency without decimals, a point typed into an amount only groups its thousands', async () => {
+  await till.ask('settings.update', { locale: 'vi-VN', currency_symbol: '₫', decimal_places: 0 });
+  await openTill();
+  await tap('Shift');
+  await tap('Cash in');
+  await till.page.keyboard.type('15.000', { delay: 130 });
+  await till.sees('₫15.000');
+  await tap('Extra change');
+  await tap('Record cash in');
+  await till.press('Record');
+  await expect
+    .poll(async () => (await till.ask('cash.currentShift')).report?.movements, { timeout: 20_000 })
+    .toContainEqual(expect.objectContaining({ kind: 'cash_in', amount: 15_000 }));
+});

@@ -1,7 +1,19 @@
+import type { NodeSqliteDriver } from './driver.ts';
+
+/** A computer's id changes with its name. Records keep the one that they were made under. */
+export const FORMER_IDS = `SELECT value FROM json_each((SELECT value FROM sync_state WHERE key = 'device.former'))`;
+
 /**
  * SQL for whether a row was made on this computer, whose id is the one parameter, or on a till that works on its
  * database. Of several computers that could put something right, the one that made the record does.
  */
 export function madeHere(deviceId: string): string {
-  return `${deviceId} IN (SELECT ? UNION ALL SELECT device_id FROM lan_devices)`;
+  return `${deviceId} IN (SELECT ? UNION ALL SELECT device_id FROM lan_devices UNION ALL ${FORMER_IDS})`;
+}
+
+export function isMadeHere(
+  { db, deviceId }: { db: NodeSqliteDriver; deviceId: string },
+  maker: string,
+): boolean {
+  return db.prepare<{ here: 0 | 1 }>(`SELECT ${madeHere('?')} AS here`).get(maker, deviceId)!.here === 1;
 }

@@ -26,8 +26,8 @@ it('every synced column says what it is worth after two computers worked apart',
       ),
     ];
     if (state) answered.push(state.column, 'state_rank');
-    const columns = columnNames(shop.db, table).filter((name) => !COMMON.split(' ').includes(name));
-    const missing = columns.filter((name) => !answered.includes(name));
+    const columns = columnNames(shop.db, table);
+    const missing = columns.filter((name) => !COMMON.split(' ').includes(name) && !answered.includes(name));
     const extra = answered.filter(
       (name, index) => !columns.includes(name) || answered.indexOf(name) !== index,
     );

@@ -1,3 +1,4 @@
+import { FORGOTTEN_NAME } from '../../shared/customers/contact.ts';
 import { TIER_STEPS } from '../../shared/customers/loyalty.ts';
 
 /**
@@ -281,7 +282,12 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   customer_group_prices: { edited: 'group_id product_id price' },
   customers: {
     edited:
-      'code name phone email address birthday notes credit_limit is_walk_in is_active customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out marketing_consent marketing_consent_at',
+      'code credit_limit is_walk_in customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out',
+    state: {
+      column: 'name',
+      ends: [[FORGOTTEN_NAME]],
+      with: 'phone email address birthday notes is_active marketing_consent marketing_consent_at deleted_at',
+    },
     only: 'is_walk_in = 0',
     sums: {
       account_balance: ACCOUNT_BALANCE,

@@ -1015,6 +1015,7 @@ export type Tables = {
     reminders_opt_out: number;
     marketing_consent: number;
     marketing_consent_at: string | null;
+    state_rank: number;
   };
   deliveries: {
     id: number;

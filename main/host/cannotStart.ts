@@ -8,3 +8,6 @@ export class CannotStartError extends Error {
     this.title = title;
   }
 }
+
+export const noSpaceLeft = () =>
+  new CannotStartError('There is no space left on the disk. Free some space, then start Zorvaline again.');

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { isMadeHere } from '../db/madeHere.ts';
 import { claimAutomaticChannels } from '../services/messages/automaticSender.ts';
 import { listPrinters } from '../services/printing/printers.ts';
 import { addRow } from '../testing/addRow.ts';
@@ -39,5 +40,7 @@ it('a computer with a new name keeps its printer, online store, reminders, brief
     'renamed',
   );
   expect((await shop.call('cash.currentShift')).shift).toMatchObject({ status: 'open' });
+  // What it put on record under its old name is still its own to put right.
+  expect(isMadeHere(shop.ctx(), before)).toBe(true);
   expect(await shop.call('backup.list')).toMatchObject([{ path, device_id: 'renamed' }]);
 });

@@ -1,12 +1,13 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { errorText, isDiskFull } from '../errors.ts';
 import { openLog } from '../platform/log.ts';
 import { pathsWithin } from '../platform/paths.ts';
-import { CannotStartError } from './cannotStart.ts';
+import { CannotStartError, noSpaceLeft } from './cannotStart.ts';
 import { openDesktop } from './desktop.ts';
 import { displayOptions } from './launch.ts';
+import { hasRoomForProfile } from './shell/profile.ts';
 
 /**
  * Tells whoever pressed an icon, in a dialog, why nothing opens. It keeps its files in a folder of its own: the user
@@ -16,7 +17,7 @@ export async function tellCannotStart(failure: unknown, args: string[]): Promise
   const display = displayOptions(args);
   if (display.headless) return;
   const { title, message } = reasonOf(failure);
-  const paths = pathsWithin(mkdtempSync(join(tmpdir(), 'zorvaline-dialog-')));
+  const paths = pathsWithin(mkdtempSync(join(temporaryFolder(), 'zorvaline-dialog-')));
   const { shell } = openDesktop({
     ...display,
     paths,
@@ -38,11 +39,13 @@ export async function tellCannotStart(failure: unknown, args: string[]): Promise
   }
 }
 
+/** The usual one may be on the disk that is full; Linux has others in memory. */
+function temporaryFolder(): string {
+  const folders = [tmpdir(), process.env.XDG_RUNTIME_DIR, '/dev/shm'];
+  return folders.find((folder) => folder && existsSync(folder) && hasRoomForProfile(folder)) ?? tmpdir();
+}
+
 function reasonOf(failure: unknown): CannotStartError {
   if (failure instanceof CannotStartError) return failure;
-  return new CannotStartError(
-    isDiskFull(failure)
-      ? 'There is no space left on the disk. Free some space, then start Zorvaline again.'
-      : errorText(failure),
-  );
+  return isDiskFull(failure) ? noSpaceLeft() : new CannotStartError(errorText(failure));
 }

@@ -62,7 +62,7 @@ export { Chip, type ChipOption, ChipRow, Chips, MultiChips, RemovableChip } from
 export { ChoiceTile, ChoiceTiles } from './choices/ChoiceTiles.tsx';
 export { Combobox, type ComboboxOption } from './choices/Combobox.tsx';
 export { Typeahead } from './choices/Typeahead.tsx';
-export { beginsWords, matchesAll } from './choices/matches.ts';
+export { matchesAll, wordsFit } from './choices/matches.ts';
 
 // Panels, questions and messages
 export { Drawer, Modal, Sheet } from './panels/Sheet.tsx';

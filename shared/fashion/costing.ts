@@ -13,6 +13,8 @@ export type CostingInput = {
   target_margin_percent: number;
   /** 0 when the style has no price yet. */
   selling_price: number;
+  /** The per cent of tax that the price contains. The house doesn't keep it. */
+  tax_inside?: number;
 };
 
 export type CostingSheet = Pick<
@@ -35,6 +37,8 @@ export function costingSheet(input: CostingInput): CostingSheet {
     roundHalfUp(((materials + labour) * Math.max(0, input.overhead_percent)) / 100) + input.overhead_per_unit;
   const unitCost = materials + labour + embellishment + packaging + overhead;
   const priced = selling_price > 0;
+  const withTax = 1 + (input.tax_inside ?? 0) / 100;
+  const kept = selling_price / withTax;
   return {
     materials,
     labour,
@@ -42,10 +46,12 @@ export function costingSheet(input: CostingInput): CostingSheet {
     packaging,
     overhead,
     unit_cost: unitCost,
-    suggested_price: roundHalfUp((unitCost * 100) / (100 - clamp(input.target_margin_percent, 0, 95))),
+    suggested_price: roundHalfUp(
+      (unitCost * withTax * 100) / (100 - clamp(input.target_margin_percent, 0, 95)),
+    ),
     selling_price,
-    actual_margin_percent: priced ? roundTo(((selling_price - unitCost) * 100) / selling_price, 1) : null,
-    profit_per_unit: priced ? selling_price - unitCost : null,
-    break_even_price: unitCost,
+    actual_margin_percent: priced ? roundTo(((kept - unitCost) * 100) / kept, 1) : null,
+    profit_per_unit: priced ? roundHalfUp(kept - unitCost) : null,
+    break_even_price: roundHalfUp(unitCost * withTax),
   };
 }

@@ -129,6 +129,15 @@ describe('production', () => {
     expect(costingSheet({ ...dear, selling_price: 30_000 }).actual_margin_percent).toBe(-12.2);
   });
 
+  it('counts no tax as earned where the price contains it', () => {
+    const taxed = { ...costs, tax_inside: 23, selling_price: 43_050 };
+    expect(costingSheet(taxed)).toMatchObject({ actual_margin_percent: 43.6, profit_per_unit: 15_250 });
+    const { suggested_price, break_even_price } = costingSheet(taxed);
+    const at = (selling_price: number) => costingSheet({ ...taxed, selling_price });
+    expect(at(suggested_price).actual_margin_percent).toBe(40);
+    expect(at(break_even_price).profit_per_unit).toBe(0);
+  });
+
   it('plans material by size and measures what strayed from plan', () => {
     expect(materialNeed(2.5, { S: 10, M: 20, L: 10 }, { L: 1.2 }, 5)).toBe(110.25);
     expect(materialNeed(1, { constructor: 2 }, {}, 0)).toBe(2);

@@ -16,6 +16,12 @@ export function isOpenJob({ status }: { status: RepairStatus }): boolean {
   return status !== 'collected' && status !== 'cancelled';
 }
 
+/** Whether the total is what the customer pays, and not what an unfinished job has come to so far. */
+export function hasPrice(job: { status: string; total: number; deposit: number }): boolean {
+  const finished = job.status === 'ready' || job.status === 'collected';
+  return finished || (job.total > 0 && job.total >= job.deposit);
+}
+
 export function depositStillAsked(job: { deposit_requested: number; deposit: number }): number {
   return Math.max(0, job.deposit_requested - job.deposit);
 }

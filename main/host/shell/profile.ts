@@ -1,7 +1,8 @@
-import { mkdirSync, readdirSync, readFileSync, readlinkSync, rmSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, readlinkSync, rmSync, statfsSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 import { writeFileAtomic } from '../../files.ts';
+import { noSpaceLeft } from '../cannotStart.ts';
 
 /** A till is shared: the browser must not remember what one person typed and offer it to the next. */
 const PREFERENCES: Record<string, unknown> = {
@@ -18,12 +19,17 @@ const PREFERENCES: Record<string, unknown> = {
 /** Saved passwords, and what was typed into forms, each with its journal. */
 const REMEMBERED_INPUT = /^(Login Data|Web Data|Account Web Data)/;
 
+/** A browser that can't write its new profile ends without a word. It takes some 3 MB. */
+const NEW_PROFILE = 8 * 1024 * 1024;
+
 type Preferences = Record<string, unknown>;
 
 /** Before every start of the browser, which undoes whatever was switched on or saved in an earlier one. */
 export function prepareProfile(profile: string): void {
   const folder = join(profile, 'Default');
+  const isNew = !existsSync(join(folder, 'Preferences'));
   mkdirSync(folder, { recursive: true, mode: 0o700 });
+  if (isNew && !hasRoomForProfile(folder)) throw noSpaceLeft();
   removeForeignLock(profile);
   for (const name of readdirSync(folder)) {
     if (REMEMBERED_INPUT.test(name)) removeUnlessLocked(join(folder, name));
@@ -34,6 +40,11 @@ export function prepareProfile(profile: string): void {
   for (const [path, value] of Object.entries(PREFERENCES)) setAt(preferences, path.split('.'), value);
   const after = JSON.stringify(preferences);
   if (after !== before) writeFileAtomic(file, after);
+}
+
+export function hasRoomForProfile(folder: string): boolean {
+  const { bavail, bsize } = statfsSync(folder);
+  return bavail * bsize >= NEW_PROFILE;
 }
 
 /**

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 
 import { PERMISSION_CODES } from '../../../shared/permissions/catalog.ts';
-import { customFieldValues, empty, id, optionalId, shortText } from './parts.ts';
+import { customFieldValues, empty, id, languageCode, optionalId, shortText } from './parts.ts';
 
 // Credentials are only compared, so one of the wrong length simply fails to match.
 const typed = z.string().max(200);
@@ -27,6 +27,8 @@ const userInput = () =>
     full_name: shortText,
     email: optionalText(160),
     phone: optionalText(40),
+    /** None follows the business; without the field it stays as it was. */
+    language: languageCode.nullish(),
     password: newPassword.nullish(),
     pin: newPin.nullish(),
     role_codes: z.array(z.string().max(60)).min(1, 'Assign at least one role'),

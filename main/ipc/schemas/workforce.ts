@@ -44,6 +44,8 @@ export const workforceSchemas = {
       pieces: z.number().positive().max(100_000).nullish(),
       is_rework: z.boolean().optional(),
       override: z.boolean().optional(),
+      /** The open task of somebody who can't do it, which is called off with this. */
+      instead_of: optionalId,
     }),
   'workforce.start': byId,
   'workforce.finish': byId,

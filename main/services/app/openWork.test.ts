@@ -5,7 +5,7 @@ import { openShop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
 
 it('names what is open in the modules that are about to go, with the money on it', async () => {
-  const shop = openShop({ type: 'repair' });
+  const shop = openShop({ type: 'repair', modules: ['layby'] });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   const ask = () => shop.call('business.unfinishedWork', { modules: [...MODULE_KEYS] });
@@ -18,6 +18,17 @@ it('names what is open in the modules that are about to go, with the money on it
     deposit_method_id: till.methodId('cash'),
   });
   await shop.call('repair.update', { id, labour_charge: 5100 });
-  expect(await ask()).toEqual([{ module: 'repair', records: 1, paid: 1000, owing: 4100 }]);
+  const lamp = await till.product({ selling_price: 2150 });
+  await shop.call('layby.create', {
+    lines: [till.line(lamp)],
+    customer_id: await till.customer(),
+    total: 2150,
+    deposit: 1000,
+    payment_method_id: till.methodId('cash'),
+  });
+  expect(await ask()).toEqual([
+    { module: 'repair', records: 1, paid: 1000, owing: 4100 },
+    { module: 'layby', records: 1, paid: 1000, owing: 1150 },
+  ]);
   shop.close();
 });

@@ -2,6 +2,7 @@ import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { OPEN_TICKET } from '../laundry/tickets.ts';
+import { OPEN_BATCH } from '../production/batches.ts';
 import { OPEN_PREORDER } from '../readyToWear/preorders.ts';
 import { OPEN_JOB } from '../repair/jobs.ts';
 import { LIVE } from '../restaurant/orderRules.ts';
@@ -17,15 +18,25 @@ const OPEN_WORK: { readonly [Module in ModuleKey]?: string } = {
     FROM repair_jobs w WHERE ${OPEN_JOB}`,
   atelier: `COUNT(*) AS records, TOTAL(paid) AS paid, TOTAL(MAX(balance_due, 0)) AS owing
     FROM atelier_orders WHERE status = 'open' AND deleted_at IS NULL`,
-  production: `COUNT(*) AS records, TOTAL(paid) AS paid, TOTAL(total - paid) AS owing
-    FROM preorders o WHERE ${OPEN_PREORDER} AND deleted_at IS NULL`,
+  production: `COUNT(*) AS records, TOTAL(paid) AS paid, TOTAL(owing) AS owing FROM (
+    SELECT paid, total - paid AS owing FROM preorders o WHERE ${OPEN_PREORDER} AND deleted_at IS NULL
+    UNION ALL SELECT 0, 0 FROM production_batches b WHERE ${OPEN_BATCH} AND deleted_at IS NULL)`,
   restaurant: `COUNT(*) AS records, 0 AS paid, TOTAL(subtotal) AS owing FROM restaurant_orders o WHERE ${LIVE}`,
-  layby: `COUNT(DISTINCT held_sale_id) AS records, TOTAL(amount) AS paid, 0 AS owing
-    FROM layby_payments WHERE ${STANDING}`,
+  layby: `COUNT(*) AS records, TOTAL(paid) AS paid, TOTAL(total - paid) AS owing FROM (
+    SELECT total, (SELECT TOTAL(amount) FROM layby_payments WHERE held_sale_id = h.id AND ${STANDING}) AS paid
+    FROM held_sales h WHERE layby = 1)`,
   cheques: `COUNT(*) AS records, 0 AS paid, TOTAL(amount) AS owing
     FROM cheques WHERE direction = 'received' AND status IN ('pending', 'deposited') AND deleted_at IS NULL`,
-  appointments: `COUNT(*) AS records, 0 AS paid, 0 AS owing
+  appointments: `COUNT(*) AS records, 0 AS paid, TOTAL(price) AS owing
     FROM appointments WHERE status = 'booked' AND starts_at >= (SELECT today FROM shop) AND deleted_at IS NULL`,
+  purchasing: `COUNT(*) AS records, TOTAL(paid_total) AS paid, TOTAL(MAX(total - paid_total, 0)) AS owing
+    FROM purchase_orders WHERE status IN ('approved', 'ordered', 'partially_received') AND deleted_at IS NULL`,
+  gym: `COUNT(*) AS records, TOTAL(price_paid) AS paid, 0 AS owing FROM gym_memberships
+    WHERE status IN ('active', 'frozen') AND ends_on >= (SELECT today FROM shop) AND deleted_at IS NULL`,
+  project_management: `COUNT(*) AS records, 0 AS paid, 0 AS owing
+    FROM projects WHERE status IN ('planning', 'active', 'on_hold') AND deleted_at IS NULL`,
+  delivery: `COUNT(*) AS records, 0 AS paid, 0 AS owing
+    FROM deliveries WHERE status IN ('pending', 'out', 'failed') AND deleted_at IS NULL`,
   inventory: `COUNT(*) AS records, 0 AS paid, 0 AS owing
     FROM stock_transfers WHERE status = 'dispatched' AND deleted_at IS NULL`,
 };

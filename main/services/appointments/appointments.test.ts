@@ -82,8 +82,15 @@ test("a booking takes the customer's name and what the service costs at the till
   const taxed = { tax_rate_id, tax_inclusive: false, allow_price_override: false };
   const cut = await till.product({ name: 'Épilation', product_type: 'service', ...taxed });
   await till.product({ name: 'Épingle' });
+  await till.product({
+    name: 'Repair Labour',
+    sku: 'REPAIR-LABOUR',
+    product_type: 'service',
+    selling_price: 0,
+  });
   const found = await shop.call('appointments.services', { search: 'ÉP' });
   expect(found).toEqual([{ id: cut.id, name: 'Épilation', sku: found[0]!.sku, selling_price: 1150 }]);
+  expect(await shop.call('appointments.services')).toEqual(found);
 
   const customer_id = await till.customer({ name: 'Bola', phone: '0801234567' });
   const id = await book('10:00', { customer_id, customer_name: null, service: null, product_id: cut.id });
@@ -97,6 +104,24 @@ test("a booking takes the customer's name and what the service costs at the till
   const { sale, items } = await till.sell(lines as Line[], [till.pay('cash', 1150)], { as: 'cashier' });
   expect([sale.total, sale.tax_total, items[0]?.staff_user_id]).toEqual([1150, 150, stylist]);
   await expect(setStatus(id, 'cancelled')).rejects.toMatchObject(refusal('charged_void_sale_first'));
+});
+
+test('a cashier charges what was agreed at booking without asking again, also after the service became dearer', async () => {
+  await till.openShifts(['cashier']);
+  const cut = await till.product({ name: 'Cut', product_type: 'service', allow_price_override: false });
+  const [usual, friend] = [
+    await book('10:00', { product_id: cut.id, price: undefined }),
+    await book('11:00', { product_id: cut.id, price: 800 }),
+  ];
+  await till.product({ id: cut.id, name: 'Cut', product_type: 'service', selling_price: 1200 });
+  for (const [id, agreed] of [
+    [usual, 1000],
+    [friend, 800],
+  ] as const) {
+    const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });
+    const { sale } = await till.sell(lines as Line[], [till.pay('cash', agreed)], { as: 'cashier' });
+    expect(sale.total).toBe(agreed);
+  }
 });
 
 test('a status only moves forward, and a booking that has started stays where it is', async () => {

@@ -20,7 +20,11 @@ export const appointmentWork: TradeWorkProvider = {
   saleSource: 'appointment',
 
   open(ctx, { search, limit }) {
-    const found = workSearch(search, ['a.appointment_no', 'a.customer_name', 'a.phone', 'c.name', 'c.phone']);
+    const found = workSearch(search, {
+      names: ['a.customer_name', 'c.name'],
+      phones: ['a.phone', 'c.phone'],
+      others: ['a.appointment_no'],
+    });
     const day = today(ctx);
     return ctx.db
       .prepare<Omit<TradeWorkItem, 'kind' | 'parts'>>(

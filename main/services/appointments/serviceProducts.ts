@@ -1,29 +1,25 @@
 import { priceWithTax, type Taxed } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { OFFERED_BY_ITSELF } from '../catalogue/lookups.ts';
 import { billedProduct, workSearch } from '../tradeWork/billing.ts';
 import type { ServiceProduct } from './records.ts';
 
 /** The product that charges an appointment which was booked without one. */
 export const APPT_SKU = 'APPT-SERVICE';
 
-/** The services that can be booked. Gym plans are services too, but are sold as memberships. */
+/** The services that can be booked. Gym plans and other trades' labour are services too, but sold in their own way. */
 export function serviceProducts(
   ctx: ServiceContext,
   { search, limit }: ChannelData<'appointments.services'> = {},
 ): ServiceProduct[] {
-  // LIKE ignores the case of ASCII letters only; `search_text` holds the name in lower case.
-  const found = workSearch(search?.toLowerCase() ?? '', [
-    'name',
-    'sku',
-    'substr(search_text, 1, length(name))',
-  ]);
+  const found = workSearch(search ?? '', { names: ['name'], others: ['sku'] });
   return ctx.db
     .prepare<ServiceProduct & Taxed>(
       `SELECT id, name, sku, selling_price, tax_inclusive,
          (SELECT rate FROM tax_rates WHERE id = tax_rate_id) AS tax_rate
-       FROM products INDEXED BY idx_products_services
-       WHERE product_type = 'service' AND deleted_at IS NULL AND is_active = 1 AND sku IS NOT ?
+       FROM products p INDEXED BY idx_products_services
+       WHERE product_type = 'service' AND deleted_at IS NULL AND is_active = 1 AND sku IS NOT ? AND ${OFFERED_BY_ITSELF}
          AND id NOT IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL)${found.sql}
        ORDER BY name COLLATE NOCASE LIMIT ?`,
     )

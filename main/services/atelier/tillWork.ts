@@ -54,7 +54,11 @@ function ordersToCharge(
   { search, limit }: { search: string; limit: number },
 ): TradeWorkItem[] {
   const own = ownerClause(ctx, 'atelier', 'o.sales_rep_id', { orUnowned: true });
-  const found = workSearch(search, ['o.order_no', 'c.name', 'c.phone']);
+  const found = workSearch(search, {
+    names: ['c.name'],
+    phones: ['c.phone'],
+    others: ['o.order_no'],
+  });
   const orders = ctx.db
     .prepare<WaitingOrder & { ready: number }>(
       `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone,

@@ -1,5 +1,5 @@
 import { serve } from '../../ipc/registry.ts';
-import { currentShift, recordCashMovement } from './drawer.ts';
+import { currentShift, recordCashMovement, shiftOpenedHere } from './drawer.ts';
 import { shiftReportHtml } from './printedReport.ts';
 import { shiftReport } from './report.ts';
 import { closeShift, listShifts, openShift } from './shifts.ts';
@@ -20,6 +20,9 @@ export function registerCashHandlers(): void {
     return shiftReport(ctx, currentShift(ctx)!.id);
   });
   serve('cash.shifts', anyShift, listShifts);
-  serve('cash.shiftReport', anyShift, (ctx, { id }) => shiftReport(ctx, id));
+  serve('cash.shiftReport', anyShift, (ctx, { id }) => ({
+    ...shiftReport(ctx, id),
+    opened_here: shiftOpenedHere(ctx, id) !== null,
+  }));
   serve('cash.shiftReportHtml', anyShift, (ctx, { id }) => ({ html: shiftReportHtml(ctx, id) }));
 }

@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../../context.ts';
 import { identityUuid } from '../../db/identities.ts';
+import { madeHere } from '../../db/madeHere.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import { postJournal } from '../ledger/posting.ts';
 
@@ -14,7 +15,7 @@ export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<num
     .prepare<PaidOut>(
       `SELECT m.shift_id, SUM(m.amount) AS amount, MIN(m.reason) AS reason, e.uuid AS identity
        FROM (SELECT MIN(uuid) AS uuid, reference_type, reference_id FROM journal_entries
-         WHERE id IN (SELECT value FROM json_each(?)) AND device_id <> ? AND ${OF_AN_ACT} GROUP BY 2, 3) e
+         WHERE id IN (SELECT value FROM json_each(?)) AND NOT ${madeHere('device_id')} AND ${OF_AN_ACT} GROUP BY 2, 3) e
        CROSS JOIN cash_movements m ON m.reference_type = replace(e.reference_type, '_reversal', '')
          AND m.reference_id = e.reference_id AND m.kind IN ('refund', 'cash_out')
        GROUP BY e.uuid`,

@@ -8,7 +8,8 @@ export interface CashAnswers {
   'cash.closeShift': ShiftReport;
   'cash.movement': ShiftReport;
   'cash.shifts': PageResult<ShiftRow>;
-  'cash.shiftReport': ShiftReport;
+  /** A shift is closed where it was opened: the movements of its drawer stay there. */
+  'cash.shiftReport': ShiftReport & { opened_here: boolean };
   'cash.shiftReportHtml': { html: string };
 }
 

@@ -79,7 +79,7 @@ function searchScope(ctx: ServiceContext, search: Search): Condition {
 }
 
 /** Leaves out what the trades sell their work through, unless the shop has given it a price. */
-const OFFERED_BY_ITSELF = `(p.selling_price > 0 OR IFNULL(p.sku, '') NOT IN (${SERVICE_SKUS.map((sku) => `'${sku}'`)}))`;
+export const OFFERED_BY_ITSELF = `(p.selling_price > 0 OR IFNULL(p.sku, '') NOT IN (${SERVICE_SKUS.map((sku) => `'${sku}'`)}))`;
 
 const ANY_OUTLET: Condition = { sql: 'TRUE', params: [] };
 

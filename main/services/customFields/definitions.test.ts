@@ -88,12 +88,19 @@ describe('a field', () => {
   it('limited to roles that were deleted can be changed, and nobody more sees it', async () => {
     const role = (code: string) => shop.call('roles.save', { code, name: code, permissions: [] });
     for (const code of ['night', 'day']) await role(code);
-    const { uuid } = await saveField('Shelf', { visible_roles: ['night', 'day'] });
+    const { uuid } = await saveField('Shelf', {
+      visible_roles: ['night', 'day'],
+      editable_roles: ['night'],
+    });
     const remove = (code: string) =>
       shop.db.prepare(`UPDATE roles SET deleted_at = 'now' WHERE code = ?`).run(code);
     remove('night');
-    const change = (label: string) => saveField(label, { uuid, visible_roles: ['night', 'day'] });
-    expect((await change('Rack')).visible_roles).toEqual(['day']);
+    const rack = await saveField('Rack', {
+      uuid,
+      visible_roles: ['night', 'day'],
+      editable_roles: ['night'],
+    });
+    expect(rack).toMatchObject({ visible_roles: ['day'], editable_roles: ['night'] });
     remove('day');
     expect((await saveField('Bay', { uuid, visible_roles: ['day'] })).visible_roles).toEqual(['day']);
   });
@@ -228,6 +235,30 @@ describe('a document', () => {
     await shop.call('records.purge', { entity: 'categories', id, reason: 'Made by mistake' });
     expect(stored()).toEqual([]);
     await shop.call('customFields.deleteDefinition', { uuid });
+  });
+
+  it('stays on the other computers, and its record brings the answers back from there', async () => {
+    const business = await openSyncedShops(2);
+    try {
+      const [first, second] = business.shops as [Shop, Shop];
+      await first.call('customFields.saveDefinition', {
+        module: 'categories',
+        label: 'Shelf',
+        field_type: 'text',
+      });
+      const [category] = await first.call('categories.save', { name: 'Tea', custom_fields: { shelf: '4b' } });
+      const { id, uuid } = category!;
+      await first.call('categories.delete', { id });
+      await business.settle();
+      await first.call('records.purge', { entity: 'categories', id, reason: 'Made by mistake' });
+      const [deleted] = await second.call('records.deleted', { entity: 'categories' });
+      await second.call('records.restore', { entity: 'categories', id: deleted!.id });
+      await business.settle();
+      for (const computer of business.shops)
+        expect(valuesFor(computer.ctx(), 'categories', uuid!)).toEqual({ shelf: '4b' });
+    } finally {
+      await business.close();
+    }
   });
 
   it('goes with the last record that names it', async () => {

@@ -103,7 +103,9 @@ export function saveDefinition(ctx: ServiceContext, input: Input): CustomFieldDe
   const usual = cleanDefault({ field_type: type, options, config }, input.config?.default_value);
   const visible = cleanRoles(ctx, input.visible_roles ?? [], existing?.visible_roles);
   const editable = cleanRoles(ctx, input.editable_roles ?? [], existing?.editable_roles);
-  if (visible.length > 0 && editable.some((code) => !visible.includes(code))) {
+  // Both lists can still name a role that was deleted.
+  const named = [...visible, ...(input.visible_roles ?? [])];
+  if (visible.length > 0 && editable.some((code) => !named.includes(code))) {
     throw invalid(msg('errors.custom_fields.role_cannot_see_field_cannot_change'));
   }
 

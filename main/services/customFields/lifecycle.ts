@@ -42,6 +42,14 @@ export function dropAnswers(ctx: ServiceContext, table: string, id: number): voi
   ctx.db.prepare('DELETE FROM custom_field_values WHERE module = ? AND record_key = ?').run(module.key, key);
 }
 
+/** For a record that is restored: another computer may have deleted it for good, with its answers. */
+export function sendAnswers(ctx: ServiceContext, table: string, id: number): void {
+  const module = customFieldModule(table);
+  if (!module) return;
+  for (const row of answerRows(ctx, module, recordKey(ctx, module.key, id)).values())
+    if (!row.deleted_at) updateRow(ctx, 'custom_field_values', row.id, {});
+}
+
 function removeFiles(ctx: ServiceContext, rows: readonly AnswerRow[]): void {
   for (const { value_json, earlier_files } of rows) {
     const answer = parseJson(value_json) as Partial<CustomFieldFile> | null | undefined;

@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
+import { insertRow } from '../../db/rows.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
@@ -107,7 +108,10 @@ it('erases the personal details wherever they were copied, and keeps the sales',
   expect(till.value('SELECT customer_id FROM gift_cards')).toBeNull();
 });
 
-it('reaches the documents and messages of the other computers', async () => {
+it.each([
+  ['that has them', false],
+  ['that edits the customer before it hears of it', true],
+])('reaches the documents, messages and copies on a computer %s', async (_, editsLater) => {
   const business = await openSyncedShops(2);
   const [first, second] = business.shops as [Shop, Shop];
   try {
@@ -132,7 +136,20 @@ it('reaches the documents and messages of the other computers', async () => {
     expect(readdirSync(second.platform.paths.uploads)).toHaveLength(1);
 
     await first.call('customers.forget', { id: here!, reason: 'Asked' });
+    if (editsLater) {
+      await second.call('customers.save', { ...sam, id: there, notes: 'Secret' });
+      insertRow(second.ctx(), 'appointments', {
+        appointment_no: 'A-1',
+        customer_id: there,
+        customer_name: sam.name,
+        service: 'Fitting',
+        starts_at: '2031-05-04T10:00:00.000Z',
+      });
+    }
     await business.settle();
+    for (const shop of business.shops)
+      for (const table of ['customers', 'appointments', 'custom_field_values'])
+        expect(JSON.stringify(shop.db.prepare(`SELECT * FROM ${table}`).all())).not.toMatch(/secret/i);
     expect(readdirSync(second.platform.paths.uploads)).toEqual([]);
     expect(second.db.prepare('SELECT recipient, status FROM notification_outbox').all()).toEqual([
       { recipient: 'removed', status: 'failed' },

@@ -2,7 +2,7 @@ import { FORGOTTEN_NAME, recipientFor } from '../../../shared/customers/contact.
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { SqlRow } from '../../db/driver.ts';
+import type { SqlRow, SqlValue } from '../../db/driver.ts';
 import { type RowData, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -146,33 +146,41 @@ export function forgetCustomer(ctx: ServiceContext, { id, reason }: ById & { rea
       marketing_consent: false,
       marketing_consent_at: moment,
     });
-    updateLinked(ctx, 'deliveries', id, {
-      contact_name: FORGOTTEN_NAME,
-      phone: null,
-      address: 'Removed',
-      note: null,
-    });
-    updateLinked(ctx, 'appointments', id, { customer_name: FORGOTTEN_NAME, phone: null, note: null });
-    updateLinked(ctx, 'crm_activities', id, { summary: english('finance.memo.customer_forgotten') });
-    updateLinked(ctx, 'crm_leads', id, { notes: null, lost_reason: null, deleted_at: moment });
+    eraseCopies(ctx, customer);
     purgeRecord(ctx, 'customers', customer.uuid);
-    updateLinked(ctx, 'gift_cards', id, { customer_id: null });
     eraseMessages(ctx, customer);
     audit(ctx, 'customer.forgotten', 'customer', id, null, { code: customer.code, reason: reason.trim() });
   });
 }
 
-/** Messages and uploaded documents stay on the computer where they were made, so each one erases its own. */
+/** What other records repeat of the person. */
+function eraseCopies(ctx: ServiceContext, { id }: ById): void {
+  updateLinked(ctx, 'deliveries', id, {
+    contact_name: FORGOTTEN_NAME,
+    phone: null,
+    address: 'Removed',
+    note: null,
+  });
+  updateLinked(ctx, 'appointments', id, { customer_name: FORGOTTEN_NAME, phone: null, note: null });
+  updateLinked(ctx, 'crm_activities', id, { summary: english('finance.memo.customer_forgotten') });
+  updateLinked(ctx, 'crm_leads', id, { notes: null, lost_reason: null, deleted_at: now() });
+  updateLinked(ctx, 'gift_cards', id, { customer_id: null });
+}
+
+/** Messages stay on the computer where they were made, so each one erases its own. */
 export function forgetMessagesHere(ctx: Pick<ServiceContext, 'db'>, row: SqlRow, before?: SqlRow): void {
   if (isForgotten(row) && before) eraseMessages(ctx, before as Tables['customers']);
 }
 
-export function forgetDocumentsHere(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+/** Follows a customer whom another computer has forgotten: it didn't know of what was written down here meanwhile. */
+export function forgetArrived(ctx: ServiceContext, ids: ReadonlySet<number>): void {
   const arrived = ctx.db.prepare<Tables['customers']>(
     'SELECT * FROM customers WHERE id IN (SELECT value FROM json_each(?))',
   );
-  for (const customer of arrived.all(JSON.stringify([...ids])))
-    if (isForgotten(customer)) eraseAnswers(ctx, 'customers', customer.uuid);
+  for (const customer of arrived.all(JSON.stringify([...ids])).filter(isForgotten)) {
+    eraseCopies(ctx, customer);
+    eraseAnswers(ctx, 'customers', customer.uuid);
+  }
 }
 
 /** A debt that another computer knew of may have brought the record back since, but nothing brings the person back. */
@@ -189,7 +197,10 @@ function updateLinked<T extends LinkedTable>(
   customerId: number,
   data: RowData<T>,
 ): void {
-  const rows = ctx.db.prepare<ById>(`SELECT id FROM ${table} WHERE customer_id = ?`).all(customerId);
+  const differs = Object.keys(data).map((column) => `${column} IS NOT ?`);
+  const rows = ctx.db
+    .prepare<ById>(`SELECT id FROM ${table} WHERE customer_id = ? AND (${differs.join(' OR ')})`)
+    .all(customerId, ...(Object.values(data) as SqlValue[]));
   for (const { id } of rows) updateRow(ctx, table, id, data);
 }
 

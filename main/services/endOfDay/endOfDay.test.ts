@@ -4,6 +4,7 @@ import { eodConfig } from '../../../shared/reports/endOfDay.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { rememberFormerId } from '../backups/ownDevice.ts';
 import { profitAndLoss } from '../ledger/statements.ts';
 import type { OutboxRow } from '../messages/records.ts';
 import { getRun } from '../reports/schedules/runs.ts';
@@ -134,15 +135,19 @@ it.each([
 });
 
 it('names the tills as people do', async () => {
-  for (const name of ['Tea', 'Rice', 'Soap']) await sell(undefined, name);
-  const [own, linked] = shop.db.prepare<{ id: number }>('SELECT id FROM sales').all();
+  for (const name of ['Tea', 'Rice', 'Soap', 'Oil']) await sell(undefined, name);
+  const [own, linked, earlier] = shop.db.prepare<{ id: number }>('SELECT id FROM sales').all();
   const move = shop.db.prepare('UPDATE sales SET device_id = ? WHERE id = ?');
   move.run('linked', linked!.id);
   move.run('elsewhere', own!.id);
+  // Before this computer got another name.
+  move.run('earlier', earlier!.id);
+  rememberFormerId(shop.db, 'earlier');
   addRow(shop.db, 'lan_devices', { device_id: 'linked', name: 'Back counter' });
   const { html } = await shop.call('notifications.previewEndOfDay', { date: DAY });
   for (const name of [shop.platform.deviceName(), 'Back counter', 'elsewhere'])
     expect(html).toContain(`>${name}<`);
+  expect(html).not.toContain('earlier');
 });
 
 it('warns of records that have not synced, and of other devices that were not heard from', async () => {

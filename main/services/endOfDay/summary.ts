@@ -2,8 +2,9 @@ import { knownZone } from '../../../shared/days.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { EndOfDayConfig } from '../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../context.ts';
+import { FORMER_IDS } from '../../db/madeHere.ts';
 import { percent, select, selectOne } from '../reports/query.ts';
-import { categoryName, lookUp, PAYMENTS_MADE, type Sql, sql, userName } from '../reports/sql.ts';
+import { categoryName, lookUp, PAYMENTS_MADE, Sql, sql, userName } from '../reports/sql.ts';
 import { getSettings } from '../settings/settings.ts';
 import { type Moment, reconcile, worstStatus } from './checks.ts';
 import { type Day, dayOf } from './day.ts';
@@ -35,14 +36,17 @@ export function buildEndOfDay(
   const net_revenue = summary.net - summary.tax - refunds;
   const cost = summary.cost - undone.cost;
   const gross_profit = net_revenue - cost;
+  const till = computer
+    ? sql`iif(s.device_id IN (${new Sql(FORMER_IDS)}), ${computer.device_id}, s.device_id)`
+    : sql`s.device_id`;
   const figures: EndOfDayFigures = {
     summary,
     by_branch: all.length > 1 ? branches.map((branch) => branchFigures(ctx, day, branch)) : [],
     by_till: salesBy(
       ctx,
       day,
-      sql`s.device_id`,
-      sql`iif(s.device_id = ${computer?.device_id ?? null}, ${computer?.name ?? null}, NULL),
+      till,
+      sql`iif(${till} = ${computer?.device_id ?? null}, ${computer?.name ?? null}, NULL),
         (SELECT name FROM lan_devices WHERE device_id = s.device_id ORDER BY id DESC LIMIT 1), s.device_id`,
     ),
     categories: select<EndOfDayFigures['categories'][number]>(

@@ -1,7 +1,7 @@
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { type LargeList, listPage, type OrderTerm, pageIds, selectFrom } from '../../db/largeLists.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { ownerClause } from '../users/visibility.ts';
@@ -58,13 +58,15 @@ function matchingExpenses(ctx: ServiceContext, { search, from, to, categoryId }:
   const owner = ownerClause(ctx, 'expense', 'e.user_id');
   where(owner.sql, ...owner.params);
   if (search?.trim()) {
-    const found = likeAnywhere(search.trim());
+    const [found, ...texts] = contains(search.trim(), {
+      names: ['e.description'],
+      others: ['e.reference_no'],
+    });
+    const [inCategory, ...categories] = contains(search.trim(), { names: ['name'] });
     where(
-      `(e.description LIKE ? ESCAPE '\\' OR e.reference_no LIKE ? ESCAPE '\\'
-        OR e.category_id IN (SELECT id FROM expense_categories WHERE name LIKE ? ESCAPE '\\'))`,
-      found,
-      found,
-      found,
+      `(${found} OR e.category_id IN (SELECT id FROM expense_categories WHERE ${inCategory}))`,
+      ...texts,
+      ...categories,
     );
   }
   if (from) where('e.expense_date >= ?', from);

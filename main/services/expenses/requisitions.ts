@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -27,13 +27,7 @@ export function listRequisitions(
   const owner = ownerClause(ctx, 'requisition', 'r.requested_by');
   where(owner.sql, ...owner.params);
   if (query.search?.trim()) {
-    const found = likeAnywhere(query.search.trim());
-    where(
-      `(r.title LIKE ? ESCAPE '\\' OR r.reference_no LIKE ? ESCAPE '\\' OR r.reason LIKE ? ESCAPE '\\')`,
-      found,
-      found,
-      found,
-    );
+    where(...contains(query.search.trim(), { names: ['r.title'], others: ['r.reference_no', 'r.reason'] }));
   }
   if (query.status) where('r.status = ?', query.status);
   if (query.mine) where('r.requested_by = ?', user.id);

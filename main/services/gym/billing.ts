@@ -83,7 +83,7 @@ function assertPending({ status, sale_id, membership_no: ref }: GymMembership): 
 type Query = { search: string; limit: number };
 type Listed = Omit<TradeWorkItem, 'kind' | 'parts'>;
 
-const SEARCHED = ['m.membership_no', 'c.name', 'c.phone', 'c.code'];
+const SEARCHED = { names: ['c.name'], phones: ['c.phone'], others: ['m.membership_no', 'c.code'] };
 const WHO = 'm.id, m.membership_no AS ref, m.customer_id, c.name AS customer_name, c.phone';
 
 function waitingForPayment(ctx: ServiceContext, { search, limit }: Query): TradeWorkItem[] {

@@ -54,7 +54,11 @@ export function memberOf(ctx: ServiceContext, customerId: number): GymMember {
 
 /** A search finds any customer, so that a first membership can be sold. The standing is tested after the limit. */
 export function listMembers(ctx: ServiceContext, query: ChannelData<'gym.members'> = {}): GymMember[] {
-  const found = workSearch(query.search ?? '', ['name', 'phone', 'code', 'email']);
+  const found = workSearch(query.search ?? '', {
+    names: ['name'],
+    phones: ['phone'],
+    others: ['code', 'email'],
+  });
   const who = found.sql
     ? `is_walk_in = 0${found.sql}`
     : '(SELECT 1 FROM gym_memberships WHERE customer_id = c.id AND deleted_at IS NULL)';

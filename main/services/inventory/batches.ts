@@ -6,7 +6,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
 import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -82,8 +82,7 @@ export function listBatches(
     where(`b.expiry_date <> '' AND b.expiry_date <= ?`, addDays(today(ctx), query.expiringWithinDays));
   }
   if (query.search?.trim()) {
-    const found = likeAnywhere(query.search.trim());
-    where(`(${GOODS_NAME} LIKE ? ESCAPE '\\' OR b.batch_no LIKE ? ESCAPE '\\')`, found, found);
+    where(...contains(query.search.trim(), { names: [`(${GOODS_NAME})`], others: ['b.batch_no'] }));
   }
   return paginate(
     ctx.db,

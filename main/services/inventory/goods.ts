@@ -81,6 +81,11 @@ function componentCost(setId: string): string {
 export const GOODS_NAME = `p.name || COALESCE(' · ' || v.name, '')`;
 export const GOODS_SKU = `COALESCE(NULLIF(v.sku, ''), p.sku)`;
 export const GOODS_BARCODE = `COALESCE(NULLIF(v.barcode, ''), p.barcode)`;
+/** What goods are found by. */
+export const GOODS_TEXTS = {
+  names: ['p.name', 'v.name'],
+  others: ['p.sku', 'p.barcode', 'v.sku', 'v.barcode'],
+};
 export const GOODS_PRICE = 'COALESCE(NULLIF(v.selling_price, 0), p.selling_price)';
 /** Of goods that are in stock, so never of a set. */
 export const STOCK_COST = 'COALESCE(NULLIF(v.cost_price, 0), p.cost_price)';

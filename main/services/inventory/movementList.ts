@@ -14,7 +14,7 @@ import {
   selectFrom,
   slicePage,
 } from '../../db/largeLists.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import type { TableName } from '../../db/tables.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
@@ -51,7 +51,7 @@ function movementIds(
   const wanted = filtered(ctx, query);
   if (!query.search?.trim()) return sorted(ctx, wanted, query, range);
 
-  const ids = searched(ctx, wanted, likeAnywhere(query.search));
+  const ids = searched(ctx, wanted, query.search.trim());
   if (!query.sort)
     return slicePage(
       ids.sort((a, b) => b - a),
@@ -105,16 +105,17 @@ function filtered(ctx: ServiceContext, query: ChannelData<'inventory.movements'>
   return { ...EVERY, conditions, params: wanted.map(([, value]) => value!) };
 }
 
-const FOUND = `(m.note LIKE ? ESCAPE '\\' OR m.product_id IN (
-  SELECT id FROM products WHERE name LIKE ? ESCAPE '\\' OR sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'
-  UNION SELECT product_id FROM product_variants WHERE sku LIKE ? ESCAPE '\\' OR barcode LIKE ? ESCAPE '\\'))`;
-
 /** The ids of movements whose note or product matches, in no order. */
-function searched(ctx: ServiceContext, list: LargeList, pattern: string): number[] {
+function searched(ctx: ServiceContext, list: LargeList, text: string): number[] {
   const inAll = list.conditions.length === 0;
   const from = inAll ? 'stock_movements m INDEXED BY idx_stock_movements_note' : list.from;
-  const conditions = [...(inAll ? ['m.id > 0'] : list.conditions), FOUND];
-  const params = [...list.params, ...Array(6).fill(pattern)];
+  const [noted, ...notes] = contains(text, { others: ['m.note'] });
+  const [named, ...names] = contains(text, { names: ['name'], others: ['sku', 'barcode'] });
+  const [coded, ...codes] = contains(text, { others: ['sku', 'barcode'] });
+  const found = `(${noted} OR m.product_id IN (
+    SELECT id FROM products WHERE ${named} UNION SELECT product_id FROM product_variants WHERE ${coded}))`;
+  const conditions = [...(inAll ? ['m.id > 0'] : list.conditions), found];
+  const params = [...list.params, ...notes, ...names, ...codes];
   return allIds(ctx.db, selectFrom('m.id', { ...list, from, conditions }), params);
 }
 

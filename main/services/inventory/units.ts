@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
+import { contains } from '../../db/like.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
@@ -138,15 +139,17 @@ export function listUnitsTable(
   ctx: ServiceContext,
   { search, only_converted }: ChannelData<'productUnits.table'>,
 ): ProductUnitsRow[] {
-  const found = search?.trim() ? `%${search.trim()}%` : null;
+  const [found, ...texts] = search?.trim()
+    ? contains(search.trim(), { names: ['name'], others: ['sku'] })
+    : ['TRUE'];
   const products = ctx.db
     .prepare<{ product_id: number; name: string; sku: string | null }>(
       `SELECT id AS product_id, name, sku FROM products
-       WHERE deleted_at IS NULL AND (?1 IS NULL OR name LIKE ?1 OR sku LIKE ?1)
+       WHERE deleted_at IS NULL AND ${found}
        ${only_converted ? 'AND id IN (SELECT product_id FROM product_units)' : ''}
        ORDER BY name COLLATE NOCASE LIMIT 200`,
     )
-    .all(found);
+    .all(...texts);
   const units = unitsForMany(
     ctx,
     products.map((product) => product.product_id),

@@ -32,7 +32,11 @@ export const laundryWork: TradeWorkProvider = {
   saleSource: 'laundry',
 
   open(ctx, { search, limit }) {
-    const matching = workSearch(search, ['w.ticket_no', 'c.name', 'c.phone', 'w.contact_phone']);
+    const matching = workSearch(search, {
+      names: ['c.name'],
+      phones: ['c.phone', 'w.contact_phone'],
+      others: ['w.ticket_no'],
+    });
     return ctx.db
       .prepare<LaundryTicket>(
         `SELECT w.*, c.name AS customer_name, c.phone AS customer_phone

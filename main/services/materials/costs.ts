@@ -34,13 +34,15 @@ type CostKind = 'orders' | 'batches';
 
 const COSTS: Record<CostKind, string> = {
   orders: `SELECT o.id, o.order_no AS reference, (SELECT name FROM customers WHERE id = o.customer_id) AS name,
-      o.total AS revenue, o.estimated_cost AS estimated, o.actual_cost AS actual, o.status, o.order_date AS at
+      o.total AS revenue, 0 AS tax_inside, o.estimated_cost AS estimated, o.actual_cost AS actual, o.status,
+      o.order_date AS at
     FROM atelier_orders o WHERE o.deleted_at IS NULL`,
   batches: `SELECT b.id, b.batch_no AS reference, p.name, ROUND(b.produced_qty * p.selling_price) AS revenue,
-      b.estimated_cost AS estimated,
+      IFNULL(t.rate, 0) AS tax_inside, b.estimated_cost AS estimated,
       b.material_cost + b.labour_cost + iif(b.status = 'completed', b.overhead_cost, 0) AS actual, b.status,
       b.created_at AS at
-    FROM production_batches b JOIN products p ON p.id = b.product_id WHERE b.deleted_at IS NULL`,
+    FROM production_batches b JOIN products p ON p.id = b.product_id
+    LEFT JOIN tax_rates t ON t.id = p.tax_rate_id AND p.tax_inclusive WHERE b.deleted_at IS NULL`,
 };
 
 const NEWEST_FIRST: Record<CostKind, string> = { orders: 'at DESC, id DESC', batches: 'id DESC' };
@@ -50,7 +52,7 @@ function costQuery(ctx: ServiceContext, kind: CostKind, from?: string | null, to
   return {
     sql: `SELECT id, reference, name, revenue, estimated, actual, status, actual - estimated AS difference,
         ROUND((actual - estimated) * 100.0 / NULLIF(estimated, 0), 1) AS difference_percent,
-        ROUND((revenue - actual) * 100.0 / NULLIF(revenue, 0), 1) AS margin_percent
+        ROUND(100 - actual * (100.0 + tax_inside) / NULLIF(revenue, 0), 1) AS margin_percent
       FROM (${COSTS[kind]}) WHERE status <> 'cancelled' AND at >= ? AND at < ?`,
     // "~" sorts after every moment.
     params: [from ? beginningOf(ctx, from) : '', to ? endOf(ctx, to) : '~'],

@@ -2,7 +2,7 @@ import { MATERIAL_KINDS, type MaterialKind } from '../../../shared/fashion/produ
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -38,15 +38,13 @@ export function listMaterials(
   const { conditions, params, where } = filters('p.material_kind IS NOT NULL', 'p.deleted_at IS NULL');
   if (kind) where('p.material_kind = ?', kind);
   if (q?.trim()) {
-    const text = likeAnywhere(q.trim());
+    const [found, ...texts] = contains(q.trim(), { names: ['p.name', 'p.colour'], others: ['p.sku'] });
+    const [inBatch, ...batches] = contains(q.trim(), { others: ['b.batch_no'] });
     where(
-      `(p.name LIKE ? ESCAPE '\\' OR p.sku LIKE ? ESCAPE '\\' OR p.colour LIKE ? ESCAPE '\\' OR EXISTS (
-         SELECT 1 FROM product_batches b
-         WHERE b.product_id = p.id AND b.deleted_at IS NULL AND b.batch_no LIKE ? ESCAPE '\\'))`,
-      text,
-      text,
-      text,
-      text,
+      `(${found} OR EXISTS (
+         SELECT 1 FROM product_batches b WHERE b.product_id = p.id AND b.deleted_at IS NULL AND ${inBatch}))`,
+      ...texts,
+      ...batches,
     );
   }
   return ctx.db

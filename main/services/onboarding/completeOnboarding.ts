@@ -9,7 +9,7 @@ import {
 import { getProfile } from '../../../shared/business/resolution.ts';
 import { fashionModules } from '../../../shared/fashion/settings.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, markForSync } from '../../db/rows.ts';
+import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { seedProfileRoles } from '../../db/seeds/roles.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
 import { seedFashionDefaults } from '../atelier/defaults.ts';
@@ -118,7 +118,10 @@ function addOwner(ctx: ServiceContext, admin: OnboardingInput['admin']): number 
   return userId;
 }
 
-/** Makes the rate of this many per cent the only default one, adding it where it is missing. */
+/**
+ * Makes the rate of this many per cent the only default one, adding it where it is missing. The built-in rates of other
+ * countries are hidden, so that no product gets one by mistake.
+ */
 function chooseTaxRate(ctx: ServiceContext, rate: number): number {
   const { db } = ctx;
   const known = db
@@ -131,5 +134,7 @@ function chooseTaxRate(ctx: ServiceContext, rate: number): number {
       .run(`Tax ${rate}%`, rate).lastInsertRowid;
   db.prepare('UPDATE tax_rates SET is_default = (id = ?)').run(id);
   markForSync(ctx, 'tax_rates', id);
+  const others = db.prepare<{ id: number }>('SELECT id FROM tax_rates WHERE rate > 0 AND id <> ?').all(id);
+  for (const other of others) updateRow(ctx, 'tax_rates', other.id, { is_active: false });
   return id;
 }

@@ -73,14 +73,16 @@ describe('the set-up wizard', () => {
   });
 
   it.each([
-    { rate: 7.5, name: 'VAT 7.5%' },
-    { rate: 12.5, name: 'Tax 12.5%' },
-    { rate: 0, name: 'No Tax' },
-  ])('makes $name the one default tax for a rate of $rate', ({ rate, name }) => {
+    { rate: 7.5, name: 'VAT 7.5%', hidden: ['VAT 15%'] },
+    { rate: 12.5, name: 'Tax 12.5%', hidden: ['VAT 7.5%', 'VAT 15%'] },
+    { rate: 0, name: 'No Tax', hidden: [] },
+  ])('makes $name the one default tax for a rate of $rate', ({ rate, name, hidden }) => {
     completeOnboarding(nobody, answers({ tax_rate: rate }));
     const defaults = rows('SELECT id, name FROM tax_rates WHERE is_default = 1');
     expect(defaults).toEqual([{ id: expect.any(Number), name }]);
     expect(getSettings(database.db).default_tax_rate_id).toBe(rate === 0 ? null : defaults[0]?.id);
+    const offered = rows('SELECT name FROM tax_rates WHERE is_active = 0 ORDER BY id');
+    expect(offered.map((row) => row.name)).toEqual(hidden);
   });
 
   it('adds modules that the trade can use and switches none off', () => {

@@ -20,13 +20,11 @@ export const dispenseWork: TradeWorkProvider = {
   saleSource: 'pharmacy',
 
   open(ctx, { search, limit }) {
-    const found = workSearch(search, [
-      'o.order_no',
-      'o.patient_name',
-      'c.name',
-      'c.phone',
-      'o.prescription_no',
-    ]);
+    const found = workSearch(search, {
+      names: ['o.patient_name', 'c.name'],
+      phones: ['c.phone'],
+      others: ['o.order_no', 'o.prescription_no'],
+    });
     const waiting = `o.status = 'awaiting_payment'${found.sql} ORDER BY o.id DESC LIMIT ?`;
     return readOrders(ctx, waiting, ...found.args, limit).map((order) => ({
       kind,

@@ -7,7 +7,9 @@ import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts'
 import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
+import { filters } from '../../db/filters.ts';
 import { listPage, pageIds } from '../../db/largeLists.ts';
+import { contains } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
 import { assertLink, findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -16,7 +18,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { costOf } from '../inventory/goods.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { billedProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import { billedProduct, serviceLine } from '../tradeWork/billing.ts';
 import { checkDispensable, fefoPlan } from './batchPlan.ts';
 import type { DispenseOrder, OrderItem } from './records.ts';
 
@@ -149,20 +151,19 @@ export function orders(
   ctx: ServiceContext,
   query: ChannelData<'pharmacy.orders'> = {},
 ): PageResult<DispenseOrder> {
-  const customerName = '(SELECT name FROM customers WHERE id = o.customer_id)';
-  const found = workSearch(query.search ?? '', [
-    'o.order_no',
-    'o.patient_name',
-    'o.prescription_no',
-    customerName,
-  ]);
+  const { conditions, params, where } = filters('o.deleted_at IS NULL');
   const statuses = query.status ? [query.status] : ['awaiting_payment', 'paid'];
-  const list = {
-    from: 'dispense_orders o',
-    id: 'o.id',
-    conditions: [`o.deleted_at IS NULL AND o.status IN (${statuses.map(() => '?').join(', ')})${found.sql}`],
-    params: [...statuses, ...found.args],
-  };
+  where(`o.status IN (${statuses.map(() => '?').join(', ')})`, ...statuses);
+  const search = query.search?.trim();
+  if (search) {
+    const [inOrder, ...texts] = contains(search, {
+      names: ['o.patient_name'],
+      others: ['o.order_no', 'o.prescription_no'],
+    });
+    const [named, ...names] = contains(search, { names: ['name'] });
+    where(`(${inOrder} OR +o.customer_id IN (SELECT id FROM customers WHERE ${named}))`, ...texts, ...names);
+  }
+  const list = { from: 'dispense_orders o', id: 'o.id', conditions, params };
   return listPage(
     query,
     (range) =>

@@ -12,7 +12,7 @@ import {
   pageIdsOfQuery,
   selectFrom,
 } from '../../db/largeLists.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -53,10 +53,6 @@ const LINES = `
     .join(', ')}
   FROM dispense_records r WHERE r.id IN (SELECT value FROM json_each(?))`;
 
-const MATCHES_SEARCH = `(r.prescription_no LIKE ? ESCAPE '\\' OR r.prescriber LIKE ? ESCAPE '\\' OR r.patient_name LIKE ? ESCAPE '\\'
-  OR +r.product_id IN (SELECT id FROM products
-    WHERE id IN (SELECT DISTINCT product_id FROM dispense_records) AND name LIKE ? ESCAPE '\\'))`;
-
 export function register(
   ctx: ServiceContext,
   query: ChannelData<'pharmacy.register'> = {},
@@ -65,7 +61,19 @@ export function register(
   // The plus keeps SQLite off an index that would make it sort the whole register.
   if (query.restrictedOnly) where('+r.is_restricted = 1');
   const search = query.search?.trim();
-  if (search) where(MATCHES_SEARCH, ...Array.from({ length: 4 }, () => likeAnywhere(search)));
+  if (search) {
+    const [inLine, ...texts] = contains(search, {
+      names: ['r.prescriber', 'r.patient_name'],
+      others: ['r.prescription_no'],
+    });
+    const [named, ...names] = contains(search, { names: ['name'] });
+    where(
+      `(${inLine} OR +r.product_id IN (SELECT id FROM products
+         WHERE id IN (SELECT DISTINCT product_id FROM dispense_records) AND ${named}))`,
+      ...texts,
+      ...names,
+    );
+  }
   if (query.from) where('r.created_at >= ?', beginningOf(ctx, query.from));
   if (query.to) where('r.created_at < ?', endOf(ctx, query.to));
   const list = { from: 'dispense_records r', id: 'r.id', conditions, params };

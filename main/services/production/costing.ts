@@ -31,6 +31,7 @@ type Bill = {
   overhead_percent: number;
   target_margin_percent: number;
   selling_price: number;
+  tax_inside: number;
   labour: number;
   items: Item[];
 };
@@ -96,8 +97,11 @@ function readBills(ctx: ServiceContext, bomIds: number[]): Bill[] {
       `SELECT b.id, b.embellishment_cost AS embellishment, b.packaging_cost AS packaging, b.overhead_per_unit,
          COALESCE(b.overhead_percent, ?) AS overhead_percent,
          COALESCE(b.target_margin_percent, ?) AS target_margin_percent, p.selling_price,
+         COALESCE(t.rate, 0) AS tax_inside,
          COALESCE((SELECT SUM(rate) FROM bom_labour WHERE bom_id = b.id), ?) AS labour
-       FROM style_boms b JOIN products p ON p.id = b.product_id WHERE b.id IN (SELECT value FROM json_each(?))`,
+       FROM style_boms b JOIN products p ON p.id = b.product_id
+       LEFT JOIN tax_rates t ON t.id = p.tax_rate_id AND p.tax_inclusive
+       WHERE b.id IN (SELECT value FROM json_each(?))`,
     )
     .all(house.overhead_percent, house.target_margin_percent, houseLabour(ctx), ids)
     .map((bill) => ({ ...bill, items: itemsOf.get(bill.id) ?? [] }));

@@ -30,7 +30,11 @@ export const preorderWork: TradeWorkProvider = {
   saleSource: 'preorder',
 
   open(ctx, { search, limit }) {
-    const matching = workSearch(search, ['o.preorder_no', 'c.name', 'c.phone', 'p.name']);
+    const matching = workSearch(search, {
+      names: ['c.name', 'p.name'],
+      phones: ['c.phone'],
+      others: ['o.preorder_no'],
+    });
     return ctx.db
       .prepare<Preorder>(
         `${PREORDERS} AND ${OPEN_PREORDER} ${matching.sql}

@@ -6,7 +6,7 @@ import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { unlinkProducts } from '../catalogue/lists.ts';
-import { dropAnswers } from '../customFields/lifecycle.ts';
+import { dropAnswers, sendAnswers } from '../customFields/lifecycle.ts';
 import type { DeletedRecord } from './records.ts';
 
 /** The kinds of records in the recycle bin. A table name from a request reaches SQL only through this list. */
@@ -55,6 +55,7 @@ export function restoreRecord(ctx: ServiceContext, { entity, id }: ChannelData<'
       deleted_at: null,
       ...(SWITCHED_ON.has(entity) && { is_active: true }),
     });
+    sendAnswers(ctx, kind.table, id);
     audit(ctx, `${kind.table}.restored`, kind.table, id, null, { name });
   });
 }

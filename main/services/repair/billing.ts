@@ -24,7 +24,11 @@ export const repairWork: TradeWorkProvider = {
   saleSource: 'repair',
 
   open(ctx, { search, limit }) {
-    const matching = workSearch(search, ['w.job_no', 'c.name', 'c.phone', 'w.serial_no', 'w.imei']);
+    const matching = workSearch(search, {
+      names: ['c.name'],
+      phones: ['c.phone'],
+      others: ['w.job_no', 'w.serial_no', 'w.imei'],
+    });
     return ctx.db
       .prepare<RepairJob>(
         `${JOBS_WITH_NAMES}

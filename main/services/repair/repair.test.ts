@@ -65,8 +65,9 @@ test('the job card names the estimate until there is a price, and only then a ba
   const { id } = await book({ ...inCash(3000), estimate: 9000 });
   const card = async () => linesOf((await shop.call('repair.jobCardHtml', { id })).html).join('\n');
   expect(await card()).toMatch(/Estimate\W+90\.00[\s\S]*Deposit\W+30\.00/);
+  await shop.call('repair.addPart', { job_id: id, name: 'Screws', quantity: 1, unit_price: 500 });
   expect(await card()).not.toContain('Balance');
-  await shop.call('repair.update', { id, labour_charge: 8000 });
+  await shop.call('repair.update', { id, labour_charge: 7500 });
   expect(await card()).toMatch(/Balance\W+50\.00/);
   expect(await card()).not.toContain('Estimate');
 });

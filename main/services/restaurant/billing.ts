@@ -120,7 +120,11 @@ export const restaurantWork: TradeWorkProvider = {
 
 /** Those who asked for the bill come first. The "+" keeps SQLite on the small index of live orders. */
 function chargeableOrders(ctx: ServiceContext, search: string, limit: number): ChargeableOrder[] {
-  const matching = workSearch(search, ['o.order_no', 't.name', 'c.name', 'c.phone']);
+  const matching = workSearch(search, {
+    names: ['t.name', 'c.name'],
+    phones: ['c.phone'],
+    others: ['o.order_no'],
+  });
   return ctx.db
     .prepare<ChargeableOrder>(
       `SELECT o.*, t.name AS table_name, c.name AS customer_name, c.phone

@@ -1,11 +1,8 @@
 import { type BusinessType, businessTypesInUse } from '../../../shared/business/businessTypes.ts';
-import {
-  BUSINESS_TYPE_LIST,
-  modulesForTypeChange,
-  typeSpecificModules,
-} from '../../../shared/business/resolution.ts';
+import { BUSINESS_TYPE_LIST, typeSpecificModules } from '../../../shared/business/resolution.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { AppSettings, SettingsPatch } from '../../../shared/settings/settings.ts';
+import { withTypeChangeModules } from '../../../shared/settings/typeChange.ts';
 import type { ServiceContext } from '../../context.ts';
 import { AppError } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
@@ -83,18 +80,4 @@ function typesOf({ business_type, extra_business_types }: AppSettings) {
 
 function typeChange(ctx: AppContext): TypeChange {
   return { settings: ctx.settings(), modules: ctx.modules(), bootstrap: ctx.bootstrap() };
-}
-
-/**
- * Where a patch moves the main type, the stored switches follow it and the type leaves those beside the main one. The
- * patch's own switches win.
- */
-export function withTypeChangeModules(before: AppSettings, patch: SettingsPatch): SettingsPatch {
-  const { business_type: type } = patch;
-  if (!type || type === before.business_type) return patch;
-  const alongside = (patch.extra_business_types ?? before.extra_business_types).filter(
-    (other) => other !== type,
-  );
-  const followed = modulesForTypeChange(before.modules, before.business_type, type, alongside);
-  return { ...patch, extra_business_types: alongside, modules: { ...followed, ...patch.modules } };
 }

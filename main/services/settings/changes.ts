@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { AppSettings, SettingsPatch } from '../../../shared/settings/settings.ts';
+import { withTypeChangeModules } from '../../../shared/settings/typeChange.ts';
 import type { SessionUser } from '../../../shared/users/session.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink } from '../../db/rows.ts';
@@ -8,7 +9,6 @@ import { AppError, notFound } from '../../errors.ts';
 import type { AppContext } from '../../host/context.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { withTypeChangeModules } from './businessTypes.ts';
 import { auditFeatureChanges, businessNow } from './featureAudit.ts';
 import { listNumbering } from './numbering.ts';
 import { auditReceiptChange } from './receiptAudit.ts';

@@ -10,7 +10,8 @@ export function forgetSenderSyncState(db: NodeSqliteDriver, { keepUnsent }: { ke
   db.transaction(() => {
     db.exec(keepUnsent ? `DELETE FROM sync_queue WHERE status = 'synced'` : 'DELETE FROM sync_queue');
     // With "device.self", the first start would take over the open shifts of the computer that sent the copy.
-    for (const key of [PULL_CURSOR, CATCHUP_ENTITIES, CATCHUP_CURSOR, BLOCKED_PULL, 'device.self'])
+    const device = ['device.self', 'device.former'];
+    for (const key of [PULL_CURSOR, CATCHUP_ENTITIES, CATCHUP_CURSOR, BLOCKED_PULL, ...device])
       deleteState(db, key);
   });
 }

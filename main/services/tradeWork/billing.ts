@@ -7,7 +7,7 @@ import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { ServiceSku } from '../../../shared/tradeWork/serviceSkus.ts';
 import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { likeAnywhere } from '../../db/like.ts';
+import { contains, type SearchedColumns } from '../../db/like.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
@@ -117,11 +117,9 @@ export function ensureServiceProduct(ctx: ServiceContext, name: string, sku: Ser
 }
 
 /** A condition to append to a WHERE clause: one of the columns contains the text. Empty for a blank search. */
-export function workSearch(search: string, columns: readonly string[]): { sql: string; args: string[] } {
+export function workSearch(search: string, columns: SearchedColumns): { sql: string; args: string[] } {
   const text = search.trim();
   if (!text) return { sql: '', args: [] };
-  return {
-    sql: ` AND (${columns.map((column) => `${column} LIKE ? ESCAPE '\\'`).join(' OR ')})`,
-    args: columns.map(() => likeAnywhere(text)),
-  };
+  const [sql, ...args] = contains(text, columns);
+  return { sql: ` AND ${sql}`, args };
 }

@@ -192,11 +192,11 @@ it('the till offers such a product only once the shop gives it a price', async (
 
 it.each([
   [' musa ', ['manager']],
-  ['OWN', ['owner']],
+  ['ówn', ['owner']],
   ['%', []],
   [' ', ['owner', 'manager', 'cashier']],
 ])('searches any column for %j, literally', (search, found) => {
-  const { sql, args } = workSearch(search, ['username', 'full_name']);
+  const { sql, args } = workSearch(search, { names: ['full_name'], others: ['username'] });
   const rows = shop.db.prepare(`SELECT username FROM users WHERE id > 0${sql} ORDER BY id`).all(...args);
   expect(rows.map((row) => row.username)).toEqual(found);
 });

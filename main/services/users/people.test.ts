@@ -28,15 +28,19 @@ const person = (given: Partial<ChannelInput<'users.save'>> = {}) => ({
 });
 
 describe('a person', () => {
-  it('keeps what is not sent: the password, the PIN, and roles beyond the rights of whoever saves them', async () => {
+  it('keeps what is not sent: the password, the PIN, the language, and roles beyond the rights of whoever saves them', async () => {
     await grant('auditor', 'record.purge', 'backup.manage');
-    const { id } = await shop.call('users.save', person({ role_codes: ['auditor'], pin: '5501' }));
+    const { id } = await shop.call(
+      'users.save',
+      person({ role_codes: ['auditor'], pin: '5501', language: 'fr' }),
+    );
     const changed = { id, username: 'tolu', full_name: 'Tolu A.', role_codes: ['auditor', 'cashier'] };
     const { users } = await shop.call('users.save', changed, { as: 'manager' });
     expect(users.find((user) => user.id === id)).toMatchObject({
       full_name: 'Tolu A.',
       has_password: 1,
       has_pin: 1,
+      language: 'fr',
       roles: expect.stringContaining('auditor'),
     });
     expect(JSON.stringify(users)).not.toContain('scrypt');

@@ -16,7 +16,7 @@ export function listUsers(ctx: ServiceContext): UserListRow[] {
   return ctx.db
     .prepare<UserListRow>(
       `SELECT u.id, u.uuid, u.username, u.full_name, u.email, u.phone, u.is_active, u.last_login_at, u.created_at,
-         u.updated_at, u.last_login_method, u.last_login_device, u.last_login_ip, u.last_seen_at, u.avatar_path,
+         u.updated_at, u.last_login_method, u.last_login_device, u.last_login_ip, u.last_seen_at, u.avatar_path, u.language,
          u.pin_hash IS NOT NULL AS has_pin,
          u.password_hash IS NOT NULL AS has_password,
          EXISTS (SELECT 1 FROM user_totp t WHERE t.user_id = u.id AND t.enabled_at IS NOT NULL) AS has_two_step,
@@ -60,6 +60,7 @@ export function saveUser(ctx: ServiceContext, input: ChannelData<'users.save'>):
     full_name: fullName,
     email: input.email ?? null,
     phone: input.phone ?? null,
+    ...(input.language !== undefined && { language: input.language }),
     is_active: input.is_active === false ? 0 : 1,
   };
   return ctx.db.transaction(() => {

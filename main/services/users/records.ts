@@ -90,6 +90,7 @@ export type UserListRow = Pick<
   | 'last_login_ip'
   | 'last_seen_at'
   | 'avatar_path'
+  | 'language'
 > & {
   has_pin: number;
   has_password: number;

@@ -12,7 +12,7 @@ import { audit } from '../audit/audit.ts';
 import { checkedCost } from './checkedCost.ts';
 import { batchRate, rateFor } from './pieceRates.ts';
 import type { WorkerTask } from './records.ts';
-import { getTask, isWorkforceManager } from './tasks.ts';
+import { cancelTask, getTask, isWorkforceManager } from './tasks.ts';
 import { openTaskCount } from './workers.ts';
 
 /** The garment or batch that a task is for. A batch's `order_no` is its own number. */
@@ -26,6 +26,7 @@ export function assignTask(ctx: ServiceContext, input: ChannelData<'workforce.as
   const due_at = input.due_at ? requireMoment(input.due_at, 'due_at') : null;
 
   return ctx.db.transaction(() => {
+    if (input.instead_of) cancelTask(ctx, input.instead_of);
     const worker = findRow(ctx, 'users', user_id);
     if (!worker?.is_active) throw notFound(msg('errors.missing.worker'));
     const { open, limit } = openTaskCount(ctx, user_id);

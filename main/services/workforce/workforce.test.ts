@@ -33,11 +33,18 @@ beforeEach(async () => {
 });
 afterEach(() => shop.close());
 
-test('the tasks of somebody who left stay in the workload', async () => {
-  await assign();
+test('the tasks of somebody who left stay in the workload until a colleague takes them over', async () => {
+  const { id: instead_of } = await assign();
   shop.db.prepare('UPDATE users SET is_active = 0 WHERE id = ?').run(tailor);
   const [first] = await shop.call('workforce.workload');
   expect(first).toMatchObject({ user_id: tailor, full_name: 'Chi Cashier', open: 1, has_left: true });
+
+  const user_id = till.personId('manager');
+  await assign({ user_id, instead_of });
+  expect(await shop.call('workforce.tasks', { open: true })).toMatchObject([{ user_id }]);
+  await expect(assign({ user_id, instead_of })).rejects.toMatchObject({
+    key: 'errors.workforce.task_closed',
+  });
 });
 
 test('a stage has one rate for each garment, and a task keeps the rate that it was given at', async () => {

@@ -1,4 +1,5 @@
 import type { ShiftReport } from '../../../main/services/cash/records.ts';
+import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import {
@@ -22,13 +23,15 @@ type Props = {
 
 export function CloseShiftDialog({ report, onClose, onDone }: Props) {
   const { t } = useT();
+  const myId = useApp((app) => app.session?.id);
+  const { id, user_id, cashier_name } = report.shift;
   const toast = useToast();
   const { closeShift, approvalDialog } = useCloseShift();
   const form = useForm({
     initial: { actual_cash: null as TypedAmount, note: '' },
     save: ({ actual_cash, note }) =>
       closeShift({
-        shift_id: report.shift.id,
+        shift_id: id,
         actual_cash: Number(actual_cash),
         note: note.trim() || null,
       }),
@@ -55,7 +58,11 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
     <>
       <FormDialog
         form={form}
-        title={t('sales.cash.close_dialog.title')}
+        title={
+          user_id === myId
+            ? t('sales.cash.close_dialog.title')
+            : t('sales.cash.past_dialog.title', { id: String(id), cashier: cashier_name ?? '' })
+        }
         saveLabel={t('sales.cash.close_shift')}
         canSave={counted !== null}
       >

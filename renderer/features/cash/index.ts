@@ -5,4 +5,5 @@ export { MovementDialog } from './MovementDialog.tsx';
 export { OpenShiftDialog } from './OpenShiftDialog.tsx';
 export { BreakdownLine, BreakdownSection, ShiftBreakdown } from './ShiftBreakdown.tsx';
 export { useCloseShift } from './useCloseShift.ts';
+export { useOpenShiftHint } from './useOpenShiftHint.ts';
 export { useShiftReportPrint } from './useShiftReportPrint.tsx';

@@ -28,7 +28,9 @@ export function Actions({ items, menu, size }: ActionsProps) {
   const { isPhone, isCompact } = useSurface();
   const offered = items.filter((item) => item !== false);
   const others = offered.filter((item) => !item.primary);
-  const folded = (menu ?? others.length > (isPhone ? 1 : isCompact ? 3 : 6)) && others.length > 0;
+  // Small ones stand in a row of a table, beside its columns.
+  const room = isPhone ? 1 : isCompact ? (size === 'sm' ? 2 : 3) : 6;
+  const folded = (menu ?? others.length > room) && others.length > 0;
   const buttons = folded ? offered.filter((item) => item.primary) : offered;
   return (
     <>

@@ -8,9 +8,10 @@ export function matchesAll(text: string, query: string): boolean {
   return words.every((word) => searched.includes(word));
 }
 
-/** Whether each word of the query begins a word of the text. */
-export function beginsWords(text: string, query: string): boolean {
-  const searched = ` ${fold(text)}`;
+/** How well the query fits: 2 where each of its words is a word of the text, 1 where each begins one, otherwise 0. */
+export function wordsFit(text: string, query: string): 0 | 1 | 2 {
+  const searched = ` ${fold(text)} `;
   const words = fold(query).split(/\s+/).filter(Boolean);
-  return words.every((word) => searched.includes(` ${word}`));
+  if (words.every((word) => searched.includes(` ${word} `))) return 2;
+  return words.every((word) => searched.includes(` ${word}`)) ? 1 : 0;
 }

@@ -1,6 +1,6 @@
 import { Delete, Keyboard } from 'lucide-react';
 import { useRef, useState } from 'react';
-import { decimalMark } from '../../core/formatting.ts';
+import { decimalMark, swapMarks } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { pressCue } from '../../theme/sound/playCue.ts';
 import { Button } from '../buttons/Button.tsx';
@@ -20,6 +20,7 @@ export type NumberPadProps = {
   onChange: (text: string) => void;
   /** The height of a key in pixels. */
   size?: number;
+  /** Off where a typed point can only group thousands: for PINs, counts, and amounts without decimals. */
   allowDecimal?: boolean;
   onEnter?: () => void;
   /** For a PIN: no field for the device's keyboard, which would show it. */
@@ -51,7 +52,7 @@ export function NumberPad({
           inputMode={allowDecimal ? 'decimal' : 'numeric'}
           enterKeyHint="done"
           autoComplete="off"
-          value={value}
+          value={swapMarks(value)}
           onChange={(event) => onChange(cleanPadText(event.target.value, allowDecimal))}
           onBlur={() => setTyping(false)}
           onKeyDown={(event) => {

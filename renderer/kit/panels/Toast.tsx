@@ -55,34 +55,26 @@ function lifeOf({ actions, level }: ToastMessage): number {
   return level === 'error' ? 8000 : 4000;
 }
 
-type Place = { aboveSheet: boolean; style?: CSSProperties };
+type Place = { className?: string; style?: CSSProperties };
 
-const AT_THE_EDGE: Place = { aboveSheet: false };
+const AT_THE_EDGE: Place = {};
 
 /** As wide as a message beside a sheet is, with its margins. */
 const ROOM_BESIDE = 392;
+const LEAST_ROOM_BESIDE = 216;
 
 /** Where messages of this height cover no control of the topmost sheet. */
 function placeFor(height: number): Place {
   const sheet = document.querySelector<HTMLElement>('.sheet-layer:not([inert]) > .sheet');
   if (!sheet) return AT_THE_EDGE;
-  const layer = sheet.parentElement?.classList;
-  // Its offsets are those at which it comes to rest, also while it is still moving there.
-  const fitsAbove = sheet.offsetTop > height + 32;
-  // A phone's sheet spans the window. They stand over a short one, and in a long one above its buttons.
-  if (layer?.contains('bottom')) {
-    const footer = sheet.querySelector<HTMLElement>(':scope > .sheet-footer')?.offsetHeight;
-    return {
-      aboveSheet: fitsAbove,
-      style: footer ? ({ '--sheet-footer': `${footer}px` } as CSSProperties) : undefined,
-    };
-  }
-  const centred = layer?.contains('center');
+  const centred = sheet.parentElement?.classList.contains('center');
   const beside = (window.innerWidth - sheet.offsetWidth) / (centred ? 2 : 1);
-  return {
-    aboveSheet: fitsAbove && beside < ROOM_BESIDE,
-    style: { '--beside-sheet': `${beside}px` } as CSSProperties,
-  };
+  const style = { '--beside-sheet': `${beside}px` } as CSSProperties;
+  // Its offsets are those at which it comes to rest, also while it is still moving there.
+  if (beside < ROOM_BESIDE && sheet.offsetTop > height + 32) return { className: 'above-sheet', style };
+  // A phone's long sheet leaves no room at all: its title is the one part that nobody presses.
+  if (beside < LEAST_ROOM_BESIDE) return { className: 'above-sheet over-title', style };
+  return { style };
 }
 
 export function ToastProvider({ children }: { children: ReactNode }) {
@@ -124,7 +116,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
       {createPortal(
         <div
           ref={stack}
-          className={classes('toasts', place.aboveSheet && 'above-sheet')}
+          className={classes('toasts', place.className)}
           style={place.style}
           role="status"
           aria-live="polite"

@@ -124,7 +124,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
         canSave={form.values.name.trim() !== '' && form.values.service.trim() !== ''}
       >
         <FormGrid>
-          <CustomerField form={form} />
+          <CustomerField form={form} bookedName={stored?.customer_name} />
           <TextField
             {...form.field('phone')}
             type="tel"
@@ -159,7 +159,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
 const CLOSED = Number.POSITIVE_INFINITY;
 
 /** A name that is typed and not picked is booked without a customer. */
-function CustomerField({ form }: { form: FormState<Booking> }) {
+function CustomerField({ form, bookedName }: { form: FormState<Booking>; bookedName?: string }) {
   const { t } = useT();
   const { name, customer_id, phone } = form.values;
   const q = useDebounced(name.trim());
@@ -173,7 +173,7 @@ function CustomerField({ form }: { form: FormState<Booking> }) {
       <Typeahead
         autoFocus
         value={name}
-        minChars={customer_id ? CLOSED : 1}
+        minChars={customer_id || name === bookedName ? CLOSED : 1}
         onChange={(typed) => form.set({ name: typed, customer_id: null })}
         results={found.data?.filter(({ is_walk_in }) => !is_walk_in)}
         loading={found.loading || q !== name.trim()}

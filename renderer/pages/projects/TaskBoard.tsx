@@ -133,6 +133,7 @@ function TaskCard({ task, act, show }: ProjectTabProps & { task: ProjectTask }) 
       <span>
         {dotted(task.assignee_name ?? t('trades.projects.unassigned'), task.due_on && date(task.due_on))}
       </span>
+      {task.description && <span className="project-description">{task.description}</span>}
       {editing && <TaskEditor task={task} onSaved={show} onClose={() => setEditing(false)} />}
     </BoardCard>
   );

@@ -1,5 +1,5 @@
 import type { JobDetail } from '../../../main/services/repair/records.ts';
-import { depositStillAsked, isOpenJob, REPAIR_STATUSES } from '../../../shared/repair/jobs.ts';
+import { depositStillAsked, hasPrice, isOpenJob, REPAIR_STATUSES } from '../../../shared/repair/jobs.ts';
 import { call } from '../../core/calls.ts';
 import { date, dateTime, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -57,7 +57,7 @@ export function JobView({ job, editable }: { job: JobDetail; editable: boolean }
           { label: t('trades.total'), amount: job.total, strong: true },
           { label: t('trades.repair.deposit_paid'), amount: job.deposit },
           stillAsked > 0 && { label: t('trades.deposit_still_asked'), amount: stillAsked },
-          { label: t('trades.col.balance'), amount: balance_due, strong: true },
+          hasPrice(job) && { label: t('trades.col.balance'), amount: balance_due, strong: true },
         ]}
       />
       {status === 'ready' && balance_due < 0 && (

@@ -1,7 +1,7 @@
 import { Plus, Wrench } from 'lucide-react';
-import { REPAIR_STATUSES } from '../../../shared/repair/jobs.ts';
+import { hasPrice, REPAIR_STATUSES } from '../../../shared/repair/jobs.ts';
 import { useApp } from '../../core/app.ts';
-import { relative } from '../../core/formatting.ts';
+import { money, relative } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
 import { Page } from '../../features/page/index.ts';
@@ -67,7 +67,13 @@ export default function RepairPage() {
             cell: (job) => job.technician_name ?? <Badge tone="warn">{t('trades.repair.unassigned')}</Badge>,
           },
           { title: t('trades.col.received'), field: 'received_at', cell: (job) => relative(job.received_at) },
-          { title: t('trades.col.balance'), field: 'balance_due', as: 'money', phone: 'end' },
+          {
+            title: t('trades.col.balance'),
+            field: 'balance_due',
+            as: 'money',
+            cell: (job) => (hasPrice(job) ? money(job.balance_due) : '—'),
+            phone: 'end',
+          },
           {
             title: t('trades.col.stage'),
             field: 'status',

@@ -1,10 +1,11 @@
 import { useState } from 'react';
 
 import type { BranchRow, RoleListRow, UserListRow } from '../../../main/services/users/records.ts';
+import { availableLanguages, languageInfo } from '../../../shared/i18n/languages.ts';
 import { showAvatar, useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { useT } from '../../core/language.ts';
-import { useQuery } from '../../core/queries.ts';
+import { useOpenShiftHint } from '../../features/cash/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import { RolePicker, withChosen } from '../../features/pickers/index.ts';
 import {
@@ -13,6 +14,7 @@ import {
   FormDrawer,
   FormGrid,
   Notice,
+  SelectField,
   TextField,
   ToggleField,
   useConfirm,
@@ -35,6 +37,8 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
   const { t } = useT();
   const confirm = useConfirm();
   const warnOfSharedPin = useSharedPinWarning();
+  const custom = useApp((app) => app.settings?.custom_languages) ?? [];
+  const business = useApp((app) => app.settings?.language) || 'en';
   const isSelf = useApp((app) => app.session?.id === person?.id);
   const [avatar, setAvatar] = useState(person?.avatar_path ?? null);
   const customFields = useCustomFields('users', person?.uuid ?? null);
@@ -51,6 +55,7 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
       password: '',
       pin: '',
       role_codes: person ? roleCodesOf(person) : ['cashier'],
+      language: person?.language ?? '',
       branch_ids: person?.branches ? person.branches.split(',').map(Number) : [],
       is_active: person?.is_active !== 0,
     },
@@ -63,6 +68,7 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
       return call('users.save', {
         ...values,
         id: person?.id,
+        language: values.language || null,
         email: person?.email || null,
         phone: person?.phone || null,
         password: values.password || null,
@@ -81,11 +87,7 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
     onClose,
   });
   const { role_codes, branch_ids } = form.values;
-  const openShifts = useQuery(
-    'cash.shifts',
-    { userId: person?.id, status: 'open' },
-    { enabled: person !== null && !form.values.is_active },
-  );
+  const openShift = useOpenShiftHint(person?.id, !form.values.is_active);
 
   return (
     <FormDrawer
@@ -127,6 +129,19 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
               hint={t(person ? 'staff.users.password_keep' : 'staff.users.password_min')}
             />
             <PinField {...form.field('pin')} label={t('staff.users.pin')} hint={t('staff.users.pin_hint')} />
+            <SelectField
+              {...form.field('language')}
+              label={t('common.language.label')}
+              options={[
+                {
+                  value: '',
+                  label: t('common.language.same_as_business', {
+                    language: languageInfo(business, custom).native,
+                  }),
+                },
+                ...availableLanguages(custom).map(({ code, native }) => ({ value: code, label: native })),
+              ]}
+            />
           </>
         )}
       </FormGrid>
@@ -146,11 +161,7 @@ export function PersonEditor({ person, roles, branches, onClose }: Props) {
           ))}
         </Field>
       )}
-      <ToggleField
-        {...form.field('is_active')}
-        label={t('staff.users.can_sign_in')}
-        hint={!form.values.is_active && openShifts.data?.total ? t('staff.users.open_shift') : undefined}
-      />
+      <ToggleField {...form.field('is_active')} label={t('staff.users.can_sign_in')} hint={openShift} />
       <CustomFields state={customFields} />
       {person && <BiometricDevices userId={person.id} />}
       {person && <SignInHistory userId={person.id} />}

@@ -1,4 +1,4 @@
-import type { WorkloadEntry } from '../../../main/services/workforce/records.ts';
+import type { WorkerTask, WorkloadEntry } from '../../../main/services/workforce/records.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { number } from '../../core/formatting.ts';
@@ -11,6 +11,7 @@ import {
   SelectField,
   TextField,
   toIso,
+  toLocal,
   useConfirm,
   useForm,
   useToast,
@@ -26,21 +27,41 @@ async function findWork(code: string, withBatches: boolean) {
   return batch && { batch_id: batch.id };
 }
 
-export function AssignModal({ people, onClose }: { people: readonly WorkloadEntry[]; onClose: () => void }) {
+type Props = {
+  people: readonly WorkloadEntry[];
+  /** Of somebody who has left: whoever is chosen takes it over. */
+  task?: WorkerTask;
+  onClose: () => void;
+};
+
+export function AssignModal({ people, task: left, onClose }: Props) {
   const { t } = useT();
   const { push } = useToast();
   const confirm = useConfirm();
   const makesBatches = useApp((app) => app.moduleOn('production'));
   const stages = useStages().worked;
   const form = useForm({
-    initial: () => ({ user_id: 0, code: '', stage: '', due: '' }),
+    initial: () => ({
+      user_id: 0,
+      code: left?.reference ?? '',
+      stage: left?.stage ?? '',
+      due: toLocal(left?.due_at),
+    }),
     async save({ user_id, code, stage, due }) {
-      const work = await findWork(code.trim(), makesBatches);
+      const work = left
+        ? { line_id: left.line_id, batch_id: left.batch_id }
+        : await findWork(code.trim(), makesBatches);
       if (!work) {
         push({ level: 'warning', title: t('fashion.workers.scan_needed') });
         return false;
       }
-      const task = { user_id, stage, ...work, due_at: toIso(due) ?? null };
+      const task = {
+        user_id,
+        stage,
+        ...work,
+        due_at: toIso(due) ?? null,
+        ...(left && { instead_of: left.id, pieces: left.pieces, is_rework: left.is_rework === 1 }),
+      };
       try {
         return await call('workforce.assign', task);
       } catch (failure) {
@@ -84,11 +105,18 @@ export function AssignModal({ people, onClose }: { people: readonly WorkloadEntr
       <TextField
         {...form.field('code')}
         required
+        disabled={Boolean(left)}
         maxLength={80}
         label={t('fashion.workers.work_order_or_batch')}
         placeholder={t('fashion.workers.code_placeholder')}
       />
-      <SelectField {...form.field('stage')} required label={t('fashion.col.stage')} options={stages} />
+      <SelectField
+        {...form.field('stage')}
+        required
+        disabled={Boolean(left)}
+        label={t('fashion.col.stage')}
+        options={stages}
+      />
       <DateTimeField {...form.field('due')} label={t('fashion.col.due')} />
     </FormDialog>
   );

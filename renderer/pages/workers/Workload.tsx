@@ -1,4 +1,4 @@
-import { Play, Plus, Square } from 'lucide-react';
+import { Play, Plus, Square, UserRoundPen } from 'lucide-react';
 import { useState } from 'react';
 import type { WorkerTask, WorkloadEntry } from '../../../main/services/workforce/records.ts';
 import { roleName } from '../../../shared/permissions/labels.ts';
@@ -19,6 +19,7 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
   const myId = useApp((app) => app.session?.id);
   const workload = useQuery('workforce.workload');
   const [giving, setGiving] = useState(false);
+  const [left, setLeft] = useState<WorkerTask | null>(null);
   return (
     <Loaded query={workload}>
       {(people) => (
@@ -36,13 +37,18 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
                 key={person.user_id}
                 person={person}
                 mayAct={mayManage || person.user_id === myId}
+                onHandOver={mayManage && person.has_left ? setLeft : undefined}
               />
             ))}
           </div>
-          {giving && (
+          {(giving || left) && (
             <AssignModal
               people={people.filter(({ has_left }) => !has_left)}
-              onClose={() => setGiving(false)}
+              task={left ?? undefined}
+              onClose={() => {
+                setGiving(false);
+                setLeft(null);
+              }}
             />
           )}
         </>
@@ -51,7 +57,14 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
   );
 }
 
-function WorkerCard({ person, mayAct }: { person: WorkloadEntry; mayAct: boolean }) {
+type CardProps = {
+  person: WorkloadEntry;
+  mayAct: boolean;
+  /** For the tasks of somebody who has left. */
+  onHandOver?: (task: WorkerTask) => void;
+};
+
+function WorkerCard({ person, mayAct, onHandOver }: CardProps) {
   const translator = useT();
   const { t } = translator;
   const { wordFor } = useStages();
@@ -65,10 +78,12 @@ function WorkerCard({ person, mayAct }: { person: WorkloadEntry; mayAct: boolean
           : person.role_name && roleName(translator, { name: person.role_name })
       }
       action={
-        <Tag
-          dir="ltr"
-          tone={person.full ? 'warn' : 'neutral'}
-        >{`${number(person.open)}/${number(person.limit)}`}</Tag>
+        !person.has_left && (
+          <Tag
+            dir="ltr"
+            tone={person.full ? 'warn' : 'neutral'}
+          >{`${number(person.open)}/${number(person.limit)}`}</Tag>
+        )
       }
     >
       <RecordLines
@@ -86,6 +101,16 @@ function WorkerCard({ person, mayAct }: { person: WorkloadEntry; mayAct: boolean
                 {task.due_at && ` · ${t('fashion.workers.due', { time: dateTime(task.due_at) })}`}
               </small>
             </div>
+            {onHandOver && (
+              <Button
+                size="sm"
+                iconOnly
+                icon={UserRoundPen}
+                aria-label={t('fashion.workers.hand_over_ref', { ref: task.reference ?? '' })}
+                title={t('fashion.workers.hand_over_ref', { ref: task.reference ?? '' })}
+                onClick={() => onHandOver(task)}
+              />
+            )}
             {mayAct && <TaskButton task={task} />}
           </>
         )}

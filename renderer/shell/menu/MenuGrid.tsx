@@ -4,7 +4,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { flattenMenu, type MenuItem } from '../../../shared/navigation/menu.ts';
 import type { NavKey } from '../../../shared/navigation/navItems.ts';
 import { useT } from '../../core/language.ts';
-import { Button, EmptyState, Icon, Modal, PoweredBy, SearchInput } from '../../kit/index.ts';
+import { Button, EmptyState, Icon, Modal, matchesAll, PoweredBy, SearchInput } from '../../kit/index.ts';
 import { NAV_ICONS } from './navIcons.ts';
 import type { CountFor } from './waiting.ts';
 import './menuGrid.css';
@@ -26,7 +26,7 @@ export function MenuGrid({ open, onClose, items, onNavigate, activeKey, countFor
 
   const opened = sectionsAlong(items, path);
   const section = opened.at(-1);
-  const wanted = search.trim().toLowerCase();
+  const wanted = search.trim();
   const tiles = wanted ? findItems(items, wanted) : (section?.children ?? items);
   const leave = () => setPath(path.slice(0, -1));
 
@@ -206,8 +206,9 @@ function sectionsAlong(items: readonly MenuItem[], path: readonly NavKey[]): Men
   return opened;
 }
 
+/** Those that are called what was typed come before those whose description mentions it, so that Enter opens one. */
 function findItems(items: readonly MenuItem[], wanted: string): MenuItem[] {
-  return flattenMenu(items).filter(
-    ({ label, hint }) => label.toLowerCase().includes(wanted) || hint.toLowerCase().includes(wanted),
-  );
+  const found = flattenMenu(items).filter(({ label, hint }) => matchesAll(`${label} ${hint}`, wanted));
+  const isCalled = ({ label }: MenuItem) => Number(matchesAll(label, wanted));
+  return found.toSorted((a, b) => isCalled(b) - isCalled(a));
 }

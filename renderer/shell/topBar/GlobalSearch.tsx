@@ -12,13 +12,13 @@ import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
 import { useShownSections } from '../../features/settings/index.ts';
 import {
-  beginsWords,
   EmptyState,
   Modal,
   moveWithArrows,
   SearchInput,
   Tag,
   useDebounced,
+  wordsFit,
 } from '../../kit/index.ts';
 import { useMenu } from '../menu/menu.ts';
 import './globalSearch.css';
@@ -36,7 +36,10 @@ const PAGES_SHOWN = 5;
 
 type PageHit = { path: string; label: string; place: string };
 
-/** The pages of the menu and of the settings in whose name, or other words for it, each typed word begins a word. */
+/**
+ * The pages of the menu and of the settings in whose name, or other words for it, each typed word begins a word. Whole
+ * words come first: "logo" means the picture, not "logout".
+ */
 function usePageHits(text: string): PageHit[] {
   const { t, tk } = useT();
   const menu = useMenu();
@@ -55,10 +58,12 @@ function usePageHits(text: string): PageHit[] {
     words: `${label} ${tk(`settings.search_terms.${path}`)}`,
   }));
   return [...menuPages, ...settingsPages]
-    .filter(({ path, words }, index, all) => {
+    .map((page) => ({ ...page, fit: wordsFit(page.words, text) }))
+    .filter(({ path, fit }, index, all) => {
       const listedBefore = all.findIndex((page) => page.path === path) < index;
-      return beginsWords(words, text) && !listedBefore;
+      return fit > 0 && !listedBefore;
     })
+    .sort((one, other) => other.fit - one.fit)
     .slice(0, PAGES_SHOWN);
 }
 

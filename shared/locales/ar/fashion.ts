@@ -471,6 +471,7 @@ export const fashion: Texts = {
   'fashion.workers.due': 'الموعد {time}',
   'fashion.workers.start_ref': 'بدء {ref}',
   'fashion.workers.finish_ref': 'إنهاء {ref}',
+  'fashion.workers.hand_over_ref': 'إسناد {ref} إلى شخص آخر',
   'fashion.workers.who': 'من',
   'fashion.workers.work_order_or_batch': 'أمر الشغل أو الدفعة',
   'fashion.workers.code_placeholder': 'اقرأ رمزه أو اكتبه',

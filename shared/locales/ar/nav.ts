@@ -134,4 +134,7 @@ export const nav: Texts = {
   'nav.search_terms.accounting': 'محاسب دفتر ربح ميزانية',
   'nav.search_terms.promotions': 'عرض خصم تخفيض قسيمة',
   'nav.search_terms.users': 'مستخدم جديد موظف كاشير مدير محاسب كلمة المرور',
+  'nav.search_terms.inventory/counts': 'جرد عد المخزون',
+  'nav.search_terms.gift-cards': 'قسيمة كوبون',
+  'nav.search_terms.payroll': 'راتب أجور قسيمة الراتب',
 };

@@ -21,4 +21,7 @@ export const nav = {
   'nav.search_terms.accounting': 'accountant ledger books profit balance',
   'nav.search_terms.promotions': 'offer discount deal coupon happy hour',
   'nav.search_terms.users': 'new user staff employee cashier manager accountant password pin',
+  'nav.search_terms.inventory/counts': 'stocktake recount',
+  'nav.search_terms.gift-cards': 'voucher',
+  'nav.search_terms.payroll': 'wages salary payslip',
 } as const;

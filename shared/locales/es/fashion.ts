@@ -474,6 +474,7 @@ export const fashion: Texts = {
   'fashion.workers.due': 'para {time}',
   'fashion.workers.start_ref': 'Empezar {ref}',
   'fashion.workers.finish_ref': 'Terminar {ref}',
+  'fashion.workers.hand_over_ref': 'Dar {ref} a otra persona',
   'fashion.workers.who': 'Quién',
   'fashion.workers.work_order_or_batch': 'Orden de trabajo o lote',
   'fashion.workers.code_placeholder': 'Escanee o escriba su código',

@@ -135,4 +135,7 @@ export const nav: Texts = {
   'nav.search_terms.accounting': 'contador contable libro ganancia balance',
   'nav.search_terms.promotions': 'oferta descuento rebaja cupón',
   'nav.search_terms.users': 'nuevo usuario personal empleado cajero gerente contador contraseña pin',
+  'nav.search_terms.inventory/counts': 'arqueo recuento',
+  'nav.search_terms.gift-cards': 'vale cupón de regalo',
+  'nav.search_terms.payroll': 'sueldo salario',
 };

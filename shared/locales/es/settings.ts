@@ -914,6 +914,7 @@ export const settings: Texts = {
   'settings.modules.needs': 'Active primero: {modules}.',
   'settings.modules.unfinished_title': 'Queda trabajo abierto',
   'settings.modules.unfinished': '{module}: {count} abiertos, {paid} pagado, {owing} por pagar.',
+  'settings.modules.unfinished_records': '{module}: {count} abiertos.',
   'settings.modules.switch_off': 'Desactivar de todos modos',
   'settings.modules.hint_with_profile': '{hint} Activado de forma predeterminada para {profile}.',
   'settings.credit.title': 'Crédito a clientes',
@@ -2191,7 +2192,7 @@ export const settings: Texts = {
   'settings.search_terms.modules': 'funciones activar desactivar encender apagar rubro',
   'settings.search_terms.pos':
     'caja registradora cobro cajón efectivo código de barras segunda pantalla tipo de cambio balanza',
-  'settings.search_terms.receipt': 'ticket tique comprobante boleta térmica rollo iva',
+  'settings.search_terms.receipt': 'ticket tique comprobante boleta térmica rollo iva logo logotipo',
   'settings.search_terms.payments': 'cobro efectivo tarjeta iva impuesto medios de pago',
   'settings.search_terms.credit': 'fiado cuenta deuda plazo vencido vencimiento deudores',
   'settings.search_terms.printers': 'térmica red usb ip cocina etiquetas zebra alineación',

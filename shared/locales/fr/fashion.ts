@@ -472,6 +472,7 @@ export const fashion: Texts = {
   'fashion.workers.due': 'échéance {time}',
   'fashion.workers.start_ref': 'Commencer {ref}',
   'fashion.workers.finish_ref': 'Terminer {ref}',
+  'fashion.workers.hand_over_ref': 'Confier {ref} à quelqu’un d’autre',
   'fashion.workers.who': 'Qui',
   'fashion.workers.work_order_or_batch': 'Ordre de travail ou lot',
   'fashion.workers.code_placeholder': 'Scannez ou tapez son code',

@@ -136,4 +136,7 @@ export const nav: Texts = {
   'nav.search_terms.promotions': 'offre remise réduction rabais coupon solde',
   'nav.search_terms.users':
     'nouvel utilisateur nouveau personnel employé caissier gérant comptable mot de passe pin',
+  'nav.search_terms.inventory/counts': 'comptage recompter',
+  'nav.search_terms.gift-cards': 'bon d’achat chèque cadeau',
+  'nav.search_terms.payroll': 'salaire bulletin de paie',
 };

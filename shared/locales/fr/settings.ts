@@ -920,6 +920,7 @@ export const settings: Texts = {
   'settings.modules.needs': 'Activez d’abord {modules}.',
   'settings.modules.unfinished_title': 'Il reste du travail en cours',
   'settings.modules.unfinished': '{module} : {count} en cours, {paid} payés, {owing} encore dus.',
+  'settings.modules.unfinished_records': '{module} : {count} en cours.',
   'settings.modules.switch_off': 'Désactiver quand même',
   'settings.modules.hint_with_profile': '{hint} Activé par défaut pour {profile}.',
   'settings.credit.title': 'Crédit client',
@@ -2212,7 +2213,7 @@ export const settings: Texts = {
   'settings.search_terms.modules': 'fonctions activer désactiver métier options',
   'settings.search_terms.pos':
     'caisse encaissement tiroir espèces code-barres deuxième écran veille taux de change',
-  'settings.search_terms.receipt': 'ticket thermique rouleau modèle tva facturette',
+  'settings.search_terms.receipt': 'ticket thermique rouleau modèle tva facturette logo',
   'settings.search_terms.payments': 'règlement espèces carte mobile money tva taxe',
   'settings.search_terms.credit': 'compte dette dû impayé délai échéance retard relance',
   'settings.search_terms.printers': 'thermique réseau usb ip cuisine étiquette zebra alignement',

@@ -467,6 +467,7 @@ export const fashion: Texts = {
   'fashion.workers.due': 'a gama {time}',
   'fashion.workers.start_ref': 'Fara {ref}',
   'fashion.workers.finish_ref': 'Gama {ref}',
+  'fashion.workers.hand_over_ref': 'Ba wani {ref}',
   'fashion.workers.who': 'Wane ne',
   'fashion.workers.work_order_or_batch': 'Odar aiki ko zubi',
   'fashion.workers.code_placeholder': 'Sikan ko rubuta lambarsa',

@@ -135,4 +135,7 @@ export const nav: Texts = {
   'nav.search_terms.accounting': 'akanta littafi riba',
   'nav.search_terms.promotions': 'rangwame ragi tayin kyauta',
   'nav.search_terms.users': 'sabon mai amfani ma’aikaci mai karɓar kuɗi manaja akanta kalmar sirri pin',
+  'nav.search_terms.inventory/counts': 'ƙidaya kaya',
+  'nav.search_terms.gift-cards': 'baucar',
+  'nav.search_terms.payroll': 'albashi biyan ma’aikata',
 };

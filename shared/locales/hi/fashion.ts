@@ -465,6 +465,7 @@ export const fashion: Texts = {
   'fashion.workers.due': '{time} तक',
   'fashion.workers.start_ref': '{ref} शुरू करें',
   'fashion.workers.finish_ref': '{ref} पूरा करें',
+  'fashion.workers.hand_over_ref': '{ref} किसी और को दें',
   'fashion.workers.who': 'कौन',
   'fashion.workers.work_order_or_batch': 'वर्क ऑर्डर या बैच',
   'fashion.workers.code_placeholder': 'उसका कोड स्कैन करें या लिखें',

@@ -134,4 +134,7 @@ export const nav: Texts = {
   'nav.search_terms.accounting': 'अकाउंटेंट मुनीम बहीखाता मुनाफा',
   'nav.search_terms.promotions': 'ऑफर छूट डिस्काउंट कूपन',
   'nav.search_terms.users': 'नया यूज़र कर्मचारी स्टाफ कैशियर मैनेजर अकाउंटेंट पासवर्ड पिन',
+  'nav.search_terms.inventory/counts': 'माल गिनना',
+  'nav.search_terms.gift-cards': 'वाउचर',
+  'nav.search_terms.payroll': 'वेतन तनख्वाह सैलरी',
 };

@@ -472,6 +472,7 @@ export const fashion: Texts = {
   'fashion.workers.due': 'prazo {time}',
   'fashion.workers.start_ref': 'Começar {ref}',
   'fashion.workers.finish_ref': 'Terminar {ref}',
+  'fashion.workers.hand_over_ref': 'Dar {ref} a outra pessoa',
   'fashion.workers.who': 'Quem',
   'fashion.workers.work_order_or_batch': 'Ordem de trabalho ou lote',
   'fashion.workers.code_placeholder': 'Leia ou escreva o código',

@@ -136,4 +136,7 @@ export const nav: Texts = {
   'nav.search_terms.promotions': 'oferta desconto saldo cupom',
   'nav.search_terms.users':
     'novo utilizador usuário pessoal funcionário empregado operador de caixa gerente contabilista senha pin',
+  'nav.search_terms.inventory/counts': 'contar balanço',
+  'nav.search_terms.gift-cards': 'vale voucher',
+  'nav.search_terms.payroll': 'ordenado vencimento recibo',
 };

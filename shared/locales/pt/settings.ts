@@ -915,6 +915,7 @@ export const settings: Texts = {
   'settings.modules.needs': 'Ative primeiro {modules}.',
   'settings.modules.unfinished_title': 'Ainda há trabalho em aberto',
   'settings.modules.unfinished': '{module}: {count} em aberto, {paid} pago, {owing} por pagar.',
+  'settings.modules.unfinished_records': '{module}: {count} em aberto.',
   'settings.modules.switch_off': 'Desativar mesmo assim',
   'settings.modules.hint_with_profile': '{hint} Ativado de início para {profile}.',
   'settings.credit.title': 'Crédito a clientes',
@@ -2176,7 +2177,7 @@ export const settings: Texts = {
   'settings.search_terms.modules': 'funções funcionalidades ativar desativar ligar desligar ramo',
   'settings.search_terms.pos':
     'caixa registadora gaveta código de barras segundo ecrã protetor câmbio pdv frente de caixa',
-  'settings.search_terms.receipt': 'talão térmico rolo modelo iva cupom nota',
+  'settings.search_terms.receipt': 'talão térmico rolo modelo iva cupom nota logo logótipo',
   'settings.search_terms.payments': 'dinheiro cartão iva imposto taxa pix multibanco',
   'settings.search_terms.credit': 'conta dívida fiado prazo atraso vencimento',
   'settings.search_terms.printers': 'térmica rede usb ip cozinha etiqueta zebra alinhamento',

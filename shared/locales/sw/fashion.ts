@@ -471,6 +471,7 @@ export const fashion: Texts = {
   'fashion.workers.due': 'tarehe {time}',
   'fashion.workers.start_ref': 'Anza {ref}',
   'fashion.workers.finish_ref': 'Maliza {ref}',
+  'fashion.workers.hand_over_ref': 'Mpe mtu mwingine {ref}',
   'fashion.workers.who': 'Nani',
   'fashion.workers.work_order_or_batch': 'Oda ya kazi au bechi',
   'fashion.workers.code_placeholder': 'Skani au andika msimbo wake',

@@ -135,4 +135,7 @@ export const nav: Texts = {
   'nav.search_terms.accounting': 'mhasibu leja faida mizania',
   'nav.search_terms.promotions': 'ofa punguzo kuponi',
   'nav.search_terms.users': 'mtumiaji mpya mfanyakazi keshia meneja mhasibu nenosiri pin',
+  'nav.search_terms.inventory/counts': 'kuhesabu bidhaa',
+  'nav.search_terms.gift-cards': 'vocha',
+  'nav.search_terms.payroll': 'mshahara malipo',
 };

@@ -905,6 +905,7 @@ export const settings: Texts = {
   'settings.modules.needs': 'Washa {modules} kwanza.',
   'settings.modules.unfinished_title': 'Bado kuna kazi iliyo wazi',
   'settings.modules.unfinished': '{module}: {count} wazi, {paid} imelipwa, {owing} bado inadaiwa.',
+  'settings.modules.unfinished_records': '{module}: {count} wazi.',
   'settings.modules.switch_off': 'Zima hata hivyo',
   'settings.modules.hint_with_profile': '{hint} Huwashwa kwa kawaida kwa {profile}.',
   'settings.credit.title': 'Mikopo ya wateja',
@@ -2160,7 +2161,7 @@ export const settings: Texts = {
   'settings.search_terms.modules': 'vipengele washa zima moduli aina ya biashara',
   'settings.search_terms.pos':
     'kaunta till keshia droo pesa msimbopau skrini ya pili kubadilisha fedha kiwango',
-  'settings.search_terms.receipt': 'risiti roli karatasi muundo vat',
+  'settings.search_terms.receipt': 'risiti roli karatasi muundo vat nembo logo',
   'settings.search_terms.payments': 'malipo taslimu kadi vat kodi mpesa',
   'settings.search_terms.credit': 'mkopo deni masharti kuchelewa kukumbusha',
   'settings.search_terms.printers': 'printa mtandao usb ip jikoni lebo zebra',

@@ -462,6 +462,7 @@ export const fashion: Texts = {
   'fashion.workers.due': '截止 {time}',
   'fashion.workers.start_ref': '开始 {ref}',
   'fashion.workers.finish_ref': '完成 {ref}',
+  'fashion.workers.hand_over_ref': '把 {ref} 交给其他人',
   'fashion.workers.who': '人员',
   'fashion.workers.work_order_or_batch': '工单或批次',
   'fashion.workers.code_placeholder': '扫描或输入代码',

@@ -134,4 +134,7 @@ export const nav: Texts = {
   'nav.search_terms.accounting': '会计 账本 利润 总账',
   'nav.search_terms.promotions': '优惠 折扣 打折 优惠券',
   'nav.search_terms.users': '新用户 新员工 收银员 店长 会计 密码',
+  'nav.search_terms.inventory/counts': '盘货 清点',
+  'nav.search_terms.gift-cards': '代金券 购物券',
+  'nav.search_terms.payroll': '工资 薪水 工资条',
 };

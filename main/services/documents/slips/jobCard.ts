@@ -1,5 +1,6 @@
 import { html } from '../../../../shared/html.ts';
 import type { Translator } from '../../../../shared/i18n/translator.ts';
+import { hasPrice } from '../../../../shared/repair/jobs.ts';
 import type { PaperSize } from '../../../../shared/settings/receipt.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { wording } from '../docWords.ts';
@@ -63,9 +64,7 @@ export function renderJobCard(
     row(T('printing.job.parts'), money(job.parts_total)),
     row(T('printing.job.labour'), money(job.labour_charge)),
   ];
-  // A finished job may cost nothing. Before that, no total means that there is no price yet.
-  const priced = job.total > 0 || job.status === 'ready' || job.status === 'collected';
-  const amounts = priced
+  const amounts = hasPrice(job)
     ? moneyTable(charges, job, words)
     : table('money', [
         job.estimate ? row(T('printing.job.estimate'), money(job.estimate), 'strong') : null,

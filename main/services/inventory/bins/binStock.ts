@@ -3,13 +3,13 @@ import { english } from '../../../../shared/i18n/english.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { likeAnywhere } from '../../../db/like.ts';
+import { contains } from '../../../db/like.ts';
 import { paginate } from '../../../db/paginate.ts';
 import { requireRow } from '../../../db/rows.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
-import { GOODS_SKU } from '../goods.ts';
+import { GOODS_SKU, GOODS_TEXTS } from '../goods.ts';
 import { recordMovement, type StockMovementRequest, stockLevel } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import type { BinHolding, BinStockRow } from './records.ts';
@@ -24,11 +24,12 @@ export function binStock(
 ): PageResult<BinStockRow> {
   const warehouseId = query.warehouse_id ?? defaultWarehouseId(ctx);
   const search = query.search?.trim();
+  const [found, ...texts] = search ? contains(search, GOODS_TEXTS) : ['TRUE'];
   const stock = paginate<Omit<BinStockRow, 'bins'>>(
     ctx.db,
     `WITH binned AS MATERIALIZED (
        SELECT s.product_id, s.variant_id, SUM(s.quantity) AS quantity
-       FROM warehouse_bins b JOIN warehouse_bin_stock s ON s.bin_id = b.id WHERE b.warehouse_id = ?1 GROUP BY 1, 2
+       FROM warehouse_bins b JOIN warehouse_bin_stock s ON s.bin_id = b.id WHERE b.warehouse_id = ? GROUP BY 1, 2
      )
      SELECT l.product_id, NULLIF(l.variant_id, 0) AS variant_id, p.name, v.name AS variant_name, ${GOODS_SKU} AS sku,
        l.quantity AS warehouse_quantity, ROUND(COALESCE(b.quantity, 0), 6) AS binned_quantity,
@@ -36,11 +37,9 @@ export function binStock(
      FROM inventory_levels l JOIN products p ON p.id = l.product_id
      LEFT JOIN product_variants v ON v.id = l.variant_id
      LEFT JOIN binned b ON b.product_id = l.product_id AND b.variant_id = l.variant_id
-     WHERE l.warehouse_id = ?1 AND l.quantity <> 0 AND p.deleted_at IS NULL AND (?2 IS NULL
-         OR p.name LIKE ?2 ESCAPE '\\' OR p.sku LIKE ?2 ESCAPE '\\' OR p.barcode LIKE ?2 ESCAPE '\\'
-         OR v.name LIKE ?2 ESCAPE '\\' OR v.sku LIKE ?2 ESCAPE '\\' OR v.barcode LIKE ?2 ESCAPE '\\')
+     WHERE l.warehouse_id = ? AND l.quantity <> 0 AND p.deleted_at IS NULL AND ${found}
        ${query.unassignedOnly ? 'AND ROUND(l.quantity - COALESCE(b.quantity, 0), 6) > 0' : ''}`,
-    [warehouseId, search ? likeAnywhere(search) : null],
+    [warehouseId, warehouseId, ...texts],
     { ...query, orderBy: 'p.name COLLATE NOCASE, p.id, l.variant_id' },
   );
   const holdings = ctx.db.prepare<BinHolding>(

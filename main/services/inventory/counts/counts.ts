@@ -2,7 +2,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { PageResult } from '../../../../shared/paging.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { likeAnywhere } from '../../../db/like.ts';
+import { contains } from '../../../db/like.ts';
 import { pageOf, paginate } from '../../../db/paginate.ts';
 import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -81,18 +81,17 @@ function someLines(ctx: ServiceContext, id: number, part: CountPart, progress: C
 
 /** By a part of the name or code, or by a whole barcode, that of a pack included. */
 function linesWith(ctx: ServiceContext, id: number, search: string): number[] {
-  const like = likeAnywhere(search);
+  const [found, ...texts] = contains(search, { names: ['i.name'], others: [GOODS_SKU] });
   return ctx.db
     .prepare<{ id: number }>(
       `SELECT i.id FROM stock_count_items i
        JOIN products p ON p.id = i.product_id LEFT JOIN product_variants v ON v.id = i.variant_id
-       WHERE i.count_id = ?1 AND (i.name LIKE ?2 ESCAPE '\\' OR ${GOODS_SKU} LIKE ?2 ESCAPE '\\'
-         OR ${GOODS_BARCODE} = ?3
-         OR EXISTS (SELECT 1 FROM product_barcodes b WHERE b.barcode = ?3 AND b.product_id = i.product_id
+       WHERE i.count_id = ? AND (${found} OR ${GOODS_BARCODE} = ?
+         OR EXISTS (SELECT 1 FROM product_barcodes b WHERE b.barcode = ? AND b.product_id = i.product_id
                     AND COALESCE(b.variant_id, i.variant_id) IS i.variant_id))
        ORDER BY i.id`,
     )
-    .all(id, like, search)
+    .all(id, ...texts, search, search)
     .map((line) => line.id);
 }
 

@@ -1,14 +1,10 @@
 import type { ServiceContext } from '../../../context.ts';
-import { likeAnywhere } from '../../../db/like.ts';
+import { contains } from '../../../db/like.ts';
 import { requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { GOODS_BARCODE, GOODS_NAME, GOODS_SKU, STOCK_COST } from '../goods.ts';
+import { GOODS_BARCODE, GOODS_NAME, GOODS_SKU, GOODS_TEXTS, STOCK_COST } from '../goods.ts';
 import { fromStock, lineUnitSql, unitsForMany } from '../units.ts';
 import type { IssuableItem, StoreItem } from './records.ts';
-
-const MATCHES = ['p.name', 'p.sku', 'p.barcode', 'v.name', 'v.sku', 'v.barcode']
-  .map((column) => `${column} LIKE ?2 ESCAPE '\\'`)
-  .join(' OR ');
 
 /** What can be asked of a store, with what it holds first. A product with variants is offered as its variants. */
 export function issuableItems(
@@ -16,6 +12,7 @@ export function issuableItems(
   { warehouse_id, q, limit = 12 }: ChannelData<'stockIssues.items'>,
 ): IssuableItem[] {
   requireUser(ctx);
+  const [found, ...texts] = q?.trim() ? contains(q.trim(), GOODS_TEXTS) : ['TRUE'];
   const items = ctx.db
     .prepare<StoreItem>(
       `SELECT p.id AS product_id, v.id AS variant_id, ${GOODS_NAME} AS name,
@@ -24,12 +21,12 @@ export function issuableItems(
        FROM products p
        LEFT JOIN product_variants v ON v.product_id = p.id AND v.deleted_at IS NULL
        LEFT JOIN inventory_levels s
-         ON s.product_id = p.id AND s.variant_id = COALESCE(v.id, 0) AND s.warehouse_id = ?1
+         ON s.product_id = p.id AND s.variant_id = COALESCE(v.id, 0) AND s.warehouse_id = ?
        WHERE p.deleted_at IS NULL AND p.is_active = 1 AND p.track_stock = 1 AND COALESCE(v.is_active, 1) = 1
-         AND (?2 IS NULL OR ${MATCHES})
-       ORDER BY available > 0 DESC, name COLLATE BINARY LIMIT ?3`,
+         AND ${found}
+       ORDER BY available > 0 DESC, name COLLATE BINARY LIMIT ?`,
     )
-    .all(warehouse_id, q?.trim() ? likeAnywhere(q.trim()) : null, Math.min(limit, 50));
+    .all(warehouse_id, ...texts, Math.min(limit, 50));
   const unitsByProduct = unitsForMany(
     ctx,
     items.map((item) => item.product_id),

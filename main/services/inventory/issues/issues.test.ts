@@ -174,7 +174,7 @@ test('where approval is required, somebody else gives it; a cashier sees nothing
   expect((await step('issue', issue)).status).toBe('consumed');
 });
 
-test('a workflow starts again after a change, and switching it off frees nothing that waits', async () => {
+test('a workflow starts again after a change, and what waits in it goes on once it is off', async () => {
   keeper.requireApproval('stock_issue', 1000);
   const as = 'manager';
   const small = await ask({ items: [{ product_id: rice, quantity: 6 }] }, as);
@@ -185,9 +185,7 @@ test('a workflow starts again after a change, and switching it off frees nothing
   expect([await listed('to_issue'), await listed('to_approve')]).toEqual([[small.id], [id]]);
 
   const off = { enabled: false, min_amount: 0, distinct_approvers: true, levels: [] };
-  updateSettings(shop.ctx(), { approval_workflows: { stock_issue: off } });
-  await expect(step('issue', changed)).rejects.toThrow('approved');
-  await shop.call('approvals.decide', { id: changed.approval!.id, approve: true });
+  await shop.call('settings.update', { approval_workflows: { stock_issue: off } });
   await expect(step('issue', first, 1)).rejects.toMatchObject({ code: 'not_found' });
   await step('issue', changed);
   expect(levels()).toEqual([18, 0]);

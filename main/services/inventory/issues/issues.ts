@@ -3,7 +3,7 @@ import type { PageResult } from '../../../../shared/paging.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { SqlParam } from '../../../db/driver.ts';
 import { filters } from '../../../db/filters.ts';
-import { likeAnywhere } from '../../../db/like.ts';
+import { contains } from '../../../db/like.ts';
 import { paginate } from '../../../db/paginate.ts';
 import { notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -84,11 +84,8 @@ export function listIssues(
   if (query.from) where('i.created_at >= ?', beginningOf(ctx, query.from));
   if (query.to) where('i.created_at < ?', endOf(ctx, query.to));
   const search = query.search?.trim();
-  if (search) {
-    const columns = ['i.issue_no', 'i.department', 'i.note', 'd.name'];
-    const matches = columns.map((column) => `${column} LIKE ? ESCAPE '\\'`);
-    where(`(${matches.join(' OR ')})`, ...columns.map(() => likeAnywhere(search)));
-  }
+  if (search)
+    where(...contains(search, { names: ['i.department', 'd.name'], others: ['i.issue_no', 'i.note'] }));
   return paginate(ctx.db, `${ISSUES} WHERE ${conditions.join(' AND ')}`, params, {
     ...query,
     orderBy: 'i.id DESC',

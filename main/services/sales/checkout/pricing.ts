@@ -1,11 +1,11 @@
 import { goodsName } from '../../../../shared/catalogue/goods.ts';
 import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
-import { priceWithTax, roundMoney } from '../../../../shared/money.ts';
+import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity, type UnitFields } from '../../../../shared/quantity.ts';
 import type { CartLine } from '../../../../shared/sales/cart.ts';
 import { validateLinePrice, validateQuantity } from '../../../../shared/sales/lineProblems.ts';
-import type { TradeSource } from '../../../../shared/tradeWork/tradeWork.ts';
+import type { TradeSource, TradeWorkKind } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { invalid, notFound } from '../../../errors.ts';
@@ -91,6 +91,13 @@ type CatalogueEntry = {
   cost: number;
 };
 
+/** Work that sells a catalogue product at the price that it was written up at, with the rights that this took. */
+const PRICED_WORK: ReadonlySet<TradeWorkKind | undefined> = new Set([
+  'restaurant_order',
+  'appointment',
+  'gym_membership',
+] as const);
+
 /** Reads the line's product again, and checks its price, quantity and discount, the rules before the rights. */
 export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   const { ctx } = request;
@@ -139,8 +146,8 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   const ownPrice = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
   assertValidPrice(line, ownPrice);
   if (!fromTable) assertWholeUnits(line);
-  // Agreed by whoever took the order or began the lay-by, with the rights that it took.
-  const settled = fromTable || promise === 'tested_price';
+  // Agreed by whoever wrote up the work or began the lay-by. The product's price may have changed since.
+  const settled = promise === 'tested_price' || PRICED_WORK.has(sent.source?.kind);
   if ((ownPrice && !settled && lowersPrice(line, prices)) || changesTax(line)) {
     request.requireRight('sale.price_override', 'Changing item prices');
   }
@@ -240,11 +247,8 @@ function assertWholeUnits({ name, quantity, product }: SaleLine): void {
   if (fraction) throw invalid(msg('errors.sales.line_name_fraction', { line_name: name, fraction }));
 }
 
-/** Trade work may name the price with its tax, where the catalogue adds that. */
-function changesPrice(line: SaleLine, { base, shelf }: CatalogueEntry): boolean {
-  const { unit_price, source, tax_inclusive, product } = line;
-  const withTax = source && tax_inclusive ? [priceWithTax(base, product), priceWithTax(shelf, product)] : [];
-  return ![base, shelf, ...withTax].includes(unit_price);
+function changesPrice({ unit_price }: SaleLine, { base, shelf }: CatalogueEntry): boolean {
+  return unit_price !== base && unit_price !== shelf;
 }
 
 /** A product that allows price changes may be sold for more, never for less. */

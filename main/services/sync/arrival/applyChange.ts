@@ -140,7 +140,10 @@ function addFromEarlierCopy(
   const lead = leadOf(table, local, row);
   if (lead < 0) addId(arrivalsOf(ctx, changed).advanced, table, local.id);
   let differs = mergeState(table, local, row, true);
-  if (differs) updateArrived(db, table, local.id, row);
+  if (differs) {
+    updateArrived(db, table, local.id, row);
+    AFTER_WRITE[table]?.(db, { id: local.id, row, isNew: false, before: local });
+  }
   const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
   for (const child of lines) {
     const adds = child.merges

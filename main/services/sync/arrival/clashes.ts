@@ -1,5 +1,6 @@
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
+import { isMadeHere } from '../../../db/madeHere.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -122,7 +123,7 @@ function giveWay(
   updateArrived(ctx.db, table, holder.id, { [change.column]: change.to });
   AFTER_RENAME[table]?.(ctx.db, holder.id, change);
   // The whole record is sent, so only the device that made it sends it: our copy may be behind.
-  if (holder.device_id && holder.device_id !== ctx.deviceId) return;
+  if (holder.device_id && !isMadeHere(ctx, holder.device_id)) return;
   if (isBeingWorkedOn(ctx.db, table, holder.id)) return;
   // Stamped with the present time, it would undo a refund that another till has made and not sent yet. This way it
   // replaces only the state that it was made from.

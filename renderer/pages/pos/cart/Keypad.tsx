@@ -3,7 +3,7 @@ import { Fragment, useRef } from 'react';
 
 import { quickCashFor } from '../../../../shared/money.ts';
 import { useApp } from '../../../core/app.ts';
-import { decimalMark, decimals, money } from '../../../core/formatting.ts';
+import { decimalMark, decimals, money, swapMarks } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { applyPadKey, Button, IconButton, type PadKey, useKeypadKeys } from '../../../kit/index.ts';
 import { payNow } from '../actions/checkout.ts';
@@ -80,7 +80,7 @@ function TypedQuantity() {
     <div className="keypad-status" role="status">
       {quantity ? (
         <>
-          <strong>{t('pos.layouts.keypad.next_item', { quantity })}</strong>
+          <strong>{t('pos.layouts.keypad.next_item', { quantity: swapMarks(quantity) })}</strong>
           <IconButton
             icon={X}
             label={t('pos.layouts.keypad.clear_quantity')}

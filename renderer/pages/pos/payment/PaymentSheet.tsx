@@ -98,7 +98,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const figures = paymentFigures({ total, prepaid, tenders, method, typed, currency, card, creditAllowed });
   const { due, paid, applied, shortfall, change } = figures;
   const isCash = method?.kind === 'cash';
-  const currencies = isCash && !deposit && settings.currencies.enabled ? settings.currencies.list : [];
+  const takesOthers = isCash && !deposit && settings.currencies.enabled;
+  const currencies = settings.currencies.list.filter(({ code }) => takesOthers && code !== settings.currency);
 
   const edit = (changed: Partial<Entry>) => setEntry((now) => ({ ...now, ...changed }));
   const startEntry = (next: OtherCurrency | null) =>
@@ -254,7 +255,12 @@ export function PaymentSheet(props: PaymentSheetProps) {
             </div>
           )}
           {isCash && (
-            <NumberPad value={pad} onChange={(text) => busy || edit({ pad: text })} onEnter={onEnter} />
+            <NumberPad
+              value={pad}
+              onChange={(text) => busy || edit({ pad: text })}
+              allowDecimal={decimals() > 0}
+              onEnter={onEnter}
+            />
           )}
           <p className={classes('pay-result', shortfall > 0 ? 'short' : 'covered')} role="status">
             {t(shortfall > 0 ? 'pos.pay.still_to_pay' : 'pos.pay.change')}

@@ -1,7 +1,7 @@
 import { TicketPercent } from 'lucide-react';
 import { useState } from 'react';
 import { decimalText } from '../../../../shared/money.ts';
-import { decimals, money, number } from '../../../core/formatting.ts';
+import { decimals, money, number, swapMarks } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import {
   Button,
@@ -158,7 +158,11 @@ export function DiscountSheet(props: DiscountSheetProps) {
 
         <div className="sheet-stack">
           {mode === 'percent' && (
-            <Readout label={t('pos.edit.discount.percent_off')} value={`${text || 0}%`} dimmed={!text} />
+            <Readout
+              label={t('pos.edit.discount.percent_off')}
+              value={`${swapMarks(text) || 0}%`}
+              dimmed={!text}
+            />
           )}
           {mode === 'amount' && (
             <Readout label={t('pos.edit.discount.amount_off')} value={money(value)} dimmed={!text} />
@@ -174,7 +178,13 @@ export function DiscountSheet(props: DiscountSheetProps) {
                   </Chip>
                 ))}
               </div>
-              <NumberPad size={54} value={text} onChange={setText} onEnter={apply} />
+              <NumberPad
+                size={54}
+                value={text}
+                onChange={setText}
+                allowDecimal={mode === 'percent' || decimals() > 0}
+                onEnter={apply}
+              />
             </>
           )}
           <p className="discount-result">

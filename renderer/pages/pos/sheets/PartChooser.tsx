@@ -56,7 +56,13 @@ export function PartChooser({ item, busy, onChoose }: Props) {
               </small>
             )}
           </Readout>
-          <NumberPad size={46} value={text ?? ''} onChange={setText} onEnter={choose} />
+          <NumberPad
+            size={46}
+            value={text ?? ''}
+            onChange={setText}
+            allowDecimal={decimals() > 0}
+            onEnter={choose}
+          />
         </>
       ) : (
         <Readout

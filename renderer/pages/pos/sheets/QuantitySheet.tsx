@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { allowsFractionalQuantity, type UnitFields } from '../../../../shared/quantity.ts';
+import { swapMarks } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { Button, Drawer, NumberPad } from '../../../kit/index.ts';
 import { Readout } from './parts.tsx';
@@ -47,7 +48,7 @@ export function QuantitySheet({ lineName, line, onSet, onClose }: QuantitySheetP
       }
     >
       <div className="sheet-stack">
-        <Readout label={t('pos.edit.quantity.label')} value={text || '0'} dimmed={!text} />
+        <Readout label={t('pos.edit.quantity.label')} value={swapMarks(text) || '0'} dimmed={!text} />
         <NumberPad size={68} value={text} onChange={setText} allowDecimal={fractions} onEnter={set} />
         <p className="sheet-hint">
           {unit ? t(`pos.edit.quantity.${rule}_unit`, { unit }) : t(`pos.edit.quantity.${rule}`)}

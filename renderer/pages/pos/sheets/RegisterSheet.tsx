@@ -120,6 +120,7 @@ export function RegisterSheet(props: RegisterSheetProps) {
             size={isMovement ? 54 : 60}
             value={text}
             onChange={setText}
+            allowDecimal={decimals() > 0}
             // Without a float it could be the second press on "Open a shift".
             onEnter={mode === 'open' && typed && ready ? () => props.onOpenShift(amount) : undefined}
           />

@@ -10,11 +10,13 @@ import { Trans } from '../../../core/Trans.tsx';
 import { SettingsCard, useSettings, useSettingsForm } from '../../../features/settings/index.ts';
 import { type FieldBinding, FormGrid, SelectField, TextField } from '../../../kit/index.ts';
 import { InstalledVersion } from './InstalledVersion.tsx';
+import { useUnfinishedQuestion } from './useUnfinishedWork.ts';
 
 /** The business's name, main type and contact, and how this computer is updated. */
 export default function BusinessSettings() {
   const { t } = useT();
   const { business_name, business_type, update_channel } = useSettings();
+  const unfinishedQuestion = useUnfinishedQuestion();
   const organization = useApp((app) => app.organization);
   const form = useSettingsForm({
     initial: {
@@ -33,6 +35,7 @@ export default function BusinessSettings() {
       business_type,
       update_channel,
     }),
+    ask: ({ business_type }) => unfinishedQuestion({ business_type }),
   });
   return (
     <SettingsCard

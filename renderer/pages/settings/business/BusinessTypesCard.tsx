@@ -3,7 +3,7 @@ import { useState } from 'react';
 
 import { type BusinessType, businessTypesInUse } from '../../../../shared/business/businessTypes.ts';
 import { businessTypeName } from '../../../../shared/business/labels.ts';
-import { BUSINESS_TYPE_LIST, modulesInForce } from '../../../../shared/business/resolution.ts';
+import { BUSINESS_TYPE_LIST } from '../../../../shared/business/resolution.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
@@ -45,12 +45,11 @@ export function BusinessTypesCard() {
 
   async function remove(type: BusinessType) {
     const extra_business_types = settings.extra_business_types.filter((other) => other !== type);
-    const after = modulesInForce({ ...settings, extra_business_types });
     const confirmed = await confirm({
       title: t('settings.business_types.remove_title', { type: nameOf(type) }),
       message: [
         t('settings.business_types.remove_message'),
-        await unfinishedWork(modulesInForce(settings), after),
+        await unfinishedWork({ extra_business_types }),
       ].join(' '),
       confirmLabel: t('settings.business_types.remove', { type: nameOf(type) }),
     });

@@ -7,12 +7,12 @@ import {
   type ModuleKey,
   normaliseModules,
 } from '../../../../shared/business/modules.ts';
-import { getProfile, modulesInForce } from '../../../../shared/business/resolution.ts';
+import { getProfile } from '../../../../shared/business/resolution.ts';
 import { useT } from '../../../core/language.ts';
 import { SettingsCard, useSettings, useSettingsForm } from '../../../features/settings/index.ts';
 import { Section, Stack, Toggle } from '../../../kit/index.ts';
 import { BusinessTypesCard } from './BusinessTypesCard.tsx';
-import { useUnfinishedWork } from './useUnfinishedWork.ts';
+import { useUnfinishedQuestion } from './useUnfinishedWork.ts';
 
 /** What the business is, and which modules it uses. */
 export default function FeatureSettings() {
@@ -31,7 +31,7 @@ function ModulesCard() {
   const profile = getProfile(settings.business_type);
   const types = businessTypesInUse(settings);
   const shown = featuresForBusinessTypes(types);
-  const unfinishedWork = useUnfinishedWork();
+  const unfinishedQuestion = useUnfinishedQuestion();
 
   // The form keeps the person's own choices, so a module comes back as it was when its requirement does.
   const patchOf = (chosen: AllModuleSwitches) => ({
@@ -40,12 +40,7 @@ function ModulesCard() {
   const form = useSettingsForm<AllModuleSwitches>({
     initial: { ...profile.modules, ...settings.modules },
     patch: patchOf,
-    async ask(chosen) {
-      const after = modulesInForce({ ...settings, ...patchOf(chosen) });
-      const message = await unfinishedWork(modulesInForce(settings), after);
-      const title = t('settings.modules.unfinished_title');
-      return message !== '' && { title, message, confirmLabel: t('settings.modules.switch_off') };
-    },
+    ask: (chosen) => unfinishedQuestion(patchOf(chosen)),
   });
   const effective = normaliseModules(form.values);
 

@@ -1,18 +1,24 @@
-import type { AllModuleSwitches } from '../../../../shared/business/modules.ts';
 import { MODULE_KEYS } from '../../../../shared/business/modules.ts';
+import { modulesInForce } from '../../../../shared/business/resolution.ts';
+import type { SettingsPatch } from '../../../../shared/settings/settings.ts';
+import { withTypeChangeModules } from '../../../../shared/settings/typeChange.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
+import { useSettings } from '../../../features/settings/index.ts';
 
-/** Says, module by module, what is still open and goes out of sight when they are switched off; empty for nothing. */
+/** Says, module by module, what is still open and goes out of sight with this change; empty for nothing. */
 export function useUnfinishedWork() {
   const { t } = useT();
-  return async (before: AllModuleSwitches, after: AllModuleSwitches): Promise<string> => {
+  const settings = useSettings();
+  return async (change: SettingsPatch): Promise<string> => {
+    const before = modulesInForce(settings);
+    const after = modulesInForce({ ...settings, ...withTypeChangeModules(settings, change) });
     const modules = MODULE_KEYS.filter((key) => before[key] && !after[key]);
     const open = modules.length > 0 ? await call('business.unfinishedWork', { modules }) : [];
     return open
       .map(({ module, records: count, paid, owing }) =>
-        t('settings.modules.unfinished', {
+        t(paid || owing ? 'settings.modules.unfinished' : 'settings.modules.unfinished_records', {
           module: t(`business.module.${module}.label`),
           count,
           paid: money(paid),
@@ -20,5 +26,16 @@ export function useUnfinishedWork() {
         }),
       )
       .join(' ');
+  };
+}
+
+/** The question before a change that takes open work out of sight; false where nothing is open. */
+export function useUnfinishedQuestion() {
+  const { t } = useT();
+  const unfinishedWork = useUnfinishedWork();
+  return async (change: SettingsPatch) => {
+    const message = await unfinishedWork(change);
+    const title = t('settings.modules.unfinished_title');
+    return message !== '' && { title, message, confirmLabel: t('settings.modules.switch_off') };
   };
 }

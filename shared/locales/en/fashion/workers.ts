@@ -36,6 +36,7 @@ export const fashionWorkers = {
   'fashion.workers.due': 'due {time}',
   'fashion.workers.start_ref': 'Start {ref}',
   'fashion.workers.finish_ref': 'Finish {ref}',
+  'fashion.workers.hand_over_ref': 'Give {ref} to somebody else',
   'fashion.workers.who': 'Who',
   'fashion.workers.work_order_or_batch': 'Work order or batch',
   'fashion.workers.code_placeholder': 'Scan or type its code',

@@ -51,6 +51,7 @@ export const settingsBusiness = {
   'settings.modules.needs': 'Switch on {modules} first.',
   'settings.modules.unfinished_title': 'Work is still open',
   'settings.modules.unfinished': '{module}: {count} open, {paid} paid, {owing} still owed.',
+  'settings.modules.unfinished_records': '{module}: {count} open.',
   'settings.modules.switch_off': 'Switch off anyway',
   'settings.modules.hint_with_profile': '{hint} On by default for {profile}.',
 } as const;
