@@ -278,6 +278,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Otras impresoras',
   'reports.preview.other_printers_hint':
     'Solo por esta vez. Qué se imprime en cada una se define en Destinos de impresión.',
+  'reports.preview.resolution_differs':
+    'Imprime a {dpi} ppp, pero las barras están preparadas para {laidOut} ppp. Pueden salir desiguales: pruebe antes una etiqueta.',
   'reports.preview.system_default': 'La impresora predeterminada de este equipo',
   'reports.preview.system_printer': 'Impresora de este equipo',
   'reports.preview.print': 'Imprimir',

@@ -281,6 +281,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Autres imprimantes',
   'reports.preview.other_printers_hint':
     'Pour cette fois seulement. Ce qui s’imprime où se règle dans Affectation d’impression.',
+  'reports.preview.resolution_differs':
+    'Imprime à {dpi} dpi, mais les barres sont prévues pour {laidOut} dpi. Elles peuvent sortir irrégulières : testez d’abord une étiquette.',
   'reports.preview.system_default': 'L’imprimante par défaut de cet ordinateur',
   'reports.preview.system_printer': 'Imprimante de cet ordinateur',
   'reports.preview.print': 'Imprimer',

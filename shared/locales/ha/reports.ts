@@ -274,6 +274,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Sauran firintoci',
   'reports.preview.other_printers_hint':
     'Na wannan karon kaɗai. Ana shirya abin da kowace ke bugawa a Hanyar bugawa.',
+  'reports.preview.resolution_differs':
+    'Tana bugawa a {dpi} dpi, amma an shirya layukan don {laidOut} dpi. Suna iya fitowa ba daidai ba: fara gwada lakabi ɗaya.',
   'reports.preview.system_default': 'Firintar asali ta wannan kwamfuta',
   'reports.preview.system_printer': 'Firintar wannan kwamfuta',
   'reports.preview.print': 'Buga',

@@ -264,6 +264,8 @@ export const reports: Texts = {
   'reports.preview.other_printers': 'दूसरे प्रिंटर ({count})',
   'reports.preview.other_printers_aria': 'दूसरे प्रिंटर',
   'reports.preview.other_printers_hint': 'सिर्फ इस बार के लिए। कौन कहाँ छपे, यह “प्रिंट कहाँ हो” में सेट होता है।',
+  'reports.preview.resolution_differs':
+    'यह {dpi} dpi पर छापता है, पर लाइनें {laidOut} dpi के लिए बनी हैं। वे असमान छप सकती हैं: पहले एक लेबल जांच लें।',
   'reports.preview.system_default': 'इस कंप्यूटर का डिफॉल्ट प्रिंटर',
   'reports.preview.system_printer': 'इस कंप्यूटर का प्रिंटर',
   'reports.preview.print': 'प्रिंट करें',

@@ -276,6 +276,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Outras impressoras',
   'reports.preview.other_printers_hint':
     'Só desta vez. O que se imprime em cada uma define-se em Destinos de impressão.',
+  'reports.preview.resolution_differs':
+    'Imprime a {dpi} dpi, mas as barras estão preparadas para {laidOut} dpi. Podem sair irregulares: teste primeiro uma etiqueta.',
   'reports.preview.system_default': 'A impressora predefinida deste computador',
   'reports.preview.system_printer': 'Impressora deste computador',
   'reports.preview.print': 'Imprimir',

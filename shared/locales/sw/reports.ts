@@ -275,6 +275,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Printa nyingine',
   'reports.preview.other_printers_hint':
     'Kwa mara hii tu. Kinachochapishwa wapi huandaliwa kwenye Njia za uchapishaji.',
+  'reports.preview.resolution_differs':
+    'Huchapisha kwa {dpi} dpi, lakini mistari imepangwa kwa {laidOut} dpi. Inaweza kutoka bila usawa: jaribu lebo moja kwanza.',
   'reports.preview.system_default': 'Printa ya kawaida ya kompyuta hii',
   'reports.preview.system_printer': 'Printa ya kompyuta hii',
   'reports.preview.print': 'Chapisha',
