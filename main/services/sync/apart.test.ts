@@ -402,8 +402,8 @@ test('points follow the parts of a sale that each computer took back', async () 
   });
   await business.settle();
   const sold = await soldOnBoth();
-  await takeBack(0, sold, 1);
-  await takeBack(1, sold, 3);
+  await takeBack(0, sold, 2);
+  await takeBack(1, sold, 2);
   const ann = `SELECT loyalty_points, lifetime_points FROM customers WHERE name = 'Ann'`;
   expect(await afterSync(ann)).toEqual({ loyalty_points: 1000, lifetime_points: 1000 });
 });
