@@ -14,7 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'الافتتاحي {opening} · الختامي {closing}',
   'reports.accounting.nothing_posted': 'لا شيء مرحّل في هذه الفترة',
   'reports.accounting.no_entries': 'لا قيود يومية في هذه الفترة',
-  'reports.accounting.newest_entries': 'أحدث {shown, number} من {total, number} قيد. قصّر الفترة لترى غيرها.',
   'reports.accounting.first_lines': 'أول {count, number} سطر. قصّر الفترة لترى البقية.',
   'reports.accounting.date': 'التاريخ',
   'reports.accounting.entry': 'القيد',

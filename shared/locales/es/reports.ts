@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'Inicial {opening} · Final {closing}',
   'reports.accounting.nothing_posted': 'No hay asientos en este período',
   'reports.accounting.no_entries': 'No hay asientos en este período',
-  'reports.accounting.newest_entries':
-    'Los {shown, number} asientos más recientes de {total, number}. Acorte el período para ver otros.',
   'reports.accounting.first_lines':
     'Las primeras {count, number} líneas. Acorte el período para ver las demás.',
   'reports.accounting.date': 'Fecha',

@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'Ouverture {opening} · Clôture {closing}',
   'reports.accounting.nothing_posted': 'Rien n’a été comptabilisé sur cette période',
   'reports.accounting.no_entries': 'Aucune écriture sur cette période',
-  'reports.accounting.newest_entries':
-    'Les {shown, number} écritures les plus récentes sur {total, number}. Raccourcissez la période pour voir les autres.',
   'reports.accounting.first_lines':
     'Les {count, number} premières lignes. Raccourcissez la période pour voir les autres.',
   'reports.accounting.date': 'Date',

@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'Farko {opening} · Ƙarshe {closing}',
   'reports.accounting.nothing_posted': 'Ba a shigar da komai a wannan lokaci ba',
   'reports.accounting.no_entries': 'Babu shigarwa a wannan lokaci',
-  'reports.accounting.newest_entries':
-    'Sababbin shigarwa {shown, number} cikin {total, number}. Rage lokacin don ganin sauran.',
   'reports.accounting.first_lines': 'Layuka {count, number} na farko. Rage lokacin don ganin sauran.',
   'reports.accounting.date': 'Kwanan wata',
   'reports.accounting.entry': 'Shigarwa',

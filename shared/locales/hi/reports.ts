@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'शुरू {opening} · अंत {closing}',
   'reports.accounting.nothing_posted': 'इस अवधि में कोई एंट्री नहीं',
   'reports.accounting.no_entries': 'इस अवधि में कोई जर्नल एंट्री नहीं',
-  'reports.accounting.newest_entries':
-    '{total, number} में से सबसे नई {shown, number} एंट्री। बाकी देखने के लिए अवधि छोटी करें।',
   'reports.accounting.first_lines': 'पहली {count, number} लाइनें। बाकी देखने के लिए अवधि छोटी करें।',
   'reports.accounting.date': 'तारीख',
   'reports.accounting.entry': 'एंट्री',

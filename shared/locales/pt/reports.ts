@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'Inicial {opening} · Final {closing}',
   'reports.accounting.nothing_posted': 'Nada lançado neste período',
   'reports.accounting.no_entries': 'Não há lançamentos neste período',
-  'reports.accounting.newest_entries':
-    'Os {shown, number} lançamentos mais recentes de {total, number}. Encurte o período para ver outros.',
   'reports.accounting.first_lines':
     'As primeiras {count, number} linhas. Encurte o período para ver as outras.',
   'reports.accounting.date': 'Data',

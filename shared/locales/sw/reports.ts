@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'La kuanzia {opening} · La mwisho {closing}',
   'reports.accounting.nothing_posted': 'Hakuna kilichoingizwa katika kipindi hiki',
   'reports.accounting.no_entries': 'Hakuna maingizo ya jarida katika kipindi hiki',
-  'reports.accounting.newest_entries':
-    'Maingizo {shown, number} ya karibuni kati ya {total, number}. Fupisha kipindi ili kuona mengine.',
   'reports.accounting.first_lines': 'Mistari {count, number} ya kwanza. Fupisha kipindi ili kuona mingine.',
   'reports.accounting.date': 'Tarehe',
   'reports.accounting.entry': 'Ingizo',

@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': '期初 {opening} · 期末 {closing}',
   'reports.accounting.nothing_posted': '此时间段内没有过账',
   'reports.accounting.no_entries': '此时间段内没有凭证',
-  'reports.accounting.newest_entries':
-    '显示最新 {shown, number} 张凭证，共 {total, number} 张。请缩短时间段以查看其他凭证。',
   'reports.accounting.first_lines': '显示前 {count, number} 行。请缩短时间段以查看其他内容。',
   'reports.accounting.date': '日期',
   'reports.accounting.entry': '凭证',
