@@ -446,6 +446,27 @@ test('what both computers received is owed to the supplier, in stock at one cost
   });
 });
 
+test('goods that one computer oversold while another received them get one cost', async () => {
+  await computers[0].call('settings.update', { pos: { allow_negative_stock: true } });
+  const tea = await tills[0].product({ opening_stock: 5 });
+  await business.settle();
+  const receive = async (index: 0 | 1, quantity: number, unit_cost: number) => {
+    const buyer = buyerOf(computers[index]);
+    const product_id = tills[index].value<number>('SELECT id FROM products');
+    await buyer.receive(await buyer.order([{ product_id, quantity, unit_cost }]), [quantity]);
+  };
+  const sell = (quantity: number) =>
+    tills[0].sell([tills[0].line(tea, quantity)], [tills[0].pay('cash', quantity * 1000)]);
+  await sell(5);
+  await receive(1, 10, 1000);
+  await sell(2);
+  await receive(0, 4, 200);
+  const costs = tills.map((till) => till.value('SELECT cost_price FROM products'));
+  expect(costs).toEqual([200, 867]);
+  // 10 at 10.00, of which 2 left at 6.00, and 4 at 2.00.
+  expect(await afterSync('SELECT cost_price FROM products')).toEqual({ cost_price: 800 });
+});
+
 test('two payments with one number keep it where the payment was made first', async () => {
   const sell = async (index: 0 | 1) => {
     const customer_id = await tills[index].customer({ name: 'Ann' });
