@@ -243,6 +243,7 @@ const GROUPS = {
     'issueBatch',
     'batches',
     'batchExport',
+    'cardHtml',
   ],
   gym: [
     'plans',

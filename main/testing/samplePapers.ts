@@ -6,6 +6,7 @@ import {
   type PaperSize,
   type ReceiptSettings,
 } from '../../shared/settings/receipt.ts';
+import { renderGiftCardHtml } from '../services/documents/account/giftCard.ts';
 import {
   type PaymentReceiptContext,
   renderPaymentReceiptHtml,
@@ -145,6 +146,14 @@ export function samplePapers(options: PaperOptions = {}) {
         ...amounts({ amount: 400, balance_after: 600 }),
       })),
     },
+  };
+
+  const giftCard = {
+    code: 'GC-PYCU427AXYX3',
+    kind: 'gift' as const,
+    expires_at: '2026-12-31',
+    customer_name: customer.name,
+    ...amounts({ balance: 2000 }),
   };
 
   const voucher: StockIssueVoucherInput = {
@@ -351,6 +360,7 @@ export function samplePapers(options: PaperOptions = {}) {
       quote: () => renderInvoiceHtml(quote),
       statement: () => renderStatementHtml(statement),
       paymentReceipt: () => renderPaymentReceiptHtml(paymentReceipt),
+      giftCard: () => renderGiftCardHtml({ ...head, card: giftCard }),
       voucher: () => renderStockIssueVoucher(voucher),
       laundryTicket: () => renderLaundryTicket(laundryTicket, garments, house, currency, paper, t),
       jobCard: () => renderJobCard(job, parts, house, currency, paper, t),

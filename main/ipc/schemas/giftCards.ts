@@ -27,6 +27,7 @@ export const giftCardSchemas = {
       .extend({ kind: z.enum(CARD_KINDS).nullish(), status: z.enum(['active', 'spent', 'void']).nullish() })
       .optional(),
   'giftcards.history': () => z.object({ id }),
+  'giftcards.cardHtml': () => z.object({ id }),
   'giftcards.issue': () =>
     newCard().extend({
       code: code.max(40).nullish(),

@@ -1,5 +1,7 @@
 import { after, done, serve } from '../../ipc/registry.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
+import { renderGiftCardHtml } from '../documents/account/giftCard.ts';
+import { letterhead } from '../documents/letterhead.ts';
 import { ownRecordsOnly } from '../users/visibility.ts';
 import { exportBatch } from './batchExport.ts';
 import { issueBatch } from './batches.ts';
@@ -18,11 +20,14 @@ export function registerGiftCardHandlers(): void {
     query?.search || query?.sort ? longRead(ctx, 'giftcards.list', query) : listCards(ctx, query),
   );
   serve('giftcards.history', see, cardHistory);
+  serve('giftcards.cardHtml', see, (ctx, { id }) => ({
+    html: renderGiftCardHtml({ ...letterhead(ctx), card: cardHistory(ctx, { id }) }),
+  }));
   serve('giftcards.issue', manageOnce, issueCard);
   serve('giftcards.topUp', manageOnce, topUp);
   serve('giftcards.void', manage, after(voidCard, done));
   serve('giftcards.saveFields', manage, after(saveCardFields, done));
-  for (const verb of ['history', 'topUp', 'void', 'saveFields'] as const) {
+  for (const verb of ['history', 'cardHtml', 'topUp', 'void', 'saveFields'] as const) {
     ownRecordsOnly(`giftcards.${verb}`, {
       entity: 'giftcard',
       owners: 'SELECT issued_by AS o FROM gift_cards WHERE id = ?',

@@ -55,6 +55,7 @@ export interface GiftCardAnswers {
   'giftcards.check': CardCheck;
   'giftcards.list': PageResult<ListedCard>;
   'giftcards.history': CardHistory;
+  'giftcards.cardHtml': { html: string };
   'giftcards.issue': GiftCard;
   'giftcards.topUp': GiftCard;
   'giftcards.void': { ok: true };

@@ -36,7 +36,10 @@ export type ListProps<Row> = {
   query?: Pick<Query<unknown>, 'data' | 'error' | 'refresh'>;
   /** From `usePages`. Without it the list holds all its rows and sorts them itself. */
   paging?: Paging;
-  /** For a list that holds thousands of rows itself: shows them in pages, and remembers their size under this name. */
+  /**
+   * For a list that holds thousands of rows itself: remembers under this name how many a page shows. Without it, pages
+   * begin when there are more than a hundred.
+   */
   pagedAs?: string;
   /** A column that is not shown is `false`. */
   columns: readonly (ListColumn<NoInfer<Row>> | false)[];
@@ -76,7 +79,7 @@ export function List<Row extends object>(props: ListProps<Row>) {
   const sortedBy = !paging && order.sort && columns.find((column) => column.sortKey === order.sort);
   const sorted = sortedBy ? sortedRows(given, sortedBy, order.dir === 'desc') : given;
   const view = JSON.stringify([order, filters?.values]);
-  const own = useOwnPages(props.pagedAs, sorted.length, view);
+  const own = useOwnPages(props.pagedAs, paging ? 0 : sorted.length, view);
   const rows = own ? sorted.slice((own.page - 1) * own.pageSize, own.page * own.pageSize) : sorted;
   const pages = paging ?? own;
 

@@ -1,6 +1,6 @@
-import { Ban, Ticket } from 'lucide-react';
+import { Ban, Printer, Ticket } from 'lucide-react';
 import { useState } from 'react';
-import type { CardHistory, GiftCardTransaction } from '../../../main/services/giftCards/records.ts';
+import type { CardHistory, GiftCard, GiftCardTransaction } from '../../../main/services/giftCards/records.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { useApp } from '../../core/app.ts';
 import { call, useOnce } from '../../core/calls.ts';
@@ -32,7 +32,9 @@ import { CardStatusBadge } from './cardLabels.tsx';
 /** Stored as the card's note, which every reader sees in their own language. */
 const CANCEL_REASON = english('finance.memo.card_cancelled');
 
-export function CardSheet({ id, onClose }: { id: number; onClose: () => void }) {
+type Props = { id: number; onClose: () => void; onPrint: (card: GiftCard) => void };
+
+export function CardSheet({ id, onClose, onPrint }: Props) {
   const { t } = useT();
   const mayManage = useApp((app) => app.can('customer.manage'));
   const query = useQuery('giftcards.history', { id });
@@ -43,7 +45,11 @@ export function CardSheet({ id, onClose }: { id: number; onClose: () => void }) 
       size="lg"
       title={data?.code ?? t('sales.gift_cards.sheet.title')}
       onClose={close}
-      footer={mayManage && data && data.status !== 'void' && <CardActions card={data} />}
+      footer={
+        mayManage &&
+        data &&
+        data.status !== 'void' && <CardActions card={data} onPrint={() => onPrint(data)} />
+      }
     >
       <Loaded query={query}>
         {(card) => (
@@ -111,7 +117,9 @@ function Movements({ movements }: { movements: readonly GiftCardTransaction[] })
   );
 }
 
-function CardActions({ card: { id, code, kind, balance } }: { card: CardHistory }) {
+type ActionProps = { card: CardHistory; onPrint: () => void };
+
+function CardActions({ card: { id, code, kind, balance }, onPrint }: ActionProps) {
   const { t } = useT();
   const sendOnce = useOnce();
   const { attempt, busy } = useAttempt();
@@ -145,6 +153,9 @@ function CardActions({ card: { id, code, kind, balance } }: { card: CardHistory 
     <>
       <Button variant="danger" icon={Ban} disabled={busy} onClick={cancel}>
         {t('sales.gift_cards.sheet.cancel_card')}
+      </Button>
+      <Button icon={Printer} onClick={onPrint}>
+        {t('sales.gift_cards.print')}
       </Button>
       <span className="push" />
       {kind === 'gift' && (

@@ -9,6 +9,7 @@ import { BulkIssueModal } from './BulkIssueModal.tsx';
 import { CardList } from './CardList.tsx';
 import { CardSheet } from './CardSheet.tsx';
 import { IssueModal } from './IssueModal.tsx';
+import { useCardPrint } from './useCardPrint.tsx';
 import './giftCards.css';
 
 export default function GiftCardsPage() {
@@ -16,6 +17,7 @@ export default function GiftCardsPage() {
   const mayManage = useApp((app) => app.can('customer.manage'));
   const [issuing, setIssuing] = useState<'one' | 'batch' | null>(null);
   const [openId, setOpenId] = useState<number | null>(null);
+  const { printCard, preview } = useCardPrint();
   const tabs = usePageTabs([
     { key: 'cards', label: t('sales.gift_cards.batch.view_cards') },
     { key: 'batches', label: t('sales.gift_cards.batch.view_batches') },
@@ -48,9 +50,10 @@ export default function GiftCardsPage() {
       ) : (
         <BatchList />
       )}
-      <IssueModal open={issuing === 'one'} onClose={() => setIssuing(null)} />
+      <IssueModal open={issuing === 'one'} onClose={() => setIssuing(null)} onPrint={printCard} />
       <BulkIssueModal open={issuing === 'batch'} onClose={() => setIssuing(null)} />
-      {openId && <CardSheet key={openId} id={openId} onClose={() => setOpenId(null)} />}
+      {openId && <CardSheet key={openId} id={openId} onClose={() => setOpenId(null)} onPrint={printCard} />}
+      {preview}
     </Page>
   );
 }

@@ -1,3 +1,5 @@
+import { Printer } from 'lucide-react';
+
 import type { GiftCard } from '../../../main/services/giftCards/records.ts';
 import type { CardKind } from '../../../shared/giftCards/giftCards.ts';
 import { useApp } from '../../core/app.ts';
@@ -33,8 +35,10 @@ const INITIAL = {
   into_drawer: false,
 };
 
+type Props = { open: boolean; onClose: () => void; onPrint: (card: GiftCard) => void };
+
 /** Issues one card. It stays mounted with the page, so that it keeps its values between openings. */
-export function IssueModal({ open, onClose }: { open: boolean; onClose: () => void }) {
+export function IssueModal({ open, onClose, onPrint }: Props) {
   const { t } = useT();
   const sendOnce = useOnce();
   const { withApproval, dialog } = useApproval();
@@ -59,9 +63,10 @@ export function IssueModal({ open, onClose }: { open: boolean; onClose: () => vo
           custom_fields: customFields.payload(),
         }),
       ),
-    done: ({ code, balance }) => ({
-      title: t('sales.gift_cards.toast.issued', { code }),
-      body: t('sales.gift_cards.toast.issued_body', { amount: money(balance) }),
+    done: (card) => ({
+      title: t('sales.gift_cards.toast.issued', { code: card.code }),
+      body: t('sales.gift_cards.toast.issued_body', { amount: money(card.balance) }),
+      actions: [{ label: t('sales.gift_cards.print'), icon: Printer, onClick: () => onPrint(card) }],
     }),
     failed: t('sales.gift_cards.toast.issue_failed'),
     onSaved: () => form.set(PER_CARD),

@@ -1,5 +1,5 @@
 import { PackageCheck } from 'lucide-react';
-import { useState } from 'react';
+import { useMemo, useState } from 'react';
 import type { ReorderSuggestion } from '../../../main/services/purchasing/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
@@ -36,7 +36,11 @@ type ReorderChoice = {
   supplier_id: number | null;
   supplier_name: string | null;
 };
-type ReorderRow = ReorderSuggestion & ReorderChoice;
+type ReorderRow = ReorderSuggestion &
+  ReorderChoice & {
+    /** The quantity as a number; 0 for a text that is none. */
+    ordered: number;
+  };
 type Props = { coverDays: number; onCoverDays: (days: number) => void; onClose: () => void };
 
 /** Turns the reorder suggestions into draft orders, one for each supplier. */
@@ -55,9 +59,9 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
     save: () =>
       call('purchasing.draftReorders', {
         lines: chosen.map(
-          ({ product_id, variant_id, supplier_id, quantity, unit_cost, tax_rate, unit_id }) => {
+          ({ product_id, variant_id, supplier_id, ordered, unit_cost, tax_rate, unit_id }) => {
             const goods = { product_id, variant_id, unit_id };
-            return { ...goods, supplier_id, quantity: readNumber(quantity)!, unit_cost, tax_rate };
+            return { ...goods, supplier_id, quantity: ordered, unit_cost, tax_rate };
           },
         ),
       }),
@@ -72,20 +76,14 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
   useResetOnChange(`${coverDays} ${supplier_id}`, () => setPage(1));
 
   const { changes } = form.values;
-  const rows = (suggestions.data ?? []).map((suggestion): ReorderRow => {
-    const row = {
-      ...suggestion,
-      quantity: String(suggestion.suggested),
-      // A supplier without a name was deleted.
-      supplier_id: suggestion.supplier_name === null ? null : suggestion.supplier_id,
-      ...changes[keyOf(suggestion)],
-    };
-    return { ...row, ticked: row.ticked ?? row.supplier_id !== null };
+  // A key typed into one row must not wait for thousands of others.
+  const suggested = useMemo(() => (suggestions.data ?? []).map((row) => reorderRow(row)), [suggestions.data]);
+  const rows = suggested.map((row, place) => {
+    const change = changes[keyOf(row)];
+    return change ? reorderRow(suggestions.data![place]!, change) : row;
   });
   const unsupplied = rows.filter((row) => row.supplier_id === null).length;
-  const chosen: ReorderRow[] = rows.filter(
-    ({ ticked, quantity }) => ticked && (readNumber(quantity) ?? 0) > 0,
-  );
+  const chosen: ReorderRow[] = rows.filter(({ ticked, ordered }) => ticked && ordered > 0);
 
   /** What has no supplier can't be ordered, so it is left out. */
   function tickAll(ticked: boolean) {
@@ -156,6 +154,20 @@ export function ReorderSheet({ coverDays, onCoverDays, onClose }: Props) {
       )}
     </FormDrawer>
   );
+}
+
+function reorderRow(suggestion: ReorderSuggestion, change: Partial<ReorderChoice> = {}): ReorderRow {
+  // A supplier without a name was deleted.
+  const known = suggestion.supplier_name === null ? null : suggestion.supplier_id;
+  const { supplier_id = known, quantity = String(suggestion.suggested) } = change;
+  return {
+    ...suggestion,
+    ticked: supplier_id !== null,
+    ...change,
+    supplier_id,
+    quantity,
+    ordered: change.quantity === undefined ? suggestion.suggested : (readNumber(quantity) ?? 0),
+  };
 }
 
 type LinesProps = {

@@ -169,6 +169,7 @@ export const sales: Texts = {
   'sales.gift_cards.title': 'بطاقات الهدايا',
   'sales.gift_cards.description': 'البطاقات والقسائم المبيعة أو الممنوحة، وما بقي فيها.',
   'sales.gift_cards.issue': 'إصدار بطاقة',
+  'sales.gift_cards.print': 'طباعة',
   'sales.gift_cards.search_placeholder': 'ابحث بالرمز أو العميل أو المجموعة',
   'sales.gift_cards.kind': 'النوع',
   'sales.gift_cards.filter.all': 'كل الأنواع',

@@ -173,6 +173,7 @@ export const sales: Texts = {
   'sales.gift_cards.title': 'Tarjetas de regalo',
   'sales.gift_cards.description': 'Tarjetas y vales vendidos o regalados, y lo que queda en ellos.',
   'sales.gift_cards.issue': 'Emitir tarjeta',
+  'sales.gift_cards.print': 'Imprimir',
   'sales.gift_cards.search_placeholder': 'Buscar por código, cliente o grupo',
   'sales.gift_cards.kind': 'Tipo',
   'sales.gift_cards.filter.all': 'Todos los tipos',

@@ -174,6 +174,7 @@ export const sales: Texts = {
   'sales.gift_cards.title': 'Cartes cadeaux',
   'sales.gift_cards.description': 'Les cartes et bons d’achat vendus ou offerts, et ce qu’il en reste.',
   'sales.gift_cards.issue': 'Émettre une carte',
+  'sales.gift_cards.print': 'Imprimer',
   'sales.gift_cards.search_placeholder': 'Rechercher par code, client ou groupe',
   'sales.gift_cards.kind': 'Type',
   'sales.gift_cards.filter.all': 'Tous les types',

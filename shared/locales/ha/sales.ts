@@ -171,6 +171,7 @@ export const sales: Texts = {
   'sales.gift_cards.title': 'Katunan kyauta',
   'sales.gift_cards.description': 'Katuna da bauca da aka sayar ko aka bayar, da abin da ya rage a cikinsu.',
   'sales.gift_cards.issue': 'Bayar da kati',
+  'sales.gift_cards.print': 'Buga',
   'sales.gift_cards.search_placeholder': 'Nema da lamba, kwastoma ko rukuni',
   'sales.gift_cards.kind': 'Iri',
   'sales.gift_cards.filter.all': 'Kowane iri',

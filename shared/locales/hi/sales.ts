@@ -168,6 +168,7 @@ export const sales: Texts = {
   'sales.gift_cards.title': 'गिफ्ट कार्ड',
   'sales.gift_cards.description': 'बेचे या दिए गए कार्ड और वाउचर, और उनमें क्या बचा है।',
   'sales.gift_cards.issue': 'कार्ड जारी करें',
+  'sales.gift_cards.print': 'प्रिंट करें',
   'sales.gift_cards.search_placeholder': 'कोड, ग्राहक या ग्रुप से खोजें',
   'sales.gift_cards.kind': 'किस्म',
   'sales.gift_cards.filter.all': 'सभी किस्में',

@@ -170,6 +170,7 @@ export const sales: Texts = {
   'sales.gift_cards.title': 'Cartões-oferta',
   'sales.gift_cards.description': 'Cartões e vales vendidos ou oferecidos, e o que resta neles.',
   'sales.gift_cards.issue': 'Emitir cartão',
+  'sales.gift_cards.print': 'Imprimir',
   'sales.gift_cards.search_placeholder': 'Pesquisar por código, cliente ou grupo',
   'sales.gift_cards.kind': 'Tipo',
   'sales.gift_cards.filter.all': 'Todos os tipos',

@@ -170,6 +170,7 @@ export const sales: Texts = {
   'sales.gift_cards.title': 'Kadi za zawadi',
   'sales.gift_cards.description': 'Kadi na vocha zilizouzwa au kutolewa, na kilichobaki humo.',
   'sales.gift_cards.issue': 'Toa kadi',
+  'sales.gift_cards.print': 'Chapisha',
   'sales.gift_cards.search_placeholder': 'Tafuta kwa msimbo, mteja au kundi',
   'sales.gift_cards.kind': 'Aina',
   'sales.gift_cards.filter.all': 'Aina zote',

@@ -168,6 +168,7 @@ export const sales: Texts = {
   'sales.gift_cards.title': '礼品卡',
   'sales.gift_cards.description': '售出或赠送的礼品卡和代金券及其余额。',
   'sales.gift_cards.issue': '发卡',
+  'sales.gift_cards.print': '打印',
   'sales.gift_cards.search_placeholder': '按号码、顾客或分组搜索',
   'sales.gift_cards.kind': '类型',
   'sales.gift_cards.filter.all': '全部类型',

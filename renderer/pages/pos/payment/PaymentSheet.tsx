@@ -98,7 +98,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const figures = paymentFigures({ total, prepaid, tenders, method, typed, currency, card, creditAllowed });
   const { due, paid, applied, shortfall, change } = figures;
   const isCash = method?.kind === 'cash';
-  const currencies = isCash && !deposit && settings.currencies.enabled ? settings.currencies.list : [];
+  const takesOthers = isCash && !deposit && settings.currencies.enabled;
+  const currencies = settings.currencies.list.filter(({ code }) => takesOthers && code !== settings.currency);
 
   const edit = (changed: Partial<Entry>) => setEntry((now) => ({ ...now, ...changed }));
   const startEntry = (next: OtherCurrency | null) =>

@@ -2,6 +2,7 @@ export const salesGiftCards = {
   'sales.gift_cards.title': 'Gift cards',
   'sales.gift_cards.description': 'Cards and vouchers that were sold or given, and what is left on them.',
   'sales.gift_cards.issue': 'Issue card',
+  'sales.gift_cards.print': 'Print',
   'sales.gift_cards.search_placeholder': 'Search by code, customer or group',
   'sales.gift_cards.kind': 'Kind',
   'sales.gift_cards.filter.all': 'All kinds',
