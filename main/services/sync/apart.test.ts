@@ -14,6 +14,7 @@ import { repairCase } from '../../testing/trades/repair.ts';
 import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import type { CheckoutResult } from '../sales/records.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 /** What two computers of a business do to the same record before they hear of each other. */
 
@@ -421,6 +422,23 @@ test('points of both computers add up', async () => {
   const ann = `SELECT loyalty_points, lifetime_points,
     (SELECT COUNT(*) FROM loyalty_transactions) AS movements FROM customers WHERE name = 'Ann'`;
   expect(await afterSync(ann)).toEqual({ loyalty_points: 150, lifetime_points: 150, movements: 2 });
+});
+
+test('points follow the parts of a sale that each computer took back', async () => {
+  for (const shop of computers) updateSettings(shop.ctx(), { loyalty: { enabled: true } });
+  const tea = await tills[0].product();
+  const customer_id = await tills[0].customer({ name: 'Ann' });
+  await computers[0].call('customers.adjustPoints', { customer_id, points: 1000, note: 'Birthday' });
+  await tills[0].sell([tills[0].line(tea, 4)], [tills[0].pay('cash', 3000)], {
+    customer_id,
+    redeem_points: 1000,
+  });
+  await business.settle();
+  const sold = await soldOnBoth();
+  await takeBack(0, sold, 2);
+  await takeBack(1, sold, 2);
+  const ann = `SELECT loyalty_points, lifetime_points FROM customers WHERE name = 'Ann'`;
+  expect(await afterSync(ann)).toEqual({ loyalty_points: 1000, lifetime_points: 1000 });
 });
 
 test('what both computers received is owed to the supplier, in stock at one cost, and off the order', async () => {
