@@ -93,11 +93,14 @@ export const CREDIT_USED = `
     FROM debt JOIN account ON account.id = customer_id
   ) WHERE id IS NOT NULL`;
 
-/** A sale keeps its own points, so that they arrive even where the server takes no movements of points. */
-const POINTS = `(SELECT TOTAL(points_earned - points_redeemed) FROM sales WHERE customer_id = own.id AND status <> 'voided')
-  + (SELECT TOTAL(points) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
-const LIFETIME_POINTS = `(SELECT TOTAL(points_earned) FROM sales WHERE customer_id = own.id AND status <> 'voided')
-  + (SELECT TOTAL(MAX(points, 0)) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
+/** Sales and returns keep their own points, so that they arrive even where the server takes no movements of points. */
+const pointsOf = (sold: string, returned: string, adjusted: string) =>
+  `(SELECT TOTAL(${sold}) FROM sales WHERE customer_id = own.id AND status <> 'voided')
+  + (SELECT TOTAL(${returned}) FROM sales s JOIN sale_returns r ON r.sale_id = s.id
+     WHERE s.customer_id = own.id AND s.status <> 'voided')
+  + (SELECT TOTAL(${adjusted}) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
+const POINTS = pointsOf('points_earned - points_redeemed', 'r.points_given - r.points_taken', 'points');
+const LIFETIME_POINTS = pointsOf('points_earned', '-r.points_taken', 'MAX(points, 0)');
 const TIER = `CASE ${TIER_STEPS.map(({ tier, from }) => `WHEN ${LIFETIME_POINTS} >= ${from} THEN '${tier}'`)
   .reverse()
   .join(' ')}
@@ -366,7 +369,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   customer_payment_allocations: { edited: 'customer_payment_id sale_id amount' },
   sale_returns: {
-    edited: 'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout',
+    edited:
+      'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout points_taken points_given',
   },
   loyalty_transactions: { edited: 'customer_id kind points reference_type reference_id note' },
   sale_return_items: { edited: 'return_id sale_item_id product_id quantity amount' },

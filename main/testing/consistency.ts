@@ -1,4 +1,5 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
+import { STANDING } from '../db/heldSales.ts';
 import { CREDIT_USED, SYNCED_COLUMNS } from '../db/syncedColumns.ts';
 import { STOCK_COST } from '../services/inventory/goods.ts';
 import { tableNames } from './addRow.ts';
@@ -87,7 +88,7 @@ const CHECKS: Record<string, string> = {
     ) w LEFT JOIN deposit_receipt_lines l ON l.source_uuid = w.uuid LEFT JOIN deposit_receipts r ON r.id = l.receipt_id
     GROUP BY w.uuid HAVING w.held <> taken`,
   'Money stands on a lay-by that is gone': `
-    SELECT id, amount FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL
+    SELECT id, amount FROM layby_payments WHERE ${STANDING}
       AND held_sale_id NOT IN (SELECT id FROM held_sales)`,
 
   'The credit on an account is not what its sales have used': `

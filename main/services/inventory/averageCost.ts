@@ -2,7 +2,7 @@ import type { StockMovementType } from '../../../shared/inventory/stockMovements
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
 
@@ -77,11 +77,17 @@ export function weighMovement(
 /** Call it after recording the movement. What left before its cost was known, at 0, says nothing about it. */
 export function weighReturnedStock(ctx: ServiceContext, returned: Returned): void {
   const { product_id, variant_id, quantity, unit_cost } = returned;
-  if (unit_cost && unit_cost !== stockCost(ctx, returned))
-    updateAverageCost(ctx, product_id, { variant_id, quantity, unit_cost });
+  if (!unit_cost || unit_cost === stockCost(ctx, returned)) return;
+  if (variant_id) updateVariantAverageCost(ctx, variant_id, { quantity, unit_cost });
+  else updateAverageCost(ctx, product_id, { quantity, unit_cost });
 }
 
-type Moved = { movement_type: string; quantity: number; unit_cost: number | null };
+type Moved = {
+  movement_type: string;
+  variant_id: number | null;
+  quantity: number;
+  unit_cost: number | null;
+};
 
 /** What gives a variant that followed its product a cost of its own. */
 const DELIVERIES: readonly string[] = ['purchase', 'production_output'] satisfies StockMovementType[];
@@ -110,10 +116,15 @@ function costOf(db: NodeSqliteDriver, table: Costed, id: number): Cost | undefin
 
 /** What the rest is worth when stock comes or goes at a cost of its own, as on a computer that held another average. */
 function weigh(table: Costed, { fallback }: Cost, held: number, cost: number, moved: Moved): number {
-  const { movement_type, quantity, unit_cost } = moved;
+  const { movement_type, variant_id, quantity, unit_cost } = moved;
+  // Goods go back to the supplier at his price, but leave Inventory at the average.
+  if (movement_type === 'supplier_return') return cost;
+  // Only a delivery of a variant moves its product's cost too.
+  if (table === 'products' && variant_id && !DELIVERIES.includes(movement_type)) return cost;
   const follows = table === 'product_variants' && cost === 0;
   const isReturn = RETURNS.includes(movement_type);
-  if (unit_cost === null || unit_cost === cost || (isReturn && unit_cost === 0)) return cost;
+  if (unit_cost === null || unit_cost === cost) return cost;
+  if (unit_cost === 0 && !DELIVERIES.includes(movement_type)) return cost;
   if (follows && (isReturn ? unit_cost === fallback : !DELIVERIES.includes(movement_type))) return cost;
   if (quantity > 0) {
     return averageCost({ quantity: held, unit_cost: follows ? fallback : cost }, { quantity, unit_cost });
@@ -126,41 +137,71 @@ function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number
   db.prepare(`UPDATE ${table} SET cost_price = ? WHERE id = ?`).run(cost, id);
 }
 
+/** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */
+const MOST_REPLAYED = 1000;
+
+type Arrived = Moved & { product_id: number; created_at: string };
+
 /**
- * Weighs a movement that has arrived, and that the levels have by now, into the average cost of its variant and its
- * product. One from before the cost was last set by hand says nothing about it.
+ * After movements have arrived, and the levels have them. Oversold stock has no cost, so an average depends on the order
+ * of deliveries and sales: every computer goes through the movements again in the order in which they were made.
  */
-export function weighArrivedMovement(db: NodeSqliteDriver, movement: SqlRow): void {
-  const moved = movement as unknown as Moved & { created_at: string };
-  const { product_id, variant_id, unit_cost = null } = movement;
-  // Nearly every movement comes at the cost that this computer has too.
-  const known = db.prepare('SELECT 1 FROM products WHERE id = ? AND cost_price = ?');
-  if (unit_cost === null || (!variant_id && known.get(product_id, unit_cost))) return;
-  for (const [table, id] of [
-    ['product_variants', variant_id],
-    ['products', product_id],
+export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySet<number>): void {
+  const arrived = db
+    .prepare<Arrived>(
+      `SELECT product_id, variant_id, created_at, movement_type, quantity, unit_cost FROM stock_movements
+       WHERE id IN (SELECT value FROM json_each(?)) AND unit_cost IS NOT NULL ORDER BY created_at, uuid`,
+    )
+    .all(JSON.stringify([...movementIds]));
+  for (const [table, key] of [
+    ['products', 'product_id'],
+    ['product_variants', 'variant_id'],
   ] as const) {
-    const goods = typeof id === 'number' && id > 0 ? costOf(db, table, id) : undefined;
-    if (!goods || moved.created_at < goods.cost_set_at) continue;
-    const cost = weigh(table, goods, tidyQuantity(goods.on_hand - moved.quantity), goods.cost_price, moved);
-    if (cost !== goods.cost_price) writeCost(db, table, Number(id), cost);
+    for (const [id, moved] of Map.groupBy(arrived, (movement) => movement[key]))
+      if (id && movedAtOtherCost(db, table, id, moved[0]!.created_at)) settleCost(db, table, id, moved);
   }
 }
 
-/** After a cost that somebody set elsewhere has arrived: what has moved here since then is weighed into it. */
-export function startFromSetCost(db: NodeSqliteDriver, table: Costed, id: number): void {
-  const goods = costOf(db, table, id)!;
-  const since = db
+/** Nearly always, everything since then has moved at the cost that this computer has too. */
+function movedAtOtherCost(db: NodeSqliteDriver, table: Costed, id: number, since: string): boolean {
+  const goods = costOf(db, table, id);
+  const other = `SELECT 1 FROM stock_movements WHERE ${COSTED[table].moves} AND created_at >= ?2 AND unit_cost <> ?3`;
+  return goods !== undefined && db.prepare(other).get(id, since, goods.cost_price) !== undefined;
+}
+
+/** Works the average out from the cost that somebody set last, or from the last delivery that found nothing in stock. */
+export function settleCost(
+  db: NodeSqliteDriver,
+  table: Costed,
+  id: number,
+  arrived: readonly Moved[] = [],
+): void {
+  const goods = costOf(db, table, id);
+  if (!goods) return;
+  const latest = db
     .prepare<Moved>(
-      `SELECT movement_type, quantity, unit_cost FROM stock_movements
-       WHERE ${COSTED[table].moves} AND created_at >= ?2 AND deleted_at IS NULL ORDER BY created_at, uuid`,
+      `SELECT movement_type, variant_id, quantity, unit_cost FROM stock_movements
+       WHERE ${COSTED[table].moves} AND created_at >= ?2 AND deleted_at IS NULL
+       ORDER BY created_at DESC, uuid DESC LIMIT ${MOST_REPLAYED}`,
     )
     .all(id, goods.cost_set_at);
-  let held = since.reduce((stock, { quantity }) => tidyQuantity(stock - quantity), goods.on_hand);
+  let held = goods.on_hand;
   let cost = goods.set_cost;
-  for (const moved of since) {
+  let replayed = latest;
+  for (const [place, { movement_type, quantity, unit_cost }] of latest.entries()) {
+    held = tidyQuantity(held - quantity);
+    if (held > 0 || !unit_cost || !DELIVERIES.includes(movement_type)) continue;
+    replayed = latest.slice(0, place + 1);
+    break;
+  }
+  if (replayed.length === MOST_REPLAYED) {
+    replayed = [...arrived].reverse();
+    held = replayed.reduce((stock, { quantity }) => tidyQuantity(stock - quantity), goods.on_hand);
+    cost = goods.cost_price;
+  }
+  for (const moved of replayed.reverse()) {
     cost = weigh(table, goods, held, cost, moved);
     held = tidyQuantity(held + moved.quantity);
   }
-  writeCost(db, table, id, cost);
+  if (cost !== goods.cost_price) writeCost(db, table, id, cost);
 }

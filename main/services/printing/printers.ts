@@ -6,6 +6,7 @@ import { now } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
+import { pick } from '../../pick.ts';
 import { platform } from '../../platform/platform.ts';
 import { audit } from '../audit/audit.ts';
 import type { ListedPrinter, PrinterProfile } from '../settings/records.ts';
@@ -100,12 +101,30 @@ export function printersHere(ctx: ServiceContext): ListedPrinter[] {
 
 /** The printers that a person may add to a printout. */
 export function printerChoices(ctx: ServiceContext): PrinterChoice[] {
-  return ctx.db
-    .prepare<PrinterChoice>(
-      `SELECT id, name, kind, connection, address, paper_width, is_default, is_active FROM printer_profiles
-       WHERE is_active = 1 AND deleted_at IS NULL ORDER BY is_default DESC, name`,
-    )
-    .all();
+  return printersHere(ctx)
+    .filter(({ is_active }) => is_active === 1)
+    .map((printer) => ({
+      ...pick(printer, [
+        'id',
+        'name',
+        'kind',
+        'connection',
+        'address',
+        'paper_width',
+        'is_default',
+        'is_active',
+      ]),
+      dpi: labelDpi(printer),
+    }));
+}
+
+/** The resolution of a network label printer, which we send the dots themselves. */
+export function labelDpi({
+  kind,
+  connection,
+  dpi,
+}: Pick<PrinterProfile, 'kind' | 'connection' | 'dpi'>): number | null {
+  return kind === 'label' && connection === 'network' ? dpi : null;
 }
 
 export function savePrinter(ctx: ServiceContext, input: ChannelData<'settings.savePrinter'>): void {

@@ -22,7 +22,7 @@ export interface PrintingAnswers {
 
 export type PrinterChoice = Pick<
   PrinterProfile,
-  'id' | 'name' | 'kind' | 'connection' | 'address' | 'paper_width' | 'is_default' | 'is_active'
+  'id' | 'name' | 'kind' | 'connection' | 'address' | 'paper_width' | 'is_default' | 'is_active' | 'dpi'
 >;
 
 export type PrintRoute = Omit<Tables['print_routes'], 'job_type'> & { job_type: PrintJobType };

@@ -5,7 +5,7 @@ import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { updateSettings } from '../settings/settings.ts';
 import { documentPaper } from './documentPaper.ts';
-import { listPrinters } from './printers.ts';
+import { listPrinters, printerChoices } from './printers.ts';
 import { printerCategoryIds, resolveTargets } from './targets.ts';
 
 let shop: Shop;
@@ -34,6 +34,17 @@ it('starts on the seeded printers, and moves only untouched routes to a better o
   expect(printersOf('label')).toEqual(['Front Desk Printer']);
   printer('Labels', 'label');
   expect([printersOf('label'), printersOf('report')]).toEqual([['Labels'], ['Front Desk Printer']]);
+});
+
+it('offers no printer that is switched off or plugged into another computer', () => {
+  printer('Laser next door', 'a4', { connection: 'system', device_id: 'another-till' });
+  printer('Broken', 'a4', { is_active: 0 });
+  printer('Laser', 'a4', { connection: 'system', device_id: shop.platform.deviceId() });
+  expect(printerChoices(shop.ctx()).map(({ name }) => name)).toEqual([
+    'Front Desk Printer',
+    'Kitchen Printer',
+    'Laser',
+  ]);
 });
 
 it('drops a fallback route when the better printer has its own', () => {

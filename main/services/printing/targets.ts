@@ -5,7 +5,7 @@ import { findRow } from '../../db/rows.ts';
 import type { PrinterProfile } from '../settings/records.ts';
 import { getSettings } from '../settings/settings.ts';
 import { ensureDefaultRoutes, ownKindPrinter } from './defaultRoutes.ts';
-import { categoryLimit, linkedTillPrinter, reachableHere } from './printers.ts';
+import { categoryLimit, labelDpi, linkedTillPrinter, reachableHere } from './printers.ts';
 import type { PrintTarget } from './records.ts';
 
 type RoutedPrinter = PrinterProfile & { copies: number };
@@ -83,7 +83,7 @@ function toTarget(ctx: ServiceContext, printer: RoutedPrinter): PrintTarget {
     connection: printer.connection ?? 'system',
     address: printer.address,
     copies: clampCopies(printer.copies),
-    dpi: printer.kind === 'label' && printer.connection === 'network' ? printer.dpi : null,
+    dpi: labelDpi(printer),
     available,
     categories: printerCategoryNames(ctx, printer.category_ids),
     ...(!available && { reason: english('errors.print_problem.printer_off', { printer: printer.name }) }),

@@ -126,6 +126,17 @@ describe('the balance of the work', () => {
     );
   });
 
+  test('is not sold again before the news that another computer handed the work over', async () => {
+    await deposit(2000);
+    await till.sell(await trade.lines(job), [cash(3000)]);
+    shop.db.exec(
+      `UPDATE repair_jobs SET status = 'ready', sale_id = NULL, deposit = 2000, balance_due = 3000`,
+    );
+    await expect(till.sell(await trade.lines(job), [cash(3000)])).rejects.toMatchObject(
+      refusal('trade.deposit_already_used'),
+    );
+  });
+
   test('holds its deposit again once the last unit is returned, and can be charged again', async () => {
     await deposit(2000);
     const sold = await till.sell(await trade.lines(job), [cash(3000)]);

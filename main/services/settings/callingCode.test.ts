@@ -8,6 +8,7 @@ test.each([
   ['gh', 'NGN', '233'],
   ['Côte d’Ivoire', 'XOF', '225'],
   ["Cote d'Ivoire", 'XOF', '225'],
+  ['Ivory Coast', 'XOF', '225'],
   ['Sénégal', 'XOF', '221'],
   ['Benin', 'XOF', '229'],
   ['ESPAÑA', 'EUR', '34'],

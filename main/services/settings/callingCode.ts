@@ -32,6 +32,13 @@ const PLACES: readonly Place[] = [
   ['86', ['CN'], ['CNY']],
 ];
 
+/** What people also call these countries. */
+const OTHER_NAMES = [
+  ['usa', '1'],
+  ['uae', '971'],
+  ['ivory coast', '225'],
+] as const;
+
 /** A country's name as people type it: without regard to case, accents and apostrophes. */
 function plain(name: string): string {
   return name
@@ -47,7 +54,7 @@ let codes: ReadonlyMap<string, string> | undefined;
 /** The calling codes by the countries' names in every language of the program, and by their short codes. */
 function codesByName(): ReadonlyMap<string, string> {
   if (codes) return codes;
-  const known = new Map([['usa', '1']]);
+  const known = new Map<string, string>(OTHER_NAMES);
   const names = LANGUAGES.map(({ intl }) => new Intl.DisplayNames(intl, { type: 'region' }));
   for (const [code, regions] of PLACES) {
     for (const region of regions) {

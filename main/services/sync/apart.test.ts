@@ -10,6 +10,7 @@ import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import type { CheckoutResult } from '../sales/records.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 /** What two computers of a business do to the same record before they hear of each other. */
 
@@ -394,6 +395,23 @@ test('points of both computers add up', async () => {
   expect(await afterSync(ann)).toEqual({ loyalty_points: 150, lifetime_points: 150, movements: 2 });
 });
 
+test('points follow the parts of a sale that each computer took back', async () => {
+  for (const shop of computers) updateSettings(shop.ctx(), { loyalty: { enabled: true } });
+  const tea = await tills[0].product();
+  const customer_id = await tills[0].customer({ name: 'Ann' });
+  await computers[0].call('customers.adjustPoints', { customer_id, points: 1000, note: 'Birthday' });
+  await tills[0].sell([tills[0].line(tea, 4)], [tills[0].pay('cash', 3000)], {
+    customer_id,
+    redeem_points: 1000,
+  });
+  await business.settle();
+  const sold = await soldOnBoth();
+  await takeBack(0, sold, 2);
+  await takeBack(1, sold, 2);
+  const ann = `SELECT loyalty_points, lifetime_points FROM customers WHERE name = 'Ann'`;
+  expect(await afterSync(ann)).toEqual({ loyalty_points: 1000, lifetime_points: 1000 });
+});
+
 test('what both computers received is owed to the supplier, in stock at one cost, and off the order', async () => {
   const buyers = computers.map(buyerOf);
   const goods = await buyers[0]!.product({ cost_price: 0 });
@@ -430,6 +448,27 @@ test('what both computers received is owed to the supplier, in stock at one cost
     stock: 7,
     cost_price: 143,
   });
+});
+
+test('goods that one computer oversold while another received them get one cost', async () => {
+  await computers[0].call('settings.update', { pos: { allow_negative_stock: true } });
+  const tea = await tills[0].product({ opening_stock: 5 });
+  await business.settle();
+  const receive = async (index: 0 | 1, quantity: number, unit_cost: number) => {
+    const buyer = buyerOf(computers[index]);
+    const product_id = tills[index].value<number>('SELECT id FROM products');
+    await buyer.receive(await buyer.order([{ product_id, quantity, unit_cost }]), [quantity]);
+  };
+  const sell = (quantity: number) =>
+    tills[0].sell([tills[0].line(tea, quantity)], [tills[0].pay('cash', quantity * 1000)]);
+  await sell(5);
+  await receive(1, 10, 1000);
+  await sell(2);
+  await receive(0, 4, 200);
+  const costs = tills.map((till) => till.value('SELECT cost_price FROM products'));
+  expect(costs).toEqual([200, 867]);
+  // 10 at 10.00, of which 2 left at 6.00, and 4 at 2.00.
+  expect(await afterSync('SELECT cost_price FROM products')).toEqual({ cost_price: 800 });
 });
 
 test('two payments with one number keep it where the payment was made first', async () => {

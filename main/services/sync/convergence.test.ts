@@ -31,8 +31,8 @@ const LOCAL_COLUMNS = new Set([
   'product_variants.cost_price',
   ...DOMAIN_ACTIONS.flatMap(({ localColumns }) => localColumns ?? []),
 ]);
-/** Each computer rounds its average after each movement, and oversold stock has none, so the order matters a little. */
-const COST_TOLERANCE = 0.05;
+/** Each average is rounded, and what moved in one millisecond has no order that every computer knows. */
+const COST_TOLERANCE = 0.01;
 
 let business: SyncedShops;
 afterEach(() => business.close());
@@ -82,7 +82,9 @@ function expectSameRecords([first, ...others]: Shop[]): void {
     expect(stockByUuid(shop.db)).toEqual(stockByUuid(first!.db));
     const costs = costsByUuid(first!);
     for (const [uuid, cost] of costsByUuid(shop))
-      expect(Math.abs(cost - costs.get(uuid)!), `cost of ${uuid}`).toBeLessThanOrEqual(cost * COST_TOLERANCE);
+      expect(Math.abs(cost - costs.get(uuid)!), `cost of ${uuid}`).toBeLessThanOrEqual(
+        Math.max(1, cost * COST_TOLERANCE),
+      );
     expect(tillOf(shop).ledger()).toEqual(tillOf(first!).ledger());
   }
   for (const shop of [first!, ...others]) {

@@ -9,7 +9,7 @@ import {
   tradeSourceKey,
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { AppError, requireUser } from '../../errors.ts';
+import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import {
   activeProviders,
@@ -18,6 +18,7 @@ import {
   type TradeReversal,
   type TradeSettlement,
   type TradeWorkProvider,
+  workUuid,
 } from './providers.ts';
 import type { TradeBill, TradeWorkItem } from './records.ts';
 
@@ -101,7 +102,21 @@ function billAgain(ctx: ServiceContext, { source, lines }: TradeGroup<CartLine>)
     const { ref } = bill;
     throw new AppError('work_changed', msg('errors.trade.work_changed', { ref }), { ref, expected }, 409);
   }
+  if (bill.deposit_credit > 0 && depositsCounted(ctx, source))
+    throw invalid(msg('errors.trade.deposit_already_used', { ref: bill.ref }));
   return { provider, source, bill, amount: expected - bill.prior_discount - bill.deposit_credit };
+}
+
+/** Another computer's handover arrives a moment before the news that the work has closed. */
+function depositsCounted(ctx: ServiceContext, { kind, id }: TradeSource): boolean {
+  const { counted } = ctx.db
+    .prepare<{ counted: number }>(
+      `SELECT (SELECT TOTAL(p.amount) FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+           WHERE p.source_uuid = ?1 AND s.status <> 'voided')
+         - (SELECT TOTAL(paid_back) FROM deposit_receipt_lines WHERE source_uuid = ?1) AS counted`,
+    )
+    .get(workUuid(ctx, kind, id))!;
+  return counted > 0;
 }
 
 /** Records the money on each piece of work. Call it after the sale's lines, stock and payments are written. */

@@ -131,6 +131,7 @@ export function PrintPreview(props: PrintPreviewProps) {
         )}
         <PrinterList
           key={shown}
+          html={html}
           plan={plan.data}
           error={plan.error}
           loading={plan.loading && !plan.data}

@@ -1,11 +1,11 @@
 import { ChevronRight, TriangleAlert } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { ChannelAnswer } from '../../../main/ipc/answers.ts';
 import type { ChannelInput } from '../../../main/ipc/schemas/index.ts';
 import type { PrintPlan, PrintTarget } from '../../../main/services/printing/records.ts';
 import { sayAgain } from '../../../shared/i18n/sayAgain.ts';
 import type { Translator } from '../../../shared/i18n/translator.ts';
-import { paperForPrinter, paperOfHtml } from '../../../shared/printing/paper.ts';
+import { dpiOfHtml, labelPageOfHtml, paperForPrinter, paperOfHtml } from '../../../shared/printing/paper.ts';
 import { appKind } from '../../core/hostVersion.ts';
 import { useT } from '../../core/language.ts';
 import { Checkbox, Icon, Spinner } from '../../kit/index.ts';
@@ -17,7 +17,13 @@ type Target = NonNullable<ChannelInput<'printing.submit'>['targets']>[number];
 /** What the person changed, by printer. The rest prints as planned. */
 export type Selections = Readonly<Record<string, { chosen: boolean; copies: number }>>;
 
-export type OtherPrinter = { key: string; label: string; detail: string; target: (copies: number) => Target };
+export type OtherPrinter = {
+  key: string;
+  label: string;
+  detail: string;
+  dpi?: number | null;
+  target: (copies: number) => Target;
+};
 
 const keyOf = (target: PrintTarget) => `t:${target.printer_profile_id}`;
 
@@ -31,9 +37,10 @@ export function otherPrinters(
   const planned = new Set(plan?.targets.map((target) => target.printer_profile_id));
   const profiles = printers.profiles
     .filter(({ id }) => !planned.has(id))
-    .map(({ id, name, kind, connection, address }) => ({
+    .map(({ id, name, kind, connection, address, dpi }) => ({
       key: `p:${id}`,
       label: name,
+      dpi,
       detail: [printerKindLabel(t, kind), connection === 'network' ? address : connectionLabel(t, connection)]
         .filter(Boolean)
         .join(' · '),
@@ -97,7 +104,13 @@ export function selectedTargets(
   ];
 }
 
+/** The resolution that the bars of labels on a roll were laid out for. */
+function barsDpi(html: string | undefined): number | null {
+  return html && labelPageOfHtml(html) && !paperOfHtml(html) ? dpiOfHtml(html) : null;
+}
+
 type PrinterListProps = {
+  html: string | undefined;
   plan: PrintPlan | null;
   /** Why there is no plan. */
   error: string | null;
@@ -107,12 +120,19 @@ type PrinterListProps = {
   onChange: (key: string, selection: Selections[string]) => void;
 };
 
-export function PrinterList({ plan, error, loading, others, selections, onChange }: PrinterListProps) {
+export function PrinterList({ html, plan, error, loading, others, selections, onChange }: PrinterListProps) {
   const translator = useT();
   const { t } = translator;
   const [expanded, setExpanded] = useState(false);
   const open = expanded || others.some(({ key }) => selections[key]?.chosen);
   const problems = new Set(plan?.problems.map(({ message }) => message));
+  const laidOut = barsDpi(html);
+  const unevenBars = (dpi?: number | null) =>
+    laidOut &&
+    dpi &&
+    dpi !== laidOut && (
+      <span className="printers-warning">{t('reports.preview.resolution_differs', { dpi, laidOut })}</span>
+    );
   return (
     <section className="printers">
       <h3>{t('reports.preview.printers')}</h3>
@@ -133,6 +153,7 @@ export function PrinterList({ plan, error, loading, others, selections, onChange
           <PlannedPrinter
             key={key}
             target={target}
+            warning={unevenBars(target.dpi)}
             selection={selection}
             onChange={(next) => onChange(key, next)}
           />
@@ -152,13 +173,18 @@ export function PrinterList({ plan, error, loading, others, selections, onChange
           {open && (
             // biome-ignore lint/a11y/useSemanticElements: a fieldset is for a form
             <div role="group" aria-label={t('reports.preview.other_printers_aria')}>
-              {others.map(({ key, label, detail }) => {
+              {others.map(({ key, label, detail, dpi }) => {
                 const selection = selections[key] ?? { chosen: false, copies: 1 };
                 return (
                   <div key={key} className="printer">
                     <Checkbox
                       label={label}
-                      hint={detail}
+                      hint={
+                        <>
+                          {detail}
+                          {unevenBars(dpi)}
+                        </>
+                      }
                       checked={selection.chosen}
                       onChange={(chosen) => onChange(key, { ...selection, chosen })}
                     />
@@ -189,11 +215,12 @@ export function PrinterList({ plan, error, loading, others, selections, onChange
 
 type PlannedPrinterProps = {
   target: PrintTarget;
+  warning: ReactNode;
   selection: Selections[string];
   onChange: (selection: Selections[string]) => void;
 };
 
-function PlannedPrinter({ target, selection, onChange }: PlannedPrinterProps) {
+function PlannedPrinter({ target, warning, selection, onChange }: PlannedPrinterProps) {
   const translator = useT();
   const { t, list } = translator;
   const place =
@@ -212,6 +239,7 @@ function PlannedPrinter({ target, selection, onChange }: PlannedPrinterProps) {
                 {t('reports.preview.only', { categories: list(target.categories) })}
               </span>
             )}
+            {warning}
             {target.reason && <span className="printers-trouble">{sayAgain(translator, target.reason)}</span>}
           </>
         }

@@ -48,6 +48,8 @@ export function OutletFields({ productId, outlets, value, onChange }: OutletFiel
   );
   const chosen = value ?? stored.data ?? [];
   const everywhere = chosen.length === 0;
+  // A closed outlet is not on the list to untick. Saved alone, it would mean "everywhere".
+  const choose = (ids: number[]) => onChange(outlets.some(({ id }) => ids.includes(id)) ? ids : []);
   return (
     <Section title={t('products.outlets.title')}>
       <Segmented
@@ -59,7 +61,7 @@ export function OutletFields({ productId, outlets, value, onChange }: OutletFiel
         value={everywhere ? 'all' : 'some'}
         onChange={(next) => onChange(next === 'all' ? [] : outlets.map((outlet) => outlet.id))}
       />
-      {!everywhere && <OutletChecklist outlets={outlets} chosen={chosen} onChange={onChange} />}
+      {!everywhere && <OutletChecklist outlets={outlets} chosen={chosen} onChange={choose} />}
     </Section>
   );
 }

@@ -1,17 +1,26 @@
 import { BookOpen } from 'lucide-react';
+import { useState } from 'react';
 import type { JournalRow } from '../../../main/services/ledger/records.ts';
 import { date, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { storedText } from '../../core/refusals.ts';
-import { Card, EmptyState, Loaded } from '../../kit/index.ts';
+import { Card, EmptyState, Loaded, Pagination, useResetOnChange } from '../../kit/index.ts';
 import { sideAmount } from './labels.ts';
 import { PeriodBar, type PeriodProps } from './PeriodBar.tsx';
 
-/** The newest entries of the period, each with its lines. */
+const PAGE_SIZE = 50;
+
+/** The entries of the period, the newest first, each with its lines. */
 export function JournalTab(props: PeriodProps) {
   const { t } = useT();
-  const query = useQuery('accounting.journal', { ...props.period, pageSize: 50 });
+  const [page, setPage] = useState(1);
+  useResetOnChange(JSON.stringify(props.period), () => setPage(1));
+  const query = useQuery(
+    'accounting.journal',
+    { ...props.period, page, pageSize: PAGE_SIZE },
+    { keepPrevious: true },
+  );
   return (
     <Card padded={false}>
       <PeriodBar {...props} />
@@ -26,10 +35,8 @@ export function JournalTab(props: PeriodProps) {
                   <Entry key={entry.id} entry={entry} />
                 ))}
               </ol>
-              {total > rows.length && (
-                <p className="ledger-footnote">
-                  {t('reports.accounting.newest_entries', { shown: rows.length, total })}
-                </p>
+              {total > PAGE_SIZE && (
+                <Pagination page={page} pageSize={PAGE_SIZE} total={total} onPage={setPage} />
               )}
             </>
           )

@@ -14,7 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'الافتتاحي {opening} · الختامي {closing}',
   'reports.accounting.nothing_posted': 'لا شيء مرحّل في هذه الفترة',
   'reports.accounting.no_entries': 'لا قيود يومية في هذه الفترة',
-  'reports.accounting.newest_entries': 'أحدث {shown, number} من {total, number} قيد. قصّر الفترة لترى غيرها.',
   'reports.accounting.first_lines': 'أول {count, number} سطر. قصّر الفترة لترى البقية.',
   'reports.accounting.date': 'التاريخ',
   'reports.accounting.entry': 'القيد',
@@ -269,6 +268,8 @@ export const reports: Texts = {
   'reports.preview.other_printers': 'طابعات أخرى ({count})',
   'reports.preview.other_printers_aria': 'طابعات أخرى',
   'reports.preview.other_printers_hint': 'لهذه المرة فقط. يُضبط مكان طباعة كل شيء في «توجيه الطباعة».',
+  'reports.preview.resolution_differs':
+    'تطبع بدقة {dpi} dpi، بينما الخطوط معدّة لدقة {laidOut} dpi. قد تخرج غير متساوية: جرّب ملصقًا أولًا.',
   'reports.preview.system_default': 'الطابعة الافتراضية لهذا الجهاز',
   'reports.preview.system_printer': 'طابعة هذا الجهاز',
   'reports.preview.print': 'طباعة',

@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'Inicial {opening} · Final {closing}',
   'reports.accounting.nothing_posted': 'No hay asientos en este período',
   'reports.accounting.no_entries': 'No hay asientos en este período',
-  'reports.accounting.newest_entries':
-    'Los {shown, number} asientos más recientes de {total, number}. Acorte el período para ver otros.',
   'reports.accounting.first_lines':
     'Las primeras {count, number} líneas. Acorte el período para ver las demás.',
   'reports.accounting.date': 'Fecha',
@@ -280,6 +278,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Otras impresoras',
   'reports.preview.other_printers_hint':
     'Solo por esta vez. Qué se imprime en cada una se define en Destinos de impresión.',
+  'reports.preview.resolution_differs':
+    'Imprime a {dpi} ppp, pero las barras están preparadas para {laidOut} ppp. Pueden salir desiguales: pruebe antes una etiqueta.',
   'reports.preview.system_default': 'La impresora predeterminada de este equipo',
   'reports.preview.system_printer': 'Impresora de este equipo',
   'reports.preview.print': 'Imprimir',

@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'Ouverture {opening} · Clôture {closing}',
   'reports.accounting.nothing_posted': 'Rien n’a été comptabilisé sur cette période',
   'reports.accounting.no_entries': 'Aucune écriture sur cette période',
-  'reports.accounting.newest_entries':
-    'Les {shown, number} écritures les plus récentes sur {total, number}. Raccourcissez la période pour voir les autres.',
   'reports.accounting.first_lines':
     'Les {count, number} premières lignes. Raccourcissez la période pour voir les autres.',
   'reports.accounting.date': 'Date',
@@ -283,6 +281,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Autres imprimantes',
   'reports.preview.other_printers_hint':
     'Pour cette fois seulement. Ce qui s’imprime où se règle dans Affectation d’impression.',
+  'reports.preview.resolution_differs':
+    'Imprime à {dpi} dpi, mais les barres sont prévues pour {laidOut} dpi. Elles peuvent sortir irrégulières : testez d’abord une étiquette.',
   'reports.preview.system_default': 'L’imprimante par défaut de cet ordinateur',
   'reports.preview.system_printer': 'Imprimante de cet ordinateur',
   'reports.preview.print': 'Imprimer',

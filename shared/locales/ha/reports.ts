@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'Farko {opening} · Ƙarshe {closing}',
   'reports.accounting.nothing_posted': 'Ba a shigar da komai a wannan lokaci ba',
   'reports.accounting.no_entries': 'Babu shigarwa a wannan lokaci',
-  'reports.accounting.newest_entries':
-    'Sababbin shigarwa {shown, number} cikin {total, number}. Rage lokacin don ganin sauran.',
   'reports.accounting.first_lines': 'Layuka {count, number} na farko. Rage lokacin don ganin sauran.',
   'reports.accounting.date': 'Kwanan wata',
   'reports.accounting.entry': 'Shigarwa',
@@ -276,6 +274,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Sauran firintoci',
   'reports.preview.other_printers_hint':
     'Na wannan karon kaɗai. Ana shirya abin da kowace ke bugawa a Hanyar bugawa.',
+  'reports.preview.resolution_differs':
+    'Tana bugawa a {dpi} dpi, amma an shirya layukan don {laidOut} dpi. Suna iya fitowa ba daidai ba: fara gwada lakabi ɗaya.',
   'reports.preview.system_default': 'Firintar asali ta wannan kwamfuta',
   'reports.preview.system_printer': 'Firintar wannan kwamfuta',
   'reports.preview.print': 'Buga',

@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'शुरू {opening} · अंत {closing}',
   'reports.accounting.nothing_posted': 'इस अवधि में कोई एंट्री नहीं',
   'reports.accounting.no_entries': 'इस अवधि में कोई जर्नल एंट्री नहीं',
-  'reports.accounting.newest_entries':
-    '{total, number} में से सबसे नई {shown, number} एंट्री। बाकी देखने के लिए अवधि छोटी करें।',
   'reports.accounting.first_lines': 'पहली {count, number} लाइनें। बाकी देखने के लिए अवधि छोटी करें।',
   'reports.accounting.date': 'तारीख',
   'reports.accounting.entry': 'एंट्री',
@@ -266,6 +264,8 @@ export const reports: Texts = {
   'reports.preview.other_printers': 'दूसरे प्रिंटर ({count})',
   'reports.preview.other_printers_aria': 'दूसरे प्रिंटर',
   'reports.preview.other_printers_hint': 'सिर्फ इस बार के लिए। कौन कहाँ छपे, यह “प्रिंट कहाँ हो” में सेट होता है।',
+  'reports.preview.resolution_differs':
+    'यह {dpi} dpi पर छापता है, पर लाइनें {laidOut} dpi के लिए बनी हैं। वे असमान छप सकती हैं: पहले एक लेबल जांच लें।',
   'reports.preview.system_default': 'इस कंप्यूटर का डिफॉल्ट प्रिंटर',
   'reports.preview.system_printer': 'इस कंप्यूटर का प्रिंटर',
   'reports.preview.print': 'प्रिंट करें',

@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'Inicial {opening} · Final {closing}',
   'reports.accounting.nothing_posted': 'Nada lançado neste período',
   'reports.accounting.no_entries': 'Não há lançamentos neste período',
-  'reports.accounting.newest_entries':
-    'Os {shown, number} lançamentos mais recentes de {total, number}. Encurte o período para ver outros.',
   'reports.accounting.first_lines':
     'As primeiras {count, number} linhas. Encurte o período para ver as outras.',
   'reports.accounting.date': 'Data',
@@ -278,6 +276,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Outras impressoras',
   'reports.preview.other_printers_hint':
     'Só desta vez. O que se imprime em cada uma define-se em Destinos de impressão.',
+  'reports.preview.resolution_differs':
+    'Imprime a {dpi} dpi, mas as barras estão preparadas para {laidOut} dpi. Podem sair irregulares: teste primeiro uma etiqueta.',
   'reports.preview.system_default': 'A impressora predefinida deste computador',
   'reports.preview.system_printer': 'Impressora deste computador',
   'reports.preview.print': 'Imprimir',

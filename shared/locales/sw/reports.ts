@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': 'La kuanzia {opening} · La mwisho {closing}',
   'reports.accounting.nothing_posted': 'Hakuna kilichoingizwa katika kipindi hiki',
   'reports.accounting.no_entries': 'Hakuna maingizo ya jarida katika kipindi hiki',
-  'reports.accounting.newest_entries':
-    'Maingizo {shown, number} ya karibuni kati ya {total, number}. Fupisha kipindi ili kuona mengine.',
   'reports.accounting.first_lines': 'Mistari {count, number} ya kwanza. Fupisha kipindi ili kuona mingine.',
   'reports.accounting.date': 'Tarehe',
   'reports.accounting.entry': 'Ingizo',
@@ -277,6 +275,8 @@ export const reports: Texts = {
   'reports.preview.other_printers_aria': 'Printa nyingine',
   'reports.preview.other_printers_hint':
     'Kwa mara hii tu. Kinachochapishwa wapi huandaliwa kwenye Njia za uchapishaji.',
+  'reports.preview.resolution_differs':
+    'Huchapisha kwa {dpi} dpi, lakini mistari imepangwa kwa {laidOut} dpi. Inaweza kutoka bila usawa: jaribu lebo moja kwanza.',
   'reports.preview.system_default': 'Printa ya kawaida ya kompyuta hii',
   'reports.preview.system_printer': 'Printa ya kompyuta hii',
   'reports.preview.print': 'Chapisha',

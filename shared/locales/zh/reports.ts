@@ -14,8 +14,6 @@ export const reports: Texts = {
   'reports.accounting.opening_closing': '期初 {opening} · 期末 {closing}',
   'reports.accounting.nothing_posted': '此时间段内没有过账',
   'reports.accounting.no_entries': '此时间段内没有凭证',
-  'reports.accounting.newest_entries':
-    '显示最新 {shown, number} 张凭证，共 {total, number} 张。请缩短时间段以查看其他凭证。',
   'reports.accounting.first_lines': '显示前 {count, number} 行。请缩短时间段以查看其他内容。',
   'reports.accounting.date': '日期',
   'reports.accounting.entry': '凭证',
@@ -262,6 +260,8 @@ export const reports: Texts = {
   'reports.preview.other_printers': '其他打印机（{count}）',
   'reports.preview.other_printers_aria': '其他打印机',
   'reports.preview.other_printers_hint': '仅限本次。各打印机的打印内容在“打印分配”中设置。',
+  'reports.preview.resolution_differs':
+    '此打印机为 {dpi} dpi，而条码按 {laidOut} dpi 排版，线条可能粗细不均。请先试印一张。',
   'reports.preview.system_default': '本机默认打印机',
   'reports.preview.system_printer': '本机的打印机',
   'reports.preview.print': '打印',

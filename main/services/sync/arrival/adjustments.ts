@@ -7,7 +7,7 @@ import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, forgetMessagesHere } from '../../customers/privacy.ts';
-import { startFromSetCost, weighArrivedMovement } from '../../inventory/averageCost.ts';
+import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
@@ -92,10 +92,10 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
     db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(row.product_id);
   },
   products(db, { id, row }) {
-    if ('cost_set_at' in row) startFromSetCost(db, 'products', id);
+    if ('cost_set_at' in row) settleCost(db, 'products', id);
   },
   product_variants(db, { id, row }) {
-    if ('cost_set_at' in row) startFromSetCost(db, 'product_variants', id);
+    if ('cost_set_at' in row) settleCost(db, 'product_variants', id);
     db.prepare('UPDATE products SET has_variants = 1 WHERE id = ?').run(row.product_id);
   },
   // A movement that arrives again has been counted, unless another computer wrote it for the same act in its own order.
@@ -103,7 +103,6 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
     if (row.deleted_at || (before && GOODS_MOVED.every((column) => before[column] === row[column]))) return;
     if (before) applyArrivedMovement(db, { ...before, quantity: -Number(before.quantity) });
     applyArrivedMovement(db, row);
-    if (!before) weighArrivedMovement(db, row);
   },
 };
 
@@ -115,7 +114,10 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   products: (ctx, ids) => bringBackWithStock(ctx, ids),
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
-  stock_movements: (ctx, ids) => bringBackWithStock(ctx, ids, 'stock_movements'),
+  stock_movements(ctx, ids) {
+    followArrivedCosts(ctx.db, ids);
+    bringBackWithStock(ctx, ids, 'stock_movements');
+  },
 };
 
 /**

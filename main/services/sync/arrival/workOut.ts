@@ -42,7 +42,11 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
     oweMissingDeposits(ctx, arrivals.written);
     workOutSums(db, arrivals.written, changed);
     for (const [table, ids] of arrivals.written) AFTER_SUMS[table as TableName]?.(ctx, ids);
-    for (const [table, ids] of arrivals.merged) for (const id of ids) enqueueRow(ctx, table, id);
+    for (const [table, ids] of arrivals.merged) {
+      // A copy that arrived after the merge may have replaced it.
+      const waits = db.prepare(`SELECT 1 FROM ${table} WHERE id = ? AND sync_status = 'pending'`);
+      for (const id of ids) if (waits.get(id)) enqueueRow(ctx, table, id);
+    }
   });
   return arrivals;
 }

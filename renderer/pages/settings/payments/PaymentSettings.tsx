@@ -86,12 +86,10 @@ function TaxRates() {
                 detail={`${number(rate.rate)}%`}
                 onOpen={() => setEdited(rate)}
               >
-                {rate.is_active ? (
-                  Boolean(rate.is_default) && (
-                    <Badge tone="info">{t('settings.payments.badge.default')}</Badge>
-                  )
+                {rate.is_default ? (
+                  <Badge tone="info">{t('settings.payments.badge.default')}</Badge>
                 ) : (
-                  <Badge>{t('settings.payments.badge.hidden')}</Badge>
+                  !rate.is_active && <Badge>{t('settings.payments.badge.hidden')}</Badge>
                 )}
               </EditableRow>
             ))}

@@ -13,8 +13,6 @@ export const reportsAccounting = {
   'reports.accounting.opening_closing': 'Opening {opening} · Closing {closing}',
   'reports.accounting.nothing_posted': 'Nothing posted in this period',
   'reports.accounting.no_entries': 'No journal entries in this period',
-  'reports.accounting.newest_entries':
-    'The newest {shown, number} of {total, number} entries. Shorten the period to see others.',
   'reports.accounting.first_lines': 'The first {count, number} lines. Shorten the period to see the others.',
   'reports.accounting.date': 'Date',
   'reports.accounting.entry': 'Entry',

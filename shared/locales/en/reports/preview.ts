@@ -15,6 +15,8 @@ export const reportsPreview = {
   'reports.preview.other_printers_aria': 'Other printers',
   'reports.preview.other_printers_hint':
     'For this time only. What prints where is set up under Print routing.',
+  'reports.preview.resolution_differs':
+    'Prints {dpi} dpi, but the bars are laid out for {laidOut} dpi. They may come out uneven: test a label first.',
   'reports.preview.system_default': 'This computer’s default printer',
   'reports.preview.system_printer': 'Printer of this computer',
   'reports.preview.print': 'Print',
