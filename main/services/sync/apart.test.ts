@@ -6,8 +6,12 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { SyncedShops } from '../../testing/syncedShops.ts';
 import type { Goods, Line, Till } from '../../testing/till.ts';
+import { appointmentCase } from '../../testing/trades/appointments.ts';
+import { gymCase } from '../../testing/trades/gym.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
+import { repairCase } from '../../testing/trades/repair.ts';
+import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -180,7 +184,7 @@ async function laundryWithDeposit() {
   await business.settle();
 }
 
-async function handOver(index: 0 | 1, kind: TradeWorkKind, part: 'balance' | 'full') {
+async function handOver(index: 0 | 1, kind: TradeWorkKind, part: TradeCase['part']) {
   const id = tills[index].value<number>(`SELECT id FROM ${kind}s`);
   const { lines, due } = await computers[index].call('tradeWork.bill', { kind, id, part });
   return tills[index].sell(lines as Line[], [tills[index].pay('cash', due)]);
@@ -267,6 +271,35 @@ test.each(
     }
   },
 );
+
+test.each([appointmentCase, gymCase, repairCase])(
+  '$kind that both computers charged stays paid when one of the two sales is voided',
+  async ({ kind, part, create, statuses }) => {
+    await create(computers[0], await tills[0].customer({ name: 'Ann' }));
+    await business.settle();
+    const sales = [await handOver(0, kind, part), await handOver(1, kind, part)];
+    const work = `SELECT w.status, s.uuid, s.status AS sale FROM ${kind}s w LEFT JOIN sales s ON s.id = w.sale_id`;
+    const { uuid } = await afterSync(work);
+    const named = sales.findIndex(({ sale }) => sale.uuid === uuid);
+    await tills[named]!.voidSale(sales[named]!.sale.id);
+    const other = { uuid: sales[1 - named]!.sale.uuid, sale: 'completed' };
+    expect(await afterSync(work)).toEqual({ status: statuses.paid, ...other });
+  },
+);
+
+test('an appointment whose sale was voided can be charged again, though another computer edited it since', async () => {
+  const id = await appointmentCase.create(computers[0], await tills[0].customer({ name: 'Ann' }));
+  const { sale } = await handOver(0, 'appointment', 'charge');
+  await business.settle();
+  await tills[0].voidSale(sale.id);
+  const there = tills[1].value<number>('SELECT id FROM appointments');
+  await computers[1].call('appointments.saveDetails', { id: there });
+  expect(await afterSync('SELECT status, sale_id FROM appointments')).toEqual({
+    status: 'done',
+    sale_id: null,
+  });
+  expect(await computers[0].call('tradeWork.open', {})).toMatchObject([{ kind: 'appointment', id }]);
+});
 
 test('a deposit pays for one of two handovers, and voiding the other leaves the work handed over', async () => {
   await laundryWithDeposit();
