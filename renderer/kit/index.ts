@@ -66,6 +66,7 @@ export { matchesAll, wordsFit } from './choices/matches.ts';
 
 // Panels, questions and messages
 export { Drawer, Modal, Sheet } from './panels/Sheet.tsx';
+export { onceSheetsClose } from './panels/openSheets.ts';
 export { type ConfirmOptions, ConfirmProvider, useConfirm } from './panels/Confirm.tsx';
 export { ReasonDialog } from './panels/ReasonDialog.tsx';
 export { type ToastLevel, type ToastMessage, ToastProvider, useToast } from './panels/Toast.tsx';

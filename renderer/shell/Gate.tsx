@@ -7,7 +7,14 @@ import { useT } from '../core/language.ts';
 import { subscribeToMainEvents } from '../core/mainEvents.ts';
 import { checkWorkspace, markWorkspaceOpened, useWorkspace } from '../core/workspace.ts';
 import { LanBanner } from '../features/link/index.ts';
-import { ErrorState, Spinner, useSurfaceAttribute, useToast, ZorvalineMark } from '../kit/index.ts';
+import {
+  ErrorState,
+  onceSheetsClose,
+  Spinner,
+  useSurfaceAttribute,
+  useToast,
+  ZorvalineMark,
+} from '../kit/index.ts';
 import { dismissSplash, setSplashStatus } from '../splash/splash.ts';
 import { PlatformNotices } from './PlatformNotices.tsx';
 import { Restoring } from './Restoring.tsx';
@@ -61,7 +68,9 @@ function CurrentScreen({ screens: { pages, entrances } }: { screens: Screens }) 
   useEffect(
     () =>
       subscribeToMainEvents({
-        notify: ({ title, body, level }) => facesCustomer || push({ title, body, level }),
+        notify: ({ title, body, level }) => {
+          if (!facesCustomer) onceSheetsClose(() => push({ title, body, level }));
+        },
       }),
     [push, facesCustomer],
   );

@@ -95,6 +95,14 @@ function giveBackInherited(): void {
   inherited = [];
 }
 
+const afterwards: (() => void)[] = [];
+
+/** For news that nobody asked for: it must not get between a finger and the open panel. */
+export function onceSheetsClose(action: () => void): void {
+  if (layers.length === 0) action();
+  else afterwards.push(action);
+}
+
 function separate(): void {
   const top = layers.at(-1);
   for (const child of document.body.children) {
@@ -103,4 +111,5 @@ function separate(): void {
     }
   }
   document.documentElement.toggleAttribute('data-sheet-open', top !== undefined);
+  if (!top) for (const action of afterwards.splice(0)) action();
 }

@@ -33,12 +33,10 @@ export function receiptContext(
   return {
     ...head,
     settings: { ...head.settings, paper_width: options.paper ?? head.settings.paper_width },
-    // To the customer, what their points took off is a discount like any other.
-    sale: { ...sale, discount_total: sale.discount_total + sale.points_discount },
+    sale,
     items: withSerialsAndUnits(ctx, saleId, items).map((item) => ({
       ...item,
       name: item.source_kind ? sayAgain(head.t, item.name) : item.name,
-      discount_amount: item.discount_amount + item.points_discount,
     })),
     payments: asHandedOver(
       ctx,

@@ -56,18 +56,27 @@ test.each([
     'with tax included',
     true,
     ['Lamp | 1 | $38.00 | $34.20', 'Discount −$3.80', 'Mug | 1 | $10.00 | $10.00', '---'],
-    ['Subtotal | $48.00', 'Discount | −$8.22', 'TOTAL | $39.78', 'includes tax | $7.44'],
+    [
+      'Subtotal | $48.00',
+      'Discount | −$8.22',
+      'Points redeemed | −$1.00',
+      'TOTAL | $38.78',
+      'includes tax | $7.25',
+    ],
   ],
   [
     'with tax added',
     false,
     ['Lamp | 1 | $38.00 | $42.07', 'Discount −$3.80', 'Mug | 1 | $10.00 | $12.30', '---'],
-    ['Subtotal | $48.00', 'Discount | −$8.22', 'Tax | $9.15', 'TOTAL | $48.93'],
+    ['Subtotal | $48.00', 'Discount | −$8.22', 'Points redeemed | −$1.00', 'Tax | $8.92', 'TOTAL | $47.70'],
   ],
 ])(
-  'a receipt %s adds up, with the discount on the sale only under its lines',
+  'a receipt %s adds up, with what comes off the whole sale only under its lines',
   async (_, tax_inclusive, lines, totals) => {
-    updateSettings(shop.ctx(), { currency_symbol: '$' });
+    const loyalty = { enabled: true, redemption_value: 1 };
+    updateSettings(shop.ctx(), { currency_symbol: '$', modules: { loyalty: true }, loyalty });
+    const customer_id = await till.customer();
+    shop.db.prepare('UPDATE customers SET loyalty_points = 100 WHERE id = ?').run(customer_id);
     const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 23 });
     const goods = { tax_rate_id, tax_inclusive };
     const lamp = await till.product({ ...goods, name: 'Lamp', selling_price: 3800 });
@@ -75,11 +84,11 @@ test.each([
     const { sale } = await till.sell(
       [till.line(lamp, 1, { discount_percent: 10 }), till.line(mug)],
       [till.pay('cash', 5000)],
-      { order_discount_amount: 442 },
+      { order_discount_amount: 442, customer_id, redeem_points: 100 },
     );
     const printed = linesOf((await shop.call('sales.receiptHtml', { id: sale.id })).html);
     const first = printed.indexOf(lines[0]!);
-    expect(printed.slice(first, first + 8)).toEqual([...lines, ...totals]);
+    expect(printed.slice(first, first + lines.length + totals.length)).toEqual([...lines, ...totals]);
   },
 );
 
