@@ -54,6 +54,19 @@ const SALE_DUE = `${MONEY_DUE} - own.credit_used`;
 const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
   WHERE r.sale_id = own.sale_id AND i.sale_item_id = own.id)`;
 
+/**
+ * SQL for the sale that a piece of work was paid with, apart from the one `except`. Two computers may each have charged
+ * it: the first sale that still stands counts. Returns are added up here, since a sale's lines are worked out later.
+ */
+export const saleOfWork = (
+  uuid: string,
+  except = 'NULL',
+) => `(SELECT s.id FROM sale_items i CROSS JOIN sales s ON s.id = i.sale_id
+  WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND i.quantity > (
+    SELECT ROUND(TOTAL(b.quantity), 6) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
+    WHERE r.sale_id = s.id AND b.sale_item_id = i.id)
+  ORDER BY s.created_at, s.uuid LIMIT 1)`;
+
 /** What is paid out "on account" lowers the balance too. */
 const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
   - (SELECT TOTAL(p.amount) FROM sales s JOIN sale_payments p ON p.sale_id = s.id
@@ -717,7 +730,15 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   appointments: {
     edited:
       'appointment_no customer_id customer_name phone service staff_user_id starts_at duration_minutes note reference_type reference_id product_id price',
-    state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']], with: 'sale_id' },
+    state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']] },
+    // Voiding the sale leaves the appointment done.
+    sums: { sale_id: saleOfWork('own.uuid') },
+    from: {
+      sales:
+        'SELECT a.id FROM sale_items i JOIN appointments a ON a.uuid = i.source_uuid WHERE i.sale_id IN ids',
+      sale_returns: `SELECT a.id FROM sale_returns r JOIN sale_items i ON i.sale_id = r.sale_id
+        JOIN appointments a ON a.uuid = i.source_uuid WHERE r.id IN ids`,
+    },
   },
   crm_activities: {
     edited: 'customer_id lead_uuid kind summary user_id due_at',
