@@ -81,25 +81,6 @@ test('stock is asked for, approved, handed over, received short and partly retur
   await till.sees('Issue voucher SIV-000001');
 });
 
-test('whoever hands over numbered goods says which pieces go', async () => {
-  const items = [{ product_id: phone, quantity: 1 }];
-  const places = { from_warehouse_id: cellar, to_warehouse_id: shop.warehouseId };
-  const { id, issue_no } = await till.ask('stockIssues.save', { purpose: 'sales', ...places, items });
-  await till.ask('stockIssues.approve', { id });
-  await till.open('/inventory/issues');
-  await till.press(`Open ${issue_no}`);
-  await till.press('Issue');
-  await till.press('A2');
-  await till.press('Hand over');
-  await till.press('Receive');
-  await till.press('Confirm received');
-  await till.sees('Return to store');
-  expect(await till.ask('serials.available', { product_id: phone })).toMatchObject([
-    { serial: 'A1', warehouse_id: cellar },
-    { serial: 'A2', warehouse_id: shop.warehouseId },
-  ]);
-});
-
 test('stock is put away into a new bin, then picked, packed and dispatched', async () => {
   const before = await honeyAt(shop.warehouseId);
   await till.open('/warehouse?tab=bins');
@@ -124,4 +105,23 @@ test('stock is put away into a new bin, then picked, packed and dispatched', asy
   await till.sees('PICK-000001 · Dispatched');
   expect(await accessibilityProblems(till.page)).toEqual([]);
   expect(await honeyAt(shop.warehouseId)).toBe(before! - 4);
+});
+
+test('whoever hands over numbered goods says which pieces go', async () => {
+  const items = [{ product_id: phone, quantity: 1 }];
+  const places = { from_warehouse_id: cellar, to_warehouse_id: shop.warehouseId };
+  const { id, issue_no } = await till.ask('stockIssues.save', { purpose: 'sales', ...places, items });
+  await till.ask('stockIssues.approve', { id });
+  await till.open('/inventory/issues');
+  await till.press(`Open ${issue_no}`);
+  await till.press('Issue');
+  await till.press('A2');
+  await till.press('Hand over');
+  await till.press('Receive');
+  await till.press('Confirm received');
+  await till.sees('Return to store');
+  expect(await till.ask('serials.available', { product_id: phone })).toMatchObject([
+    { serial: 'A1', warehouse_id: cellar },
+    { serial: 'A2', warehouse_id: shop.warehouseId },
+  ]);
 });
