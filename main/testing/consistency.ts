@@ -101,6 +101,10 @@ const CHECKS: Record<string, string> = {
     SELECT code, account_balance AS balance FROM customers WHERE deleted_at IS NOT NULL AND account_balance > 0
     UNION ALL SELECT code, balance FROM suppliers WHERE deleted_at IS NOT NULL AND balance > 0`,
 
+  'A deleted product is in stock': `
+    SELECT p.sku, l.quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id
+    WHERE p.deleted_at IS NOT NULL AND l.quantity > 0`,
+
   'A purchase order is not the sum of its lines': `
     SELECT po_number, total FROM purchase_orders o
     WHERE total <> (SELECT TOTAL(line_total) FROM purchase_order_items WHERE purchase_order_id = o.id)`,

@@ -338,12 +338,13 @@ test.each([0, 1] as const)(
 );
 
 test.each([0, 1] as const)(
-  'a customer or supplier who was deleted comes back with a debt (%i first)',
+  'a customer or supplier who was deleted comes back with a debt, and a product with stock (%i first)',
   async (first) => {
     const tea = await tills[0].product();
     const buyer = buyerOf(computers[0]);
     const supplier_id = await buyer.supplier('Mill');
-    await buyer.order([{ ...(await buyer.product()), quantity: 1, unit_cost: 500 }], { supplier_id });
+    const goods = await buyer.product({ name: 'Flour' });
+    await buyer.order([{ ...goods, quantity: 1, unit_cost: 500 }], { supplier_id });
     const ann = await tills[0].customer({ name: 'Ann' });
     await business.settle();
     const there = (table: string) => tills[1].value<number>(`SELECT MAX(id) FROM ${table}`);
@@ -351,6 +352,7 @@ test.each([0, 1] as const)(
       async () => {
         await computers[0].call('customers.delete', { id: ann });
         await computers[0].call('suppliers.delete', { id: supplier_id });
+        await computers[0].call('products.delete', { id: goods.product_id });
       },
       async () => {
         const line = tills[1].line({ ...tea, id: tills[1].value('SELECT MIN(id) FROM products') });
@@ -368,6 +370,8 @@ test.each([0, 1] as const)(
       expect(customers).toMatchObject([{ name: 'Ann', account_balance: 1000, is_active: 1 }]);
       const { rows: suppliers } = await shop.call('suppliers.list', { withBalance: true });
       expect(suppliers).toMatchObject([{ name: 'Mill', balance: 500, is_active: 1 }]);
+      const { rows: stock } = await shop.call('inventory.levels', { search: 'Flour' });
+      expect(stock).toMatchObject([{ name: 'Flour', quantity: 1 }]);
     }
   },
 );

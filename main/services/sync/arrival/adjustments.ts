@@ -8,6 +8,7 @@ import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, forgetMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
+import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
@@ -110,9 +111,13 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
+  products: (ctx, ids) => bringBackWithStock(ctx, ids),
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
-  stock_movements: ({ db }, ids) => followArrivedCosts(db, ids),
+  stock_movements(ctx, ids) {
+    followArrivedCosts(ctx.db, ids);
+    bringBackWithStock(ctx, ids, 'stock_movements');
+  },
 };
 
 /**
