@@ -11,6 +11,7 @@ import type { ServiceContext } from '../../context.ts';
 import { uuidOf } from '../../db/links.ts';
 import { JOURNAL_REFERENCES, type JournalReferenceType, WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
+import { identityUuid } from '../../db/identities.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -382,22 +383,31 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): Gi
     });
   }
   const uuid = uuidOf(ctx.db, JOURNAL_REFERENCES.get(reference_type)!, reference_id);
+  const entry = { memo, reference_type, reference_id };
   const card = asSameAct(ctx, [uuid, 'cancel'], () => {
     postJournal(ctx, {
-      memo,
-      reference_type,
-      reference_id,
+      ...entry,
       lines: [
         { account: '2200', debit: held },
-        { account: '4300', credit: kept },
+        { account: '4300', credit: kept + credited },
         { account: tenderAccountOfKind(kind), credit: refunded },
-        // Checkout debits the same account when the card is spent.
-        { account: '1010', credit: credited },
       ],
     });
     const note = `Store credit from ${workReference(ctx, reference_type, reference_id)}`;
     return credited > 0 ? createCard(ctx, { ...storeCredit!, note }) : undefined;
   });
+  // An entry of its own: another computer that pays the deposit out or keeps it replaces the one above, and the card stays.
+  if (card) {
+    postJournal(ctx, {
+      ...entry,
+      uuid: identityUuid('store-credit', [card.uuid]),
+      lines: [
+        { account: '4300', debit: credited },
+        // Checkout debits the same account when the card is spent.
+        { account: '1010', credit: credited },
+      ],
+    });
+  }
   noteRelease(ctx, { kind: reference_type, id: reference_id }, kept);
   return card;
 }

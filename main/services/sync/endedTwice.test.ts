@@ -59,7 +59,7 @@ const dress: Act = async (computer) => {
   await takeDeposit(computer, 'atelier_order', 1000);
 };
 const cancelDress =
-  (refund_as: 'none' | 'store_credit'): Act =>
+  (refund_as: 'none' | 'cash' | 'store_credit'): Act =>
   (computer) =>
     computer.shop.call('atelier.cancel', {
       order_id: newest(computer, 'atelier_orders'),
@@ -81,11 +81,15 @@ const transfer: Act = async ({ shop, till }) => {
     items: [{ product_id: (await till.product()).id, quantity: 2 }],
   });
 };
-const moveOver: Act = async (computer) => {
-  const id = newest(computer, 'stock_transfers');
-  await computer.shop.call('inventory.dispatchTransfer', { id });
-  await computer.shop.call('inventory.receiveTransfer', { id });
-};
+const dispatch: Act = (computer) =>
+  computer.shop.call('inventory.dispatchTransfer', { id: newest(computer, 'stock_transfers') });
+const receive =
+  (quantity: number): Act =>
+  (computer) =>
+    computer.shop.call('inventory.receiveTransfer', {
+      id: newest(computer, 'stock_transfers'),
+      received: [{ item_id: newest(computer, 'stock_transfer_items'), quantity }],
+    });
 
 const issue: Act = async ({ shop, till }) => {
   await shop.call('settings.update', { stock_issuing: { enabled: true } });
@@ -140,6 +144,14 @@ const andThen =
     for (const step of steps) await step(computer);
   };
 
+/** Another 2 m of the dress's cloth, which costs 5.00. */
+const moreCloth: Act = (computer) =>
+  computer.shop.call('atelier.issueMaterial', {
+    order_id: newest(computer, 'atelier_orders'),
+    product_id: computer.till.value<number>('SELECT MAX(product_id) FROM atelier_order_materials'),
+    quantity: 2,
+  });
+
 const cases: [string, { before: Act; acts: [Act, Act]; stock: number[]; ledger: Record<string, number> }][] =
   [
     [
@@ -158,6 +170,33 @@ const cases: [string, { before: Act; acts: [Act, Act]; stock: number[]; ledger: 
         acts: [cancelDress('store_credit'), cancelDress('store_credit')],
         stock: [6],
         ledger: { 1000: 1000, 1010: -1000, 1200: 3000, 3000: -5000, 5100: 2000 },
+      },
+    ],
+    [
+      'a dress cancelled here for store credit and there for cash has cost the shop the one of them',
+      {
+        before: dress,
+        acts: [cancelDress('store_credit'), cancelDress('cash')],
+        stock: [6],
+        ledger: { 1010: -1000, 1200: 3000, 3000: -5000, 4300: 1000, 5100: 2000 },
+      },
+    ],
+    [
+      'a dress cancelled here for store credit and there for nothing has its gift card',
+      {
+        before: dress,
+        acts: [cancelDress('store_credit'), cancelDress('none')],
+        stock: [6],
+        ledger: { 1000: 1000, 1010: -1000, 1200: 3000, 3000: -5000, 5100: 2000 },
+      },
+    ],
+    [
+      'cloth issued here for a dress that was handed over there is part of its cost',
+      {
+        before: dress,
+        acts: [moreCloth, (there) => handOver(there, 'atelier_order')],
+        stock: [4],
+        ledger: { 1000: 10_000, 1200: 2000, 3000: -5000, 4000: -10_000, 5000: 3000 },
       },
     ],
     [
@@ -197,7 +236,12 @@ const cases: [string, { before: Act; acts: [Act, Act]; stock: number[]; ledger: 
     ],
     [
       'a transfer carried out twice moves its goods once',
-      { before: transfer, acts: [moveOver, moveOver], stock: [8, 2], ledger: { 1200: 6000, 3000: -6000 } },
+      {
+        before: transfer,
+        acts: [andThen(dispatch, receive(2)), andThen(dispatch, receive(2))],
+        stock: [8, 2],
+        ledger: { 1200: 6000, 3000: -6000 },
+      },
     ],
     [
       'goods handed to a department twice leave the store once',
