@@ -43,6 +43,13 @@ const voidDeposit: Act = (computer) =>
     authorized_by: computer.till.personId('owner'),
   });
 
+const voidSale: Act = (computer) =>
+  computer.shop.call('sales.void', {
+    id: newest(computer, 'sales'),
+    reason: 'Wrong customer',
+    authorized_by: computer.till.personId('owner'),
+  });
+
 async function inEitherOrder(first: number, acts: readonly [Act, Act]) {
   for (const index of [first, 1 - first]) await acts[index]!(both[index]!);
 }
@@ -340,6 +347,22 @@ test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, .
   },
 );
 
+test('voiding the sale of a dress takes back what was issued to it elsewhere meanwhile', async () => {
+  await dress(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [moreCloth, (there) => handOver(there, 'atelier_order')]);
+  await apart.business.settle();
+  await voidSale(both[0]);
+  // The order holds all its cloth again.
+  expect(await apart.afterSync(`SELECT ${LEDGER}`)).toEqual({
+    ledger: JSON.stringify({ 1000: 1000, 1200: 5000, 2200: -1000, 3000: -5000 }),
+  });
+  await handOver(both[0], 'atelier_order');
+  expect(await apart.afterSync('SELECT cost_total FROM sales ORDER BY id DESC')).toEqual({
+    cost_total: 3000,
+  });
+});
+
 test('store credit that both computers gave is one gift card, under the code that both printed', async () => {
   await dress(both[0]);
   await apart.business.settle();
@@ -357,6 +380,29 @@ test('store credit that both computers gave is one gift card, under the code tha
     ) as [Act, Act],
   );
   expect(await apart.afterSync(cards)).toMatchObject({ balance: 0 });
+});
+
+const spendCard: Act = async ({ till }) => {
+  const [code, product] = [till.value<string>('SELECT MAX(code) FROM gift_cards'), await till.product()];
+  await till.sell([till.line(product)], [till.pay('gift_card', product.selling_price, { reference: code })]);
+};
+const voidCard: Act = (computer) =>
+  computer.shop.call('giftcards.void', { id: newest(computer, 'gift_cards'), reason: 'Lost' });
+
+test.each([
+  { act: 'spent', here: spendCard, status: 'spent' },
+  { act: 'voided', here: voidCard, status: 'void' },
+])('a gift card $act here and spent there is overdrawn, and pays for nothing more', async (one) => {
+  const { code, balance } = await both[0].shop.call('giftcards.issue', { amount: 1000 });
+  await apart.business.settle();
+  await inEitherOrder(0, [one.here, spendCard]);
+  const card = 'SELECT balance, status FROM gift_cards';
+  expect(await apart.afterSync(card)).toEqual({ balance: -balance, status: one.status });
+  for (const { shop } of both) await expect(shop.call('giftcards.check', { code })).rejects.toThrow();
+
+  // The customer makes good for it.
+  await voidSale(both[0]);
+  expect(await apart.afterSync(card)).toEqual({ balance: 0, status: one.status });
 });
 
 const WITH_DEPOSITS = TRADE_CASES.filter(({ deposits, cancel }) => deposits && cancel);
