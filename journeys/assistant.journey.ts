@@ -112,7 +112,10 @@ test('the morning brief is set up, previewed and sent once', async () => {
   });
   await window.press('Preview');
   await window.sees('Morning brief: Corner Shop');
-  await window.ask('ai.brief.sendNow');
+  await window.press('Chi Cashier');
+  await window.press('Send today’s now');
+  await window.sees('Sent to 1 recipient');
+  expect((await window.ask('ai.status')).preferences.brief.user_ids).toHaveLength(1);
   await window.press('Send today’s now');
   await window.sees('Nothing new to send today');
   await window.sees('Recently decided');

@@ -93,8 +93,13 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
   await till.sees('Only 4 box of Cola can go back.');
   await till.fill('Return Cola', '1');
   await till.fill('Why it is going back *', 'Crushed');
-  await till.press('Return for $12.00 credit');
+  await till.fill('Return Phone', '1');
+  await till.press('A1');
+  await till.press('Return for $62.00 credit');
   await till.sees('1 box (12 pc) returned');
+  expect(await till.ask('serials.lookup', { serial: 'A1' })).toMatchObject([
+    { status: 'returned_to_supplier' },
+  ]);
 
   await till.open('/suppliers');
   await till.press('Pay Mill');
@@ -108,7 +113,7 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
   await till.open('/cheques?tab=issued');
   await till.press('Record an issued cheque');
   await till.fill('Cheque number *', '000412');
-  await till.fill('Amount *', '100');
+  await till.fill('Amount *', '50');
   await till.choose('From bank account *', '1');
   await till.choose('Supplier *', 'mil');
   await till.press('Mill');
@@ -120,7 +125,7 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
     balance: 0,
     orders: [{ status: 'received' }],
     payments: [
-      { amount: 10_000, reference: 'Cheque 000412' },
+      { amount: 5000, reference: 'Cheque 000412' },
       { amount: 4720, withholding: 236 },
     ],
   });

@@ -104,6 +104,8 @@ const INDEXES = [
   'idx_deposit_lines_work ON deposit_receipt_lines (source_uuid)',
   // The sales that have counted a deposit on some work.
   'idx_sale_payments_work ON sale_payments (source_uuid) WHERE source_uuid IS NOT NULL',
+  // The sales of a piece of work.
+  'idx_sale_items_work ON sale_items (source_uuid) WHERE source_uuid IS NOT NULL',
   'idx_deliveries_sale ON deliveries (sale_id)',
   // The returns and payments on account in a shift's report.
   'idx_sale_returns_shift ON sale_returns (shift_id)',

@@ -5,6 +5,8 @@ import { RECEIPT_POSTED } from './migrations/0020-finance.ts';
 const LATER_COLUMNS: readonly { table: string; column: string; type: string; fill?: string }[] = [
   { table: 'sale_items', column: 'own_discount', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'held_sales', column: 'order_type', type: 'TEXT' },
+  { table: 'sale_returns', column: 'points_taken', type: 'INTEGER NOT NULL DEFAULT 0' },
+  { table: 'sale_returns', column: 'points_given', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'journal_lines', column: 'posted_as', type: 'TEXT' },
   { table: 'dispense_records', column: 'dispense_order_id', type: 'INTEGER' },
   { table: 'dispense_records', column: 'variant_id', type: 'INTEGER' },

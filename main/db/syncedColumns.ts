@@ -54,6 +54,19 @@ const SALE_DUE = `${MONEY_DUE} - own.credit_used`;
 const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
   WHERE r.sale_id = own.sale_id AND i.sale_item_id = own.id)`;
 
+/**
+ * SQL for the sale that a piece of work was paid with, apart from the one `except`. Two computers may each have charged
+ * it: the first sale that still stands counts. Returns are added up here, since a sale's lines are worked out later.
+ */
+export const saleOfWork = (
+  uuid: string,
+  except = 'NULL',
+) => `(SELECT s.id FROM sale_items i CROSS JOIN sales s ON s.id = i.sale_id
+  WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND i.quantity > (
+    SELECT ROUND(TOTAL(b.quantity), 6) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
+    WHERE r.sale_id = s.id AND b.sale_item_id = i.id)
+  ORDER BY s.created_at, s.uuid LIMIT 1)`;
+
 /** What is paid out "on account" lowers the balance too. */
 const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
   - (SELECT TOTAL(p.amount) FROM sales s JOIN sale_payments p ON p.sale_id = s.id
@@ -93,11 +106,14 @@ export const CREDIT_USED = `
     FROM debt JOIN account ON account.id = customer_id
   ) WHERE id IS NOT NULL`;
 
-/** A sale keeps its own points, so that they arrive even where the server takes no movements of points. */
-const POINTS = `(SELECT TOTAL(points_earned - points_redeemed) FROM sales WHERE customer_id = own.id AND status <> 'voided')
-  + (SELECT TOTAL(points) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
-const LIFETIME_POINTS = `(SELECT TOTAL(points_earned) FROM sales WHERE customer_id = own.id AND status <> 'voided')
-  + (SELECT TOTAL(MAX(points, 0)) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
+/** Sales and returns keep their own points, so that they arrive even where the server takes no movements of points. */
+const pointsOf = (sold: string, returned: string, adjusted: string) =>
+  `(SELECT TOTAL(${sold}) FROM sales WHERE customer_id = own.id AND status <> 'voided')
+  + (SELECT TOTAL(${returned}) FROM sales s JOIN sale_returns r ON r.sale_id = s.id
+     WHERE s.customer_id = own.id AND s.status <> 'voided')
+  + (SELECT TOTAL(${adjusted}) FROM loyalty_transactions WHERE customer_id = own.id AND reference_type IS NULL)`;
+const POINTS = pointsOf('points_earned - points_redeemed', 'r.points_given - r.points_taken', 'points');
+const LIFETIME_POINTS = pointsOf('points_earned', '-r.points_taken', 'MAX(points, 0)');
 const TIER = `CASE ${TIER_STEPS.map(({ tier, from }) => `WHEN ${LIFETIME_POINTS} >= ${from} THEN '${tier}'`)
   .reverse()
   .join(' ')}
@@ -366,7 +382,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   customer_payment_allocations: { edited: 'customer_payment_id sale_id amount' },
   sale_returns: {
-    edited: 'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout',
+    edited:
+      'return_no sale_id user_id shift_id reason refund_total refund_method_id restock payout points_taken points_given',
   },
   loyalty_transactions: { edited: 'customer_id kind points reference_type reference_id note' },
   sale_return_items: { edited: 'return_id sale_item_id product_id quantity amount' },
@@ -713,7 +730,15 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   appointments: {
     edited:
       'appointment_no customer_id customer_name phone service staff_user_id starts_at duration_minutes note reference_type reference_id product_id price',
-    state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']], with: 'sale_id' },
+    state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']] },
+    // Voiding the sale leaves the appointment done.
+    sums: { sale_id: saleOfWork('own.uuid') },
+    from: {
+      sales:
+        'SELECT a.id FROM sale_items i JOIN appointments a ON a.uuid = i.source_uuid WHERE i.sale_id IN ids',
+      sale_returns: `SELECT a.id FROM sale_returns r JOIN sale_items i ON i.sale_id = r.sale_id
+        JOIN appointments a ON a.uuid = i.source_uuid WHERE r.id IN ids`,
+    },
   },
   crm_activities: {
     edited: 'customer_id lead_uuid kind summary user_id due_at',

@@ -3300,6 +3300,8 @@ export type Tables = {
     refund_total: number;
     refund_method_id: number | null;
     restock: number;
+    points_taken: number;
+    points_given: number;
     uuid: string;
     created_at: string;
     updated_at: string;

@@ -1,4 +1,5 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
+import { STANDING } from '../db/heldSales.ts';
 import { CREDIT_USED, SYNCED_COLUMNS } from '../db/syncedColumns.ts';
 import { STOCK_COST } from '../services/inventory/goods.ts';
 import { tableNames } from './addRow.ts';
@@ -87,7 +88,7 @@ const CHECKS: Record<string, string> = {
     ) w LEFT JOIN deposit_receipt_lines l ON l.source_uuid = w.uuid LEFT JOIN deposit_receipts r ON r.id = l.receipt_id
     GROUP BY w.uuid HAVING w.held <> taken`,
   'Money stands on a lay-by that is gone': `
-    SELECT id, amount FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL
+    SELECT id, amount FROM layby_payments WHERE ${STANDING}
       AND held_sale_id NOT IN (SELECT id FROM held_sales)`,
 
   'The credit on an account is not what its sales have used': `
@@ -99,6 +100,10 @@ const CHECKS: Record<string, string> = {
   'A customer or supplier was deleted with a debt': `
     SELECT code, account_balance AS balance FROM customers WHERE deleted_at IS NOT NULL AND account_balance > 0
     UNION ALL SELECT code, balance FROM suppliers WHERE deleted_at IS NOT NULL AND balance > 0`,
+
+  'A deleted product is in stock': `
+    SELECT p.sku, l.quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id
+    WHERE p.deleted_at IS NOT NULL AND l.quantity > 0`,
 
   'A purchase order is not the sum of its lines': `
     SELECT po_number, total FROM purchase_orders o

@@ -23,7 +23,7 @@ const PEOPLE = ['owner', 'manager'] as const;
 
 /** A variant is sold under its product's id. */
 type Article = Goods & { variant_id?: number; numbered?: boolean };
-type Sold = CheckoutResult & { cash: number };
+type Sold = CheckoutResult & { cash: number; layby?: Layby };
 /** The work of one sale, with the deposits that it counted. */
 type SoldWork = { id: number; deposit: number };
 type Layby = { id: number; lines: Line[]; total: number; paid: number; cash: number };
@@ -51,8 +51,6 @@ export class TradingShop {
   laybys: Layby[] = [];
   /** The deposits that each job holds. */
   readonly jobs = new Map<number, number>();
-  /** Lay-by money of voided sales stays owed to the customer, without a lay-by. */
-  laybyMoneyOfVoids = 0;
 
   constructor(seed: number) {
     this.random = randomFrom(seed);
@@ -290,8 +288,7 @@ export class TradingShop {
     await this.shop.call('sales.void', { id: sold.sale.id, ...this.approved() }, { as: this.as });
     this.takeCash(-sold.cash);
     for (const item of sold.items) this.putOnShelves(item.product_id, item.quantity);
-    const fromLayby = sold.payments.find((paid) => paid.payment_method_id === this.till.methodId('layby'));
-    this.laybyMoneyOfVoids += fromLayby?.amount ?? 0;
+    if (sold.layby) this.laybys.push(sold.layby);
     this.sales = this.sales.filter((other) => other !== sold);
     this.note('void');
   }
@@ -455,7 +452,8 @@ export class TradingShop {
     }
     this.laybys = this.laybys.filter((other) => other !== layby);
     if (chance(0.6)) {
-      await this.ringUp(lines, total - layby.paid, { held_sale_id: id });
+      const sold = await this.ringUp(lines, total - layby.paid, { held_sale_id: id });
+      sold.layby = layby;
       this.note('lay-by collected');
     } else {
       await shop.call('layby.cancel', { id, reason: 'Changed their mind' }, { as });
@@ -519,7 +517,7 @@ export class TradingShop {
     expect({ cash: ledger[1000] ?? 0, owed: ledger[1100] ?? 0, held: 0 - (ledger[2200] ?? 0) }).toEqual({
       cash: this.banked + sum(this.drawers.values()),
       owed: till.value('SELECT TOTAL(account_balance) FROM customers'),
-      held: deposits + sum(this.laybys.map((layby) => layby.paid)) + this.laybyMoneyOfVoids,
+      held: deposits + sum(this.laybys.map((layby) => layby.paid)),
     });
   }
 

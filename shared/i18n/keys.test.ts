@@ -24,7 +24,7 @@ test('every English text parses, quotes nothing, and stands under a key of the u
     if (messageProblem(text)) faults.push(`${key}: ${messageProblem(text)}`);
     if (text !== text.trim() || text === '') faults.push(`${key}: empty, or spaces at an end`);
     if (/'[{}<]/.test(text)) faults.push(`${key}: the type checker does not read quoted signs`);
-    if (!/^[a-z]+(\.[a-z0-9_-]+){1,5}$/.test(key)) faults.push(`${key}: not a key`);
+    if (!/^[a-z]+(\.[a-z0-9_/-]+){1,5}$/.test(key)) faults.push(`${key}: not a key`);
   }
   expect(faults).toEqual([]);
   expect(compile('')).toEqual([]);

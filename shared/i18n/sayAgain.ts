@@ -25,6 +25,7 @@ const PREFIXES = [
   'errors.privacy.open_',
   'notifications.notice.',
   'finance.memo.',
+  'ai.draft.title.',
   'pos.work_line.',
   'reports.value.not_recorded',
   'settings.custom_fields.record.',
@@ -107,14 +108,14 @@ const joinOf = (text: string) => JOINS.find((sign) => text.includes(sign));
 
 export type FoundText = { key: string; values: Readonly<Record<string, string>> };
 
-/** Which of these English texts stand in a text, alone or joined, and what fills their places. */
-export function findTexts(keys: ReadonlySet<string>, text: string): FoundText[] {
+/** Which English texts with this beginning of their key stand in a text, alone or joined, and what fills their places. */
+export function findTexts(prefix: string, text: string): FoundText[] {
   for (const { key, matches } of englishTexts().patterns) {
-    const values = keys.has(key) && matches.exec(text)?.groups;
+    const values = key.startsWith(prefix) && matches.exec(text)?.groups;
     if (values) return [{ key, values }];
   }
   const join = joinOf(text);
-  return join ? text.split(join).flatMap((part) => findTexts(keys, part)) : [];
+  return join ? text.split(join).flatMap((part) => findTexts(prefix, part)) : [];
 }
 
 function sayValue(translator: Speaker, name: string, value: string): string {

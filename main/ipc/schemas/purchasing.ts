@@ -132,6 +132,8 @@ export const purchasingSchemas = {
             batch_id: optionalId,
             purchase_order_item_id: optionalId,
             unit_cost: money.min(0).nullish(),
+            /** The numbers of the pieces that go. Pieces without one are not named. */
+            serials: z.array(z.string().max(80)).max(5000).optional(),
           }),
         )
         .max(MOST_LINES),

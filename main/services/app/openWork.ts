@@ -1,12 +1,12 @@
 import type { ModuleKey } from '../../../shared/business/modules.ts';
 import type { ServiceContext } from '../../context.ts';
+import { OPEN_HELD_SALES, STANDING } from '../../db/heldSales.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { OPEN_TICKET } from '../laundry/tickets.ts';
 import { OPEN_BATCH } from '../production/batches.ts';
 import { OPEN_PREORDER } from '../readyToWear/preorders.ts';
 import { OPEN_JOB } from '../repair/jobs.ts';
 import { LIVE } from '../restaurant/orderRules.ts';
-import { STANDING } from '../sales/held.ts';
 import { today } from '../settings/clock.ts';
 import type { OpenWork } from './records.ts';
 
@@ -24,7 +24,7 @@ const OPEN_WORK: { readonly [Module in ModuleKey]?: string } = {
   restaurant: `COUNT(*) AS records, 0 AS paid, TOTAL(subtotal) AS owing FROM restaurant_orders o WHERE ${LIVE}`,
   layby: `COUNT(*) AS records, TOTAL(paid) AS paid, TOTAL(total - paid) AS owing FROM (
     SELECT total, (SELECT TOTAL(amount) FROM layby_payments WHERE held_sale_id = h.id AND ${STANDING}) AS paid
-    FROM held_sales h WHERE layby = 1)`,
+    FROM ${OPEN_HELD_SALES} h WHERE layby = 1)`,
   cheques: `COUNT(*) AS records, 0 AS paid, TOTAL(amount) AS owing
     FROM cheques WHERE direction = 'received' AND status IN ('pending', 'deposited') AND deleted_at IS NULL`,
   appointments: `COUNT(*) AS records, 0 AS paid, TOTAL(price) AS owing

@@ -106,6 +106,22 @@ test("a booking takes the customer's name and what the service costs at the till
   await expect(setStatus(id, 'cancelled')).rejects.toMatchObject(refusal('charged_void_sale_first'));
 });
 
+test('a booking costs the customer what their group pays at the till', async () => {
+  const cut = await till.product({ name: 'Cut', product_type: 'service' });
+  const group_id = await shop.call('customerGroups.save', { name: 'Regulars' });
+  await shop.call('customerGroups.setPrices', { product_id: cut.id, prices: [{ group_id, price: 800 }] });
+  const customer_id = await till.customer({ customer_group_id: group_id });
+  expect(await shop.call('appointments.services', { customer_id })).toMatchObject([{ selling_price: 800 }]);
+  const booking = { customer_id, product_id: cut.id, staff_user_id: null };
+  await shop.call('appointments.save', { ...booking, starts_at: `${DAY}T10:00:00` }, { as: 'cashier' });
+  await shop.call(
+    'appointments.save',
+    { ...booking, starts_at: `${DAY}T11:00:00`, price: 800 },
+    { as: 'cashier' },
+  );
+  expect(await diary()).toMatchObject([{ price: 800 }, { price: 800 }]);
+});
+
 test('a cashier charges what was agreed at booking without asking again, also after the service became dearer', async () => {
   await till.openShifts(['cashier']);
   const cut = await till.product({ name: 'Cut', product_type: 'service', allow_price_override: false });

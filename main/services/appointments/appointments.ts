@@ -50,7 +50,7 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
     const staff_user_id = input.staff_user_id ?? null;
     const values = { ...contactOf(ctx, input, stored), ...slot, staff_user_id, note: input.note || null };
     assertLink(ctx, 'users', staff_user_id, stored?.staff_user_id, msg('errors.missing.person'));
-    const list_price = listedPrice(ctx, slot, stored);
+    const list_price = listedPrice(ctx, values, stored);
     const given = list_price - slot.price;
     const authorized_by = requirePriceRight(ctx, { given }, input.authorized_by);
     const taken =
@@ -88,10 +88,10 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
 /** A service that is none of the catalogue's costs what it was booked at. */
 function listedPrice(
   ctx: ServiceContext,
-  { product_id, price }: { product_id: number | null; price: number },
+  { product_id, price, customer_id }: Pick<Appointment, 'product_id' | 'price' | 'customer_id'>,
   stored: Appointment | null,
 ): number {
-  const listed = product_id ? servicePrice(ctx, product_id) : stored?.price;
+  const listed = product_id ? servicePrice(ctx, product_id, customer_id) : stored?.price;
   // What an unchanged booking costs was settled when it was made.
   return stored?.price === price && stored.product_id === product_id ? price : Math.max(price, listed ?? 0);
 }
@@ -103,7 +103,7 @@ function checkedSlot(ctx: ServiceContext, input: Booking) {
     throw invalid(msg('errors.appointments.not_a_service'));
   const service = input.service?.trim() || product?.name;
   if (!service) throw invalid(msg('errors.appointments.what_appointment'));
-  const price = roundMoney(input.price ?? (product ? servicePrice(ctx, product.id) : 0));
+  const price = roundMoney(input.price ?? (product ? servicePrice(ctx, product.id, input.customer_id) : 0));
   if (price < 0) throw invalid(msg('errors.appointments.bad_price'));
   const start = input.starts_at ?? '';
   if (!isValidStart(start)) throw invalid(msg('errors.appointments.choose_when_starts'));

@@ -1,7 +1,9 @@
 import { priceWithTax, type Taxed } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
+import { findRow } from '../../db/rows.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { OFFERED_BY_ITSELF } from '../catalogue/lookups.ts';
+import { allGroupPrices, groupPrice } from '../customers/groupPrices.ts';
 import { billedProduct, workSearch } from '../tradeWork/billing.ts';
 import type { ServiceProduct } from './records.ts';
 
@@ -11,8 +13,12 @@ export const APPT_SKU = 'APPT-SERVICE';
 /** The services that can be booked. Gym plans and other trades' labour are services too, but sold in their own way. */
 export function serviceProducts(
   ctx: ServiceContext,
-  { search, limit }: ChannelData<'appointments.services'> = {},
+  { search, limit, customer_id }: ChannelData<'appointments.services'> = {},
 ): ServiceProduct[] {
+  const group_id = groupOf(ctx, customer_id);
+  const groupPrices = new Map(
+    group_id ? allGroupPrices(ctx, { group_id }).map(({ product_id, price }) => [product_id, price]) : [],
+  );
   const found = workSearch(search ?? '', { names: ['name'], others: ['sku'] });
   return ctx.db
     .prepare<ServiceProduct & Taxed>(
@@ -26,12 +32,20 @@ export function serviceProducts(
     .all(APPT_SKU, ...found.args, Math.min(200, Math.max(1, limit ?? 30)))
     .map(({ tax_rate, tax_inclusive, selling_price, ...service }) => ({
       ...service,
-      selling_price: priceWithTax(selling_price, { tax_rate, tax_inclusive }),
+      selling_price: priceWithTax(groupPrices.get(service.id) || selling_price, { tax_rate, tax_inclusive }),
     }));
 }
 
-/** What the till asks for the service. A booking's price has its tax in it. */
-export function servicePrice(ctx: ServiceContext, productId: number): number {
+/** What the till asks this customer for the service. A booking's price has its tax in it. */
+export function servicePrice(
+  ctx: ServiceContext,
+  productId: number,
+  customerId: number | null | undefined,
+): number {
   const product = billedProduct(ctx, productId);
-  return priceWithTax(product.selling_price, product);
+  return priceWithTax(groupPrice(ctx, productId, groupOf(ctx, customerId)) ?? product.selling_price, product);
+}
+
+function groupOf(ctx: ServiceContext, customerId: number | null | undefined): number | null {
+  return customerId ? (findRow(ctx, 'customers', customerId)?.customer_group_id ?? null) : null;
 }

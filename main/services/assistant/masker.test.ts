@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import { Masker, revealInput } from './masker.ts';
-import { type Person, scrubContacts } from './personalData.ts';
+import { type Person, peopleInMemo, scrubContacts } from './personalData.ts';
 
 const customers = (...names: string[]) => names.map((name): Person => ({ name, kind: 'customer' }));
 const DIRECTORY: Person[] = [
@@ -15,17 +15,18 @@ test.each([
   ['tom\n obi and Tom', 'Customer 1 and Customer 2'],
   ['Jo and ZOË (A+B) Ltd.', 'Jo and Customer 1'],
   ['请问王小明欠多少', '请问Customer 1欠多少'],
-  ['Tom, Staff, Customer', 'Customer 1, Staff 1, Supplier 1'],
+  ['Tom, Staff, Customer', 'Customer 1, Staff, Customer'],
 ])('%j leaves as %j', (text, masked) => {
   expect(new Masker({}, () => DIRECTORY).text(text)).toBe(masked);
 });
 
 test('an everyday word stays, also when somebody is called so', () => {
-  const masker = new Masker({}, () => customers('Cash', 'Will', 'Sunday', 'Will Obi', 'Rose'));
+  const masker = new Masker({}, () => customers('Cash', 'Will', 'Sunday', 'Will Obi', 'Rose', 'Julio'));
   expect(masker.value({ customer: 'Cash' })).toEqual({ customer: 'Customer 1' });
   expect(masker.text('How much cash will come in on Sunday from will obi and rose?')).toBe(
     'How much cash will come in on Sunday from Customer 2 and Customer 3?',
   );
+  expect(masker.text('¿Cuánto vendimos en julio?')).toBe('¿Cuánto vendimos en julio?');
 });
 
 test.each([
@@ -46,6 +47,8 @@ test.each([
   'day 3 2026-12-25',
   '25.12.2026',
   'SALE-2026-000123',
+  'inv-2026-000007',
+  'R1-2026-000123',
   'will we hit 5000000 or 1 500 000?',
   '$12,345,678.90',
   '1234.567891 kg',
@@ -66,6 +69,11 @@ test('a result loses its contact fields, and a note names nobody whom a later ro
       { supplier_name: 'Supplier 1', customer: 'Supplier 1', name: ['Customer 1', ' '] },
     ],
   });
+});
+
+test('goods that went back to the store were given to nobody of that name', () => {
+  expect(peopleInMemo('Returned to store SIV-000012')).toEqual([]);
+  expect(peopleInMemo('Returned to Ada SRN-000012')).toEqual([{ name: 'Ada', kind: 'supplier' }]);
 });
 
 test('aliases outlive the masker, and come back as the right names', () => {

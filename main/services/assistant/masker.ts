@@ -1,4 +1,5 @@
-import { MONTH_NAMES, WEEKDAY_NAMES } from '../../../shared/days.ts';
+import { LANGUAGES } from '../../../shared/i18n/languages.ts';
+import { dateTimeFormat } from '../../../shared/i18n/localeFormats.ts';
 import { isPlainObject } from '../../../shared/settings/merge.ts';
 import { foldName, namePattern } from '../../names.ts';
 import {
@@ -13,16 +14,30 @@ import {
 } from './personalData.ts';
 
 export type MaskState = { names: Record<string, string>; counts: Partial<Record<PersonKind, number>> };
-/** Further fields that hold a person's name in one result. */
-export type PeopleKeys = Readonly<Record<string, PersonKind>>;
+/** Further fields that hold a person's name in one result, and those (null) that only seem to. */
+export type PeopleKeys = Readonly<Record<string, PersonKind | null>>;
 
 const LABEL = { customer: 'Customer', supplier: 'Supplier', staff: 'Staff' } as const;
 const ALIAS = new RegExp(`(?:${Object.values(LABEL).join('|')}) \\d+`, 'g');
 const UNFINISHED_ALIAS = new RegExp(`(?:${Object.values(LABEL).join('|')}) \\d*$`);
 const SHORTEST_NAME = 3;
+/** "Sunday" and "July", as "Domingo" and "Julio", in every language that a question may be asked in. */
+const DAYS_AND_MONTHS = LANGUAGES.flatMap(({ intl }) => {
+  const names = (part: 'weekday' | 'month', count: number) => {
+    const format = dateTimeFormat(intl, { [part]: 'long', timeZone: 'UTC' });
+    return Array.from({ length: count }, (_, place) =>
+      format.format(part === 'month' ? Date.UTC(2023, place) : Date.UTC(2023, 0, place + 1)),
+    );
+  };
+  return [...names('weekday', 7), ...names('month', 12)];
+});
 /** Somebody may be called so, but a question without these words can't be understood. A longer name may hold them. */
 const EVERYDAY_WORDS = new Set(
-  [...WEEKDAY_NAMES, ...MONTH_NAMES, 'cash', 'credit', 'sale', 'sales', 'stock', 'will'].map(foldName),
+  [
+    ...DAYS_AND_MONTHS,
+    ...['cash', 'credit', 'price', 'sale', 'sales', 'shop', 'stock', 'store', 'today', 'will'],
+    ...['cashier', 'customer', 'manager', 'owner', 'staff', 'supplier'],
+  ].map(foldName),
 );
 
 /** Replaces names with aliases ("Customer 3") on the way to the relay, and puts them back on the way in. */

@@ -118,6 +118,9 @@ test('no name, phone number or address reaches the relay from any tool, any repo
     // The bare mark is the relay's own search word.
     expect(sent.match(new RegExp(`.{60}${MARK}\\p{L}`, 'gu'))).toBeNull();
     expect(sent).toMatch(/Supplier \d+ may have been paid/);
+    // What employees pay in is no employee's name.
+    const pensions = REPORT_DEFINITIONS.findIndex(({ key }) => key === 'pension_schedule');
+    expect(JSON.parse(replies[AI_TOOLS.length + pensions]!.content).totals.employee).toMatch(/^\$/);
     // The person who asked still reads the names.
     expect(JSON.stringify(answer.charts)).toContain(MARK);
   } finally {

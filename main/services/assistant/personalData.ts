@@ -34,7 +34,7 @@ export function isHiddenKey(key: string): boolean {
 const EMAIL_ADDRESS = /[\p{L}\p{N}._%+'-]{1,64}@[\p{L}\p{N}-]+(?:\.[\p{L}\p{N}-]+)+/gu;
 /** Dates and document numbers are matched first, so that their digits are never taken for a phone number. */
 const FIGURES =
-  /(\b\d{4}-[01]\d-[0-3]\d(?!\d)(?:[T ]\d\d:[\d:.]+)?|\b[0-3]?\d[.-][0-3]?\d[.-]\d{4}\b(?![.-]\d)|\b[A-Z]{2,}-(?:\d{4}-)?\d{1,8}\b)|[+(]{0,2}\p{Nd}(?:[ ().-]{0,2}(?!\d{4}-[01]\d-[0-3]\d(?!\d))\p{Nd})+/gu;
+  /(\b\d{4}-[01]\d-[0-3]\d(?!\d)(?:[T ]\d\d:[\d:.]+)?|\b[0-3]?\d[.-][0-3]?\d[.-]\d{4}\b(?![.-]\d)|\b(?:[A-Z]{2,}-|[A-Za-z][A-Za-z\d]*-20\d\d-)\d{1,8}\b(?!-\d))|[+(]{0,2}\p{Nd}(?:[ ().-]{0,2}(?!\d{4}-[01]\d-[0-3]\d(?!\d))\p{Nd})+/gu;
 const PLAIN_AMOUNT = /^[1-9]\d*$|^[1-9]\d{0,2}([ .]\d{3})+$/;
 
 function isPhoneNumber(figures: string): boolean {
@@ -55,9 +55,9 @@ export function scrubContacts(text: string, codes?: RegExp): string {
     .join('');
 }
 
-const CODE_KEY = /(^|_)(sku|barcode|serial|serial_no|imei|batch_no)$/;
+const CODE_KEY = /(^|_)(sku|barcode|serial|imei)$|_no$|^(po|grn)_number$/;
 
-/** Whether a field holds the code of goods, however much it looks like a phone number. */
+/** Whether a field holds the code of goods or the number of a document, however much it looks like a phone number. */
 export function isCodeKey(key: string): boolean {
   return CODE_KEY.test(key);
 }
@@ -121,13 +121,12 @@ const MEMO_PEOPLE: ReadonlyMap<string, PersonKind> = new Map<MessageKey, PersonK
   ['finance.memo.advance', 'staff'],
   ['finance.memo.leave_for', 'staff'],
 ]);
-const MEMOS = new Set(MEMO_PEOPLE.keys());
 /** Tells "RET-000012 to Ada" from "5 to 10" and from two dates. */
 const DOCUMENT_NUMBER = /\p{L}.*-\d/u;
 
 /** Those whom one of the program's own memos names. It keeps the name that they had when it was written. */
 export function peopleInMemo(text: string): Person[] {
-  return findTexts(MEMOS, text).flatMap(({ key, values: { name, number } }) => {
+  return findTexts('finance.memo.', text).flatMap(({ key, values: { name, number } }) => {
     const kind = MEMO_PEOPLE.get(key);
     return kind && name && (number === undefined || DOCUMENT_NUMBER.test(number)) ? [{ name, kind }] : [];
   });

@@ -59,7 +59,8 @@ it('hands a customer their data, without the code of their gift card', async () 
 });
 
 it('forgets nobody with whom something is open', async () => {
-  addRow(shop.db, 'held_sales', { customer_id: id, layby: 1 });
+  const held_sale_id = addRow(shop.db, 'held_sales', { customer_id: id, layby: 1 });
+  addRow(shop.db, 'layby_payments', { held_sale_id });
   await expect(forget('  ')).rejects.toMatchObject({
     key: 'errors.privacy.say_why_record_usually_asked_forgotten',
   });

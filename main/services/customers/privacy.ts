@@ -3,6 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlRow, SqlValue } from '../../db/driver.ts';
+import { OPEN_HELD_SALES } from '../../db/heldSales.ts';
 import { type RowData, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -118,7 +119,7 @@ export function openMatters(ctx: ServiceContext, { id }: ById): string[] {
   const matters: string[] = [];
   if (account_balance > 0) matters.push(english('errors.privacy.open_debt'));
   if (account_balance < 0) matters.push(english('errors.privacy.open_credit'));
-  if (ctx.db.prepare('SELECT 1 FROM held_sales WHERE customer_id = ? AND layby = 1').get(id)) {
+  if (ctx.db.prepare(`SELECT 1 FROM ${OPEN_HELD_SALES} WHERE customer_id = ? AND layby = 1`).get(id)) {
     matters.push(english('errors.privacy.open_lay_by'));
   }
   return matters;

@@ -1,6 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
+import { STANDING } from '../../db/heldSales.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { LIABILITIES } from '../hr/pay/remittances.ts';
 import { STOCK_COST } from '../inventory/goods.ts';
@@ -18,10 +19,7 @@ export const DEPOSITS = {
   repair: `SELECT TOTAL(deposit) FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled')`,
   atelier: `SELECT TOTAL(paid) FROM atelier_orders WHERE status = 'open'`,
   preorders: `SELECT TOTAL(paid) FROM preorders WHERE status IN ('waiting', 'ready')`,
-  laybys: 'SELECT TOTAL(amount) FROM layby_payments WHERE applied_sale_id IS NULL AND refunded_at IS NULL',
-  // It stays owed to the customer.
-  laybysOfVoidedSales: `SELECT TOTAL(p.amount) FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-    JOIN payment_methods m ON m.id = p.payment_method_id WHERE s.status = 'voided' AND m.code = 'layby'`,
+  laybys: `SELECT TOTAL(amount) FROM layby_payments WHERE ${STANDING}`,
 };
 
 /** What the other records say that the business has or, below 0, owes, by the role of its account. */

@@ -88,7 +88,13 @@ export function registerInventoryHandlers(): void {
   serve('productUnits.table', { permission: 'product.view' }, listUnitsTable);
   serve('productUnits.save', { permission: 'product.edit' }, saveUnits);
 
-  serve('serials.available', { permission: 'product.view', module: 'serials' }, availableSerials);
+  // Whoever sends numbered goods away says which ones go.
+  const sendsGoods = ['inventory.adjust', 'inventory.transfer', 'purchase.receive'] as const;
+  serve(
+    'serials.available',
+    { permission: ['product.view', ...sendsGoods], module: 'serials' },
+    availableSerials,
+  );
   serve('serials.register', { permission: 'product.edit', module: 'serials' }, registerSerials);
   serve('serials.writeOff', { permission: 'product.edit', module: 'serials' }, writeOffSerials);
   serve('serials.lookup', { permission: 'product.view', module: 'serials' }, lookupSerial);

@@ -10,6 +10,7 @@ import { AppError, invalid, notFound } from '../../errors.ts';
 import { notify } from '../notifications/notifications.ts';
 import { today } from '../settings/clock.ts';
 import { weighMovement } from './averageCost.ts';
+import { bringBackWithStock } from './deletedGoods.ts';
 import { requireBin } from './places.ts';
 
 export type StockMovementRequest = {
@@ -33,7 +34,13 @@ export type StockMovementRequest = {
   skip_reorder_check?: boolean;
 };
 
-type Product = { id: number; name: string; reorder_level: number; track_stock: number };
+type Product = {
+  id: number;
+  name: string;
+  reorder_level: number;
+  track_stock: number;
+  deleted_at: string | null;
+};
 
 /**
  * Every change of stock is one call of this, inside the transaction of whatever causes it: the level, the bin, the
@@ -94,6 +101,7 @@ export function recordMovement(ctx: ServiceContext, request: StockMovementReques
     created_at: moment,
   });
   weighMovement(ctx, { ...request, quantity });
+  if (product.deleted_at) bringBackWithStock(ctx, [product.id]);
   if (!request.skip_reorder_check) warnWhenLow(ctx, product);
   return id;
 }
@@ -210,7 +218,7 @@ export function checkReorder(ctx: ServiceContext, productId: number): void {
 
 function productOf(ctx: ServiceContext, id: number): Product | undefined {
   return ctx.db
-    .prepare<Product>('SELECT id, name, reorder_level, track_stock FROM products WHERE id = ?')
+    .prepare<Product>('SELECT id, name, reorder_level, track_stock, deleted_at FROM products WHERE id = ?')
     .get(id);
 }
 

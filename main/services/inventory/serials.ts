@@ -23,19 +23,22 @@ function tidySerials(texts: readonly string[]): string[] {
   return texts.map(normaliseSerial).filter(Boolean);
 }
 
-/** Refuses a number that is in the list twice or on record already, unless that unit was written off. */
+/** A unit that turns up again after this, found or sent back repaired, goes on the shelf under its own number. */
+const GONE: readonly string[] = ['written_off', 'returned_to_supplier'];
+
+/** Refuses a number that is in the list twice, or on record already for a unit that isn't gone. */
 function assertNew(ctx: ServiceContext, productId: number, serials: readonly string[]): void {
   const seen = new Set<string>();
   for (const s of serials) {
     if (seen.has(s)) throw invalid(msg('errors.serials.s_list_twice', { s }));
     seen.add(s);
     const known = serialOf(ctx, productId, s);
-    if (known && known.status !== 'written_off')
+    if (known && !GONE.includes(known.status))
       throw invalid(msg('errors.serials.s_already_record_product', { s }));
   }
 }
 
-/** A unit that was written off and turned up again keeps its record. */
+/** A unit that was gone keeps its record. */
 function putOnShelf(ctx: ServiceContext, unit: RowData<'product_serials'> & NumberedUnit): void {
   const known = serialOf(ctx, unit.product_id, unit.serial);
   if (known) updateRow(ctx, 'product_serials', known.id, { ...unit, status: 'in_stock' });
@@ -141,12 +144,12 @@ type NumberedGoods = {
   quantity: number;
 };
 
-/** The named units leave the shelf with goods that are written off or sent elsewhere, in the transaction that moves them. */
+/** The named units leave the shelf with goods that are written off or sent away, in the transaction that moves them. */
 export function takeSerials(
   ctx: ServiceContext,
   goods: NumberedGoods,
   texts: readonly string[],
-  status: 'written_off' | 'in_transit',
+  status: 'written_off' | 'in_transit' | 'returned_to_supplier',
 ): void {
   const serials = new Set(tidySerials(texts));
   if (serials.size > goods.quantity) {

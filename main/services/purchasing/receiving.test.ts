@@ -125,6 +125,14 @@ it('receives into the usual warehouse when the one ordered for was switched off'
   expect(till.value('SELECT warehouse_id FROM inventory_levels')).toBe(shop.warehouseId);
 });
 
+it('brings a product back that was deleted before its delivery, so that its stock is listed', async () => {
+  const goods = await buyer.product();
+  const order = await buyer.order([{ ...goods, quantity: 3, unit_cost: 100 }]);
+  await shop.call('products.delete', { id: goods.product_id });
+  await buyer.receive(order, [3]);
+  expect((await shop.call('inventory.levels', {})).rows).toMatchObject([{ quantity: 3, value: 300 }]);
+});
+
 it('refuses a bad delivery as a whole', async () => {
   const line = { quantity: 2, unit_cost: 100 };
   const order = await buyer.order([
@@ -237,13 +245,23 @@ it('takes returned goods out of the batches of their own delivery first, expired
   expect(batches()).toEqual({ OLD: 0, A: 0, B: 1 });
 });
 
-it('marks as returned the serial numbers that came on the order, not the newest', async () => {
-  const line = [{ ...(await buyer.product({ track_serials: true })), quantity: 2, unit_cost: 100 }];
+it('marks as returned the serial numbers that were named, else those that came on the order', async () => {
+  const goods = await buyer.product({ track_serials: true });
+  const line = [{ ...goods, quantity: 2, unit_cost: 100 }];
   const order = await buyer.order(line);
   await buyer.receive(order, [{ quantity: 2, serials: ['A1', 'A2'] }]);
   await buyer.receive(await buyer.order(line), [{ quantity: 2, serials: ['B1', 'B2'] }]);
+  const returned = () =>
+    till.value(`SELECT group_concat(serial) FROM product_serials WHERE status = 'returned_to_supplier'`);
   await buyer.sendBack(order, [1]);
-  expect(
-    till.value(`SELECT group_concat(serial) FROM product_serials WHERE status = 'returned_to_supplier'`),
-  ).toBe('A2');
+  expect(returned()).toBe('A2');
+  const faulty = (serial: string) =>
+    buyer.sendBack(order, [], { items: [{ ...goods, quantity: 1, serials: [serial] }] });
+  await expect(faulty('A2')).rejects.toMatchObject({ key: 'errors.serials.not_here' });
+  await faulty('A1');
+  expect(returned()).toBe('A1,A2');
+
+  // The supplier repaired one of them.
+  await buyer.receive(await buyer.order([{ ...line[0]!, quantity: 1 }]), [{ quantity: 1, serials: ['A1'] }]);
+  expect(returned()).toBe('A2');
 });

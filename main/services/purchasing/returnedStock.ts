@@ -5,6 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
+import { takeSerials } from '../inventory/serials.ts';
 import { today } from '../settings/clock.ts';
 import { moduleEnabled } from '../settings/modules.ts';
 import type { PurchaseOrderLine } from './records.ts';
@@ -21,6 +22,8 @@ type ReturnedGoods = {
   unit_cost: number;
   reference_id: number;
   note: string;
+  /** The numbers of the pieces, where somebody said which go back. */
+  serials?: readonly string[];
 };
 
 /** Takes returned goods out of the warehouse, their batches and the serial numbers. Returns their batch, if it is one. */
@@ -28,7 +31,7 @@ export function takeOutOfStock(
   ctx: ServiceContext,
   product: Product,
   line: PurchaseOrderLine | null,
-  goods: ReturnedGoods,
+  { serials, ...goods }: ReturnedGoods,
 ): number | null {
   const move = (batch_id: number | null, quantity: number) =>
     recordMovement(ctx, {
@@ -48,7 +51,10 @@ export function takeOutOfStock(
   // With no pick at all, this also refuses a quantity that is too small to count.
   if (unbatched > 0 || picks.length === 0) move(null, unbatched);
 
-  if (product.track_serials && moduleEnabled(ctx.db, 'serials')) returnSerials(ctx, line, goods);
+  if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
+    if (serials) takeSerials(ctx, goods, serials, 'returned_to_supplier');
+    else returnSerials(ctx, line, goods);
+  }
   return picks.length === 1 && unbatched === 0 ? picks[0]!.batch_id : null;
 }
 

@@ -133,6 +133,7 @@ function returnItem(
     warehouse_id,
     reference_id: id,
     note,
+    serials: item.serials,
   });
   const returnLine = {
     ...goods,

@@ -4,9 +4,10 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow, insertRow, requireRow } from '../../db/rows.ts';
+import { OPEN_HELD_SALES, STANDING } from '../../db/heldSales.ts';
+import { insertRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
-import { invalid, requireUser } from '../../errors.ts';
+import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
@@ -20,9 +21,6 @@ import type { HeldSale, HeldSaleRow, ResumedSale } from './records.ts';
 /** Carts that were parked. They stay on this database, and checkout prices them again. */
 
 export type HoldInput = Omit<ChannelData<'sales.hold'>, 'lines'> & { lines: readonly CartLine[] };
-
-/** The lay-by payments that are neither spent on a sale nor given back. */
-export const STANDING = 'applied_sale_id IS NULL AND refunded_at IS NULL';
 
 export function laybyPaid(ctx: ServiceContext, heldId: number): number {
   return ctx.db
@@ -62,7 +60,7 @@ export function listHeld(ctx: ServiceContext): HeldSaleRow[] {
     .prepare<HeldSaleRow>(
       `SELECT h.*, c.name AS customer_name, u.full_name AS user_name,
          (SELECT COALESCE(SUM(amount), 0) FROM layby_payments WHERE held_sale_id = h.id AND ${STANDING}) AS paid
-       FROM held_sales h LEFT JOIN customers c ON c.id = h.customer_id LEFT JOIN users u ON u.id = h.user_id
+       FROM ${OPEN_HELD_SALES} h LEFT JOIN customers c ON c.id = h.customer_id LEFT JOIN users u ON u.id = h.user_id
        WHERE ${own.sql} ORDER BY h.id DESC`,
     )
     .all(...own.params);
@@ -84,7 +82,7 @@ export function resumeHeld(ctx: ServiceContext, { id }: { id: number }): Resumed
 /** A held sale that is already gone is no refusal: another till may have rung it up. */
 export function deleteHeld(ctx: ServiceContext, { id }: { id: number }): void {
   ctx.db.transaction(() => {
-    const held = findRow(ctx, 'held_sales', id);
+    const held = findHeld(ctx, id);
     if (!held) return;
     assertVisible(ctx, 'sale', held.user_id);
     if (laybyPaid(ctx, id) > 0) throw invalid(msg('errors.sales.money_been_paid_against_lay_call'));
@@ -97,8 +95,14 @@ export function removeHeld(ctx: ServiceContext, id: number): void {
   ctx.db.prepare('DELETE FROM held_sales WHERE id = ?').run(id);
 }
 
+export function findHeld({ db }: ServiceContext, id: number): HeldSale | undefined {
+  return db.prepare<HeldSale>(`SELECT * FROM ${OPEN_HELD_SALES} WHERE id = ?`).get(id);
+}
+
 function requireHeld(ctx: ServiceContext, id: number): HeldSale {
-  return requireRow(ctx, 'held_sales', id, msg('errors.missing.held_sale'));
+  const held = findHeld(ctx, id);
+  if (!held) throw notFound(msg('errors.missing.held_sale'));
+  return held;
 }
 
 function visibleAnswers(ctx: ServiceContext, held: HeldSale): CustomFieldValues {

@@ -86,6 +86,22 @@ describe('a lay-by', () => {
     await expect(collect(id, 600, { customer_id })).rejects.toMatchObject(refusal('missing.lay_by'));
   });
 
+  test('is open again, with its money, once its sale was voided', async () => {
+    const { id } = await start();
+    await pay(id, 100);
+    const first = await collect(id, 600);
+    expect(await shop.call('sales.heldList')).toEqual([]);
+    await till.voidSale(first.sale.id);
+    expect(await shop.call('sales.heldList')).toMatchObject([{ id, paid: 400, total: 1000 }]);
+    expect([till.posted()[2200], await till.expectedCash()]).toEqual([-400, 300]);
+
+    const second = await collect(id, 600);
+    expect([second.sale.paid_total, await shop.call('sales.heldList')]).toEqual([1000, []]);
+    await till.voidSale(second.sale.id);
+    expect(await shop.call('layby.cancel', { id, reason: 'Moved away' })).toEqual({ refunded: 400 });
+    expect([till.posted(), await till.expectedCash()]).toEqual([{}, 0]);
+  });
+
   test('that is called off gives all its money back the way it came, whatever the mapping says by now', async () => {
     const { id } = await start();
     await pay(id, 200);

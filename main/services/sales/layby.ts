@@ -2,6 +2,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { type CartLine, priceCart } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
+import { STANDING } from '../../db/heldSales.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -19,7 +20,7 @@ import { priceLine } from './checkout/pricing.ts';
 import { promisedByHeldSale } from './checkout/promised.ts';
 import { type CheckoutInput, newRequest } from './checkout/request.ts';
 import { NO_SHIFT } from './deposits.ts';
-import { holdSale, laybyPaid, removeHeld, STANDING } from './held.ts';
+import { findHeld, holdSale, laybyPaid, removeHeld } from './held.ts';
 import type { HeldSale, SalesAnswers } from './records.ts';
 import { cashPaid, sumOf } from './tenders.ts';
 
@@ -135,7 +136,7 @@ export function cancelLayby(
  */
 export function laybyToCollect(ctx: ServiceContext, heldId: number | null | undefined): Layby | null {
   if (!heldId) return null;
-  const held = findRow(ctx, 'held_sales', heldId);
+  const held = findHeld(ctx, heldId);
   if (held) assertVisible(ctx, 'sale', held.user_id);
   const wasLayby = ctx.db.prepare('SELECT 1 FROM layby_payments WHERE held_sale_id = ?').get(heldId);
   // Another till rang it up: the same goods would be sold twice.
@@ -144,16 +145,16 @@ export function laybyToCollect(ctx: ServiceContext, heldId: number | null | unde
   return wasLayby ? requireLayby(ctx, heldId) : null;
 }
 
-/** Ends a held sale that was rung up. A lay-by's money now belongs to the sale. */
+/** Ends a held sale that was rung up. A lay-by's money now belongs to the sale, for as long as that stands. */
 export function closeHeldSale(ctx: ServiceContext, heldId: number, saleId: number): void {
-  ctx.db
+  const { changes } = ctx.db
     .prepare(`UPDATE layby_payments SET applied_sale_id = ? WHERE held_sale_id = ? AND ${STANDING}`)
     .run(saleId, heldId);
-  removeHeld(ctx, heldId);
+  if (changes === 0) removeHeld(ctx, heldId);
 }
 
 function requireLayby(ctx: ServiceContext, id: number): Layby {
-  const held = findRow(ctx, 'held_sales', id);
+  const held = findHeld(ctx, id);
   if (!held?.layby) throw notFound(msg('errors.missing.lay_by'));
   return { ...held, paid: laybyPaid(ctx, id) };
 }

@@ -16,6 +16,7 @@ import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { changeAccountBalance } from '../customers/balance.ts';
 import { applyPoints } from '../customers/loyalty.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { findRaw } from '../giftCards/codes.ts';
 import { refundToCard } from '../giftCards/redeem.ts';
 import { assertWholeUnits } from '../inventory/goods.ts';
 import { type JournalPostingLine, postJournal } from '../ledger/posting.ts';
@@ -27,7 +28,7 @@ import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
 import { takeOffDeposits } from './deposits.ts';
 import { getSale } from './queries.ts';
-import type { RefundResult, SaleDetail, SalePayment } from './records.ts';
+import type { RefundResult, SaleDetail, SalePayment, SaleReturn } from './records.ts';
 import { productOfLine, restockReturnedLine } from './restock.ts';
 import { isCardKind, paymentMethods, sumOf } from './tenders.ts';
 
@@ -68,10 +69,10 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     const payout = refund_total - heldAgain - offBalance;
     if (payout > 0) payOut(ctx, saleReturn, payout);
     postRefund(ctx, saleReturn, value, { payout, offBalance, heldAgain });
-    updateRow(ctx, 'sale_returns', id, { refund_total, payout });
+    const points = returnPoints(ctx, saleReturn, refund_total);
+    updateRow(ctx, 'sale_returns', id, { refund_total, payout, ...points });
     takeDepositsOffSale(ctx, deposits);
     updateRow(ctx, 'sales', sale.id, {
-      points_earned: sale.points_earned - takePointsBack(ctx, saleReturn, refund_total),
       balance_due: sale.balance_due - offBalance,
       paid_total: sale.paid_total - heldAgain,
       status: items.every((item) => item.returned_quantity >= item.quantity)
@@ -147,18 +148,33 @@ function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): R
   return { ...detail, id, return_no, restock, shiftId, kind: method?.kind ?? 'cash' };
 }
 
-/** The returned goods' share of what the sale has earned. Answers how many points that is. */
-function takePointsBack(
+/**
+ * What the returned goods had earned comes off, and the points that paid for them come back. Each is what all returns
+ * so far come to, less what the earlier ones moved.
+ */
+function returnPoints(
   ctx: ServiceContext,
-  { return_no, sale, returns }: Return,
-  refundTotal: number,
-): number {
-  const kept = sale.total - returns.reduce((sum, earlier) => sum + earlier.refund_total, 0);
-  const share = kept > 0 ? Math.min(1, refundTotal / kept) : 1;
-  const points = Math.round(sale.points_earned * share);
-  if (sale.customer_id)
-    applyPoints(ctx, sale.customer_id, -points, 'earn', { type: 'sale', id: sale.id }, return_no);
-  return points;
+  { return_no, sale, items, returns }: Return,
+  refund_total: number,
+): Pick<SaleReturn, 'points_taken' | 'points_given'> {
+  const refunded = returns.reduce((sum, earlier) => sum + earlier.refund_total, refund_total);
+  const paidInPoints = items.reduce(
+    (sum, { points_discount, returned_quantity, quantity }) =>
+      sum + (points_discount * returned_quantity) / quantity,
+    0,
+  );
+  const due = (points: number, part: number, whole: number, moved: 'points_taken' | 'points_given') => {
+    const upToNow = whole > 0 ? Math.round(points * Math.min(1, part / whole)) : points;
+    return Math.max(0, upToNow - returns.reduce((sum, earlier) => sum + earlier[moved], 0));
+  };
+  const points_taken = due(sale.points_earned, refunded, sale.total, 'points_taken');
+  const points_given = due(sale.points_redeemed, paidInPoints, sale.points_discount, 'points_given');
+  if (sale.customer_id) {
+    const reference = { type: 'sale', id: sale.id };
+    applyPoints(ctx, sale.customer_id, points_given, 'redeem', reference, return_no);
+    applyPoints(ctx, sale.customer_id, -points_taken, 'earn', reference, return_no);
+  }
+  return { points_taken, points_given };
 }
 
 export type CountedDeposit = Pick<SalePayment, 'sale_id' | 'payment_method_id' | 'reference' | 'source_uuid'>;
@@ -242,6 +258,9 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
       (paid) => paid.reference && methods.get(paid.payment_method_id)?.kind === kind,
     );
     if (!paidBy?.reference) throw invalid(msg('errors.sales.sale_not_paid_card_so_cannot'));
+    // Nobody could spend the money there.
+    if (findRaw(ctx, paidBy.reference)?.status === 'void')
+      throw invalid(msg('errors.giftcards.card_been_cancelled'));
     refundToCard(ctx, { code: paidBy.reference, amount, sale_id: sale.id });
   } else if (kind === 'credit') {
     const customer = sale.customer_id ? findRow(ctx, 'customers', sale.customer_id) : undefined;

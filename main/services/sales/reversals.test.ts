@@ -139,6 +139,19 @@ describe('a void', () => {
     expect(await points()).toEqual([-earned! / 2, earned! / 2]);
   });
 
+  test('and returns, part by part, give back the points that paid for the goods', async () => {
+    updateSettings(shop.ctx(), { loyalty: { enabled: true, redemption_value: 2 } });
+    await shop.call('customers.adjustPoints', { customer_id, points: 2000, note: 'Welcome' });
+    const points = async () => (await customer()).loyalty_points;
+    const dear = till.line(await till.product({ selling_price: 3000 }));
+    const free = await till.sell([till.line(rice, 1), dear], [], { customer_id, redeem_points: 2000 });
+    expect([free.sale.total, await points()]).toEqual([0, 0]);
+    await till.refund(free, [1]);
+    expect(await points()).toBe(500);
+    await till.refund(free, [0, 1]);
+    expect(await points()).toBe(2000);
+  });
+
   test('and a return bring goods back while the level stays below zero', async () => {
     updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
     const [first, second] = [await sellForCash(), await sellForCash()];
@@ -191,6 +204,16 @@ describe('a return', () => {
     });
     expect([await till.expectedCash(), (await customer()).account_balance]).toEqual([1000, 0]);
     expect(till.posted()).toEqual({ 1000: 1000, 4000: -1000, 5000: 600, 1200: -600 });
+  });
+
+  test('is not paid onto a gift card that was cancelled meanwhile', async () => {
+    const { id } = await shop.call('giftcards.issue', { amount: 1000, code: 'LOST' });
+    const sold = await till.sell([till.line(rice)], [till.pay('gift_card', 1000, { reference: 'LOST' })]);
+    await shop.call('giftcards.void', { id, reason: 'Lost' });
+    await expect(till.refund(sold, [1], by('gift_card'))).rejects.toMatchObject(
+      refusal('giftcards.card_been_cancelled'),
+    );
+    await till.refund(sold, [1], by('cash'));
   });
 
   test('that is not restocked is written off', async () => {

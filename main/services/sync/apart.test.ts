@@ -6,10 +6,15 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { SyncedShops } from '../../testing/syncedShops.ts';
 import type { Goods, Line, Till } from '../../testing/till.ts';
+import { appointmentCase } from '../../testing/trades/appointments.ts';
+import { gymCase } from '../../testing/trades/gym.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
+import { repairCase } from '../../testing/trades/repair.ts';
+import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import type { CheckoutResult } from '../sales/records.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 /** What two computers of a business do to the same record before they hear of each other. */
 
@@ -179,7 +184,7 @@ async function laundryWithDeposit() {
   await business.settle();
 }
 
-async function handOver(index: 0 | 1, kind: TradeWorkKind, part: 'balance' | 'full') {
+async function handOver(index: 0 | 1, kind: TradeWorkKind, part: TradeCase['part']) {
   const id = tills[index].value<number>(`SELECT id FROM ${kind}s`);
   const { lines, due } = await computers[index].call('tradeWork.bill', { kind, id, part });
   return tills[index].sell(lines as Line[], [tills[index].pay('cash', due)]);
@@ -267,6 +272,35 @@ test.each(
   },
 );
 
+test.each([appointmentCase, gymCase, repairCase])(
+  '$kind that both computers charged stays paid when one of the two sales is voided',
+  async ({ kind, part, create, statuses }) => {
+    await create(computers[0], await tills[0].customer({ name: 'Ann' }));
+    await business.settle();
+    const sales = [await handOver(0, kind, part), await handOver(1, kind, part)];
+    const work = `SELECT w.status, s.uuid, s.status AS sale FROM ${kind}s w LEFT JOIN sales s ON s.id = w.sale_id`;
+    const { uuid } = await afterSync(work);
+    const named = sales.findIndex(({ sale }) => sale.uuid === uuid);
+    await tills[named]!.voidSale(sales[named]!.sale.id);
+    const other = { uuid: sales[1 - named]!.sale.uuid, sale: 'completed' };
+    expect(await afterSync(work)).toEqual({ status: statuses.paid, ...other });
+  },
+);
+
+test('an appointment whose sale was voided can be charged again, though another computer edited it since', async () => {
+  const id = await appointmentCase.create(computers[0], await tills[0].customer({ name: 'Ann' }));
+  const { sale } = await handOver(0, 'appointment', 'charge');
+  await business.settle();
+  await tills[0].voidSale(sale.id);
+  const there = tills[1].value<number>('SELECT id FROM appointments');
+  await computers[1].call('appointments.saveDetails', { id: there });
+  expect(await afterSync('SELECT status, sale_id FROM appointments')).toEqual({
+    status: 'done',
+    sale_id: null,
+  });
+  expect(await computers[0].call('tradeWork.open', {})).toMatchObject([{ kind: 'appointment', id }]);
+});
+
 test('a deposit pays for one of two handovers, and voiding the other leaves the work handed over', async () => {
   await laundryWithDeposit();
   await handOver(1, 'laundry_ticket', 'balance');
@@ -304,12 +338,13 @@ test.each([0, 1] as const)(
 );
 
 test.each([0, 1] as const)(
-  'a customer or supplier who was deleted comes back with a debt (%i first)',
+  'a customer or supplier who was deleted comes back with a debt, and a product with stock (%i first)',
   async (first) => {
     const tea = await tills[0].product();
     const buyer = buyerOf(computers[0]);
     const supplier_id = await buyer.supplier('Mill');
-    await buyer.order([{ ...(await buyer.product()), quantity: 1, unit_cost: 500 }], { supplier_id });
+    const goods = await buyer.product({ name: 'Flour' });
+    await buyer.order([{ ...goods, quantity: 1, unit_cost: 500 }], { supplier_id });
     const ann = await tills[0].customer({ name: 'Ann' });
     await business.settle();
     const there = (table: string) => tills[1].value<number>(`SELECT MAX(id) FROM ${table}`);
@@ -317,6 +352,7 @@ test.each([0, 1] as const)(
       async () => {
         await computers[0].call('customers.delete', { id: ann });
         await computers[0].call('suppliers.delete', { id: supplier_id });
+        await computers[0].call('products.delete', { id: goods.product_id });
       },
       async () => {
         const line = tills[1].line({ ...tea, id: tills[1].value('SELECT MIN(id) FROM products') });
@@ -334,6 +370,8 @@ test.each([0, 1] as const)(
       expect(customers).toMatchObject([{ name: 'Ann', account_balance: 1000, is_active: 1 }]);
       const { rows: suppliers } = await shop.call('suppliers.list', { withBalance: true });
       expect(suppliers).toMatchObject([{ name: 'Mill', balance: 500, is_active: 1 }]);
+      const { rows: stock } = await shop.call('inventory.levels', { search: 'Flour' });
+      expect(stock).toMatchObject([{ name: 'Flour', quantity: 1 }]);
     }
   },
 );
@@ -388,6 +426,23 @@ test('points of both computers add up', async () => {
   const ann = `SELECT loyalty_points, lifetime_points,
     (SELECT COUNT(*) FROM loyalty_transactions) AS movements FROM customers WHERE name = 'Ann'`;
   expect(await afterSync(ann)).toEqual({ loyalty_points: 150, lifetime_points: 150, movements: 2 });
+});
+
+test('points follow the parts of a sale that each computer took back', async () => {
+  for (const shop of computers) updateSettings(shop.ctx(), { loyalty: { enabled: true } });
+  const tea = await tills[0].product();
+  const customer_id = await tills[0].customer({ name: 'Ann' });
+  await computers[0].call('customers.adjustPoints', { customer_id, points: 1000, note: 'Birthday' });
+  await tills[0].sell([tills[0].line(tea, 4)], [tills[0].pay('cash', 3000)], {
+    customer_id,
+    redeem_points: 1000,
+  });
+  await business.settle();
+  const sold = await soldOnBoth();
+  await takeBack(0, sold, 2);
+  await takeBack(1, sold, 2);
+  const ann = `SELECT loyalty_points, lifetime_points FROM customers WHERE name = 'Ann'`;
+  expect(await afterSync(ann)).toEqual({ loyalty_points: 1000, lifetime_points: 1000 });
 });
 
 test('what both computers received is owed to the supplier, in stock at one cost, and off the order', async () => {

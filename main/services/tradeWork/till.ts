@@ -9,12 +9,16 @@ import {
   tradeSourceKey,
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
+import { WORK_TABLES } from '../../db/references.ts';
+import { updateRow } from '../../db/rows.ts';
+import { saleOfWork } from '../../db/syncedColumns.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import {
   activeProviders,
   findTradeProvider,
   localWorkId,
+  soldIn,
   type TradeReversal,
   type TradeSettlement,
   type TradeWorkProvider,
@@ -172,8 +176,31 @@ export function reverseTradeSale(
       provider.returnPart?.(ctx, id, saleId);
       continue;
     }
+    if (passToOtherSale(ctx, { kind: provider.kind, id }, work.uuid, saleId)) continue;
     const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
     const reversal = { sale_id: saleId, receipt_id: null, amount: work.amount, by, paid_back };
     provider.reverse(ctx, id, work.part, reversal);
   }
+}
+
+/**
+ * Another computer may have charged the same work before it heard of this sale. Then the work stays paid, by that sale.
+ * Where this sale had counted a deposit, the work opens again to hold it.
+ */
+function passToOtherSale(
+  ctx: ServiceContext,
+  work: { kind: TradeWorkKind; id: number },
+  uuid: string | null,
+  saleId: number,
+): boolean {
+  if (!uuid || soldIn(ctx, work) !== saleId) return false;
+  const { other, deposits } = ctx.db
+    .prepare<{ other: number | null; deposits: number }>(
+      `SELECT ${saleOfWork('?1', '?2')} AS other,
+         EXISTS (SELECT 1 FROM sale_payments WHERE source_uuid = ?1 AND sale_id = ?2) AS deposits`,
+    )
+    .get(uuid, saleId)!;
+  if (!other || deposits) return false;
+  updateRow(ctx, WORK_TABLES[work.kind], work.id, { sale_id: other });
+  return true;
 }

@@ -1,3 +1,4 @@
+import { OPEN_HELD_SALES } from '../../db/heldSales.ts';
 import { atelierOf } from '../atelier.ts';
 import { NAMED_CUSTOMERS } from '../convergence/actions/customers.ts';
 import { cart, payForWork } from '../convergence/actions/sales.ts';
@@ -9,7 +10,9 @@ export const BANK = '1020';
 
 function openLayby({ shop, int }: Computer) {
   const laybys = shop.db
-    .prepare<{ id: number; total: number }>('SELECT id, total FROM held_sales WHERE layby = 1 ORDER BY id')
+    .prepare<{ id: number; total: number }>(
+      `SELECT id, total FROM ${OPEN_HELD_SALES} WHERE layby = 1 ORDER BY id`,
+    )
     .all();
   if (laybys.length === 0) throw new NothingToChoose('No lay-by to choose from');
   return laybys[int(0, laybys.length - 1)]!;

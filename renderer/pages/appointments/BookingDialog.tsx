@@ -191,11 +191,11 @@ function CustomerField({ form, bookedName }: { form: FormState<Booking>; bookedN
 /** A picked service may be given other words. Only emptying the field forgets it. */
 function ServiceField({ form }: { form: FormState<Booking> }) {
   const { t } = useT();
-  const { service, product_id } = form.values;
+  const { service, product_id, customer_id } = form.values;
   const search = useDebounced(service.trim());
   const found = useQuery(
     'appointments.services',
-    { search, limit: 12 },
+    { search, limit: 12, customer_id },
     { enabled: !product_id, keepPrevious: true },
   );
   const hasServices = Boolean(found.data?.length);

@@ -67,7 +67,7 @@ export function ProposalCard({ card: given, onChange }: { card: DraftCard; onCha
     <Card className="ai-draft">
       <header>
         <Icon icon={FileText} />
-        <strong dir="auto">{card.title}</strong>
+        <strong dir="auto">{storedText(card.title)}</strong>
         <Badge tone={TONE[card.status]}>{t(`ai.draft.status.${card.status}`)}</Badge>
       </header>
       <ul dir="auto">

@@ -2,18 +2,24 @@ import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/servi
 import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { SerialPick } from '../../features/stock/index.ts';
 import { FormDialog, LineItems, Notice, NumberInput, TextField, useForm } from '../../kit/index.ts';
 import { orderedUnit } from './inUnit.ts';
 import { UnitCost } from './OrderCards.tsx';
 
-/** Held by the order's page, so that closing the dialog loses nothing. Quantities are by line id. */
-type ReturnEntries = { quantities: Record<number, string>; reason: string };
+/** Held by the order's page, so that closing the dialog loses nothing. Quantities and serial numbers are by line id. */
+type ReturnEntries = {
+  quantities: Record<number, string>;
+  serials: Record<number, string[]>;
+  reason: string;
+};
 
-export const NOTHING_ENTERED: ReturnEntries = { quantities: {}, reason: '' };
+export const NOTHING_ENTERED: ReturnEntries = { quantities: {}, serials: {}, reason: '' };
 
 const SHORTEST_REASON = 3;
 
@@ -37,12 +43,14 @@ function leftText(line: PurchaseOrderItem): string {
 export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Props) {
   const { t } = useT();
   const customFields = useCustomFields('supplier_returns', null);
-  const { quantities } = entries;
+  const { quantities, serials } = entries;
+  const keepsSerials = useApp((app) => app.moduleOn('serials'));
   const reason = entries.reason.trim();
   const returnable = order.items.filter((line) => leftOf(line) > 0);
   const chosen = returnable
     .map((line) => ({ line, quantity: readNumber(quantities[line.id]) ?? 0 }))
     .filter(({ quantity }) => quantity > 0);
+  const numbered = chosen.filter(({ line }) => keepsSerials && line.track_serials === 1);
   const over = chosen.find(({ line, quantity }) => quantity > leftOf(line))?.line;
   const credit = sumAmounts(
     chosen.map(({ line, quantity }) => lineAmounts(quantity, line.unit_cost_in_unit, line.tax_rate)),
@@ -57,7 +65,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
         purchase_order_id: order.id,
         reason,
         items: chosen.map(({ line: { id, product_id, variant_id }, quantity }) => {
-          return { product_id, variant_id, purchase_order_item_id: id, quantity };
+          return { product_id, variant_id, purchase_order_item_id: id, quantity, serials: serials[id] };
         }),
         custom_fields: customFields.payload(),
       }),
@@ -81,7 +89,12 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
           ? t('purchasing.returns.confirm_credit', { amount: money(credit) })
           : t('purchasing.returns.confirm')
       }
-      canSave={chosen.length > 0 && !over && reason.length >= SHORTEST_REASON}
+      canSave={
+        chosen.length > 0 &&
+        !over &&
+        numbered.every(({ line }) => serials[line.id]) &&
+        reason.length >= SHORTEST_REASON
+      }
     >
       {returnable.length === 0 ? (
         <p className="muted">{t('purchasing.returns.nothing_left')}</p>
@@ -119,6 +132,16 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
               },
             ]}
           />
+          {numbered.map(({ line }) => (
+            <SerialPick
+              key={line.id}
+              goods={line}
+              name={line.name}
+              warehouseId={order.warehouse_id}
+              value={serials[line.id] ?? null}
+              onChange={(chosen) => onEntries({ ...entries, serials: { ...serials, [line.id]: chosen } })}
+            />
+          ))}
           {over && (
             <Notice tone="bad">
               {t('purchasing.returns.over', { qty: leftText(over), name: over.name })}

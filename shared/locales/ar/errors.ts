@@ -917,6 +917,8 @@ export const errors: Texts = {
   'errors.stored.secret_not_read':
     'لا يمكن قراءة كلمة المرور أو الرمز المحفوظ على هذا الجهاز. أدخله من جديد في الإعدادات، الإشعارات.',
   'errors.stored.draft_deleted': 'حُذف {name} بعد كتابة هذه المسودة.',
+  'errors.stored.draft_switched_off': 'أُوقف {name} بعد كتابة هذه المسودة.',
+  'errors.stored.draft_over': 'انقضى آخر يوم في هذا العرض الترويجي.',
   'errors.stored.draft_repriced': 'تغيّر سعر {name} بعد كتابة هذه المسودة.',
   'errors.stored.draft_recoded': 'تغيّر رمز {name} أو اسمه بعد كتابة هذه المسودة.',
   'errors.stored.draft_moved': 'تغيّر مخزون {name} بعد كتابة هذه المسودة (كان {before}، والآن {now}).',

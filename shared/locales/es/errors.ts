@@ -1053,6 +1053,8 @@ export const errors: Texts = {
   'errors.stored.secret_not_read':
     'La contraseña o el token guardados no se pueden leer en este equipo. Vuelva a escribirlos en Configuración, Notificaciones.',
   'errors.stored.draft_deleted': '{name} se eliminó después de escribir este borrador.',
+  'errors.stored.draft_switched_off': '{name} se desactivó después de escribir este borrador.',
+  'errors.stored.draft_over': 'El último día de esta promoción ya pasó.',
   'errors.stored.draft_repriced': 'El precio de {name} cambió después de escribir este borrador.',
   'errors.stored.draft_recoded': 'El código o el nombre de {name} cambió después de escribir este borrador.',
   'errors.stored.draft_moved':

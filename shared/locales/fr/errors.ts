@@ -1074,6 +1074,8 @@ export const errors: Texts = {
   'errors.stored.secret_not_read':
     'Le mot de passe ou le jeton enregistré est illisible sur cet ordinateur. Saisissez-le de nouveau dans Paramètres, Notifications.',
   'errors.stored.draft_deleted': '{name} a été supprimé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_switched_off': '{name} a été désactivé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_over': 'Le dernier jour de cette promotion est passé.',
   'errors.stored.draft_repriced': 'Le prix de {name} a changé depuis la rédaction de ce brouillon.',
   'errors.stored.draft_recoded': 'Le code ou le nom de {name} a changé depuis la rédaction de ce brouillon.',
   'errors.stored.draft_moved':

@@ -1014,6 +1014,8 @@ export const errors: Texts = {
   'errors.stored.secret_not_read':
     'Ba a iya karanta kalmar sirri ko token da aka adana a wannan kwamfuta ba. Sake shigar da ita a Saituna, Sanarwa.',
   'errors.stored.draft_deleted': 'An goge {name} bayan an rubuta wannan daftari.',
+  'errors.stored.draft_switched_off': 'An kashe {name} bayan an rubuta wannan daftari.',
+  'errors.stored.draft_over': 'Ranar ƙarshe ta wannan garaɓasa ta wuce.',
   'errors.stored.draft_repriced': 'Farashin {name} ya canza bayan an rubuta wannan daftari.',
   'errors.stored.draft_recoded': 'Lambar ko sunan {name} ya canza bayan an rubuta wannan daftari.',
   'errors.stored.draft_moved':

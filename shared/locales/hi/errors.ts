@@ -917,6 +917,8 @@ export const errors: Texts = {
   'errors.stored.secret_not_read':
     'सेव किया पासवर्ड या टोकन इस कंप्यूटर पर पढ़ा नहीं जा सकता। सेटिंग, सूचनाएँ में इसे फिर से डालें।',
   'errors.stored.draft_deleted': 'यह ड्राफ्ट बनने के बाद {name} हटा दिया गया है।',
+  'errors.stored.draft_switched_off': 'यह ड्राफ्ट बनने के बाद {name} बंद कर दिया गया है।',
+  'errors.stored.draft_over': 'इस ऑफर का आखिरी दिन बीत चुका है।',
   'errors.stored.draft_repriced': 'यह ड्राफ्ट बनने के बाद {name} की कीमत बदल गई है।',
   'errors.stored.draft_recoded': 'यह ड्राफ्ट बनने के बाद {name} का कोड या नाम बदल गया है।',
   'errors.stored.draft_moved': 'यह ड्राफ्ट बनने के बाद {name} का स्टॉक बदल गया है (तब {before}, अब {now})।',

@@ -1044,6 +1044,8 @@ export const errors: Texts = {
   'errors.stored.secret_not_read':
     'A palavra-passe ou o token guardado não se consegue ler neste computador. Escreva-o de novo em Definições, Notificações.',
   'errors.stored.draft_deleted': '{name} foi eliminado depois de este rascunho ser escrito.',
+  'errors.stored.draft_switched_off': '{name} foi desativado depois de este rascunho ser escrito.',
+  'errors.stored.draft_over': 'O último dia desta promoção já passou.',
   'errors.stored.draft_repriced': 'O preço de {name} mudou depois de este rascunho ser escrito.',
   'errors.stored.draft_recoded': 'O código ou o nome de {name} mudou depois de este rascunho ser escrito.',
   'errors.stored.draft_moved':

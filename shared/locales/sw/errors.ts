@@ -1012,6 +1012,8 @@ export const errors: Texts = {
   'errors.stored.secret_not_read':
     'Nenosiri au tokeni iliyohifadhiwa haisomeki kwenye kompyuta hii. Liweke tena kwenye Mipangilio, Arifa.',
   'errors.stored.draft_deleted': '{name} imefutwa tangu rasimu hii iandikwe.',
+  'errors.stored.draft_switched_off': '{name} imezimwa tangu rasimu hii iandikwe.',
+  'errors.stored.draft_over': 'Siku ya mwisho ya ofa hii imepita.',
   'errors.stored.draft_repriced': 'Bei ya {name} imebadilika tangu rasimu hii iandikwe.',
   'errors.stored.draft_recoded': 'Msimbo au jina la {name} limebadilika tangu rasimu hii iandikwe.',
   'errors.stored.draft_moved':

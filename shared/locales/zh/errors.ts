@@ -870,6 +870,8 @@ export const errors: Texts = {
   'errors.stored.secret_not_kept': '此设备无法安全保存密码，因此不能从这里发送通知。',
   'errors.stored.secret_not_read': '保存的密码或令牌在这台电脑上无法读取。请在“设置”“通知”中重新输入。',
   'errors.stored.draft_deleted': '此草稿写好后，{name}已被删除。',
+  'errors.stored.draft_switched_off': '此草稿写好后，{name}已停用。',
+  'errors.stored.draft_over': '此促销的最后一天已过。',
   'errors.stored.draft_repriced': '此草稿写好后，{name}的价格已更改。',
   'errors.stored.draft_recoded': '此草稿写好后，{name}的编码或名称已更改。',
   'errors.stored.draft_moved': '此草稿写好后，{name}的库存已变动（当时 {before}，现在 {now}）。',

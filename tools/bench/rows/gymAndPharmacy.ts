@@ -38,6 +38,13 @@ export default function addGymAndPharmacyRows({ db, branchId }: Shop): void {
     SELECT printf('APT-%06d', n), ${member('n * 7919')}, 'Guest ' || n, 'Haircut', 1 + n % 3,
       iif(${past}, substr(${at}, 1, 19), date('now') || 'T10:00:00'), iif(${past}, 'done', 'booked'), 2500, iif(${past}, n, NULL), ${stamps(at)}
     FROM numbers;
+    UPDATE appointments SET status = 'cancelled', sale_id = NULL
+    WHERE sale_id IN (SELECT id FROM sales WHERE status IN ('voided', 'refunded'));
+    -- Each names the line of its sale that paid for it.
+    UPDATE sale_items SET source_kind = 'appointment', source_part = 'charge', source_id = a.id, source_uuid = a.uuid
+    FROM appointments a
+    WHERE a.sale_id = sale_items.sale_id AND sale_items.id = (
+      SELECT MIN(id) FROM sale_items i WHERE i.sale_id = a.sale_id AND returned_quantity < quantity);
 
     INSERT INTO dispense_orders (id, order_no, status, patient_name, prescriber, prescription_no, items_json, total, sale_id, user_id, ${STAMPS})
     ${numbers(PAST + UNPAID)}

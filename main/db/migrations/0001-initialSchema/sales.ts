@@ -106,6 +106,8 @@ CREATE TABLE sale_returns (
   refund_total INTEGER NOT NULL DEFAULT 0,
   refund_method_id INTEGER, -- an unknown id counts as cash
   restock INTEGER NOT NULL DEFAULT 1,
+  points_taken INTEGER NOT NULL DEFAULT 0, -- that the returned goods had earned
+  points_given INTEGER NOT NULL DEFAULT 0, -- that had paid for them
   ${SYNC}
 );
 

@@ -1,3 +1,4 @@
+import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { Person } from '../personalData.ts';
 import { COVER_DAYS, suggestReorders } from '../tools/businessFigures.ts';
@@ -59,7 +60,7 @@ export const purchaseOrder = proposalKind('purchasing.save', {
       lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
     }
     return {
-      title: `Purchase order to ${supplier.name}`,
+      title: english('ai.draft.title.purchase_order', { name: supplier.name }),
       payload: { supplier_id: supplier.id, items, note: text(input.reason, 300) || null },
       lines: [...lines, `Total ${money(totalOf(items))}`],
       rationale: rationaleOf(input),
@@ -110,7 +111,10 @@ export const reorderBatch = proposalKind('purchasing.draftReorders', {
     }));
     const shown = needed.slice(0, LINES_ON_CARD);
     return {
-      title: `Reorder ${needed.length} products for ${coverDays} days`,
+      title: english('ai.draft.title.reorder_batch', {
+        count: String(needed.length),
+        days: String(coverDays),
+      }),
       payload: { lines },
       lines: shown.map(
         (row) => `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}`,

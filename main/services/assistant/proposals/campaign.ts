@@ -1,4 +1,5 @@
 import { CAMPAIGN_CHANNELS } from '../../../../shared/crm/crm.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import { findGroup } from '../tools/customerGroups.ts';
 import { choice, text } from '../tools/input.ts';
 import { field, inputSchema, ToolRefused } from '../tools/tool.ts';
@@ -38,7 +39,7 @@ export const campaign = proposalKind('crm.saveCampaign', {
     const name = text(input.name, 80) || group.name;
     const subject = channel === 'email' ? text(input.subject) || name : null;
     return {
-      title: `Campaign: ${name}`,
+      title: english('ai.draft.title.campaign', { name }),
       payload: { name, segment_id: group.id, channel, subject, body },
       lines: [`By ${WAYS[channel]} to ${group.name}`, ...(subject ? [subject] : []), body],
       rationale: rationaleOf(input),

@@ -10,6 +10,7 @@ import type { AppContext } from '../../../host/context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { parseJson } from '../../../json.ts';
 import { audit } from '../../audit/audit.ts';
+import { today } from '../../settings/clock.ts';
 import { type CallChannel, channelCaller, isNotAllowed } from '../callChannel.ts';
 import type { DraftCard } from '../records.ts';
 import type { ProposalKind } from './kind.ts';
@@ -69,7 +70,7 @@ async function apply(
   const problem =
     (draft.decided_at ? english('errors.ai.proposal_interrupted') : undefined) ??
     schemaProblem(kind, payload) ??
-    (await kind.stale?.(call, detailsOf(draft).check ?? {}, payload).catch(wordsOf));
+    (await kind.stale?.(call, detailsOf(draft).check ?? {}, payload, today(ctx)).catch(wordsOf));
   if (problem) return { status: 'failed', error: problem };
 
   // The channel commits by itself. This mark keeps a crash before the decision from letting it run a second time.

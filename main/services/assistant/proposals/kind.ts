@@ -35,7 +35,7 @@ type Kind<Payload, Answer, Check> = {
   schema: InputSchema;
   build(ctx: ToolContext, input: ToolInput): Promise<BuiltDraft<Payload, Check>>;
   /** Why the draft no longer fits, read as the approver. */
-  stale?(call: CallChannel, check: Check, payload: Payload): Promise<string | undefined>;
+  stale?(call: CallChannel, check: Check, payload: Payload, today: string): Promise<string | undefined>;
   /** The reference of what the approval made. It throws when the channel answered but did not do the work. */
   result?(answer: Answer, payload: Payload): string | undefined;
 };

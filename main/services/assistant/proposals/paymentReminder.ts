@@ -28,7 +28,7 @@ export const paymentReminder = proposalKind<'receivables.send', { customer_id: n
     const channel = input.channel === 'sms' ? 'sms' : 'email';
     const owed = moneyOf(ctx)(balance);
     return {
-      title: `Payment reminder to ${name}`,
+      title: english('ai.draft.title.payment_reminder', { name }),
       payload: { ids: [id], what: 'reminder', channel },
       lines: [`A reminder by ${channel === 'sms' ? 'text' : 'email'} for ${owed} owed`],
       rationale: rationaleOf(input),

@@ -54,7 +54,7 @@ export const promotion = proposalKind('promotions.save', {
     const off = kind === 'fixed' ? `${money(value)} off each` : `${value}% off`;
     const target = { product_id: product?.id ?? null, category_id: category?.id ?? null };
     return {
-      title: `Promotion: ${name}`,
+      title: english('ai.draft.title.promotion', { name }),
       payload: { name, kind, value, ...target, starts_at, ends_at, is_active: 1 },
       lines: [
         `${off} ${product?.name ?? `everything in ${category?.name}`}`,
@@ -69,8 +69,18 @@ export const promotion = proposalKind('promotions.save', {
         : [],
     };
   },
+  async stale(call, _, { product_id, ends_at }, today) {
+    if (ends_at && ends_at < today) return english('errors.stored.draft_over');
+    if (product_id) return whyNotSold(await call('products.get', { id: product_id }));
+  },
   result: (_, { name }) => name,
 });
+
+/** A product in stock is only switched off when somebody deletes it. */
+function whyNotSold({ name, deleted_at, is_active }: Tables['products']): string | undefined {
+  if (deleted_at) return english('errors.stored.draft_deleted', { name });
+  if (!is_active) return english('errors.stored.draft_switched_off', { name });
+}
 
 async function findCategory(ctx: ToolContext, given: string) {
   if (!given) throw new ToolRefused('missing_input', 'Say which product or category.');
@@ -132,7 +142,7 @@ export const stockAdjustment = proposalKind<
           : { quantity: tidyQuantity(counted - on_hand) };
     const what = counted === undefined ? `Take ${remove} ${name} out` : `Set ${name} to ${counted}`;
     return {
-      title: `Stock adjustment: ${name}`,
+      title: english('ai.draft.title.stock_adjustment', { name }),
       payload: { product_id, variant_id, ...change, reason, note: `${note} (drafted by the assistant)` },
       lines: [`${what} (now ${on_hand})`, `Reason: ${reason}`],
       rationale: note,
@@ -208,8 +218,8 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
     return {
       title:
         changes.length === 1
-          ? `New price: ${first.product.name}`
-          : `New prices for ${changes.length} products`,
+          ? english('ai.draft.title.price_change', { name: first.product.name })
+          : english('ai.draft.title.price_changes', { count: String(changes.length) }),
       payload: { rows, preview: false },
       lines: changes.map(({ product: { name, selling_price, cost_price }, price, priced }) => {
         const warning = price < cost_price ? ` (below its cost of ${money(cost_price)})` : '';
@@ -232,7 +242,8 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
       const product = await call('products.get', { id: Number(id) });
       // The import skips its row and changes the others.
       const { name } = product;
-      if (product.deleted_at) return english('errors.stored.draft_deleted', { name });
+      const notSold = whyNotSold(product);
+      if (notSold) return notSold;
       if (product.selling_price !== price) return english('errors.stored.draft_repriced', { name });
       // Its old code may be another product's by now, which would get the price.
       if (JSON.stringify(identifierOf(product)) !== identifiers[id]) {

@@ -179,6 +179,24 @@ test('a draft about a product that was deleted since fails, and changes nothing'
   expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price = 1250')).toBe(0);
 });
 
+test('a draft that would change nothing at the till any more fails', async () => {
+  const promotion = (ends: string) => draft('promotion', { ...PROMOTION, ends });
+  const [repriced, offered, over] = [
+    await draft('price_change', NEW_PRICE),
+    await promotion(today()),
+    await promotion(today()),
+  ];
+  // In stock, so it is only switched off.
+  await shop.call('products.delete', { id: rice.id });
+  const switchedOff = { status: 'failed', error: 'Rice has been switched off since this was drafted.' };
+  expect([await approve(repriced), await approve(offered)]).toMatchObject([switchedOff, switchedOff]);
+  shop.db.exec(
+    `UPDATE ai_proposals SET payload_json = json_set(payload_json, '$.starts_at', '2026-01-01', '$.ends_at', '2026-01-02')`,
+  );
+  expect((await approve(over)).error).toBe('The last day of this promotion has passed.');
+  expect([price(), till.value('SELECT COUNT(*) FROM promotions')]).toEqual([1000, 0]);
+});
+
 test('a price change with one failing row is not reported as approved', async () => {
   const card = await draft('price_change', {
     changes: [

@@ -62,6 +62,8 @@ function formatReport(ctx: ToolContext, result: ReportResult, limit: number) {
       note: count > limit ? `Only the first ${limit} of ${count} rows are shown.` : undefined,
     },
     charts: reportCharts(result.title, columns, result.rows.slice(0, 60)),
+    // "Employee" may also be what an employee pays in.
+    figures: Object.fromEntries(columns.flatMap(({ key, type }) => (type === 'text' ? [] : [[key, null]]))),
   };
 }
 
@@ -106,12 +108,12 @@ async function readReport(
   params?: ReportParams,
 ): Promise<Omit<ToolResult, 'label'> & { title: string }> {
   const result = await runReport(ctx, key, { ...(days ?? { to: ctx.today }), limit: ROWS_READ, ...params });
-  const { data, charts } = formatReport(ctx, result, rows);
+  const { data, charts, figures } = formatReport(ctx, result, rows);
   const byBranch = ctx.reports.find((report) => report.key === key)?.filters.includes('branch');
   return {
     title: result.title,
     charts,
-    peopleKeys: REPORT_PEOPLE.get(key),
+    peopleKeys: { ...figures, ...REPORT_PEOPLE.get(key) },
     data: {
       report: result.title,
       ...(days ? { period: days } : { as_at: ctx.today }),

@@ -1,7 +1,7 @@
 /** The work of the trades. The job, ticket, booking or delivery is `w`, a line of it `l`. */
 
 import type { ReportRow } from '../../../../shared/reports/report.ts';
-import { STANDING } from '../../sales/held.ts';
+import { OPEN_HELD_SALES, STANDING } from '../../../db/heldSales.ts';
 import { momentOnClock } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, visibleTo } from '../query.ts';
 import {
@@ -46,7 +46,7 @@ export const tradeQueries: ReportQueries = {
       sql`SELECT *, total - paid AS balance_due FROM (
         SELECT w.created_at, w.reference, ${CUSTOMER}, w.due_date, w.total,
           (SELECT TOTAL(amount) FROM layby_payments WHERE held_sale_id = w.id AND ${new Sql(STANDING)}) AS paid
-        FROM held_sales w WHERE w.layby = 1 ${optional(['w.user_id = ?', q.userId], ['w.customer_id = ?', q.customerId])}
+        FROM ${new Sql(OPEN_HELD_SALES)} w WHERE w.layby = 1 ${optional(['w.user_id = ?', q.userId], ['w.customer_id = ?', q.customerId])}
       ) ORDER BY due_date NULLS LAST, created_at LIMIT ${q.limit}`,
     ),
 

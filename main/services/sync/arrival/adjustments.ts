@@ -9,6 +9,7 @@ import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, forgetMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
+import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
 import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
@@ -113,11 +114,13 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
+  products: (ctx, ids) => bringBackWithStock(ctx, ids),
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
   stock_movements(ctx, ids) {
     followArrivedCosts(ctx.db, ids);
     takeBackShortfalls(ctx, ids);
+    bringBackWithStock(ctx, ids, 'stock_movements');
   },
 };
 

@@ -66,6 +66,8 @@ export function BriefSettings({ status, onSaved }: { status: AiStatus; onSaved: 
   const sendNow = () =>
     sending.attempt(
       async () => {
+        // It goes to those who are ticked now.
+        if (form.changed && !(await form.submit())) return;
         const { queued } = await call('ai.brief.sendNow');
         push({ title: t('ai.settings.brief.sent', { count: queued }), level: 'success' });
         void countUnread();

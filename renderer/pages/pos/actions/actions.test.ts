@@ -5,7 +5,15 @@ import { type Till as Desk, type Goods, tillOf } from '../../../../main/testing/
 import { plainTradeOf } from '../../../../main/testing/tradeWork.ts';
 import { openTill, type TestTill } from '../../../testing/till.ts';
 import { applyDiscount, setLineSerials } from '../sale/sale.ts';
-import { addChosen, chooseCustomer, giveDiscount, pickProduct, removeLine, setLineVariant } from './cart.ts';
+import {
+  addChosen,
+  chooseCustomer,
+  giveDiscount,
+  pickProduct,
+  removeLine,
+  setLineQuantity,
+  setLineVariant,
+} from './cart.ts';
 import { complete, openPay, payNow } from './checkout.ts';
 import { holdSale, payLayby, resumeHeld, startLayby } from './held.ts';
 import { putCartAside, returnToCart } from './leftCart.ts';
@@ -330,6 +338,30 @@ describe('holding', () => {
     expect(screen.lastToast()?.body).toContain('less than was paid');
     expect(till.getState().sheet).toBeNull();
   });
+});
+
+test.each(['lay-by', 'quote'])('fewer units of a %s get their share of its discount', async (kind) => {
+  const customer_id = await desk.customer();
+  if (kind === 'quote') {
+    const lines = [{ product_id: tea.id, quantity: 5, unit_price: 1000, discount_amount: 1001 }];
+    await openQuote((await shop.call('invoices.save', { customer_id, lines })).invoice.id);
+  } else {
+    const line = desk.line(tea, 5, { discount_amount: 1001 });
+    const authorized_by = await desk.approval('sale.discount');
+    const request = { lines: [line], total: 3999, deposit: 100, payment_method_id: desk.methodId('cash') };
+    await shop.call('layby.create', { ...request, customer_id, authorized_by }, { as: 'cashier' });
+    await resumeHeld(till, (await heldList())[0]!);
+  }
+  const totals = [2, 6, 5, 3].map((quantity) => {
+    setLineQuantity(till, till.getState().sale.lines[0]!.key, quantity);
+    return screen.total();
+  });
+  expect(totals).toEqual([1600, 4999, 3999, 2400]);
+  await openPay(till);
+  await complete(till, [
+    { method: till.host.app().payment_methods![0]!, amount: till.getState().priced.due },
+  ]);
+  expect([saleCount(), screen.seen.approvals]).toEqual([1, 0]);
 });
 
 /** At the owner's till, since a cashier may not sell quotes. */

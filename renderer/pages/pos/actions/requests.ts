@@ -14,6 +14,7 @@ export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines
       track_serials: _numbered,
       has_variants: _inVariants,
       laid_by: _promised,
+      agreed: _agreed,
       ...line
     }) => ({
       ...line,

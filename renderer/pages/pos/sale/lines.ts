@@ -1,5 +1,6 @@
 import type { CartGoods, ProductListRow } from '../../../../main/services/catalogue/records.ts';
 import { goodsCost, goodsName, goodsPrice, isSet } from '../../../../shared/catalogue/goods.ts';
+import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
 import type { ModifierChoice } from '../../../features/modifiers/index.ts';
 
@@ -33,6 +34,8 @@ export type SaleLine = CartLine & {
   product?: ProductBasics;
   track_serials?: boolean;
   has_variants?: boolean;
+  /** The discount that a quote or a lay-by agreed for so many units. */
+  agreed?: { quantity: number; discount_amount: number };
   /** What the lay-by promised. Today's price holds where it is lower. */
   laid_by?: Pick<
     CartLine,
@@ -152,9 +155,29 @@ export function withCatalogue(line: SaleLine, { product, variants }: CartGoods):
 
 const NO_DISCOUNT = { discount_amount: 0, discount_percent: 0, discount_reason: null, is_comp: false };
 
+export function agreedDiscount({ quantity, discount_amount }: CartLine): SaleLine['agreed'] {
+  return discount_amount ? { quantity, discount_amount } : undefined;
+}
+
+/** Fewer units than were agreed get their share of the agreed discount. */
+export function withQuantity(line: SaleLine, quantity: number): SaleLine {
+  const { agreed, laid_by } = line;
+  if (!agreed) return { ...line, quantity };
+  // Rounded down, so that checkout still finds the price as agreed.
+  const share = Math.floor(tidyQuantity(agreed.discount_amount * Math.min(1, quantity / agreed.quantity)));
+  return {
+    ...line,
+    quantity,
+    // Today's price of a laid-by line has no discount.
+    ...(line.base_price == null && { discount_amount: share }),
+    ...(laid_by && { laid_by: { ...laid_by, discount_amount: share } }),
+  };
+}
+
 /** A line of a lay-by. What a promotion took off when it began was promised as well. */
 export function laidByLine(line: SaleLine): SaleLine {
   const { unit_price, discount_amount, discount_percent, discount_reason, is_comp } = line;
   const laid_by = { unit_price, discount_amount, discount_percent, discount_reason, is_comp };
-  return { ...line, promotion_id: null, base_price: null, minimum_price: null, laid_by };
+  const agreed = agreedDiscount(line);
+  return { ...line, promotion_id: null, base_price: null, minimum_price: null, laid_by, agreed };
 }

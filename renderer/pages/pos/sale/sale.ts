@@ -11,6 +11,7 @@ import { validateQuantity } from '../../../../shared/sales/lineProblems.ts';
 import { type TradeSource, tradeSourceKey } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
 import {
+  agreedDiscount,
   type Item,
   laidByLine,
   newLine,
@@ -18,6 +19,7 @@ import {
   type SoldVariant,
   stockCeiling,
   withCatalogue,
+  withQuantity,
   withVariant,
 } from './lines.ts';
 
@@ -195,12 +197,12 @@ export function setLineQuantity(sale: Sale, key: string, wanted: number, rules: 
   if (serials?.length) {
     if (quantity > line.quantity) return { refused: { reason: 'serial_needed', name } };
     const kept = Math.max(1, Math.round(quantity));
-    return { sale: editLine(sale, key, { quantity: kept, serials: serials.slice(0, kept) }) };
+    return { sale: replaceLine(sale, { ...withQuantity(line, kept), serials: serials.slice(0, kept) }) };
   }
   const problem = validateQuantity(quantity, line);
   if (problem) return { refused: { reason: 'whole_units', name, problem } };
   const least = allowsFractionalQuantity(line) ? SMALLEST_PART : 1;
-  return { sale: editLine(sale, key, { quantity: Math.max(least, quantity) }) };
+  return { sale: replaceLine(sale, withQuantity(line, Math.max(least, quantity))) };
 }
 
 export function setLineVariant(sale: Sale, key: string, variant: SoldVariant, rules: StockRules): Outcome {
@@ -276,6 +278,7 @@ export function applyDiscount(
       discount_reason: reason,
       // The price stays as promised, and the discount is the cashier's.
       laid_by: undefined,
+      agreed: undefined,
     });
   }
   if (mode === 'comp' || isDepositCart(sale)) return sale;
@@ -382,7 +385,7 @@ export function loadQuote(sale: Sale, quote: QuoteCart, customer: SaleCustomer |
     // They were agreed, so a discount on the quote may have gone below the minimum price.
     ...startWith(
       sale,
-      quote.lines.map((line) => ({ ...line, minimum_price: null })),
+      quote.lines.map((line) => ({ ...line, minimum_price: null, agreed: agreedDiscount(line) })),
     ),
     customer: registered(customer),
     quote: { id: quote.invoice_id, no: quote.invoice_no },

@@ -27,6 +27,8 @@ export const errorsStored = {
   'errors.stored.secret_not_read':
     'The saved password or token cannot be read on this computer. Enter it again in Settings, Notifications.',
   'errors.stored.draft_deleted': '{name} has been deleted since this was drafted.',
+  'errors.stored.draft_switched_off': '{name} has been switched off since this was drafted.',
+  'errors.stored.draft_over': 'The last day of this promotion has passed.',
   'errors.stored.draft_repriced': 'The price of {name} has changed since this was drafted.',
   'errors.stored.draft_recoded': 'The code or name of {name} has changed since this was drafted.',
   'errors.stored.draft_moved':
