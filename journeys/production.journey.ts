@@ -93,7 +93,10 @@ test('a tailor is given the sewing, and earns its rate', async () => {
   await house.sees('already has 1 open task, of at most 1');
   await house.press('Give it anyway');
   await house.sees('2/1');
-  await house.ask('workforce.cancelTask', { id: 1 });
+  // The older task stands below the one that was just given.
+  await house.page.locator('li:last-child > [aria-label="Call off PB-00001"]').click();
+  await house.press('Call off the task');
+  await house.sees('1/1');
 
   await house.signIn('tailor');
   await house.open('/workers?tab=workload');

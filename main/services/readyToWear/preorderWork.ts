@@ -60,7 +60,7 @@ export const preorderWork: TradeWorkProvider = {
       );
     }
     if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));
-    if (preorder.status !== 'ready') throw invalid(msg('errors.rtw.not_arrived_yet'));
+    if (!preorder.can_collect) throw invalid(msg('errors.rtw.not_arrived_yet'));
     const source: TradeSource = { kind, id, part };
     return {
       ...work,
@@ -107,7 +107,7 @@ export const preorderWork: TradeWorkProvider = {
 function workItem(preorder: Preorder): TradeWorkItem {
   const { id, preorder_no: ref, customer_id, customer_name, status } = preorder;
   const owing = preorder.total - preorder.paid;
-  const parts: TradeWorkPart[] = status === 'ready' ? ['balance'] : [];
+  const parts: TradeWorkPart[] = preorder.can_collect ? ['balance'] : [];
   if (owing > 0) parts.push('deposit');
   return {
     kind,

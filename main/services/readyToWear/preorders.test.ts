@@ -180,3 +180,18 @@ test('a ready piece is handed over although its style was deleted, which only ta
   await till.sell(lines as Line[], [till.pay('cash', due)], { as: 'cashier' });
   expect([await statuses(), till.stock({ id: product_id })]).toEqual([['collected'], 2]);
 });
+
+test('a set, or a style whose stock is not counted, is paid for and collected without waiting for stock', async () => {
+  await till.openShifts(['owner']);
+  const set = await till.product({
+    name: 'Kaftan and cap',
+    product_type: 'bundle',
+    bundle_items: [{ component_product_id: product_id, quantity: 1 }],
+  });
+  for (const style of [set, await till.product({ track_stock: false, opening_stock: 0 })]) {
+    const { id } = await order({ product_id: style.id, payments: [till.pay('cash', 400)] });
+    const { lines, due } = await shop.call('tradeWork.bill', { kind: 'preorder', id, part: 'balance' });
+    await till.sell(lines as Line[], [till.pay('cash', due)]);
+  }
+  expect([await statuses(), till.stock({ id: product_id })]).toEqual([['collected', 'collected'], 2]);
+});

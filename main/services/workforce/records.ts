@@ -47,6 +47,8 @@ export type WorkerTask = Tables['worker_tasks'] & {
   reference: string | null;
   /** The garment type, or the name of the batch's style. */
   garment: string | null;
+  /** The order or batch was cancelled. Its tasks stay, because work that was begun may still be paid. */
+  work_cancelled: number;
 };
 
 export type WorkloadEntry = Pick<WorkerEntry, 'user_id' | 'full_name' | 'role_name' | 'clocked_in'> & {

@@ -14,9 +14,10 @@ import type { WorkerTask, WorkloadEntry } from './records.ts';
 import { listWorkers } from './workers.ts';
 
 const TASK_SELECT = `SELECT t.*, COALESCE(l.work_order_code, b.batch_no) AS reference,
-    COALESCE(l.garment_type, p.name) AS garment
+    COALESCE(l.garment_type, p.name) AS garment, COALESCE(o.status, b.status) = 'cancelled' AS work_cancelled
   FROM worker_tasks t
   LEFT JOIN atelier_order_lines l ON l.id = t.line_id
+  LEFT JOIN atelier_orders o ON o.id = t.order_id
   LEFT JOIN production_batches b ON b.id = t.batch_id
   LEFT JOIN products p ON p.id = b.product_id`;
 

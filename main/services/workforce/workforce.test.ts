@@ -47,6 +47,14 @@ test('the tasks of somebody who left stay in the workload until a colleague take
   });
 });
 
+test('a task says when its work was cancelled, and can be called off without pay', async () => {
+  const { id } = await assign();
+  await shop.call('production.cancel', { id: batch_id, reason: 'No cloth' });
+  expect(await shop.call('workforce.tasks', { open: true })).toMatchObject([{ id, work_cancelled: 1 }]);
+  await shop.call('workforce.cancelTask', { id });
+  expect(await shop.call('workforce.tasks', { open: true })).toEqual([]);
+});
+
 test('a stage has one rate for each garment, and a task keeps the rate that it was given at', async () => {
   expect((await assign()).rate).toBe(0);
   const house = await saveRate({ rate: 900 });

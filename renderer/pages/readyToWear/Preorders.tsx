@@ -59,7 +59,7 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
 
   const charge = (preorder: Preorder) =>
     navigate(
-      preorder.status === 'ready'
+      preorder.status === 'ready' || (preorder.can_collect === 1 && preorderDepositDue(preorder) === 0)
         ? chargeAtTillPath('preorder', preorder.id, 'balance')
         : chargeAtTillPath('preorder', preorder.id, 'deposit', preorderDepositDue(preorder)),
     );
@@ -76,11 +76,11 @@ export function Preorders({ adding, onCloseAdding }: TabProps) {
     attempt(() => cancelNow(preorder), { failed: t('fashion.atelier.cancel_failed') });
 
   function actionsOf(preorder: Preorder) {
-    const { status, total, paid } = preorder;
+    const { status, total, paid, can_collect } = preorder;
     if (!isOpenPreorder(status)) return [];
     return [
       can('sale.create') &&
-        (status === 'ready' || total > paid) && {
+        (can_collect === 1 || total > paid) && {
           label: t('common.charge_at_till'),
           primary: status === 'ready' && !isPhone,
           onClick: () => charge(preorder),

@@ -1,4 +1,4 @@
-import { Play, Plus, Square, UserRoundPen } from 'lucide-react';
+import { Play, Plus, Square, UserRoundPen, X } from 'lucide-react';
 import { useState } from 'react';
 import type { WorkerTask, WorkloadEntry } from '../../../main/services/workforce/records.ts';
 import { roleName } from '../../../shared/permissions/labels.ts';
@@ -9,7 +9,16 @@ import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useStages } from '../../features/atelier/index.ts';
 import { PageActions } from '../../features/page/index.ts';
-import { Button, Loaded, RecordLines, singlePress, Tag, TitledCard, useAttempt } from '../../kit/index.ts';
+import {
+  Button,
+  Loaded,
+  RecordLines,
+  singlePress,
+  Tag,
+  TitledCard,
+  useAttempt,
+  useConfirm,
+} from '../../kit/index.ts';
 import { AssignModal } from './AssignModal.tsx';
 import './workers.css';
 
@@ -19,7 +28,7 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
   const myId = useApp((app) => app.session?.id);
   const workload = useQuery('workforce.workload');
   const [giving, setGiving] = useState(false);
-  const [left, setLeft] = useState<WorkerTask | null>(null);
+  const [moving, setMoving] = useState<WorkerTask | null>(null);
   return (
     <Loaded query={workload}>
       {(people) => (
@@ -37,17 +46,17 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
                 key={person.user_id}
                 person={person}
                 mayAct={mayManage || person.user_id === myId}
-                onHandOver={mayManage && person.has_left ? setLeft : undefined}
+                onHandOver={mayManage ? setMoving : undefined}
               />
             ))}
           </div>
-          {(giving || left) && (
+          {(giving || moving) && (
             <AssignModal
               people={people.filter(({ has_left }) => !has_left)}
-              task={left ?? undefined}
+              task={moving ?? undefined}
               onClose={() => {
                 setGiving(false);
-                setLeft(null);
+                setMoving(null);
               }}
             />
           )}
@@ -60,7 +69,7 @@ export function Workload({ mayManage }: { mayManage: boolean }) {
 type CardProps = {
   person: WorkloadEntry;
   mayAct: boolean;
-  /** For the tasks of somebody who has left. */
+  /** For a manager, who may give a task to somebody else or call it off. */
   onHandOver?: (task: WorkerTask) => void;
 };
 
@@ -94,7 +103,8 @@ function WorkerCard({ person, mayAct, onHandOver }: CardProps) {
           <>
             <div>
               <span>
-                <strong>{wordFor(task.stage)}</strong> · <code>{task.reference}</code>
+                <strong>{wordFor(task.stage)}</strong> · <code>{task.reference}</code>{' '}
+                {task.work_cancelled === 1 && <Tag tone="warn">{t('fashion.workers.work_cancelled')}</Tag>}
               </span>
               <small>
                 {task.garment}
@@ -102,20 +112,44 @@ function WorkerCard({ person, mayAct, onHandOver }: CardProps) {
               </small>
             </div>
             {onHandOver && (
-              <Button
-                size="sm"
-                iconOnly
-                icon={UserRoundPen}
-                aria-label={t('fashion.workers.hand_over_ref', { ref: task.reference ?? '' })}
-                title={t('fashion.workers.hand_over_ref', { ref: task.reference ?? '' })}
-                onClick={() => onHandOver(task)}
-              />
+              <>
+                <Button
+                  size="sm"
+                  iconOnly
+                  icon={UserRoundPen}
+                  aria-label={t('fashion.workers.hand_over_ref', { ref: task.reference ?? '' })}
+                  title={t('fashion.workers.hand_over_ref', { ref: task.reference ?? '' })}
+                  onClick={() => onHandOver(task)}
+                />
+                <CallOffButton task={task} />
+              </>
             )}
             {mayAct && <TaskButton task={task} />}
           </>
         )}
       </RecordLines>
     </TitledCard>
+  );
+}
+
+/** For a task that was given by mistake, or whose work was cancelled: finishing it would pay for it. */
+function CallOffButton({ task: { id, reference } }: { task: WorkerTask }) {
+  const { t } = useT();
+  const confirm = useConfirm();
+  const { busy, attempt } = useAttempt();
+  const label = t('fashion.workers.call_off_ref', { ref: reference ?? '' });
+  async function callOff() {
+    if (
+      await confirm({
+        title: label,
+        message: t('fashion.workers.call_off_note'),
+        confirmLabel: t('fashion.workers.call_off'),
+      })
+    )
+      await attempt(() => call('workforce.cancelTask', { id }), { failed: t('common.state.did_not_work') });
+  }
+  return (
+    <Button size="sm" iconOnly icon={X} aria-label={label} title={label} loading={busy} onClick={callOff} />
   );
 }
 

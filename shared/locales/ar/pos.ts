@@ -527,6 +527,7 @@ export const pos: Texts = {
   'pos.pay.worth': 'يعادل {amount} بسعر {rate}. المستحق {due} يساوي {foreign}.',
   'pos.pay.settles_full': '{method}: تسدد المبلغ كاملًا {amount}. للتقسيم، خذ الجزء النقدي أولًا.',
   'pos.pay.exact': 'بالضبط',
+  'pos.pay.spend_points': 'استخدام نقاط بقيمة {amount}',
   'pos.pay.still_to_pay': 'المتبقي للدفع',
   'pos.pay.change': 'الباقي',
   'pos.pay.not_covered': 'ينقص {amount}. أضف دفعة جزئية، أو اختر ال{customer} لتسجيل المبلغ على حسابه.',

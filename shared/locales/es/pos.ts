@@ -511,6 +511,7 @@ export const pos: Texts = {
   'pos.pay.settles_full':
     '{method} paga los {amount} completos. Para dividir el pago, cobre antes la parte en efectivo.',
   'pos.pay.exact': 'Exacto',
+  'pos.pay.spend_points': 'Usar puntos por valor de {amount}',
   'pos.pay.still_to_pay': 'Falta por pagar',
   'pos.pay.change': 'Cambio',
   'pos.pay.not_covered':

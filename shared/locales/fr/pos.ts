@@ -512,6 +512,7 @@ export const pos: Texts = {
   'pos.pay.settles_full':
     'Paiement de la totalité, {amount} : {method}. Pour partager, encaissez d’abord la partie en espèces.',
   'pos.pay.exact': 'Appoint',
+  'pos.pay.spend_points': 'Utiliser des points pour {amount}',
   'pos.pay.still_to_pay': 'Reste à payer',
   'pos.pay.change': 'Monnaie à rendre',
   'pos.pay.not_covered':

@@ -510,6 +510,7 @@ export const pos: Texts = {
   'pos.pay.worth': 'Ya kai {amount} a farashin canji {rate}. {due} da za a biya ya kai {foreign}.',
   'pos.pay.settles_full': '{method} na biyan duka {amount}. Don rabawa, fara karɓar na tsabar kuɗi.',
   'pos.pay.exact': 'Daidai',
+  'pos.pay.spend_points': 'Yi amfani da maki na {amount}',
   'pos.pay.still_to_pay': 'Abin da ya rage',
   'pos.pay.change': 'Canji',
   'pos.pay.not_covered': 'Akwai giɓin {amount}. Ƙara wani ɓangaren biya, ko zaɓi {customer} don a sa bashi.',

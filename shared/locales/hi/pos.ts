@@ -505,6 +505,7 @@ export const pos: Texts = {
   'pos.pay.worth': '{rate} की दर से {amount} के बराबर। {due} मतलब {foreign}।',
   'pos.pay.settles_full': '{method} से पूरे {amount} मिलेंगे। बांटना हो तो पहले कैश का हिस्सा लें।',
   'pos.pay.exact': 'पूरे',
+  'pos.pay.spend_points': '{amount} के पॉइंट इस्तेमाल करें',
   'pos.pay.still_to_pay': 'अभी बाकी',
   'pos.pay.change': 'लौटाने हैं',
   'pos.pay.not_covered': '{amount} कम हैं। कुछ पेमेंट जोड़ें, या उधार लिखने के लिए {customer} चुनें।',

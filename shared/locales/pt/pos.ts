@@ -514,6 +514,7 @@ export const pos: Texts = {
   'pos.pay.settles_full':
     '{method} paga os {amount} por inteiro. Para dividir, receba primeiro a parte em dinheiro.',
   'pos.pay.exact': 'Certo',
+  'pos.pay.spend_points': 'Usar pontos no valor de {amount}',
   'pos.pay.still_to_pay': 'Falta pagar',
   'pos.pay.change': 'Troco',
   'pos.pay.not_covered':

@@ -510,6 +510,7 @@ export const pos: Texts = {
   'pos.pay.worth': 'Ni sawa na {amount} kwa kiwango cha {rate}. Deni la {due} ni {foreign}.',
   'pos.pay.settles_full': '{method} hulipa {amount} yote. Ili kuigawa, pokea kwanza sehemu ya taslimu.',
   'pos.pay.exact': 'Kamili',
+  'pos.pay.spend_points': 'Tumia pointi zenye thamani ya {amount}',
   'pos.pay.still_to_pay': 'Imebaki kulipwa',
   'pos.pay.change': 'Chenji',
   'pos.pay.not_covered':

@@ -503,6 +503,7 @@ export const pos: Texts = {
   'pos.pay.worth': '按汇率 {rate} 折合 {amount}。应付 {due} 相当于 {foreign}。',
   'pos.pay.settles_full': '{method}须支付全部 {amount}。如需分开支付，请先收现金部分。',
   'pos.pay.exact': '正好',
+  'pos.pay.spend_points': '使用价值 {amount} 的积分',
   'pos.pay.still_to_pay': '还需支付',
   'pos.pay.change': '找零',
   'pos.pay.not_covered': '还差 {amount}。请添加部分付款，或选择{customer}挂账。',

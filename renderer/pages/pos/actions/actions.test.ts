@@ -225,6 +225,36 @@ test('a discount that takes a line below its minimum price is refused when it is
   expect([giveDiscount(till, 'order', 'percent', 10, null), screen.total()]).toEqual([true, 900]);
 });
 
+test('points pay for the sale of their customer, and come back with the goods', async () => {
+  const loyalty = { enabled: true, redemption_value: 2 };
+  await shop.call('settings.update', { modules: { loyalty: true }, loyalty });
+  screen = await openTill(shop, 'cashier');
+  till = screen.till;
+  const ann = await desk.customer();
+  await shop.call('customers.adjustPoints', { customer_id: ann, points: 350, note: 'Birthday' });
+  const points = async () => (await shop.call('customers.get', { id: ann })).loyalty_points;
+  const spend = () => changeSale(till, (sale) => ({ ...sale, spendsPoints: true }));
+
+  await scan(till, 'TEA-1');
+  await choose(ann);
+  spend();
+  expect([screen.total(), till.getState().priced.pointsSpent]).toEqual([300, 350]);
+  await chooseCustomer(till, null);
+  expect(screen.total()).toBe(1000);
+  await choose(ann);
+  spend();
+  await holdSale(till);
+  expect((await heldList())[0]!.total).toBe(1000);
+
+  await scan(till, 'JAM-1');
+  await choose(ann);
+  spend();
+  await payNow(till, 'cash');
+  expect([saleCount(), screen.seen.approvals, await points()]).toEqual([1, 0, 150]);
+  await desk.refund((await shop.call('sales.get', { id: 1 })) as never, [1]);
+  expect(await points()).toBe(350);
+});
+
 describe('holding', () => {
   beforeEach(() => scan(till, 'TEA-1'));
 

@@ -70,8 +70,12 @@ function cartToKeep(till: Till) {
   };
 }
 
-/** A held sale keeps only its lines, its customer and its answers. The rest is taken off, so that its total is right. */
+/**
+ * A held sale keeps only its lines, its customer and its answers. The rest is taken off, so that its total is right. The
+ * customer's points are theirs again without a question.
+ */
 async function agreesToLoseExtras(till: Till): Promise<boolean> {
+  changeSale(till, (sale) => ({ ...sale, spendsPoints: false }));
   const { t, list } = currentT();
   const { orderDiscount, couponCode, quote } = till.getState().sale;
   const lost = [

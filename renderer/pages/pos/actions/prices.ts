@@ -47,7 +47,9 @@ function sayPriceChanges({ host }: Till, changes: readonly PriceChange[]): void 
 }
 
 async function readPriceRules({ host }: Till, customer: SaleCustomer | null): Promise<PriceRules> {
-  const offers = host.app().moduleOn('promotions');
+  const { moduleOn, settings } = host.app();
+  const offers = moduleOn('promotions');
+  const loyalty = moduleOn('loyalty') ? settings?.loyalty : undefined;
   const id = customer?.customer_group_id;
   const [promotions, exhausted, prices] = await Promise.all([
     offers ? host.call('promotions.applicable') : [],
@@ -55,7 +57,8 @@ async function readPriceRules({ host }: Till, customer: SaleCustomer | null): Pr
     id ? host.call('customerGroups.priceList', { group_id: id }) : [],
   ]);
   const group = id ? { id, prices: new Map(prices.map((row) => [row.product_id, row.price])) } : null;
-  return { promotions, exhausted: new Set(exhausted), group };
+  const pointValue = loyalty?.enabled ? loyalty.redemption_value : 0;
+  return { promotions, exhausted: new Set(exhausted), group, pointValue };
 }
 
 /** For a change that may bring another customer, who has other prices. */

@@ -43,6 +43,7 @@ export function checkoutRequest(
     customer_id: sale.customer?.id,
     order_discount_amount: priced.orderDiscount,
     order_discount_reason: sale.orderDiscount?.reason,
+    redeem_points: priced.pointsSpent || undefined,
     note: sale.orderType,
     held_sale_id: sale.held?.id,
     idempotency_key: sale.idempotencyKey ?? undefined,

@@ -23,6 +23,7 @@ import {
   OrderTypes,
   PaidEarlier,
   PayButton,
+  PointsSpent,
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
@@ -196,6 +197,7 @@ function Totals() {
       </TotalRow>
       {ownDiscount > 0 && <TotalRow label={discountLabel}>{money(-ownDiscount)}</TotalRow>}
       <AgreedDiscount />
+      <PointsSpent />
       {taxes.map(({ rate, amount }) => (
         <TotalRow key={rate} label={t('pos.cart.vat', { rate: number(rate, 2) })}>
           {money(amount)}

@@ -23,6 +23,7 @@ import {
   OrderTypes,
   PaidEarlier,
   PayButton,
+  PointsSpent,
   TotalRow,
   useCanDiscount,
   useOrderDiscountLabel,
@@ -230,6 +231,7 @@ function Totals() {
       <TotalRow label={t('pos.layouts.totals.subtotal', { count })}>{money(totals.subtotal)}</TotalRow>
       <TotalRow label={discountLabel}>{ownDiscount > 0 ? money(-ownDiscount) : '—'}</TotalRow>
       <AgreedDiscount />
+      <PointsSpent />
       {taxes.map(({ rate, amount }) => (
         <TotalRow key={rate} label={t('pos.layouts.totals.vat', { rate: number(rate, 2) })}>
           {money(amount)}

@@ -90,6 +90,12 @@ export function AgreedDiscount() {
   return agreed > 0 && <TotalRow label={t('pos.work.agreed_discount')}>{money(-agreed)}</TotalRow>;
 }
 
+export function PointsSpent() {
+  const { t } = useT();
+  const discount = useTillState(({ priced }) => priced.pointsDiscount);
+  return discount > 0 && <TotalRow label={t('sales.list.detail.points')}>{money(-discount)}</TotalRow>;
+}
+
 /** What the customer has paid on the work and on the lay-by in the cart. */
 export function PaidEarlier() {
   const { t } = useT();

@@ -6,6 +6,7 @@ import {
   Landmark,
   ScrollText,
   Smartphone,
+  Star,
   Ticket,
   Wallet,
   X,
@@ -65,6 +66,8 @@ export type PaymentSheetProps = {
   /** Taken earlier on a lay-by, or as deposits on work. */
   prepaid: number;
   deposit: boolean;
+  /** The worth of the customer's points, and whether they are spent; 0 offers nothing. */
+  points: { worth: number; spent: boolean; onSpend: (spend: boolean) => void };
   busy: boolean;
   /** The sale's custom fields. */
   details: ReactNode;
@@ -80,7 +83,7 @@ type Entry = { pad: string; currency: OtherCurrency | null; check: CardCheck | n
 
 /** In two columns, so that nothing scrolls on a low screen: what is owed and how, then the amount. */
 export function PaymentSheet(props: PaymentSheetProps) {
-  const { total, customer, prepaid, deposit, busy, tenders, onTenders, onComplete } = props;
+  const { total, customer, prepaid, deposit, points, busy, tenders, onTenders, onComplete } = props;
   const { t } = useT();
   const word = { customer: useCustomerWord() };
   const settings = useSettings();
@@ -202,6 +205,18 @@ export function PaymentSheet(props: PaymentSheetProps) {
               </Button>
             ))}
           </fieldset>
+          {points.worth > 0 && (
+            <Button
+              icon={Star}
+              aria-pressed={points.spent}
+              // A part that is already paid may be more than what is left without the points.
+              disabled={busy || tenders.length > 0}
+              {...keepFocus}
+              onClick={() => points.onSpend(!points.spent)}
+            >
+              {t('pos.pay.spend_points', { amount: money(points.worth) })}
+            </Button>
+          )}
           {/* Below the methods: above them, a part payment would push its delete button under the next press. */}
           <TenderRows tenders={tenders} owed={total - prepaid} disabled={busy} onChange={onTenders} />
           {figures.creditBlocked && <Notice tone="warn">{t('pos.pay.select_customer', word)}</Notice>}

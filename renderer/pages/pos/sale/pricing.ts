@@ -1,5 +1,6 @@
 import type { PromotionRecord } from '../../../../main/services/catalogue/promotions/records.ts';
 import { applyPromotions } from '../../../../shared/catalogue/promotions.ts';
+import { pointsUsed, pointsValue } from '../../../../shared/customers/loyalty.ts';
 import { type CartTotals, discountedBelowMinimum, priceCart } from '../../../../shared/sales/cart.ts';
 import { discountAmount } from '../sheets/discount.ts';
 import type { SaleLine } from './lines.ts';
@@ -10,12 +11,15 @@ export type PriceRules = {
   promotions: readonly PromotionRecord[];
   exhausted: ReadonlySet<number>;
   group: { id: number; prices: ReadonlyMap<number, number> } | null;
+  /** What a loyalty point takes off a sale; 0 where nobody spends points. */
+  pointValue: number;
 };
 
 export const NO_PRICE_RULES: PriceRules = {
   promotions: [],
   exhausted: new Set(),
   group: null,
+  pointValue: 0,
 };
 
 export type PricedSale = {
@@ -28,6 +32,10 @@ export type PricedSale = {
   /** Parts of `totals.discount_total`: the discount agreed on the work, and the rest. */
   agreed: number;
   ownDiscount: number;
+  /** What the customer's points are worth, how many are spent, and what that takes off. */
+  pointsWorth: number;
+  pointsSpent: number;
+  pointsDiscount: number;
   /** Paid on the work in the cart, and on the lay-by that it was resumed from. */
   deposits: number;
   paidEarlier: number;
@@ -49,9 +57,15 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
   const plain = priceCart(lines, terms);
   const { mode = 'amount', value = 0 } = sale.orderDiscount ?? {};
   const orderDiscount = discountAmount(mode, value, plain.discountable);
+  const points = isDepositCart(sale) ? 0 : Math.max(0, sale.customer?.loyalty_points ?? 0);
+  const pointsWorth = pointsValue(points, rules.pointValue);
+  const spent = sale.spendsPoints ? pointsWorth : 0;
   const priced =
-    orderDiscount > 0 ? priceCart(lines, { ...terms, orderDiscountAmount: orderDiscount }) : plain;
+    orderDiscount + spent > 0
+      ? priceCart(lines, { ...terms, orderDiscountAmount: orderDiscount, pointsValue: spent })
+      : plain;
   const { totals } = priced;
+  const pointsDiscount = sum(priced.pointsDiscounts, (discount) => discount);
 
   const agreed = sum(sale.work, ({ bill }) => bill.prior_discount);
   const deposits = sum(sale.work, ({ bill }) => bill.deposit_credit);
@@ -61,6 +75,9 @@ export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
     totals,
     orderBase: plain.discountable,
     orderDiscount,
+    pointsWorth,
+    pointsSpent: pointsUsed(points, pointsDiscount, rules.pointValue),
+    pointsDiscount,
     agreed,
     ownDiscount: Math.max(0, totals.discount_total - agreed),
     deposits,

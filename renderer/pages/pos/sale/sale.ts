@@ -44,6 +44,8 @@ export type Sale = Readonly<{
   orderType: string | null;
   orderDiscount: OrderDiscount | null;
   couponCode: string | null;
+  /** The customer's points pay for as much of it as they can. */
+  spendsPoints: boolean;
   /** The held sale or lay-by that this one was resumed from. */
   held: { id: number; reference: string; layby: boolean; paid: number; customer: SaleCustomer | null } | null;
   quote: { id: number; no: string } | null;
@@ -79,6 +81,7 @@ export const EMPTY_SALE: Sale = {
   orderType: null,
   orderDiscount: null,
   couponCode: null,
+  spendsPoints: false,
   held: null,
   quote: null,
   carriedAnswers: {},
@@ -293,7 +296,8 @@ export function removeDiscount(sale: Sale, target: DiscountTarget): Sale {
 /** Without a customer, checkout takes that of the lay-by or the work, so the till shows and prices for them too. */
 export function setCustomer(sale: Sale, chosen: SaleCustomer | null): Sale {
   const implied = sale.held?.customer ?? sale.work.find((work) => work.customer)?.customer;
-  return { ...sale, customer: registered(chosen) ?? implied ?? null };
+  const customer = registered(chosen) ?? implied ?? null;
+  return { ...sale, customer, spendsPoints: sale.spendsPoints && customer?.id === sale.customer?.id };
 }
 
 function registered(customer: SaleCustomer | null): SaleCustomer | null {

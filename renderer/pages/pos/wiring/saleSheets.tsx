@@ -13,7 +13,7 @@ import { complete } from '../actions/checkout.ts';
 import * as held from '../actions/held.ts';
 import { reprintSale } from '../actions/printing.ts';
 import { closeShift, openShift, recordMovement } from '../actions/register.ts';
-import { closeSheet, openSheet } from '../actions/till.ts';
+import { changeSale, closeSheet, openSheet } from '../actions/till.ts';
 import { loadWork } from '../actions/work.ts';
 import { PaymentSheet } from '../payment/PaymentSheet.tsx';
 import { isDepositCart, itemCount } from '../sale/sale.ts';
@@ -60,6 +60,11 @@ function Payment({ details }: { details: ReactNode }) {
       customer={sale.customer}
       prepaid={priced.paidEarlier}
       deposit={isDepositCart(sale)}
+      points={{
+        worth: priced.pointsWorth,
+        spent: sale.spendsPoints,
+        onSpend: (spendsPoints) => changeSale(till, (now) => ({ ...now, spendsPoints })),
+      }}
       busy={busy}
       details={details}
       tenders={tenders}
