@@ -213,16 +213,16 @@ export function depositsForWork(ctx: ServiceContext, work: Work): DepositOfWork[
  * cancelled it. They can still be voided.
  */
 function leftOver(ctx: ServiceContext, work: Work): number {
-  const { counted } = ctx.db
+  const ended = ctx.db
     .prepare<{ counted: number | null }>(
       `SELECT iif(w.status = 'cancelled' OR w.sale_id IS NOT NULL, (SELECT TOTAL(p.amount) FROM sale_payments p
          JOIN sales s ON s.id = p.sale_id WHERE p.source_uuid = w.uuid AND s.status <> 'voided'), NULL) AS counted
        FROM ${WORK_TABLES[work.kind]} w WHERE w.id = ?`,
     )
-    .get(work.id)!;
-  if (counted === null) return 0;
+    .get(work.id);
+  if (!ended || ended.counted === null) return 0;
   const standing = linesForWork(ctx, work).filter(({ status }) => status !== 'voided');
-  return sumLeft(standing) - counted + standing.reduce((sum, { paid_back }) => sum + paid_back, 0);
+  return sumLeft(standing) - ended.counted + standing.reduce((sum, { paid_back }) => sum + paid_back, 0);
 }
 
 /** What the deposits that still stand have paid towards a piece of work. */
