@@ -92,6 +92,8 @@ describe('checking a code', () => {
     await check(groups, ann);
     await shop.call('customerGroups.delete', { id: group });
     await check(groups, bob);
+    await shop.call('customers.delete', { id: ann });
+    await check(own, bob);
   });
 });
 

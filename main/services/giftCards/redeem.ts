@@ -38,18 +38,19 @@ export function checkCode(
   return { card, applicable, forfeit: card.kind === 'voucher' ? card.balance - applicable : 0 };
 }
 
+/** Nobody can choose a customer who was deleted, so their card is for whoever has its code, like a deleted group's. */
 function assertHolder(ctx: ServiceContext, card: GiftCard, customerId: number | null): void {
-  const nameOf = (table: 'customers' | 'customer_groups', id: number) =>
-    ctx.db.prepare<{ name: string }>(`SELECT name FROM ${table} WHERE id = ?`).get(id)?.name;
-
-  if (card.customer_id && card.customer_id !== customerId) {
-    const owner_name = nameOf('customers', card.customer_id) ?? 'another customer';
-    throw invalid(msg('errors.giftcards.card_belongs_owner_name_select_them', { owner_name }));
+  const holder = card.customer_id ? findRow(ctx, 'customers', card.customer_id) : undefined;
+  if (holder && holder.id !== customerId) {
+    throw invalid(msg('errors.giftcards.card_belongs_owner_name_select_them', { owner_name: holder.name }));
   }
   if (!card.customer_group_id) return;
   const customer = customerId ? findRow(ctx, 'customers', customerId) : undefined;
   if (customer?.customer_group_id !== card.customer_group_id) {
-    const group_name = nameOf('customer_groups', card.customer_group_id) ?? 'one customer group';
+    const group = ctx.db
+      .prepare<{ name: string }>('SELECT name FROM customer_groups WHERE id = ?')
+      .get(card.customer_group_id);
+    const group_name = group?.name ?? 'one customer group';
     throw invalid(msg('errors.giftcards.card_only_group_name_select_member', { group_name }));
   }
 }
@@ -75,11 +76,11 @@ export function redeemForSale(
       ctx,
       card,
       { type: 'redeem', amount: -amount, sale_id, reference },
-      { status: amount < balance ? 'active' : 'spent', last_used_at: now() },
+      { last_used_at: now() },
     );
     if (forfeited > 0) {
       const rest = { type: 'forfeit', amount: -forfeited, sale_id, note: FORFEIT_NOTE } as const;
-      card = moveValue(ctx, card, rest, { status: 'spent' });
+      card = moveValue(ctx, card, rest);
     }
     audit(ctx, 'giftcard.redeemed', 'gift_card', card.id, null, { code, amount, forfeited, sale_id });
     return { card, applied: amount, forfeited };
@@ -95,8 +96,7 @@ export function refundToCard(ctx: ServiceContext, refund: SaleAmount): void {
   ctx.db.transaction(() => {
     const card = findRaw(ctx, refund.code);
     if (!card || !(amount > 0)) return;
-    const status = card.status === 'void' ? 'void' : 'active';
-    moveValue(ctx, card, { type: 'refund', amount, sale_id: refund.sale_id }, { status });
+    moveValue(ctx, card, { type: 'refund', amount, sale_id: refund.sale_id });
     audit(ctx, 'giftcard.refunded', 'gift_card', card.id, null, { code: card.code, amount });
   });
 }

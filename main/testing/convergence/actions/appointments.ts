@@ -1,3 +1,4 @@
+import type { CheckoutResult } from '../../../services/sales/records.ts';
 import type { DomainActions } from '../computer.ts';
 import { NAMED_CUSTOMERS } from './customers.ts';
 import { payForWork } from './sales.ts';
@@ -19,5 +20,21 @@ export const appointmentActions: DomainActions = {
         id: computer.any('appointments', `status = 'booked' AND price > 0`).id,
         part: 'charge',
       }),
+    'move an appointment': ({ shop, any, int }) => {
+      const { id, service, price, customer_name } = any('appointments', `status = 'booked'`);
+      const starts_at = `2031-04-${int(10, 28)}T${int(10, 18)}:00:00`;
+      return shop.call('appointments.save', { id, service, price, customer_name, starts_at });
+    },
+    'add details to an appointment': ({ shop, any }) =>
+      shop.call('appointments.saveDetails', { id: any('appointments', `status <> 'cancelled'`).id }),
+    'void or take back a charged appointment': async ({ shop, till, any, int }) => {
+      const { sale_id } = any('appointments', 'sale_id > 0');
+      if (int(0, 1)) return till.voidSale(sale_id!);
+      const sold = (await shop.call('sales.get', { id: sale_id! })) as unknown as CheckoutResult;
+      return till.refund(
+        sold,
+        sold.items.map(({ quantity }) => quantity),
+      );
+    },
   },
 };

@@ -23,6 +23,10 @@ export const customerActions: DomainActions = {
         points: int(1, 50),
       }),
     'issue a gift card': ({ shop }) => shop.call('giftcards.issue', { amount: 100_000 }),
+    'top up a gift card': ({ shop, any }) =>
+      shop.call('giftcards.topUp', { id: any('gift_cards', `status <> 'void'`).id, amount: 500 }),
+    'cancel a gift card': ({ shop, any }) =>
+      shop.call('giftcards.void', { id: any('gift_cards', `status <> 'void'`).id, reason: 'Lost' }),
     'spend from any gift card': ({ till, any }) => {
       const product = any('products', GOODS);
       const payment = till.pay('gift_card', product.selling_price, { reference: any('gift_cards').code });
