@@ -29,12 +29,12 @@ async function findWork(code: string, withBatches: boolean) {
 
 type Props = {
   people: readonly WorkloadEntry[];
-  /** Of somebody who has left: whoever is chosen takes it over. */
+  /** Whoever is chosen takes it over. */
   task?: WorkerTask;
   onClose: () => void;
 };
 
-export function AssignModal({ people, task: left, onClose }: Props) {
+export function AssignModal({ people, task: moved, onClose }: Props) {
   const { t } = useT();
   const { push } = useToast();
   const confirm = useConfirm();
@@ -43,13 +43,13 @@ export function AssignModal({ people, task: left, onClose }: Props) {
   const form = useForm({
     initial: () => ({
       user_id: 0,
-      code: left?.reference ?? '',
-      stage: left?.stage ?? '',
-      due: toLocal(left?.due_at),
+      code: moved?.reference ?? '',
+      stage: moved?.stage ?? '',
+      due: toLocal(moved?.due_at),
     }),
     async save({ user_id, code, stage, due }) {
-      const work = left
-        ? { line_id: left.line_id, batch_id: left.batch_id }
+      const work = moved
+        ? { line_id: moved.line_id, batch_id: moved.batch_id }
         : await findWork(code.trim(), makesBatches);
       if (!work) {
         push({ level: 'warning', title: t('fashion.workers.scan_needed') });
@@ -60,7 +60,7 @@ export function AssignModal({ people, task: left, onClose }: Props) {
         stage,
         ...work,
         due_at: toIso(due) ?? null,
-        ...(left && { instead_of: left.id, pieces: left.pieces, is_rework: left.is_rework === 1 }),
+        ...(moved && { instead_of: moved.id, pieces: moved.pieces, is_rework: moved.is_rework === 1 }),
       };
       try {
         return await call('workforce.assign', task);
@@ -105,7 +105,7 @@ export function AssignModal({ people, task: left, onClose }: Props) {
       <TextField
         {...form.field('code')}
         required
-        disabled={Boolean(left)}
+        disabled={Boolean(moved)}
         maxLength={80}
         label={t('fashion.workers.work_order_or_batch')}
         placeholder={t('fashion.workers.code_placeholder')}
@@ -113,7 +113,7 @@ export function AssignModal({ people, task: left, onClose }: Props) {
       <SelectField
         {...form.field('stage')}
         required
-        disabled={Boolean(left)}
+        disabled={Boolean(moved)}
         label={t('fashion.col.stage')}
         options={stages}
       />
