@@ -9,9 +9,10 @@ let program: Program;
 let till: TestWindow;
 let honey: number;
 let cellar: number;
+let phone: number;
 
 beforeAll(async () => {
-  shop = openShop({ type: 'warehouse' });
+  shop = openShop({ type: 'warehouse', modules: ['serials'] });
   const keeper = stockKeeperOf(shop);
   cellar = keeper.addWarehouse('Cellar');
   honey = keeper.addProduct('Honey', 5);
@@ -21,6 +22,10 @@ beforeAll(async () => {
     quantity: 20,
     reason: 'adjustment',
   });
+  phone = keeper.addProduct('Phone', 0, { track_serials: true });
+  keeper.move(phone, 2, undefined, cellar);
+  const serials = ['A1', 'A2'];
+  await shop.call('serials.register', { product_id: phone, warehouse_id: cellar, serials });
   await shop.call('settings.update', { stock_issuing: { require_approval: true } });
 
   program = await startProgram({ shop, headless: true });
@@ -100,4 +105,23 @@ test('stock is put away into a new bin, then picked, packed and dispatched', asy
   await till.sees('PICK-000001 · Dispatched');
   expect(await accessibilityProblems(till.page)).toEqual([]);
   expect(await honeyAt(shop.warehouseId)).toBe(before! - 4);
+});
+
+test('whoever hands over numbered goods says which pieces go', async () => {
+  const items = [{ product_id: phone, quantity: 1 }];
+  const places = { from_warehouse_id: cellar, to_warehouse_id: shop.warehouseId };
+  const { id, issue_no } = await till.ask('stockIssues.save', { purpose: 'sales', ...places, items });
+  await till.ask('stockIssues.approve', { id });
+  await till.open('/inventory/issues');
+  await till.press(`Open ${issue_no}`);
+  await till.press('Issue');
+  await till.press('A2');
+  await till.press('Hand over');
+  await till.press('Receive');
+  await till.press('Confirm received');
+  await till.sees('Return to store');
+  expect(await till.ask('serials.available', { product_id: phone })).toMatchObject([
+    { serial: 'A1', warehouse_id: cellar },
+    { serial: 'A2', warehouse_id: shop.warehouseId },
+  ]);
 });

@@ -411,7 +411,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   stock_issue_items: {
     edited:
-      'issue_id product_id variant_id batch_id name quantity_requested unit_cost unit_id unit_uuid unit_factor quantity_issued quantity_received quantity_returned',
+      'issue_id product_id variant_id batch_id name quantity_requested unit_cost unit_id unit_uuid unit_factor quantity_issued quantity_received quantity_returned serials_json',
   },
   stock_issue_returns: { edited: 'issue_id product_id variant_id name quantity note user_id' },
   stock_counts: {

@@ -3458,6 +3458,7 @@ export type Tables = {
     quantity_received: number;
     quantity_returned: number;
     unit_cost: number;
+    serials_json: string | null;
     unit_id: number | null;
     unit_uuid: string | null;
     unit_factor: number;

@@ -68,7 +68,8 @@ CREATE TABLE stock_issue_items (
   quantity_issued REAL NOT NULL DEFAULT 0,
   quantity_received REAL NOT NULL DEFAULT 0,
   quantity_returned REAL NOT NULL DEFAULT 0,
-  unit_cost INTEGER NOT NULL DEFAULT 0
+  unit_cost INTEGER NOT NULL DEFAULT 0,
+  serials_json TEXT -- the numbered pieces that go
 );
 CREATE INDEX idx_stock_issue_items_issue ON stock_issue_items (issue_id);
 CREATE INDEX idx_stock_issue_items_product ON stock_issue_items (product_id);

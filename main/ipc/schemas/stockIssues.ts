@@ -16,6 +16,8 @@ const quantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
 const collector = z.object({ user_id: optionalId, name: z.string().max(120).nullish() }).nullish();
 /** The quantity is in the line's own unit. */
 const line = z.object({ item_id: id, quantity });
+/** The numbers of the pieces that go. Pieces without one are not named. */
+const serials = z.array(z.string().max(80)).max(5000).optional();
 
 export const stockIssueSchemas = {
   'stockIssues.list': () =>
@@ -55,12 +57,13 @@ export const stockIssueSchemas = {
     z.object({
       id,
       lines: z
-        .array(line.extend({ batch_id: optionalId }))
+        .array(line.extend({ batch_id: optionalId, serials }))
         .max(5000)
         .nullish(),
       collector,
     }),
   'stockIssues.receive': () => z.object({ id, lines: z.array(line).max(5000).nullish(), note }),
-  'stockIssues.returnToStore': () => z.object({ id, lines: z.array(line).max(5000), note }),
+  'stockIssues.returnToStore': () =>
+    z.object({ id, lines: z.array(line.extend({ serials })).max(5000), note }),
   'stockIssues.voucher': () => z.object({ id }),
 };

@@ -122,7 +122,7 @@ export function topUp(ctx: ServiceContext, input: ChannelData<'giftcards.topUp'>
     if (card.kind === 'voucher') throw invalid(msg('errors.giftcards.voucher_issued_one_value_not_topped'));
     payForCard(ctx, input, { ...card, amount });
     audit(ctx, 'giftcard.topped_up', 'gift_card', card.id, null, { code: card.code, amount });
-    return moveValue(ctx, card, { type: 'topup', amount, note: input.note }, { status: 'active' });
+    return moveValue(ctx, card, { type: 'topup', amount, note: input.note });
   });
 }
 
@@ -134,7 +134,7 @@ export function voidCard(ctx: ServiceContext, { id, reason }: ChannelData<'giftc
     const note = reason.trim().slice(0, LONGEST_REASON);
     if (!note) throw invalid(msg('errors.giftcards.say_why_card_being_cancelled'));
     asSameAct(ctx, [card.uuid, 'void'], () =>
-      moveValue(ctx, card, { type: 'void', amount: -card.balance, note }, { status: 'void', note }),
+      moveValue(ctx, card, { type: 'void', amount: -card.balance, note }, { note }),
     );
     audit(ctx, 'giftcard.voided', 'gift_card', id, null, { code: card.code, reason });
   });

@@ -39,17 +39,22 @@ export function insertCard(ctx: ServiceContext, card: NewCard): number {
   return id;
 }
 
-/** Moves value on or off a card, changes its other columns with it, and returns the card as it is now. */
+/**
+ * Moves value on or off a card, changes its other columns with it, and returns the card as it is now. One that two
+ * computers spent while apart is below 0, and stays spent until it is worth something again.
+ */
 export function moveValue(
   ctx: ServiceContext,
   card: GiftCard,
   change: Movement,
-  columns: Pick<GiftCard, 'status'> & Partial<Pick<GiftCard, 'note' | 'last_used_at'>>,
+  columns: Partial<Pick<GiftCard, 'note' | 'last_used_at'>> = {},
 ): GiftCard {
   const balance = card.balance + change.amount;
-  updateRow(ctx, 'gift_cards', card.id, { ...columns, balance });
+  const isVoid = card.status === 'void' || change.type === 'void';
+  const after = { ...columns, balance, status: isVoid ? 'void' : balance > 0 ? 'active' : 'spent' } as const;
+  updateRow(ctx, 'gift_cards', card.id, after);
   movement(ctx, card.id, balance, change);
-  return { ...card, ...columns, balance };
+  return { ...card, ...after };
 }
 
 function movement(ctx: ServiceContext, card_id: number, balance_after: number, change: Movement): void {

@@ -76,11 +76,11 @@ export function redeemForSale(
       ctx,
       card,
       { type: 'redeem', amount: -amount, sale_id, reference },
-      { status: amount < balance ? 'active' : 'spent', last_used_at: now() },
+      { last_used_at: now() },
     );
     if (forfeited > 0) {
       const rest = { type: 'forfeit', amount: -forfeited, sale_id, note: FORFEIT_NOTE } as const;
-      card = moveValue(ctx, card, rest, { status: 'spent' });
+      card = moveValue(ctx, card, rest);
     }
     audit(ctx, 'giftcard.redeemed', 'gift_card', card.id, null, { code, amount, forfeited, sale_id });
     return { card, applied: amount, forfeited };
@@ -96,8 +96,7 @@ export function refundToCard(ctx: ServiceContext, refund: SaleAmount): void {
   ctx.db.transaction(() => {
     const card = findRaw(ctx, refund.code);
     if (!card || !(amount > 0)) return;
-    const status = card.status === 'void' ? 'void' : 'active';
-    moveValue(ctx, card, { type: 'refund', amount, sale_id: refund.sale_id }, { status });
+    moveValue(ctx, card, { type: 'refund', amount, sale_id: refund.sale_id });
     audit(ctx, 'giftcard.refunded', 'gift_card', card.id, null, { code: card.code, amount });
   });
 }

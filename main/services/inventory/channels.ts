@@ -89,7 +89,12 @@ export function registerInventoryHandlers(): void {
   serve('productUnits.save', { permission: 'product.edit' }, saveUnits);
 
   // Whoever sends numbered goods away says which ones go.
-  const sendsGoods = ['inventory.adjust', 'inventory.transfer', 'purchase.receive'] as const;
+  const sendsGoods = [
+    'inventory.adjust',
+    'inventory.transfer',
+    'inventory.issue.issue',
+    'purchase.receive',
+  ] as const;
   serve(
     'serials.available',
     { permission: ['product.view', ...sendsGoods], module: 'serials' },

@@ -8,6 +8,7 @@ import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { GOODS_NAME, GOODS_SKU, requireGoods } from './goods.ts';
@@ -165,7 +166,13 @@ export function takeSerials(
   }
 }
 
-/** The units of a transfer that arrived. Those that are missing stay on their way. */
+/** The numbers that a line of a transfer or a stock issue sends. */
+export function serialsOf({ serials_json }: { serials_json: string | null }): string[] {
+  const serials = parseJson(serials_json);
+  return Array.isArray(serials) ? serials.map(String) : [];
+}
+
+/** The units of a transfer or a stock issue that arrived. Those that are missing stay on their way. */
 export function landSerials(
   ctx: ServiceContext,
   { product_id, variant_id, warehouse_id, quantity }: NumberedGoods,

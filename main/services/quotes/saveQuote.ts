@@ -1,5 +1,6 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { DEFAULT_VALIDITY_DAYS, isOpenStatus } from '../../../shared/quotes/quotes.ts';
 import { type CartLine, computeCartTotals } from '../../../shared/sales/cart.ts';
@@ -41,6 +42,8 @@ export function saveInvoice(ctx: ServiceContext, input: QuoteInput): InvoiceWith
       orderDiscountAmount: order_discount_amount,
       orderDiscountPercent: order_discount_percent,
     });
+    if (totals.total + totals.discount_total > LARGEST_AMOUNT)
+      throw invalid(msg('errors.sales.amount_too_large'));
     const terms = {
       customer_id,
       issue_date,

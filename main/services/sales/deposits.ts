@@ -8,6 +8,7 @@ import {
   type TradeWorkKind,
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
+import { identityUuid } from '../../db/identities.ts';
 import { uuidOf } from '../../db/links.ts';
 import { JOURNAL_REFERENCES, type JournalReferenceType, WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
@@ -212,16 +213,16 @@ export function depositsForWork(ctx: ServiceContext, work: Work): DepositOfWork[
  * cancelled it. They can still be voided.
  */
 function leftOver(ctx: ServiceContext, work: Work): number {
-  const { counted } = ctx.db
+  const ended = ctx.db
     .prepare<{ counted: number | null }>(
       `SELECT iif(w.status = 'cancelled' OR w.sale_id IS NOT NULL, (SELECT TOTAL(p.amount) FROM sale_payments p
          JOIN sales s ON s.id = p.sale_id WHERE p.source_uuid = w.uuid AND s.status <> 'voided'), NULL) AS counted
        FROM ${WORK_TABLES[work.kind]} w WHERE w.id = ?`,
     )
-    .get(work.id)!;
-  if (counted === null) return 0;
+    .get(work.id);
+  if (!ended || ended.counted === null) return 0;
   const standing = linesForWork(ctx, work).filter(({ status }) => status !== 'voided');
-  return sumLeft(standing) - counted + standing.reduce((sum, { paid_back }) => sum + paid_back, 0);
+  return sumLeft(standing) - ended.counted + standing.reduce((sum, { paid_back }) => sum + paid_back, 0);
 }
 
 /** What the deposits that still stand have paid towards a piece of work. */
@@ -382,22 +383,31 @@ export function releaseDeposit(ctx: ServiceContext, release: DepositRelease): Gi
     });
   }
   const uuid = uuidOf(ctx.db, JOURNAL_REFERENCES.get(reference_type)!, reference_id);
+  const entry = { memo, reference_type, reference_id };
   const card = asSameAct(ctx, [uuid, 'cancel'], () => {
     postJournal(ctx, {
-      memo,
-      reference_type,
-      reference_id,
+      ...entry,
       lines: [
         { account: '2200', debit: held },
-        { account: '4300', credit: kept },
+        { account: '4300', credit: kept + credited },
         { account: tenderAccountOfKind(kind), credit: refunded },
-        // Checkout debits the same account when the card is spent.
-        { account: '1010', credit: credited },
       ],
     });
     const note = `Store credit from ${workReference(ctx, reference_type, reference_id)}`;
     return credited > 0 ? createCard(ctx, { ...storeCredit!, note }) : undefined;
   });
+  // An entry of its own: another computer that pays the deposit out or keeps it replaces the one above, and the card stays.
+  if (card) {
+    postJournal(ctx, {
+      ...entry,
+      uuid: identityUuid('store-credit', [card.uuid]),
+      lines: [
+        { account: '4300', debit: credited },
+        // Checkout debits the same account when the card is spent.
+        { account: '1010', credit: credited },
+      ],
+    });
+  }
   noteRelease(ctx, { kind: reference_type, id: reference_id }, kept);
   return card;
 }

@@ -43,6 +43,13 @@ const voidDeposit: Act = (computer) =>
     authorized_by: computer.till.personId('owner'),
   });
 
+const voidSale: Act = (computer) =>
+  computer.shop.call('sales.void', {
+    id: newest(computer, 'sales'),
+    reason: 'Wrong customer',
+    authorized_by: computer.till.personId('owner'),
+  });
+
 async function inEitherOrder(first: number, acts: readonly [Act, Act]) {
   for (const index of [first, 1 - first]) await acts[index]!(both[index]!);
 }
@@ -59,7 +66,7 @@ const dress: Act = async (computer) => {
   await takeDeposit(computer, 'atelier_order', 1000);
 };
 const cancelDress =
-  (refund_as: 'none' | 'store_credit'): Act =>
+  (refund_as: 'none' | 'cash' | 'store_credit'): Act =>
   (computer) =>
     computer.shop.call('atelier.cancel', {
       order_id: newest(computer, 'atelier_orders'),
@@ -81,29 +88,45 @@ const transfer: Act = async ({ shop, till }) => {
     items: [{ product_id: (await till.product()).id, quantity: 2 }],
   });
 };
-const moveOver: Act = async (computer) => {
-  const id = newest(computer, 'stock_transfers');
-  await computer.shop.call('inventory.dispatchTransfer', { id });
-  await computer.shop.call('inventory.receiveTransfer', { id });
-};
+const dispatch: Act = (computer) =>
+  computer.shop.call('inventory.dispatchTransfer', { id: newest(computer, 'stock_transfers') });
+const receive =
+  (quantity: number): Act =>
+  (computer) =>
+    computer.shop.call('inventory.receiveTransfer', {
+      id: newest(computer, 'stock_transfers'),
+      received: [{ item_id: newest(computer, 'stock_transfer_items'), quantity }],
+    });
 
-const issue: Act = async ({ shop, till }) => {
-  await shop.call('settings.update', { stock_issuing: { enabled: true } });
-  await shop.call('inventory.saveWarehouse', { code: 'STORE', name: 'Back store', purpose: 'store' });
-  const from_warehouse_id = till.value<number>(`SELECT id FROM warehouses WHERE code = 'STORE'`);
-  const { id: product_id } = await till.product({ opening_stock: 0 });
-  const found = { product_id, warehouse_id: from_warehouse_id, quantity: 10, reason: 'adjustment' } as const;
-  await shop.call('inventory.adjust', found);
-  const items = [{ product_id, quantity: 3 }];
-  await shop.call('stockIssues.save', {
-    purpose: 'processing',
-    from_warehouse_id,
-    department: 'Kitchen',
-    items,
-  });
-};
+const issue =
+  (arrives: boolean): Act =>
+  async ({ shop, till }) => {
+    await shop.call('settings.update', { stock_issuing: { enabled: true } });
+    await shop.call('inventory.saveWarehouse', { code: 'STORE', name: 'Back store', purpose: 'store' });
+    const from_warehouse_id = till.value<number>(`SELECT id FROM warehouses WHERE code = 'STORE'`);
+    const { id: product_id } = await till.product({ opening_stock: 0 });
+    const found = {
+      product_id,
+      warehouse_id: from_warehouse_id,
+      quantity: 10,
+      reason: 'adjustment',
+    } as const;
+    await shop.call('inventory.adjust', found);
+    const items = [{ product_id, quantity: 3 }];
+    const to = arrives
+      ? ({ purpose: 'sales', to_warehouse_id: shop.warehouseId } as const)
+      : ({ purpose: 'processing', department: 'Kitchen' } as const);
+    await shop.call('stockIssues.save', { ...to, from_warehouse_id, items });
+  };
 const handOut: Act = (computer) =>
   computer.shop.call('stockIssues.issue', { id: newest(computer, 'stock_issues') });
+const signFor =
+  (quantity: number): Act =>
+  (computer) =>
+    computer.shop.call('stockIssues.receive', {
+      id: newest(computer, 'stock_issues'),
+      lines: [{ item_id: newest(computer, 'stock_issue_items'), quantity }],
+    });
 
 /** 8 were counted of 10. */
 const count: Act = async (computer) => {
@@ -140,115 +163,178 @@ const andThen =
     for (const step of steps) await step(computer);
   };
 
-const cases: [string, { before: Act; acts: [Act, Act]; stock: number[]; ledger: Record<string, number> }][] =
+/** Another 2 m of the dress's cloth, which costs 5.00. */
+const moreCloth: Act = (computer) =>
+  computer.shop.call('atelier.issueMaterial', {
+    order_id: newest(computer, 'atelier_orders'),
+    product_id: computer.till.value<number>('SELECT MAX(product_id) FROM atelier_order_materials'),
+    quantity: 2,
+  });
+
+type Books = { stock: number[]; ledger: Record<string, number> };
+
+/** `hereLast` is for what follows the later act: the books when that was the first of the two. */
+const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books }][] = [
   [
-    [
-      'a dress cancelled twice loses its cloth once',
-      {
-        before: dress,
-        acts: [cancelDress('none'), cancelDress('none')],
-        stock: [6],
-        ledger: { 1000: 1000, 1200: 3000, 3000: -5000, 4300: -1000, 5100: 2000 },
-      },
-    ],
-    [
-      'a dress cancelled twice for store credit gives one gift card',
-      {
-        before: dress,
-        acts: [cancelDress('store_credit'), cancelDress('store_credit')],
-        stock: [6],
-        ledger: { 1000: 1000, 1010: -1000, 1200: 3000, 3000: -5000, 5100: 2000 },
-      },
-    ],
-    [
-      'a dress cancelled here and handed over there costs its cloth once',
-      {
-        before: dress,
-        acts: [cancelDress('none'), (there) => handOver(there, 'atelier_order')],
-        stock: [6],
-        ledger: { 1000: 10_000, 1200: 3000, 3000: -5000, 4000: -10_000, 5000: 2000 },
-      },
-    ],
-    [
-      'a repair cancelled here and handed over there has its parts',
-      {
-        before: repair,
-        acts: [cancelRepair, (there) => handOver(there, 'repair_job')],
-        stock: [8],
-        ledger: { 1000: 5000, 1200: 4800, 3000: -6000, 4000: -5000, 5000: 1200 },
-      },
-    ],
-    [
-      'a part fitted here goes back to the shelf when the repair was cancelled there',
-      {
-        before: repair,
-        acts: [
-          (here) =>
-            here.shop.call('repair.addPart', {
-              job_id: newest(here, 'repair_jobs'),
-              product_id: newest(here, 'products'),
-              quantity: 1,
-            }),
-          cancelRepair,
-        ],
-        stock: [10],
-        ledger: { 1200: 6000, 3000: -6000 },
-      },
-    ],
-    [
-      'a transfer carried out twice moves its goods once',
-      { before: transfer, acts: [moveOver, moveOver], stock: [8, 2], ledger: { 1200: 6000, 3000: -6000 } },
-    ],
-    [
-      'goods handed to a department twice leave the store once',
-      {
-        before: issue,
-        acts: [handOut, handOut],
-        stock: [7],
-        ledger: { 1200: 4200, 3000: -6000, 5400: 1800 },
-      },
-    ],
-    [
-      'a count applied twice sets the stock to what was counted',
-      {
-        before: count,
-        acts: [applyCount, applyCount],
-        stock: [8],
-        ledger: { 1200: 4800, 3000: -6000, 5100: 1200 },
-      },
-    ],
-    [
-      'a batch cut and completed twice uses its cloth and makes its pieces once',
-      {
-        before: batch,
-        acts: [andThen(cut, complete), andThen(cut, complete)],
-        stock: [5, 90],
-        ledger: { 1200: 10_150, 3000: -10_000, 5200: -150 },
-      },
-    ],
-    [
-      'a batch cancelled here and completed there has lost nothing',
-      {
-        before: andThen(batch, cut),
-        acts: [cancelBatch, complete],
-        stock: [5, 90],
-        ledger: { 1200: 10_150, 3000: -10_000, 5200: -150 },
-      },
-    ],
-    [
-      'cloth cut here for a batch that was cancelled there is lost',
-      {
-        before: batch,
-        acts: [cut, cancelBatch],
-        stock: [90],
-        ledger: { 1200: 9000, 3000: -10_000, 5100: 1000 },
-      },
-    ],
-  ];
+    'a dress cancelled twice loses its cloth once',
+    {
+      before: dress,
+      acts: [cancelDress('none'), cancelDress('none')],
+      stock: [6],
+      ledger: { 1000: 1000, 1200: 3000, 3000: -5000, 4300: -1000, 5100: 2000 },
+    },
+  ],
+  [
+    'a dress cancelled twice for store credit gives one gift card',
+    {
+      before: dress,
+      acts: [cancelDress('store_credit'), cancelDress('store_credit')],
+      stock: [6],
+      ledger: { 1000: 1000, 1010: -1000, 1200: 3000, 3000: -5000, 5100: 2000 },
+    },
+  ],
+  [
+    'a dress cancelled here for store credit and there for cash has cost the shop the one of them',
+    {
+      before: dress,
+      acts: [cancelDress('store_credit'), cancelDress('cash')],
+      stock: [6],
+      ledger: { 1010: -1000, 1200: 3000, 3000: -5000, 4300: 1000, 5100: 2000 },
+    },
+  ],
+  [
+    'a dress cancelled here for store credit and there for nothing has its gift card',
+    {
+      before: dress,
+      acts: [cancelDress('store_credit'), cancelDress('none')],
+      stock: [6],
+      ledger: { 1000: 1000, 1010: -1000, 1200: 3000, 3000: -5000, 5100: 2000 },
+    },
+  ],
+  [
+    'cloth issued here for a dress that was handed over there is part of its cost',
+    {
+      before: dress,
+      acts: [moreCloth, (there) => handOver(there, 'atelier_order')],
+      stock: [4],
+      ledger: { 1000: 10_000, 1200: 2000, 3000: -5000, 4000: -10_000, 5000: 3000 },
+    },
+  ],
+  [
+    'a dress cancelled here and handed over there costs its cloth once',
+    {
+      before: dress,
+      acts: [cancelDress('none'), (there) => handOver(there, 'atelier_order')],
+      stock: [6],
+      ledger: { 1000: 10_000, 1200: 3000, 3000: -5000, 4000: -10_000, 5000: 2000 },
+    },
+  ],
+  [
+    'a repair cancelled here and handed over there has its parts',
+    {
+      before: repair,
+      acts: [cancelRepair, (there) => handOver(there, 'repair_job')],
+      stock: [8],
+      ledger: { 1000: 5000, 1200: 4800, 3000: -6000, 4000: -5000, 5000: 1200 },
+    },
+  ],
+  [
+    'a part fitted here goes back to the shelf when the repair was cancelled there',
+    {
+      before: repair,
+      acts: [
+        (here) =>
+          here.shop.call('repair.addPart', {
+            job_id: newest(here, 'repair_jobs'),
+            product_id: newest(here, 'products'),
+            quantity: 1,
+          }),
+        cancelRepair,
+      ],
+      stock: [10],
+      ledger: { 1200: 6000, 3000: -6000 },
+    },
+  ],
+  [
+    'a transfer carried out twice moves its goods once',
+    {
+      before: transfer,
+      acts: [andThen(dispatch, receive(2)), andThen(dispatch, receive(2))],
+      stock: [8, 2],
+      ledger: { 1200: 6000, 3000: -6000 },
+    },
+  ],
+  [
+    'a transfer received short here and in full there follows the later receipt',
+    {
+      before: andThen(transfer, dispatch),
+      acts: [receive(1), receive(2)],
+      stock: [8, 2],
+      ledger: { 1200: 6000, 3000: -6000 },
+      hereLast: { stock: [8, 1], ledger: { 1200: 5400, 3000: -6000, 5100: 600 } },
+    },
+  ],
+  [
+    'goods handed to a department twice leave the store once',
+    {
+      before: issue(false),
+      acts: [handOut, handOut],
+      stock: [7],
+      ledger: { 1200: 4200, 3000: -6000, 5400: 1800 },
+    },
+  ],
+  [
+    'an issue that arrived short here and in full there follows the later receipt',
+    {
+      before: andThen(issue(true), handOut),
+      acts: [signFor(1), signFor(3)],
+      stock: [3, 7],
+      ledger: { 1200: 6000, 3000: -6000 },
+      hereLast: { stock: [1, 7], ledger: { 1200: 4800, 3000: -6000, 5100: 1200 } },
+    },
+  ],
+  [
+    'a count applied twice sets the stock to what was counted',
+    {
+      before: count,
+      acts: [applyCount, applyCount],
+      stock: [8],
+      ledger: { 1200: 4800, 3000: -6000, 5100: 1200 },
+    },
+  ],
+  [
+    'a batch cut and completed twice uses its cloth and makes its pieces once',
+    {
+      before: batch,
+      acts: [andThen(cut, complete), andThen(cut, complete)],
+      stock: [5, 90],
+      ledger: { 1200: 10_150, 3000: -10_000, 5200: -150 },
+    },
+  ],
+  [
+    'a batch cancelled here and completed there has lost nothing',
+    {
+      before: andThen(batch, cut),
+      acts: [cancelBatch, complete],
+      stock: [5, 90],
+      ledger: { 1200: 10_150, 3000: -10_000, 5200: -150 },
+    },
+  ],
+  [
+    'cloth cut here for a batch that was cancelled there is lost',
+    {
+      before: batch,
+      acts: [cut, cancelBatch],
+      stock: [90],
+      ledger: { 1200: 9000, 3000: -10_000, 5100: 1000 },
+    },
+  ],
+];
 
 test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, ...one }))))(
   '$name ($first first)',
-  async ({ before, acts, first, stock, ledger }) => {
+  async ({ before, acts, first, hereLast, ...hereFirst }) => {
+    const { stock, ledger } = (first === 1 && hereLast) || hereFirst;
     await before(both[0]);
     await apart.business.settle();
     await inEitherOrder(first, acts);
@@ -260,6 +346,22 @@ test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, .
     });
   },
 );
+
+test('voiding the sale of a dress takes back what was issued to it elsewhere meanwhile', async () => {
+  await dress(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [moreCloth, (there) => handOver(there, 'atelier_order')]);
+  await apart.business.settle();
+  await voidSale(both[0]);
+  // The order holds all its cloth again.
+  expect(await apart.afterSync(`SELECT ${LEDGER}`)).toEqual({
+    ledger: JSON.stringify({ 1000: 1000, 1200: 5000, 2200: -1000, 3000: -5000 }),
+  });
+  await handOver(both[0], 'atelier_order');
+  expect(await apart.afterSync('SELECT cost_total FROM sales ORDER BY id DESC')).toEqual({
+    cost_total: 3000,
+  });
+});
 
 test('store credit that both computers gave is one gift card, under the code that both printed', async () => {
   await dress(both[0]);
@@ -278,6 +380,29 @@ test('store credit that both computers gave is one gift card, under the code tha
     ) as [Act, Act],
   );
   expect(await apart.afterSync(cards)).toMatchObject({ balance: 0 });
+});
+
+const spendCard: Act = async ({ till }) => {
+  const [code, product] = [till.value<string>('SELECT MAX(code) FROM gift_cards'), await till.product()];
+  await till.sell([till.line(product)], [till.pay('gift_card', product.selling_price, { reference: code })]);
+};
+const voidCard: Act = (computer) =>
+  computer.shop.call('giftcards.void', { id: newest(computer, 'gift_cards'), reason: 'Lost' });
+
+test.each([
+  { act: 'spent', here: spendCard, status: 'spent' },
+  { act: 'voided', here: voidCard, status: 'void' },
+])('a gift card $act here and spent there is overdrawn, and pays for nothing more', async (one) => {
+  const { code, balance } = await both[0].shop.call('giftcards.issue', { amount: 1000 });
+  await apart.business.settle();
+  await inEitherOrder(0, [one.here, spendCard]);
+  const card = 'SELECT balance, status FROM gift_cards';
+  expect(await apart.afterSync(card)).toEqual({ balance: -balance, status: one.status });
+  for (const { shop } of both) await expect(shop.call('giftcards.check', { code })).rejects.toThrow();
+
+  // The customer makes good for it.
+  await voidSale(both[0]);
+  expect(await apart.afterSync(card)).toEqual({ balance: 0, status: one.status });
 });
 
 const WITH_DEPOSITS = TRADE_CASES.filter(({ deposits, cancel }) => deposits && cancel);

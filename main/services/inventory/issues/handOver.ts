@@ -17,6 +17,7 @@ import { batchAt } from '../batches.ts';
 import { stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
+import { landSerials, serialsOf, takeSerials } from '../serials.ts';
 import { fromStock } from '../units.ts';
 import { assertIssuingOn, requirePermission } from './access.ts';
 import { issueLines, needsApproval, requireIssue } from './issues.ts';
@@ -96,7 +97,7 @@ function handOverLine(
   ctx: ServiceContext,
   issue: IssueRow,
   line: IssueLine,
-  entry?: { quantity: number; batch_id?: number | null },
+  entry?: { quantity: number; batch_id?: number | null; serials?: readonly string[] },
 ): Costed {
   const quantity = inStockUnits(line, entry?.quantity, line.quantity_requested);
   if (quantity < 0) throw invalid(msg('errors.stock_issues.quantities_handed_over_cannot_less_than'));
@@ -108,6 +109,8 @@ function handOverLine(
   const unit_cost = cost || line.unit_cost;
   const consumed = !issue.to_warehouse_id;
   const movement = { ...movementOf(ctx, issue, line), warehouse_id: issue.from_warehouse_id, unit_cost };
+  const serials = entry?.serials ?? [];
+  takeSerials(ctx, { ...movement, quantity }, serials, consumed ? 'written_off' : 'in_transit');
   const portions = chosen ? [{ batch_id: chosen, quantity }] : portionsToSend(ctx, { ...movement, quantity });
   for (const portion of portions.filter((portion) => portion.quantity > 0)) {
     recordMovement(ctx, {
@@ -123,6 +126,7 @@ function handOverLine(
     quantity_received: consumed ? quantity : 0,
     batch_id: portions.length === 1 ? portions[0]!.batch_id : null,
     unit_cost,
+    serials_json: serials.length > 0 ? JSON.stringify(serials) : null,
   };
   updateRow(ctx, 'stock_issue_items', line.id, handed, false);
   return { quantity, unit_cost };
@@ -192,6 +196,7 @@ function receiveLine(
       allow_negative: true,
     });
   }
+  landSerials(ctx, { ...line, warehouse_id, quantity }, serialsOf(line));
   updateRow(ctx, 'stock_issue_items', line.id, { quantity_received: quantity }, false);
 }
 
@@ -256,7 +261,7 @@ export function returnToStore(ctx: ServiceContext, input: ChannelData<'stockIssu
       if (entry.quantity < 0) throw invalid(msg('errors.stock_issues.quantities_returned_cannot_less_than'));
       const line = lines.get(entry.item_id);
       if (!line) throw notFound(msg('errors.missing.line'));
-      const quantity = returnLine(ctx, issue, line, entry.quantity, note);
+      const quantity = returnLine(ctx, issue, line, entry, note);
       // A return may name a line twice.
       const quantity_returned = tidyQuantity(line.quantity_returned + quantity);
       lines.set(line.id, { ...line, quantity_returned });
@@ -299,12 +304,15 @@ export function returnToStore(ctx: ServiceContext, input: ChannelData<'stockIssu
   });
 }
 
-/** Moves a quantity in the line's unit back to the store, and returns it in stock units. */
+/**
+ * Moves a quantity in the line's unit back to the store, and returns it in stock units. The numbers of pieces that a
+ * department had used up are registered again by hand.
+ */
 function returnLine(
   ctx: ServiceContext,
   issue: IssueRow,
   line: IssueLine,
-  inUnit: number,
+  { quantity: inUnit, serials = [] }: { quantity: number; serials?: readonly string[] },
   note: string | null,
 ): number {
   const { issue_no, to_warehouse_id } = issue;
@@ -316,6 +324,10 @@ function returnLine(
     throw invalid(msg('errors.stock_issues.only_left_name_come_back_what', limit));
   }
   const movement = { ...movementOf(ctx, issue, line), movement_type: 'issue_return' } as const;
+  if (to_warehouse_id) {
+    takeSerials(ctx, { ...line, warehouse_id: to_warehouse_id, quantity }, serials, 'in_transit');
+    landSerials(ctx, { ...line, warehouse_id: issue.from_warehouse_id, quantity }, serials);
+  }
   for (const portion of portionsAt(ctx, issue, line, to_warehouse_id ?? issue.from_warehouse_id, quantity)) {
     if (to_warehouse_id) {
       recordMovement(ctx, {

@@ -15,7 +15,7 @@ let keeper: StockKeeper;
 let store: number;
 let rice: number;
 beforeEach(() => {
-  shop = openShop({ type: 'supermarket' });
+  shop = openShop({ type: 'supermarket', modules: ['serials'] });
   keeper = stockKeeperOf(shop);
   store = keeper.addWarehouse('Cellar');
   rice = keeper.addProduct('Rice', 0, { cost_price: 150 });
@@ -212,4 +212,31 @@ test('kitchen staff see which stores they can ask, and a trainer does not', asyn
   expect(await shop.call('inventory.warehouses', undefined, { as: cook })).not.toEqual([]);
   const refused = shop.call('inventory.warehouses', undefined, { as: trainer });
   await expect(refused).rejects.toMatchObject({ code: 'forbidden' });
+});
+
+test('serial numbers go with their pieces to the shop and back, and are struck off where a department uses them up', async () => {
+  const phone = keeper.addProduct('Phone', 0, { track_serials: true });
+  keeper.move(phone, 3, undefined, store);
+  const serials = ['A1', 'A2', 'A3'];
+  await shop.call('serials.register', { product_id: phone, warehouse_id: store, serials });
+  const shelf = async () =>
+    (await shop.call('serials.available', { product_id: phone })).map(
+      ({ serial, warehouse_id }) => `${serial} ${warehouse_id === store ? 'store' : 'shop'}`,
+    );
+  const go = (verb: 'issue' | 'returnToStore', { id, items }: StockIssue, ...serials: string[]) =>
+    shop.call(`stockIssues.${verb}`, {
+      id,
+      lines: [{ item_id: items[0]!.id, quantity: serials.length, serials }],
+    });
+  const items = [{ product_id: phone, quantity: 2 }];
+  const issue = await ask({ items });
+  await go('issue', issue, 'A2', 'A3');
+  expect(await shelf()).toEqual(['A1 store']);
+  await step('receive', issue, 2);
+  expect(await shelf()).toEqual(['A1 store', 'A2 shop', 'A3 shop']);
+  await expect(go('returnToStore', issue, 'A1')).rejects.toMatchObject({ key: 'errors.serials.not_here' });
+  await go('returnToStore', issue, 'A3');
+  expect(await shelf()).toEqual(['A1 store', 'A2 shop', 'A3 store']);
+  await go('issue', await ask({ ...KITCHEN, items }), 'A1');
+  expect(await shelf()).toEqual(['A2 shop', 'A3 store']);
 });

@@ -138,7 +138,7 @@ export function getIssue(ctx: ServiceContext, id: number): StockIssue {
 export function issueLines(ctx: ServiceContext, issue: IssueRow): IssueLine[] {
   return ctx.db
     .prepare<Omit<IssueLine, `${string}_in_unit`>>(
-      `SELECT l.*, b.batch_no, COALESCE(v.sku, p.sku) AS sku, p.track_batches, COALESCE(s.quantity, 0) AS available,
+      `SELECT l.*, b.batch_no, COALESCE(v.sku, p.sku) AS sku, p.track_batches, p.track_serials, COALESCE(s.quantity, 0) AS available,
          ${lineUnitSql('l', 'p')} AS unit, ${lineUnitSql('p', 'p')} AS stock_unit
        FROM stock_issue_items l JOIN products p ON p.id = l.product_id
        LEFT JOIN product_variants v ON v.id = l.variant_id

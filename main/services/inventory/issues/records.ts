@@ -47,6 +47,7 @@ export type IssueLine = Tables['stock_issue_items'] & {
   batch_no: string | null;
   sku: string | null;
   track_batches: number;
+  track_serials: number;
   unit: string | null;
   stock_unit: string | null;
   /** In the issue's store now. */

@@ -8,7 +8,6 @@ import { asSameAct } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
-import { parseJson } from '../../../json.ts';
 import type { AreaHandlers } from '../../approvals/areas.ts';
 import { gate } from '../../approvals/engine.ts';
 import { trail } from '../../approvals/requests.ts';
@@ -17,7 +16,7 @@ import { batchAt } from '../batches.ts';
 import { STOCK_COST, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { type Portion, portionsArrived, portionsToSend } from '../portions.ts';
-import { landSerials, takeSerials } from '../serials.ts';
+import { landSerials, serialsOf, takeSerials } from '../serials.ts';
 import { postStockValue } from '../stockValue.ts';
 import type { DispatchOutcome, StockTransfer, TransferLine } from './records.ts';
 import { getTransfer } from './transfers.ts';
@@ -81,11 +80,6 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
     updateRow(ctx, 'stock_transfers', id, { status: 'dispatched', dispatched_at: now() });
     audit(ctx, 'transfer.dispatched', 'stock_transfer', id);
   });
-}
-
-function serialsOf({ serials_json }: TransferLine): string[] {
-  const serials = parseJson(serials_json);
-  return Array.isArray(serials) ? serials.map(String) : [];
 }
 
 function movementOf({ id, transfer_no }: StockTransfer, { product_id, variant_id }: TransferLine) {

@@ -4,12 +4,14 @@ import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
+import { addLateMaterial } from '../../atelier/lateMaterial.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, forgetMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
+import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
 import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
@@ -108,6 +110,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
 
 /** Follows a table's records once all changes of a transaction have been applied. */
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
+  atelier_orders: addLateMaterial,
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
@@ -116,6 +119,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   sale_returns: followArrivedReturns,
   stock_movements(ctx, ids) {
     followArrivedCosts(ctx.db, ids);
+    takeBackShortfalls(ctx, ids);
     bringBackWithStock(ctx, ids, 'stock_movements');
   },
 };

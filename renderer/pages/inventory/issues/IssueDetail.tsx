@@ -27,7 +27,7 @@ import {
 import { CollectorField, collectorInput } from './choices.tsx';
 import { IssueFacts, IssueReturns, NotSoldNotice } from './IssueFacts.tsx';
 import { IssueLines } from './IssueLines.tsx';
-import { begin, canSend, isShort, type Step, typedQuantity } from './steps.ts';
+import { asksSerials, begin, canSend, isShort, type Step, typedQuantity } from './steps.ts';
 import './issues.css';
 
 const SEND_LABEL = { issue: 'hand_over', receive: 'confirm_received', return: 'return' } as const;
@@ -38,6 +38,7 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
   const { push } = useToast();
   const can = useApp((app) => app.can);
   const userId = useApp((app) => app.session?.id);
+  const hasSerials = useApp((app) => app.moduleOn('serials'));
   const sendOnce = useOnce();
   const { busy, attempt } = useAttempt();
   const printing = useAttempt();
@@ -57,17 +58,21 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
 
   async function send({ mode, lines: typed, note, collector }: Step) {
     const lines = typed.map((line) => ({ item_id: line.id, quantity: typedQuantity(line) }));
+    const withSerials = lines.map((line, place) => ({
+      ...line,
+      serials: typedQuantity(typed[place]!) > 0 ? (typed[place]!.serials ?? undefined) : undefined,
+    }));
     const answer = await (mode === 'issue'
       ? sendOnce('stockIssues.issue', {
           id,
-          lines: lines.map((line, place) => ({ ...line, batch_id: typed[place]!.chosenBatch })),
+          lines: withSerials.map((line, place) => ({ ...line, batch_id: typed[place]!.chosenBatch })),
           collector: collectorInput(collector),
         })
       : mode === 'receive'
         ? sendOnce('stockIssues.receive', { id, lines, note })
         : sendOnce('stockIssues.returnToStore', {
             id,
-            lines: lines.filter((line) => line.quantity > 0),
+            lines: withSerials.filter((line) => line.quantity > 0),
             note,
           }));
     query.setData(answer);
@@ -104,7 +109,9 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
     </Button>
   );
 
-  function stepButtons(step: Step) {
+  function stepButtons(issue: StockIssue, step: Step) {
+    const serialsMissing =
+      hasSerials && step.lines.some((line) => asksSerials(step.mode, line, issue) && line.serials === null);
     return (
       <>
         {button(t('common.actions.back'), () => setStep(null))}
@@ -114,7 +121,7 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
           {
             variant: 'primary',
             loading: busy,
-            disabled: !canSend(step),
+            disabled: !canSend(step) || serialsMissing,
           },
         )}
       </>
@@ -162,7 +169,7 @@ export function IssueDetail({ id, onClose }: { id: number; onClose: () => void }
           t('inventory.issues.detail.route', { from: issue.from_warehouse_name, to: issue.destination })
         }
         onClose={onClose}
-        footer={issue && (step ? stepButtons(step) : offeredButtons(issue))}
+        footer={issue && (step ? stepButtons(issue, step) : offeredButtons(issue))}
       >
         <Loaded query={query} waiting={<TableSkeleton rows={4} cols={3} />}>
           {(issue) => (

@@ -3,18 +3,21 @@ import type { IssueLine, StockIssue } from '../../../../main/services/inventory/
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { clamp } from '../../../../shared/rounding.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
+import { useApp } from '../../../core/app.ts';
 import { useT } from '../../../core/language.ts';
 import { Trans } from '../../../core/Trans.tsx';
+import { SerialPick } from '../../../features/stock/index.ts';
 import { classes, type LineColumn, LineItems, NumberInput, Row } from '../../../kit/index.ts';
 import { BatchChoice } from './choices.tsx';
 import { inUnit, isConverted, withUnit } from './labels.tsx';
-import { type Step, type StepLine, typedQuantity } from './steps.ts';
+import { asksSerials, type Step, type StepLine, typedQuantity } from './steps.ts';
 
 type Props = { issue: StockIssue; step: Step | null; onChange: (lines: StepLine[]) => void };
 
 /** The lines of an issue. During a step they get a column of inputs. */
 export function IssueLines({ issue, step, onChange }: Props) {
   const { t } = useT();
+  const hasSerials = useApp((app) => app.moduleOn('serials'));
   const { status } = issue;
   const figure = (header: string, cell: (line: IssueLine) => ReactNode) => ({ header, numeric: true, cell });
   const columns = [
@@ -81,18 +84,27 @@ export function IssueLines({ issue, step, onChange }: Props) {
       onChange={onChange}
       removable={false}
       columns={[...columns, input]}
-      below={(line, change) =>
-        step.mode === 'issue' &&
-        line.track_batches === 1 && (
-          <BatchChoice
-            productId={line.product_id}
-            warehouseId={issue.from_warehouse_id}
-            label={t('inventory.issues.detail.batch_of', { name: line.name })}
-            value={line.chosenBatch}
-            onChange={(chosenBatch) => change({ chosenBatch })}
-          />
-        )
-      }
+      below={(line, change) => (
+        <>
+          {step.mode === 'issue' && line.track_batches === 1 && (
+            <BatchChoice
+              productId={line.product_id}
+              warehouseId={issue.from_warehouse_id}
+              label={t('inventory.issues.detail.batch_of', { name: line.name })}
+              value={line.chosenBatch}
+              onChange={(chosenBatch) => change({ chosenBatch })}
+            />
+          )}
+          {hasSerials && asksSerials(step.mode, line, issue) && (
+            <SerialPick
+              goods={line}
+              warehouseId={step.mode === 'issue' ? issue.from_warehouse_id : issue.to_warehouse_id}
+              value={line.serials}
+              onChange={(serials) => change({ serials })}
+            />
+          )}
+        </>
+      )}
     />
   );
 }

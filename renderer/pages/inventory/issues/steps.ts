@@ -6,7 +6,13 @@ import type { CollectorChoice } from './choices.tsx';
 export type StepMode = 'issue' | 'receive' | 'return';
 
 /** A line with what is being entered for it: `typed` and `limit` are in the line's unit. */
-export type StepLine = IssueLine & { typed: string; limit: number; chosenBatch: number | null };
+export type StepLine = IssueLine & {
+  typed: string;
+  limit: number;
+  chosenBatch: number | null;
+  /** Null until somebody has said which numbered pieces go. */
+  serials: string[] | null;
+};
 
 /** A hand-over, receipt or return while it is being filled in. */
 export type Step = { mode: StepMode; lines: StepLine[]; note: string; collector: CollectorChoice };
@@ -14,7 +20,13 @@ export type Step = { mode: StepMode; lines: StepLine[]; note: string; collector:
 export function begin(issue: StockIssue, mode: StepMode): Step {
   const lines = issue.items.map((line) => {
     const limit = limitOf(line, mode);
-    return { ...line, limit, typed: String(mode === 'return' ? 0 : limit), chosenBatch: line.batch_id };
+    return {
+      ...line,
+      limit,
+      typed: String(mode === 'return' ? 0 : limit),
+      chosenBatch: line.batch_id,
+      serials: null,
+    };
   });
   const collector: CollectorChoice = {
     kind: issue.collector_name ? 'other' : 'staff',
@@ -35,6 +47,12 @@ export const typedQuantity = (line: StepLine) => readNumber(line.typed) ?? 0;
 
 export function isShort({ mode, lines }: Step): boolean {
   return mode === 'receive' && lines.some((line) => typedQuantity(line) < line.limit);
+}
+
+/** Whether somebody has to say which pieces go. What a department used up has no numbers left to name. */
+export function asksSerials(mode: StepMode, line: StepLine, issue: StockIssue): boolean {
+  const leaves = mode === 'issue' || (mode === 'return' && issue.to_warehouse_id !== null);
+  return leaves && line.track_serials === 1 && typedQuantity(line) > 0;
 }
 
 /** A typing slip must not count as 0: at a receipt that would write the whole line off. */
