@@ -144,6 +144,20 @@ test('the batch is checked, reworked and completed, and a piece is sold at its r
   ]);
 });
 
+test('a batch that was planned by mistake is cancelled', async () => {
+  const { batch } = await house.ask('production.batch', { id: 1 });
+  await house.ask('production.createBatch', {
+    product_id: batch.product_id,
+    sizes: [{ size: 'M', planned: 5 }],
+  });
+  await house.open('/production?tab=batches');
+  await house.press('Open PB-00002');
+  await house.press('Cancel batch');
+  await house.fill('Reason *', 'The client withdrew');
+  await house.page.locator('[role=dialog] button.danger').click();
+  await house.sees('Batch PB-00002 cancelled');
+});
+
 test('the tailor’s piece earnings are paid, less an advance', async () => {
   await house.open('/workers?tab=pay');
   await house.choose('Who *', String(tailorId));

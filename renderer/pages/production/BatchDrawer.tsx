@@ -14,6 +14,7 @@ import {
   Button,
   Columns,
   Drawer,
+  ReasonDialog,
   Row,
   SelectField,
   Stack,
@@ -43,7 +44,7 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
   const listsStaff = useApp((app) => app.can('atelier.use') && app.moduleOn('atelier'));
   const staff = useQuery('atelier.staff', undefined, { enabled: listsStaff }).data ?? [];
   const [worker_id, setWorkerId] = useState<number | null>(null);
-  const [modal, setModal] = useState<'material' | 'qc' | 'rework' | 'complete' | null>(null);
+  const [modal, setModal] = useState<'material' | 'qc' | 'rework' | 'complete' | 'cancel' | null>(null);
   const closeModal = () => setModal(null);
   const { busy, attempt } = useAttempt();
 
@@ -63,8 +64,14 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
       failed: t('common.state.did_not_work'),
     });
 
-  const footer = (to || completes) && (
+  const cancels = can('production.manage') && isOpen;
+  const footer = (to || completes || cancels) && (
     <>
+      {cancels && (
+        <Button variant="ghost" disabled={busy} onClick={singlePress(() => setModal('cancel'))}>
+          {t('fashion.production.cancel_batch')}
+        </Button>
+      )}
       {to && (
         <Button variant="primary" loading={busy} onClick={singlePress(advance)}>
           {status === 'planned'
@@ -148,6 +155,18 @@ function OpenBatch({ detail, onChanged, onClose }: Props) {
       {modal === 'qc' && <QcModal batchId={id} onClose={closeModal} />}
       {modal === 'rework' && <ReworkModal batchId={id} staff={staff} onClose={closeModal} />}
       {modal === 'complete' && <CompleteModal detail={detail} onClose={closeModal} />}
+      {modal === 'cancel' && (
+        <ReasonDialog
+          title={t('fashion.production.cancel_batch')}
+          confirmLabel={t('fashion.production.cancel_batch')}
+          cancelLabel={t('common.actions.close')}
+          done={t('fashion.production.batch_cancelled', { batch: batch.batch_no })}
+          onConfirm={async (reason) => onChanged(await call('production.cancel', { id, reason }))}
+          onClose={closeModal}
+        >
+          {status !== 'planned' && t('fashion.production.cancel_batch_note')}
+        </ReasonDialog>
+      )}
     </Drawer>
   );
 }

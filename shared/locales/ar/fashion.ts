@@ -334,6 +334,10 @@ export const fashion: Texts = {
   'fashion.production.cut_by_hint': 'تُحسب المواد على هذا الشخص.',
   'fashion.production.cut_by_name': 'قصّها {name}',
   'fashion.production.start_cutting': 'بدء القص',
+  'fashion.production.cancel_batch': 'إلغاء الدفعة',
+  'fashion.production.cancel_batch_note':
+    'ستُحتسب موادها مفقودة. أعد إلى المخزن أولًا ما لا يزال صالحًا للاستعمال.',
+  'fashion.production.batch_cancelled': 'أُلغيت الدفعة {batch}',
   'fashion.production.move_to': 'نقل إلى {status}',
   'fashion.production.moved_to': 'نُقلت إلى {status}',
   'fashion.production.sizes': 'المقاسات',

@@ -335,6 +335,10 @@ export const fashion: Texts = {
   'fashion.production.cut_by_hint': 'El material se cuenta a cargo de esta persona.',
   'fashion.production.cut_by_name': 'cortado por {name}',
   'fashion.production.start_cutting': 'Empezar a cortar',
+  'fashion.production.cancel_batch': 'Cancelar el lote',
+  'fashion.production.cancel_batch_note':
+    'Su material se cuenta como perdido. Devuelve antes al almacén lo que aún sirva.',
+  'fashion.production.batch_cancelled': 'Lote {batch} cancelado',
   'fashion.production.move_to': 'Pasar a {status}',
   'fashion.production.moved_to': 'Pasó a {status}',
   'fashion.production.sizes': 'Tallas',

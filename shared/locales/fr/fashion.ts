@@ -333,6 +333,10 @@ export const fashion: Texts = {
   'fashion.production.cut_by_hint': 'La matière est comptée à cette personne.',
   'fashion.production.cut_by_name': 'coupé par {name}',
   'fashion.production.start_cutting': 'Commencer la coupe',
+  'fashion.production.cancel_batch': 'Annuler le lot',
+  'fashion.production.cancel_batch_note':
+    'Sa matière est comptée comme perdue. Rendez d’abord au magasin ce qui peut encore servir.',
+  'fashion.production.batch_cancelled': 'Lot {batch} annulé',
   'fashion.production.move_to': 'Passer à : {status}',
   'fashion.production.moved_to': 'Passé à : {status}',
   'fashion.production.sizes': 'Tailles',

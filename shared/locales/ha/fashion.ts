@@ -329,6 +329,10 @@ export const fashion: Texts = {
   'fashion.production.cut_by_hint': 'Ana ƙidaya kayan a kan wannan mutum.',
   'fashion.production.cut_by_name': '{name} ya yanka',
   'fashion.production.start_cutting': 'Fara yanka',
+  'fashion.production.cancel_batch': 'Soke zubin',
+  'fashion.production.cancel_batch_note':
+    'Za a ƙidaya kayansa a matsayin asara. Da farko mayar da abin da zai amfanu zuwa ma’ajiya.',
+  'fashion.production.batch_cancelled': 'An soke zubi {batch}',
   'fashion.production.move_to': 'Kai zuwa {status}',
   'fashion.production.moved_to': 'An kai zuwa {status}',
   'fashion.production.sizes': 'Girma',

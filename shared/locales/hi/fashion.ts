@@ -328,6 +328,10 @@ export const fashion: Texts = {
   'fashion.production.cut_by_hint': 'सामान इसी व्यक्ति के नाम गिना जाता है।',
   'fashion.production.cut_by_name': '{name} ने काटा',
   'fashion.production.start_cutting': 'कटिंग शुरू करें',
+  'fashion.production.cancel_batch': 'बैच रद्द करें',
+  'fashion.production.cancel_batch_note':
+    'इसकी सामग्री खोई हुई मानी जाएगी। जो अब भी काम आ सकता है, उसे पहले भंडार में लौटाएँ।',
+  'fashion.production.batch_cancelled': 'बैच {batch} रद्द हुआ',
   'fashion.production.move_to': '{status} में ले जाएँ',
   'fashion.production.moved_to': '{status} में गया',
   'fashion.production.sizes': 'साइज़',

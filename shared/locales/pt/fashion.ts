@@ -333,6 +333,10 @@ export const fashion: Texts = {
   'fashion.production.cut_by_hint': 'O material conta para esta pessoa.',
   'fashion.production.cut_by_name': 'cortado por {name}',
   'fashion.production.start_cutting': 'Começar o corte',
+  'fashion.production.cancel_batch': 'Cancelar o lote',
+  'fashion.production.cancel_batch_note':
+    'O material conta como perdido. Devolva antes ao armazém o que ainda servir.',
+  'fashion.production.batch_cancelled': 'Lote {batch} cancelado',
   'fashion.production.move_to': 'Passar para {status}',
   'fashion.production.moved_to': 'Passou para {status}',
   'fashion.production.sizes': 'Tamanhos',

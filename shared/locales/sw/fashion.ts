@@ -332,6 +332,10 @@ export const fashion: Texts = {
   'fashion.production.cut_by_hint': 'Malighafi huhesabiwa kwa mtu huyu.',
   'fashion.production.cut_by_name': 'imekatwa na {name}',
   'fashion.production.start_cutting': 'Anza kukata',
+  'fashion.production.cancel_batch': 'Ghairi bechi',
+  'fashion.production.cancel_batch_note':
+    'Malighafi yake itahesabiwa kuwa imepotea. Kwanza rudisha stoo kinachoweza kutumika.',
+  'fashion.production.batch_cancelled': 'Bechi {batch} imeghairiwa',
   'fashion.production.move_to': 'Peleka hatua ya {status}',
   'fashion.production.moved_to': 'Imepelekwa hatua ya {status}',
   'fashion.production.sizes': 'Saizi',

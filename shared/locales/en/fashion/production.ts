@@ -49,6 +49,10 @@ export const fashionProduction = {
   'fashion.production.cut_by_hint': 'The material is counted against this person.',
   'fashion.production.cut_by_name': 'cut by {name}',
   'fashion.production.start_cutting': 'Start cutting',
+  'fashion.production.cancel_batch': 'Cancel batch',
+  'fashion.production.cancel_batch_note':
+    'Its material counts as lost. Return to the store first what can still be used.',
+  'fashion.production.batch_cancelled': 'Batch {batch} cancelled',
   'fashion.production.move_to': 'Move to {status}',
   'fashion.production.moved_to': 'Moved to {status}',
   'fashion.production.sizes': 'Sizes',
