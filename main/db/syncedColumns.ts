@@ -767,12 +767,13 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   gift_card_transactions: { edited: 'card_id type amount balance_after sale_id reference note user_id' },
   gym_plans: { edited: 'name description duration_days visit_limit price product_id is_active sort_order' },
   gym_memberships: {
-    edited: 'membership_no customer_id plan_id plan_name visit_limit starts_on ends_on auto_renew',
+    edited: 'membership_no customer_id plan_id plan_name visit_limit auto_renew',
     state: {
       column: 'status',
-      // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back.
-      ends: [['cancelled'], ['active', 'frozen']],
-      with: 'sale_id price_paid frozen_on cancelled_reason',
+      // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back. Taking up a frozen one
+      // opens it again, with the days that it has gained.
+      ends: [['cancelled'], ['active'], ['frozen']],
+      with: 'sale_id price_paid frozen_on cancelled_reason starts_on ends_on',
     },
     sums: { visits_used: VISITS },
     from: { gym_checkins: 'SELECT membership_id FROM gym_checkins WHERE id IN ids' },

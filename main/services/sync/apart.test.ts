@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { addDays } from '../../../shared/days.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
@@ -6,6 +7,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { SyncedShops } from '../../testing/syncedShops.ts';
 import type { Goods, Line, Till } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { appointmentCase } from '../../testing/trades/appointments.ts';
 import { gymCase } from '../../testing/trades/gym.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
@@ -336,6 +338,26 @@ test.each([0, 1] as const)(
     expect(await afterSync(membership)).toMatchObject({ status: 'cancelled' });
   },
 );
+
+test('a membership stays frozen, and keeps the days that it gained, though another computer edited it later', async () => {
+  const id = await gymCase.create(computers[0], await tills[0].customer({ name: 'Ann' }));
+  await handOver(0, 'gym_membership', 'full');
+  await business.settle();
+  const there = tills[1].value<number>('SELECT id FROM gym_memberships');
+  const membership = 'SELECT status, auto_renew, frozen_on, ends_on FROM gym_memberships';
+  const { ends_on } = await afterSync(membership);
+
+  await computers[0].call('gym.freeze', { id });
+  await computers[1].call('gym.setAutoRenew', { id: there, on: true });
+  expect(await afterSync(membership)).toMatchObject({ status: 'frozen', auto_renew: 1, ends_on });
+
+  const frozen_on = addDays(today(), -5);
+  for (const { db } of computers) db.prepare('UPDATE gym_memberships SET frozen_on = ?').run(frozen_on);
+  await computers[0].call('gym.unfreeze', { id });
+  await computers[1].call('gym.setAutoRenew', { id: there, on: false });
+  const gained = { ends_on: addDays(String(ends_on), 5), frozen_on: null };
+  expect(await afterSync(membership)).toEqual({ status: 'active', auto_renew: 0, ...gained });
+});
 
 test.each([0, 1] as const)(
   'a customer or supplier who was deleted comes back with a debt, and a product with stock (%i first)',

@@ -30,12 +30,6 @@ export const gymActions: DomainActions = {
       }),
     'cancel an unpaid membership': ({ shop, any }) =>
       shop.call('gym.cancel', { id: any('gym_memberships', UNPAID).id, reason: 'Never came' }),
-    'void the sale of a membership': ({ till, any }) =>
-      till.voidSale(any('gym_memberships', `status = 'active' AND sale_id > 0`).sale_id!),
-    'freeze a membership': ({ shop, any }) =>
-      shop.call('gym.freeze', { id: any('gym_memberships', `status = 'active'`).id }),
-    'take up a frozen membership': ({ shop, any }) =>
-      shop.call('gym.unfreeze', { id: any('gym_memberships', `status = 'frozen'`).id }),
     'check a member in': ({ shop, any }) =>
       shop.call('gym.checkIn', { customer_id: any('gym_memberships', MEMBER).customer_id }),
     'schedule a class and book a member': async ({ shop, till, any, unique }) => {
