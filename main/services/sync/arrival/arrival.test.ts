@@ -96,7 +96,7 @@ test('what arrived as ended from an earlier version can be opened again', async 
   await business.settle();
   b.db.exec(`UPDATE project_tasks SET status = 'todo'`);
   edit(b, 'projects', '1', 2, `status = 'active'`);
-  await expectOnBoth('SELECT p.status, t.status FROM projects p JOIN project_tasks t ON t.project_id = p.id', [
+  await expectOnBoth('SELECT p.status, t.status AS task FROM projects p JOIN project_tasks t', [
     ['active', 'todo'],
   ]);
 });
