@@ -16,6 +16,7 @@ import { postJournal } from '../ledger/posting.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch, openBatch, outputsOf } from './batches.ts';
 import { labourPerPiece } from './costing.ts';
+import { withAllMaterial } from './lateMaterial.ts';
 import type { BatchDetail, BatchOutput, ProductionBatch } from './records.ts';
 
 /** Puts the good pieces into stock at what they really cost. They bear the cost of the rejected ones too. */
@@ -23,7 +24,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
   requireUser(ctx);
   const id = input.batch_id;
   return ctx.db.transaction(() => {
-    const batch = openBatch(ctx, id);
+    const batch = withAllMaterial(ctx, openBatch(ctx, id));
     if (batch.status !== 'finishing' && batch.status !== 'qc') {
       throw invalid(msg('errors.production.batch_completed_after_finishing_quality'));
     }
@@ -55,6 +56,7 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       completed_at: now(),
       produced_qty: produced,
       rejected_qty: rejected,
+      material_cost: batch.material_cost,
       labour_cost: labour,
       overhead_cost: overhead,
       unit_cost,

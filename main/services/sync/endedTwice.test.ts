@@ -447,6 +447,19 @@ test('a sale that stands while another computer voided its own has no cost of th
   });
 });
 
+test('material that both computers issued to a batch is part of what its pieces cost', async () => {
+  await andThen(batch, cut)(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [moveCloth('issue', 3), moveCloth('issue', 4)]);
+  await apart.business.settle();
+  await complete(both[1]);
+  const books = `SELECT ${LEDGER}, (SELECT unit_cost FROM production_batches) AS unit_cost`;
+  expect(await apart.afterSync(books)).toEqual({
+    ledger: JSON.stringify({ 1200: 10_255, 3000: -10_000, 5200: -255 }),
+    unit_cost: 391,
+  });
+});
+
 test('store credit that both computers gave is one gift card, under the code that both printed', async () => {
   await dress(both[0]);
   await apart.business.settle();
