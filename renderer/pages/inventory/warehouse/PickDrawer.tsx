@@ -30,8 +30,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
   const [chosenBins, setChosenBins] = useState<Record<number, number | null>>({});
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const [serials, setSerials] = useState<Record<number, string[]>>({});
-  const asksSerials = (line: PickLine) =>
-    hasSerials && list?.status === 'packed' && line.track_serials === 1;
+  const asksSerials = (line: PickLine) => hasSerials && list?.status === 'packed' && line.track_serials === 1;
   const numbered = list?.items.filter(asksSerials) ?? [];
   const nextOf = (line: PickLine) => nextPick(line, chosenBins[line.id]);
   const isPickable = (line: PickLine) =>
