@@ -19,6 +19,13 @@ export function rankOf({ column, ends }: RecordState, row: Readonly<Record<strin
   return stored - before + place + (place < before ? OPENED_AGAIN : 0);
 }
 
+/** SQL for the rank of a row that was never opened again. */
+export function firstRank({ column, ends }: RecordState): string {
+  if (ends === WHEN_SET) return `(COALESCE(${column}, '') NOT IN ('', 0))`;
+  const places = ends.map((group, index) => `WHEN ${column} IN ('${group.join(`', '`)}') THEN ${index + 1}`);
+  return `(CASE ${places.join(' ')} ELSE 0 END)`;
+}
+
 /** How much further a row has come than a copy of its record: below 0, the copy is ahead. */
 export function leadOf(table: string, row: SqlRow, copy: Readonly<Record<string, unknown>>): number {
   const state = SYNCED_COLUMNS[table]?.state;

@@ -95,6 +95,7 @@ import { settledOrderLines } from './0093-settledOrderLines.ts';
 import { accentlessSearch } from './0094-accentlessSearch.ts';
 import { consignmentReports } from './0095-consignmentReports.ts';
 import { depositLines } from './0096-depositLines.ts';
+import { earlierStateRanks } from './0097-earlierStateRanks.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -199,6 +200,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   accentlessSearch,
   consignmentReports,
   depositLines,
+  earlierStateRanks,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -4,7 +4,10 @@ import { addRow } from '../../testing/addRow.ts';
 import { openDatabase, type SqlRow, type SqlValue } from '../driver.ts';
 import { linkTargets } from '../links.ts';
 import { runMigrations } from '../migrate.ts';
+import { rankOf } from '../recordState.ts';
+import { SYNCED_COLUMNS, WHEN_SET } from '../syncedColumns.ts';
 import { MIGRATIONS } from './index.ts';
+import { columnNames } from './syncColumns.ts';
 
 /** One database that is migrated further from test to test: each writes its rows just before the step that it is about. */
 const db = openDatabase(':memory:');
@@ -322,5 +325,22 @@ describe('old databases', () => {
       [{ sale_id: id, amount: 4000, reference: 'JOB-7' }],
     );
     expect(read('sales', returned.id)).toMatchObject({ total: 5500, discount_total: 4500 });
+  });
+
+  it('what had ended gets the rank that its state has today, and is not sent again', () => {
+    upTo(96);
+    const ended = Object.entries(SYNCED_COLUMNS).flatMap(([table, { state }]) => {
+      if (!state || !columnNames(db, table).has('state_rank')) return [];
+      const values = state.ends === WHEN_SET ? ['2025'] : state.ends.flat();
+      return values.map((value) => ({ table, state, id: add(table, { [state.column]: value }) }));
+    });
+    const open = add('laundry_tickets', { status: 'ready' });
+    const openedAgain = add('laundry_tickets', { status: 'collected', state_rank: 102 });
+    const before = ended.map(({ table, id }) => read(table, id));
+    upTo(97);
+    expect(ended.map(({ table, id }) => read(table, id))).toEqual(
+      before.map((row, index) => ({ ...row, state_rank: rankOf(ended[index]!.state, row) })),
+    );
+    expect([open, openedAgain].map((id) => read('laundry_tickets', id).state_rank)).toEqual([0, 102]);
   });
 });

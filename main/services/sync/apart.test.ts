@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
+import { earlierStateRanks } from '../../db/migrations/0097-earlierStateRanks.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -301,6 +302,21 @@ test('an appointment whose sale was voided can be charged again, though another 
     sale_id: null,
   });
   expect(await computers[0].call('tradeWork.open', {})).toMatchObject([{ kind: 'appointment', id }]);
+});
+
+test('a handover from before ranks were kept stays voided', async () => {
+  await laundryWithDeposit();
+  const { sale } = await handOver(0, 'laundry_ticket', 'balance');
+  await business.settle();
+  for (const { db } of computers) {
+    db.exec('UPDATE laundry_tickets SET state_rank = 0');
+    earlierStateRanks.up(db);
+  }
+  await tills[0].voidSale(sale.id);
+  expect(await afterSync('SELECT status, sale_id FROM laundry_tickets')).toEqual({
+    status: 'ready',
+    sale_id: null,
+  });
 });
 
 test('a deposit pays for one of two handovers, and voiding the other leaves the work handed over', async () => {

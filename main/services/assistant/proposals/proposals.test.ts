@@ -169,7 +169,8 @@ test('a draft about a product that was deleted since fails, and changes nothing'
     await draft('promotion', PROMOTION),
     await draft('purchase_order', ORDER),
   ];
-  shop.db.exec(`UPDATE products SET is_active = 0, deleted_at = updated_at WHERE id = ${rice.id}`);
+  await shop.call('inventory.adjust', { product_id: rice.id, quantity: -30, reason: 'damage' });
+  await shop.call('products.delete', { id: rice.id });
   const answers = [];
   for (const one of drafts) answers.push(await approve(one));
   expect(answers.map(({ kind, status }) => [kind, status])).toEqual(

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
-import { isFurther, leadOf, mergeState } from '../../../db/recordState.ts';
+import { isFurther, leadOf, mergeState, updateRank } from '../../../db/recordState.ts';
 import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntities.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -189,6 +189,8 @@ function writeRecord(
   if (operation === 'delete') row.deleted_at = updated_at;
   keepOwnColumns(table, row);
   ADJUST_ROW[table]?.(row);
+  // Copies that were sent before ranks were kept have none.
+  updateRank(table, row);
   const lead = local ? leadOf(table, local, row) : 0;
   let differs = local !== undefined && mergeState(table, local, row, false);
   const { skip, onto = local?.id } = settleClashes(ctx, table, row, local?.id);

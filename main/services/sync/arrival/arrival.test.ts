@@ -87,6 +87,20 @@ test.each([
   await expectOnBoth('SELECT name, sync_status FROM brands', [[kept, 'synced']]);
 });
 
+test('what arrived as ended from an earlier version can be opened again', async () => {
+  make(a, 'projects', 1, { status: 'completed' }, (project_id) =>
+    addRow(a.db, 'project_tasks', { project_id, status: 'done' }),
+  );
+  a.db.exec(`UPDATE sync_queue SET payload_json = json_remove(payload_json, '$.state_rank', '$.tasks[0].state_rank')
+    WHERE entity = 'projects'`);
+  await business.settle();
+  b.db.exec(`UPDATE project_tasks SET status = 'todo'`);
+  edit(b, 'projects', '1', 2, `status = 'active'`);
+  await expectOnBoth('SELECT p.status, t.status AS task FROM projects p JOIN project_tasks t', [
+    ['active', 'todo'],
+  ]);
+});
+
 test('an edit made while a pull is on its way is not overwritten by an older one', async () => {
   make(a, 'brands', 1);
   await business.settle();

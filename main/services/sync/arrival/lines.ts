@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import type { LinkOwner } from '../../../db/openLinks.ts';
-import { mergeState } from '../../../db/recordState.ts';
+import { mergeState, updateRank } from '../../../db/recordState.ts';
 import { forgetRemoval, noteRemovedLines, removedLines } from '../../../db/removedLines.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
 import { arrivingChildren, resolveRefs } from './children.ts';
@@ -52,6 +52,7 @@ export function mergeLines(
       continue;
     }
     keepOwnColumns(table, row);
+    updateRank(table, row);
     if (known) {
       // Both computers added the same guest or link: the smaller uuid stays, here and there.
       const [kept = uuid] = [known.uuid, uuid].sort();
