@@ -526,12 +526,11 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'order_id appointment_id fitting_no scheduled_at status notes adjustments signed_off signature_path user_id',
   },
   production_batches: {
-    edited:
-      'batch_no product_id bom_id planned_qty start_date due_date cut_at material_cost estimated_cost notes',
+    edited: 'batch_no product_id bom_id planned_qty start_date due_date cut_at estimated_cost notes',
     state: {
       column: 'status',
       ends: [['cancelled'], ['completed']],
-      with: 'completed_at produced_qty rejected_qty labour_cost overhead_cost unit_cost',
+      with: 'completed_at produced_qty rejected_qty material_cost labour_cost overhead_cost unit_cost',
     },
   },
   batch_outputs: { edited: 'batch_id variant_id size planned produced rejected' },

@@ -17,12 +17,13 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import type { TradeReversal, TradeSettlement } from '../tradeWork/providers.ts';
+import type { TradeReversal, TradeSettlement, UndoneSale } from '../tradeWork/providers.ts';
 import { releaseApprover } from './approval.ts';
 import { handoverCharges } from './charges.ts';
 import { onOrderEvent } from './events.ts';
 import { addHistory, liveOrder, openOrder } from './orders.ts';
 import type { OrderWithNames } from './records.ts';
+import { settleSaleCost } from './saleCost.ts';
 import { fashionOf } from './settings.ts';
 
 export function recordDeposit(
@@ -205,6 +206,13 @@ function takeMaterialBack(ctx: ServiceContext, order: Tables['atelier_orders'], 
       { account: '5000', credit: cost },
     ],
   });
+}
+
+/** The sale that the order names now bears the cost of its cloth, in place of the one that was undone. */
+export function passMaterialOn(ctx: ServiceContext, id: number, { sale_id, by }: UndoneSale): void {
+  if (by === 'refund')
+    takeMaterialBack(ctx, requireRow(ctx, 'atelier_orders', id, msg('errors.missing.order')), sale_id);
+  settleSaleCost(ctx, new Set([id]));
 }
 
 function setLineStages(ctx: ServiceContext, orderId: number, stage: string): void {

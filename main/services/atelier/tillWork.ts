@@ -14,7 +14,14 @@ import { ownerClause } from '../users/visibility.ts';
 import { handoverCharges } from './charges.ts';
 import { getOrder, materialCost, openOrder } from './orders.ts';
 import type { OrderWithNames } from './records.ts';
-import { recordDeposit, recordHandover, removeDeposit, reopenOrder, voidDeposit } from './settlement.ts';
+import {
+  passMaterialOn,
+  recordDeposit,
+  recordHandover,
+  removeDeposit,
+  reopenOrder,
+  voidDeposit,
+} from './settlement.ts';
 
 const kind = 'atelier_order';
 
@@ -38,6 +45,7 @@ export const atelierWork: TradeWorkProvider = {
     (part === 'deposit' ? recordDeposit : recordHandover)(ctx, id, settlement),
   reverse: (ctx, id, part, reversal) => (part === 'deposit' ? voidDeposit : reopenOrder)(ctx, id, reversal),
 
+  passOn: passMaterialOn,
   removeDeposit,
 
   owe(ctx, id, amount) {

@@ -107,8 +107,13 @@ export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set
 
     const id = localWorkId(ctx, kind, null, source_uuid);
     if (!id || soldIn(ctx, { kind, id }) !== sale_id) continue;
-    if (first_sale !== sale_id) updateRow(ctx, WORK_TABLES[kind], id, { sale_id: first_sale });
-    else findTradeProvider(kind)?.owe?.(ctx, id, amount);
+    if (first_sale === sale_id) {
+      findTradeProvider(kind)?.owe?.(ctx, id, amount);
+      continue;
+    }
+    const table = WORK_TABLES[kind];
+    updateRow(ctx, table, id, { sale_id: first_sale });
+    arrived.set(table, (arrived.get(table) ?? new Set()).add(id));
   }
 }
 

@@ -57,14 +57,19 @@ async function inEitherOrder(first: number, acts: readonly [Act, Act]) {
 const LEDGER = `(SELECT json_group_object(posted_as, balance) FROM (SELECT posted_as, SUM(debit - credit) AS balance
   FROM journal_lines GROUP BY 1 HAVING balance <> 0)) AS ledger`;
 
-/** A ready dress of 100.00, with cloth of 20.00 cut for it and a deposit of 10.00. */
-const dress: Act = async (computer) => {
-  const { order, cloth, scan } = atelierOf(computer.shop);
+/** A ready dress of 100.00, with cloth of 20.00 cut for it. */
+const unpaidDress: Act = async ({ shop }) => {
+  const { order, cloth, scan } = atelierOf(shop);
   const fabric = { fabric_product_id: await cloth('Silk', [10]), fabric_qty: 4 };
   const taken = await order({ lines: [{ garment_type: 'Gown', unit_price: 10_000, ...fabric }] });
   await scan(taken.order.order_no, 'ready');
+};
+/** The same with a deposit of 10.00. */
+const dress: Act = async (computer) => {
+  await unpaidDress(computer);
   await takeDeposit(computer, 'atelier_order', 1000);
 };
+const handDressOver: Act = (computer) => handOver(computer, 'atelier_order');
 const cancelDress =
   (refund_as: 'none' | 'cash' | 'store_credit'): Act =>
   (computer) =>
@@ -154,6 +159,12 @@ const batchOf = (computer: Computer) =>
   computer.shop.call('production.batch', { id: newest(computer, 'production_batches') });
 const cut: Act = async (computer) => workshopOf(computer.shop).advance(await batchOf(computer), 'finishing');
 const complete: Act = async (computer) => workshopOf(computer.shop).complete(await batchOf(computer));
+const moveCloth =
+  (kind: 'issue' | 'return', quantity: number): Act =>
+  async (computer) => {
+    const cloth = computer.till.value<number>('SELECT MAX(product_id) FROM batch_materials');
+    return workshopOf(computer.shop).move(await batchOf(computer), kind, cloth, quantity);
+  };
 const cancelBatch: Act = (computer) =>
   computer.shop.call('production.cancel', { id: newest(computer, 'production_batches'), reason: 'Flood' });
 
@@ -215,16 +226,25 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     'cloth issued here for a dress that was handed over there is part of its cost',
     {
       before: dress,
-      acts: [moreCloth, (there) => handOver(there, 'atelier_order')],
+      acts: [moreCloth, handDressOver],
       stock: [4],
       ledger: { 1000: 10_000, 1200: 2000, 3000: -5000, 4000: -10_000, 5000: 3000 },
+    },
+  ],
+  [
+    'a dress handed over twice costs its cloth once',
+    {
+      before: dress,
+      acts: [handDressOver, handDressOver],
+      stock: [6],
+      ledger: { 1000: 19_000, 1100: 1000, 1200: 3000, 3000: -5000, 4000: -20_000, 5000: 2000 },
     },
   ],
   [
     'a dress cancelled here and handed over there costs its cloth once',
     {
       before: dress,
-      acts: [cancelDress('none'), (there) => handOver(there, 'atelier_order')],
+      acts: [cancelDress('none'), handDressOver],
       stock: [6],
       ledger: { 1000: 10_000, 1200: 3000, 3000: -5000, 4000: -10_000, 5000: 2000 },
     },
@@ -321,6 +341,24 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
     },
   ],
   [
+    'cloth issued here to a batch that was completed there is lost',
+    {
+      before: andThen(batch, cut),
+      acts: [moveCloth('issue', 3), complete],
+      stock: [5, 87],
+      ledger: { 1200: 9850, 3000: -10_000, 5100: 300, 5200: -150 },
+    },
+  ],
+  [
+    'cloth brought back there from a batch that was completed here is in stock again',
+    {
+      before: andThen(batch, cut),
+      acts: [complete, moveCloth('return', 2)],
+      stock: [5, 92],
+      ledger: { 1200: 10_350, 3000: -10_000, 5100: -200, 5200: -150 },
+    },
+  ],
+  [
     'cloth cut here for a batch that was cancelled there is lost',
     {
       before: batch,
@@ -350,7 +388,7 @@ test.each(cases.flatMap(([name, one]) => [0, 1].map((first) => ({ name, first, .
 test('voiding the sale of a dress takes back what was issued to it elsewhere meanwhile', async () => {
   await dress(both[0]);
   await apart.business.settle();
-  await inEitherOrder(0, [moreCloth, (there) => handOver(there, 'atelier_order')]);
+  await inEitherOrder(0, [moreCloth, handDressOver]);
   await apart.business.settle();
   await voidSale(both[0]);
   // The order holds all its cloth again.
@@ -360,6 +398,52 @@ test('voiding the sale of a dress takes back what was issued to it elsewhere mea
   await handOver(both[0], 'atelier_order');
   expect(await apart.afterSync('SELECT cost_total FROM sales ORDER BY id DESC')).toEqual({
     cost_total: 3000,
+  });
+});
+
+const returnSale: Act = async (computer) => {
+  const { shop, till } = computer;
+  const sale_id = till.value<number>('SELECT sale_id FROM atelier_orders');
+  const { sale, items } = await shop.call('sales.get', { id: sale_id });
+  await shop.call('sales.refund', {
+    sale_id: sale.id,
+    items: items.map(({ id, quantity }) => ({ sale_item_id: id, quantity })),
+    reason: 'Does not fit',
+    refund_method_id: till.methodId('cash'),
+    authorized_by: till.personId('owner'),
+  });
+};
+const voidOrderSale: Act = ({ till }) =>
+  till.voidSale(till.value<number>('SELECT sale_id FROM atelier_orders'));
+
+test.each(
+  [0, 1].flatMap((on) => [
+    { on, undone: 'voided', undo: voidOrderSale },
+    { on, undone: 'returned', undo: returnSale },
+  ]),
+)(
+  'a dress that was handed over twice costs its cloth until both sales are $undone (on computer $on)',
+  async ({ on, undo }) => {
+    await unpaidDress(both[0]);
+    await apart.business.settle();
+    await inEitherOrder(0, [handDressOver, handDressOver]);
+    const cost = `SELECT (SELECT status FROM atelier_orders) AS status, TOTAL(iif(posted_as = '1200', debit - credit, 0)) AS stock,
+      TOTAL(iif(posted_as = '5000', debit - credit, 0)) AS cost FROM journal_lines`;
+    const sold = { status: 'delivered', stock: 3000, cost: 2000 };
+    expect(await apart.afterSync(cost)).toEqual(sold);
+    await undo(both[on]!);
+    expect(await apart.afterSync(cost)).toEqual(sold);
+    await undo(both[on]!);
+    expect(await apart.afterSync(cost)).toEqual({ status: 'open', stock: 5000, cost: 0 });
+  },
+);
+
+test('a sale that stands while another computer voided its own has no cost of the dress, which is open', async () => {
+  await unpaidDress(both[0]);
+  await apart.business.settle();
+  await inEitherOrder(0, [andThen(handDressOver, voidSale), handDressOver]);
+  expect(await apart.afterSync(`SELECT ${LEDGER}`)).toEqual({
+    ledger: JSON.stringify({ 1000: 10_000, 1200: 5000, 3000: -5000, 4000: -10_000 }),
   });
 });
 

@@ -30,6 +30,8 @@ export type TradeWorkProvider = {
   settle(ctx: ServiceContext, id: number, part: TradeWorkPart, settlement: TradeSettlement): void;
   /** Undoes `settle`. Except for a deposit, it does nothing unless the work is linked to the reversed sale. */
   reverse(ctx: ServiceContext, id: number, part: TradeWorkPart, reversal: TradeReversal): void;
+  /** `undone` no longer pays for the work, which names the sale of another computer that had charged it too. */
+  passOn?(ctx: ServiceContext, id: number, undone: UndoneSale): void;
   /** Some of what the sale sold for the work came back, and the rest stays sold. */
   returnPart?(ctx: ServiceContext, id: number, saleId: number): void;
   /** A deposit that the work had ended without was voided, for a trade that lists them itself. */
@@ -60,6 +62,8 @@ export type TradeReversal = {
   /** What earlier returns paid back out of the work's deposits, which it no longer holds. */
   paid_back: readonly PaidBackDeposit[];
 };
+
+export type UndoneSale = { sale_id: number; by: TradeReversal['by'] };
 
 /** Deposits that were taken without a receipt have no number. */
 export type PaidBackDeposit = { receipt_no: string | null; amount: number };

@@ -176,7 +176,10 @@ export function reverseTradeSale(
       provider.returnPart?.(ctx, id, saleId);
       continue;
     }
-    if (passToOtherSale(ctx, { kind: provider.kind, id }, work.uuid, saleId)) continue;
+    if (passToOtherSale(ctx, { kind: provider.kind, id }, work.uuid, saleId)) {
+      provider.passOn?.(ctx, id, { sale_id: saleId, by });
+      continue;
+    }
     const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
     const reversal = { sale_id: saleId, receipt_id: null, amount: work.amount, by, paid_back };
     provider.reverse(ctx, id, work.part, reversal);

@@ -4,8 +4,8 @@ import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
-import { addLateMaterial } from '../../atelier/lateMaterial.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
+import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, forgetMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
@@ -15,6 +15,7 @@ import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
 import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
+import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
 import { settleParts } from '../../repair/parts.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
@@ -110,7 +111,6 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
 
 /** Follows a table's records once all changes of a transaction have been applied. */
 export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) => void> = {
-  atelier_orders: addLateMaterial,
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
@@ -121,6 +121,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     followArrivedCosts(ctx.db, ids);
     takeBackShortfalls(ctx, ids);
     bringBackWithStock(ctx, ids, 'stock_movements');
+    writeOffLateMaterial(ctx, batchesOfMovements(ctx.db, ids));
   },
 };
 
@@ -131,12 +132,16 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
 export const AFTER_STATE: typeof AFTER_ALL = {
   atelier_orders: (ctx, ids) => settleMaterial(ctx, 'atelier_order', ids),
   customers: forgetArrived,
-  production_batches: (ctx, ids) => settleMaterial(ctx, 'production_batch', ids),
+  production_batches(ctx, ids) {
+    settleMaterial(ctx, 'production_batch', ids);
+    writeOffLateMaterial(ctx, ids);
+  },
   repair_jobs: settleParts,
 };
 
 /** The same, once the figures that follow from the arrived documents are worked out, and for the records that have them. */
 export const AFTER_SUMS: typeof AFTER_ALL = {
+  atelier_orders: settleSaleCost,
   customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
   suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
   sale_returns: reopenReturnedWork,

@@ -16,26 +16,34 @@ type Sold = {
   quantity: number;
   cost_price: number;
   cost_total: number;
+  names_sale: 0 | 1;
 };
 
-/** The orders that were handed over here, each with the line of the sale that carries the cost of its material. */
+/**
+ * The sales made here that handed an order over, each with the line that carries the cost of its material. What a void or
+ * a whole return has undone stays as it is. A void's entry is there before the sale says that it is voided.
+ */
 const SOLD = `
   SELECT o.id AS order_id, s.id AS sale_id, s.uuid AS sale, s.receipt_no, i.id AS line_id, i.quantity, i.cost_price,
-    s.cost_total
-  FROM atelier_orders o JOIN sales s ON s.id = o.sale_id JOIN sale_items i ON i.id = (
-    SELECT id FROM sale_items WHERE sale_id = s.id AND source_uuid = o.uuid
-    ORDER BY cost_price = 0, quantity <> 1, id LIMIT 1)
-  WHERE o.id IN (SELECT value FROM json_each(?)) AND o.status = 'delivered' AND s.status <> 'voided'
-    AND ${madeHere('s.device_id')}`;
+    s.cost_total, o.sale_id IS s.id AS names_sale
+  FROM atelier_orders o CROSS JOIN sale_items i ON i.source_uuid = o.uuid CROSS JOIN sales s ON s.id = i.sale_id
+  WHERE o.id IN (SELECT value FROM json_each(?)) AND ${madeHere('s.device_id')} AND s.status <> 'voided'
+    AND i.id = (SELECT id FROM sale_items WHERE sale_id = s.id AND source_uuid = o.uuid
+      ORDER BY cost_price = 0, quantity <> 1, id LIMIT 1)
+    AND EXISTS (SELECT 1 FROM sale_items
+      WHERE sale_id = s.id AND source_uuid = o.uuid AND quantity > returned_quantity)
+    AND NOT EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'sale_reversal' AND reference_id = s.id)`;
 
 /**
  * Another computer may have issued material to an order, or taken some back, that was handed over here meanwhile. Its
- * cost joins that of the sale, so that a void or return of the sale undoes both.
+ * cost joins that of the sale, so that a void or return of the sale undoes both. Where both handed the order over, only
+ * the sale that the order names bears the cost.
  */
-export function addLateMaterial(ctx: ServiceContext, orderIds: ReadonlySet<number>): void {
+export function settleSaleCost(ctx: ServiceContext, orderIds: ReadonlySet<number>): void {
   const sold = ctx.db.prepare<Sold>(SOLD).all(JSON.stringify([...orderIds]), ctx.deviceId);
-  for (const { order_id, sale_id, sale, receipt_no, line_id, quantity, cost_price, cost_total } of sold) {
-    const cost = roundMoney(materialCost(ctx, order_id) / quantity);
+  for (const one of sold) {
+    const { order_id, sale_id, sale, receipt_no, line_id, quantity, cost_price, cost_total } = one;
+    const cost = one.names_sale ? roundMoney(materialCost(ctx, order_id) / quantity) : 0;
     const added = roundMoney((cost - cost_price) * quantity);
     if (added === 0) continue;
     updateRow(ctx, 'sale_items', line_id, { cost_price: cost }, false);

@@ -1,0 +1,55 @@
+import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { madeHere } from '../../db/madeHere.ts';
+import { updateRow } from '../../db/rows.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import { postStockValue } from '../inventory/stockValue.ts';
+
+type Late = { id: number; uuid: string; batch_no: string; counted: number; taken: number };
+
+/**
+ * The completed batches made here whose material comes to another cost than they counted, by more than was rounded.
+ * Material without stock moved nothing that could be compared.
+ */
+const LATE = `
+  SELECT b.id, b.uuid, b.batch_no, b.material_cost AS counted, TOTAL(-m.quantity * m.unit_cost) AS taken
+  FROM production_batches b CROSS JOIN stock_movements m
+    ON m.reference_type = 'production_batch' AND m.reference_id = b.id AND m.movement_type <> 'production_output'
+  WHERE b.id IN (SELECT value FROM json_each(?)) AND b.status = 'completed' AND ${madeHere('b.device_id')}
+    AND NOT EXISTS (SELECT 1 FROM batch_materials i JOIN products p ON p.id = i.product_id
+      WHERE i.batch_id = b.id AND i.issued_qty > 0 AND p.track_stock = 0)
+  GROUP BY b.id HAVING ABS(taken - counted) > COUNT(*) / 2.0`;
+
+/**
+ * One computer may have taken material for a batch, or brought some back, that another completed meanwhile. The pieces
+ * keep the cost that they went into stock at, so the difference is a stock loss or gain.
+ */
+export function writeOffLateMaterial(ctx: ServiceContext, batchIds: Iterable<number>): void {
+  const late = ctx.db.prepare<Late>(LATE).all(JSON.stringify([...batchIds]), ctx.deviceId);
+  for (const { id, uuid, batch_no, counted, taken } of late) {
+    const material_cost = roundMoney(taken);
+    updateRow(ctx, 'production_batches', id, { material_cost });
+    const act = [uuid, 'late material', String(counted), String(material_cost)];
+    if (writtenInAct(ctx.db, 'journal_entries', act)) continue;
+    asSameAct(ctx, act, () =>
+      postStockValue(
+        ctx,
+        { corrected: counted - material_cost },
+        english('finance.memo.stock_corrected', { number: batch_no }),
+      ),
+    );
+  }
+}
+
+/** The batches that stock movements belong to. */
+export function batchesOfMovements(db: NodeSqliteDriver, movementIds: Iterable<number>): number[] {
+  return db
+    .prepare<{ id: number }>(
+      `SELECT DISTINCT reference_id AS id FROM stock_movements
+       WHERE id IN (SELECT value FROM json_each(?)) AND reference_type = 'production_batch'`,
+    )
+    .all(JSON.stringify([...movementIds]))
+    .map(({ id }) => id);
+}
