@@ -124,4 +124,15 @@ test('whoever hands over numbered goods says which pieces go', async () => {
     { serial: 'A1', warehouse_id: cellar },
     { serial: 'A2', warehouse_id: shop.warehouseId },
   ]);
+
+  await till.ask('warehouse.putaway', { product_id: phone, quantity: 1, to_bin_id: 1 });
+  const list = await till.ask('warehouse.savePick', { items });
+  await till.ask('warehouse.pickItem', { item_id: list.items[0]!.id, quantity: 1 });
+  await till.open('/warehouse?tab=picking');
+  await till.press(`Open ${list.pick_no}`);
+  await till.press('Mark packed');
+  await till.press('A2');
+  await till.press('Dispatch');
+  await till.sees(`${list.pick_no} · Dispatched`);
+  expect(await till.ask('serials.available', { product_id: phone })).toMatchObject([{ serial: 'A1' }]);
 });

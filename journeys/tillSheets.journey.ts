@@ -27,6 +27,14 @@ beforeAll(async () => {
     opening_stock: 3,
   });
   await shop.call('serials.register', { product_id: phone.id, serials: ['AB12', 'AB13', 'AB14'] });
+  const charger = await product({ name: 'Charger', track_serials: true });
+  await shop.call('serials.register', { product_id: charger.id, serials: ['CH1', 'CH2'] });
+  await product({
+    name: 'Travel kit',
+    product_type: 'bundle',
+    opening_stock: 0,
+    bundle_items: [phone, charger].map(({ id }) => ({ component_product_id: id, quantity: 1 })),
+  });
   await product({ name: 'Mug', selling_price: 500 });
   const coffee = await product({ name: 'Coffee', selling_price: 300 });
   await shop.call('restaurant.saveModifierGroup', {
@@ -166,6 +174,14 @@ test('by finger: a line is changed and discounted, and a give-away needs its rea
   expect((await heldLines()).lines).toMatchObject([
     { name: 'Shirt · Small', quantity: 3, discount_percent: 33, discount_reason: 'Damaged' },
   ]);
+});
+
+test('a set asks for the number of each product in it before it is paid', async () => {
+  await addTile('Travel kit');
+  for (const key of ['Pay', 'AB13', 'Add 1 unit', 'CH2', 'Add 1 unit']) await tap(key);
+  await till.sees('Exact');
+  await keys('Escape');
+  expect((await heldLines()).lines).toMatchObject([{ name: 'Travel kit', serials: ['AB13', 'CH2'] }]);
 });
 
 test('a new customer lays goods by; the whole price is no deposit', async () => {

@@ -39,5 +39,14 @@ export const warehouseSchemas = {
         .max(5000),
     }),
   'warehouse.pickItem': () => z.object({ item_id: id, bin_id: optionalId, quantity }),
-  'warehouse.setPickStatus': () => z.object({ id, status: z.enum(['packed', 'dispatched', 'cancelled']) }),
+  'warehouse.setPickStatus': () =>
+    z.object({
+      id,
+      status: z.enum(['packed', 'dispatched', 'cancelled']),
+      /** The numbered pieces that a dispatch sends. */
+      lines: z
+        .array(z.object({ item_id: id, serials: z.array(z.string().max(80)).max(5000) }))
+        .max(5000)
+        .optional(),
+    }),
 };

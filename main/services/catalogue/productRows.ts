@@ -7,6 +7,13 @@ export const VARIANT_COUNT = `(SELECT COUNT(*) FROM product_variants v
 export const COMPONENT_COUNT =
   '(SELECT COUNT(*) FROM product_bundle_items i WHERE i.bundle_product_id = p.id)';
 
+/** The numbered products in a set `p`, as `numberedGoods` reads them. */
+export const NUMBERED_PARTS = `(SELECT NULLIF(json_group_array(
+    json_object('product_id', part.id, 'name', part.name, 'quantity', i.quantity) ORDER BY i.id), '[]')
+  FROM product_bundle_items i JOIN products part ON part.id = i.component_product_id
+  WHERE i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
+    AND part.track_stock = 1 AND part.track_serials = 1)`;
+
 /**
  * The SELECT for every product read. Callers add their own conditions on `p`. The ids after `p.*` replace the
  * product's own: a deleted category or brand reads as none.
@@ -22,6 +29,7 @@ const PRODUCT_SELECT = `
     (SELECT MIN(v.selling_price) FROM product_variants v
       WHERE v.product_id = p.id AND v.selling_price > 0 AND v.is_active = 1 AND v.deleted_at IS NULL) AS variants_from,
     ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count,
+    ${NUMBERED_PARTS} AS numbered_parts,
     p.id IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL) AS is_gym_plan
   FROM products p
   ${JOIN_CATEGORY}

@@ -61,6 +61,8 @@ export type ProductListRow = Tables['products'] & {
   /** The lowest price of a variant that has its own. */
   variants_from: number | null;
   component_count: number;
+  /** The numbered products in a set, as `numberedGoods` reads them. */
+  numbered_parts: string | null;
   /** Whether it stands for the price of a gym plan. */
   is_gym_plan: number;
 };

@@ -253,21 +253,21 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
   }
 }
 
-/** Puts the numbers of a sale back on the shelf: all of a product, or so many of what came back, the newest first. */
+/** Puts the numbers of a sale back on the shelf: all, or so many of the goods that came back, the newest first. */
 export function releaseSerials(
   ctx: ServiceContext,
   saleId: number,
-  productId: number,
-  returned?: { variant_id: number | null; quantity: number },
+  returned?: { product_id: number; variant_id: number | null; quantity: number },
 ): number {
   const units = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM product_serials WHERE sale_id = ? AND product_id = ? AND status = 'sold' AND deleted_at IS NULL
+      `SELECT id FROM product_serials
+       WHERE sale_id = ? AND product_id = COALESCE(?, product_id) AND status = 'sold' AND deleted_at IS NULL
        ORDER BY variant_id IS ? DESC, id DESC LIMIT ?`,
     )
     .all(
       saleId,
-      productId,
+      returned?.product_id ?? null,
       returned?.variant_id ?? null,
       returned ? Math.max(0, Math.round(returned.quantity)) : -1,
     );

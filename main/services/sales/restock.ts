@@ -29,7 +29,7 @@ export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | un
 }
 
 /** Puts back everything that the sale took; each batch gets exactly what it gave. */
-export function restockVoidedSale(ctx: ServiceContext, { sale, items }: SaleDetail): void {
+export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): void {
   const movement: IngredientMovement = {
     warehouse_id: warehouseOf(ctx, sale),
     movement_type: 'void',
@@ -37,9 +37,7 @@ export function restockVoidedSale(ctx: ServiceContext, { sale, items }: SaleDeta
     reference_id: sale.id,
     note: english('finance.memo.void', { number: sale.receipt_no }),
   };
-  for (const productId of new Set(items.map((item) => item.product_id))) {
-    if (productId) releaseSerials(ctx, sale.id, productId);
-  }
+  releaseSerials(ctx, sale.id);
   for (const { note: _, ...taken } of takenBySale(ctx, sale)) {
     recordMovement(ctx, { ...movement, ...taken, allow_negative: true });
   }
@@ -61,9 +59,9 @@ export function restockReturnedLine(
     note: saleReturn.return_no,
   };
   const product = productOfLine(ctx, item);
-  if (product) releaseSerials(ctx, sale.id, product.id, { variant_id: item.variant_id, quantity });
   restoreIngredients(ctx, item, quantity, movement);
   if (!product) return;
+  releaseSerials(ctx, sale.id, { product_id: product.id, variant_id: item.variant_id, quantity });
   if (isSet(product)) restockComponents(ctx, sale, item, product, quantity, movement);
   else if (product.track_stock) {
     const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
@@ -97,6 +95,7 @@ function restockComponents(
     const whole = parts.reduce((sum, part) => sum + part.quantity, 0);
     const quantity = tidyQuantity((whole * units) / sold);
     if (quantity === 0) continue;
+    releaseSerials(ctx, sale.id, { product_id, variant_id: null, quantity });
     const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
     const { unit_cost } = parts[0]!;
     moveStock(ctx, { ...movement, product_id, quantity, unit_cost, note, allow_negative: true });

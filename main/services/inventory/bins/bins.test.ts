@@ -16,7 +16,7 @@ const addBin = (code: string, warehouse_id = shop.warehouseId, is_active = true)
   insertRow(shop.ctx(), 'warehouse_bins', { warehouse_id, code, is_active }, false);
 
 beforeEach(() => {
-  shop = openShop({ type: 'warehouse' });
+  shop = openShop({ type: 'warehouse', modules: ['serials'] });
   keeper = stockKeeperOf(shop);
   rice = keeper.addProduct('Rice', 12, { reorder_level: 3 });
   [a, b] = [addBin('A'), addBin('B')];
@@ -121,4 +121,24 @@ test('cancelling puts everything back into the last bin picked from', async () =
   await pick(list, 2, b);
   expect(await mark(list, 'cancelled')).toMatchObject({ items: [{ picked_quantity: 0 }] });
   expect(await whereabouts()).toEqual({ A: 4, B: 8, waiting: 0, reserved: 0 });
+});
+
+test('a dispatch strikes off the numbers of the pieces that leave, and no others', async () => {
+  const phone = keeper.addProduct('Phone', 3, { track_serials: true });
+  await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3'] });
+  await shop.call('warehouse.putaway', { product_id: phone, quantity: 3, to_bin_id: a });
+  const list = await shop.call('warehouse.savePick', { items: [{ product_id: phone, quantity: 2 }] });
+  await pick(list, 2);
+  await mark(list, 'packed');
+  const dispatch = (...serials: string[]) =>
+    shop.call('warehouse.setPickStatus', {
+      id: list.id,
+      status: 'dispatched',
+      lines: [{ item_id: list.items[0]!.id, serials }],
+    });
+  await expect(dispatch('A1', 'A2', 'A3')).rejects.toMatchObject({ key: 'errors.serials.more_than_pieces' });
+  await expect(dispatch('A1', 'B9')).rejects.toMatchObject({ key: 'errors.serials.not_here' });
+  await dispatch('A1', 'A3');
+  expect(await shop.call('serials.available', { product_id: phone })).toMatchObject([{ serial: 'A2' }]);
+  expect(keeper.level(phone)).toBe(1);
 });

@@ -17,6 +17,7 @@ import { requireGoods, stockCost } from '../goods.ts';
 import { recordMovement } from '../movements.ts';
 import { defaultWarehouseId } from '../places.ts';
 import { portionsToSend } from '../portions.ts';
+import { takeSerials } from '../serials.ts';
 import { binQuantity, levelKey, relocate, requireActiveBin, type Stock, suggestBin } from './binStock.ts';
 import type { PickLine, PickList, PickRow, PickStatus } from './records.ts';
 
@@ -41,7 +42,8 @@ export function getPick(ctx: ServiceContext, id: number): PickList {
   if (!list) throw notFound(msg('errors.missing.pick_list'));
   const items = ctx.db
     .prepare<Omit<PickLine, 'bins'>>(
-      `SELECT l.*, b.code AS bin_code, b.zone FROM pick_list_items l LEFT JOIN warehouse_bins b ON b.id = l.bin_id
+      `SELECT l.*, b.code AS bin_code, b.zone, p.track_serials FROM pick_list_items l
+       JOIN products p ON p.id = l.product_id LEFT JOIN warehouse_bins b ON b.id = l.bin_id
        WHERE l.pick_list_id = ? ORDER BY b.zone, b.code, l.id`,
     )
     .all(id);
@@ -191,7 +193,7 @@ const NEXT_STATUS: Record<StatusChange['status'], readonly PickStatus[]> = {
   cancelled: ['open', 'picking', 'picked', 'packed'],
 };
 
-export function setPickStatus(ctx: ServiceContext, { id, status }: StatusChange): number {
+export function setPickStatus(ctx: ServiceContext, { id, status, lines }: StatusChange): number {
   requireUser(ctx);
   ctx.db.transaction(() => {
     const list = getPick(ctx, id);
@@ -203,7 +205,11 @@ export function setPickStatus(ctx: ServiceContext, { id, status }: StatusChange)
     const picked = list.items.filter((line) => line.picked_quantity > 0);
     if (status === 'cancelled') for (const line of picked) returnToBin(ctx, list, line);
     if (status === 'dispatched') {
-      const cost = picked.reduce((sum, line) => sum + dispatchLine(ctx, list, line), 0);
+      const serialsOf = new Map(lines?.map(({ item_id, serials }) => [item_id, serials]));
+      const cost = picked.reduce(
+        (sum, line) => sum + dispatchLine(ctx, list, line, serialsOf.get(line.id)),
+        0,
+      );
       postJournal(ctx, {
         memo: english('finance.memo.dispatched', { number: list.pick_no }),
         reference_type: 'stock_value',
@@ -219,14 +225,20 @@ export function setPickStatus(ctx: ServiceContext, { id, status }: StatusChange)
       ...(status === 'dispatched' && { dispatched_at: updated_at }),
     };
     updateRow(ctx, 'pick_lists', id, { status, updated_at, ...stamps }, false);
-    audit(ctx, `pick.${status}`, 'pick_list', id);
+    audit(ctx, `pick.${status}`, 'pick_list', id, null, lines && { lines });
   });
   return id;
 }
 
 /** Returns what the goods cost. */
-function dispatchLine(ctx: ServiceContext, list: PickRow, line: PickLine): number {
+function dispatchLine(
+  ctx: ServiceContext,
+  list: PickRow,
+  line: PickLine,
+  serials: readonly string[] = [],
+): number {
   const stock = movementOf(list, line);
+  takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');
   const unit_cost = stockCost(ctx, line);
   const note = english('finance.memo.dispatched', { number: list.pick_no });
   for (const { batch_id, quantity } of portionsToSend(ctx, { ...stock, quantity: line.picked_quantity })) {

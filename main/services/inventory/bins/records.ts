@@ -38,6 +38,7 @@ export type PickRow = Omit<Tables['pick_lists'], 'status'> & {
 export type PickLine = Tables['pick_list_items'] & {
   bin_code: string | null;
   zone: string | null;
+  track_serials: number;
   /** The bins that hold it now, the fullest first. */
   bins: Pick<BinHolding, 'bin_id' | 'quantity'>[];
 };

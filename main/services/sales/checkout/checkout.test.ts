@@ -479,6 +479,42 @@ describe('stock', () => {
     await till.voidSale((await sell()).sale.id);
     expect(await shop.call('serials.available', { product_id: phone.id })).toHaveLength(2);
   });
+
+  test('of a set takes the numbers of the products in it, and gives them back', async () => {
+    // The same number may stand on two products.
+    const [body, lens] = [
+      await till.product({ name: 'Body', track_serials: true, warranty_days: 30 }),
+      await till.product({ name: 'Lens', track_serials: true }),
+    ];
+    await shop.call('serials.register', { product_id: body.id, serials: ['1', '2', '3'] });
+    await shop.call('serials.register', { product_id: lens.id, serials: ['1', '2', '3', '4', '5'] });
+    const bundle_items = [
+      { component_product_id: body.id, quantity: 1 },
+      { component_product_id: rice.id, quantity: 1 },
+      { component_product_id: lens.id, quantity: 2 },
+    ];
+    const camera = await till.product({ product_type: 'bundle', opening_stock: 0, bundle_items });
+    const sell = (quantity: number, ...serials: string[]) =>
+      till.sell([till.line(camera, quantity, { serials })], [cash(1000 * quantity)]);
+    const left = async () => {
+      const shelf = await Promise.all(
+        [body, lens].map(({ id }) => shop.call('serials.available', { product_id: id })),
+      );
+      return shelf.map((units) => units.map(({ serial }) => serial).join(''));
+    };
+    for (const serials of [[], ['1', '4'], ['1', '4', '5', '3'], ['4', '1', '2']]) {
+      await expect(sell(1, ...serials)).rejects.toThrow(/Body|Lens/);
+    }
+    const sold = await sell(2, '1', '3', '1', '2', '4', '5');
+    expect(await left()).toEqual(['2', '3']);
+    expect(await shop.call('serials.lookup', { serial: '3' })).toContainEqual(
+      expect.objectContaining({ product_name: 'Body', sale_id: sold.sale.id, under_warranty: true }),
+    );
+    await till.refund(sold, [1]);
+    expect(await left()).toEqual(['23', '345']);
+    await till.voidSale((await sell(1, '2', '3', '4')).sale.id);
+    expect(await left()).toEqual(['23', '345']);
+  });
 });
 
 describe('the drawer', () => {

@@ -12,6 +12,7 @@ import { invalid, notFound } from '../../../errors.ts';
 import { findByBarcode } from '../../catalogue/lookups.ts';
 import { ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
+import { NUMBERED_PARTS } from '../../catalogue/productRows.ts';
 import { groupPrice } from '../../customers/groupPrices.ts';
 import { batchFor } from '../../inventory/batches.ts';
 import { costOf } from '../../inventory/goods.ts';
@@ -42,7 +43,7 @@ const PRODUCT_COLUMNS = [
 ] as const;
 
 type Product = Pick<Tables['products'], (typeof PRODUCT_COLUMNS)[number]> &
-  UnitFields & { tax_rate: number | null };
+  UnitFields & { tax_rate: number | null; numbered_parts: string | null };
 
 /** A cart line as the catalogue confirms it. */
 export type SaleLine = {
@@ -69,6 +70,7 @@ export type SaleLine = {
   is_comp: boolean;
   promotion_id: number | null;
   note: string | null;
+  /** In the order of `numberedGoods`. */
   serials: readonly string[];
   source: TradeSource | null;
   staff_user_id: number | null;
@@ -169,7 +171,7 @@ function materialOf({ source, cost_price = 0 }: CartLine, { product_type }: Prod
 
 const SELECT_PRODUCT = `
   SELECT ${PRODUCT_COLUMNS.map((column) => `p.${column}`).join(', ')}, p.deleted_at, t.rate AS tax_rate,
-    u.allow_decimal AS unit_allow_decimal, u.abbreviation AS unit_abbreviation
+    u.allow_decimal AS unit_allow_decimal, u.abbreviation AS unit_abbreviation, ${NUMBERED_PARTS} AS numbered_parts
   FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id LEFT JOIN units u ON u.id = p.unit_id
   WHERE p.id = ?`;
 

@@ -1,6 +1,7 @@
 import { modifierTotal } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import { numberedGoods } from '../../../../shared/inventory/serials.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
@@ -84,6 +85,7 @@ export function recordLines(
   givenAwayBy: number,
 ): void {
   const allowNegative = settings.pos.allow_negative_stock;
+  const keepsSerials = moduleEnabled(ctx.db, 'serials');
   const stockSale = { id: sale.id, receiptNo: sale.receipt_no, warehouseId, allowNegative };
   for (const [index, priced] of lines.entries()) {
     const own_discount = totals.ownDiscounts[index]!;
@@ -134,10 +136,12 @@ export function recordLines(
     const eaten = { ...stockSale, allowNegative: allowNegative || source?.kind === 'restaurant_order' };
     deductStock(ctx, product, { ...line, cost_price: ownCost }, eaten);
     depleteIngredients(ctx, line, eaten);
-    if (product.track_serials && moduleEnabled(ctx.db, 'serials')) {
-      const { variant_id, serials } = line;
-      const sold = { product_id: product.id, variant_id, serials, quantity, name };
-      sellSerials(ctx, { ...sold, sale_id: sale.id, customer_id: registered?.id });
+    const numbered = keepsSerials ? numberedGoods(line, product) : [];
+    const serials = [...line.serials];
+    for (const [place, goods] of numbered.entries()) {
+      // The last takes all that are left, so that one too many is refused.
+      const own = serials.splice(0, place < numbered.length - 1 ? goods.quantity : serials.length);
+      sellSerials(ctx, { ...goods, serials: own, sale_id: sale.id, customer_id: registered?.id });
     }
   }
 }

@@ -1,10 +1,12 @@
 import { Package, Truck } from 'lucide-react';
 import { useState } from 'react';
 import type { PickLine } from '../../../../main/services/inventory/bins/records.ts';
+import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { number } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { useQuery } from '../../../core/queries.ts';
+import { SerialPick } from '../../../features/stock/index.ts';
 import {
   Button,
   type ConfirmOptions,
@@ -26,6 +28,10 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
   const list = query.data;
   const bins = useBinOptions(list?.warehouse_id);
   const [chosenBins, setChosenBins] = useState<Record<number, number | null>>({});
+  const hasSerials = useApp((app) => app.moduleOn('serials'));
+  const [serials, setSerials] = useState<Record<number, string[]>>({});
+  const asksSerials = (line: PickLine) => hasSerials && list?.status === 'packed' && line.track_serials === 1;
+  const numbered = list?.items.filter(asksSerials) ?? [];
   const nextOf = (line: PickLine) => nextPick(line, chosenBins[line.id]);
   const isPickable = (line: PickLine) =>
     (list?.status === 'open' || list?.status === 'picking') && lacking(line) > 0;
@@ -39,12 +45,14 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
   }
 
   const mark = (status: 'packed' | 'dispatched' | 'cancelled', ask?: ConfirmOptions) =>
-    singlePress(() =>
-      attempt(async () => query.setData(await call('warehouse.setPickStatus', { id, status })), {
+    singlePress(() => {
+      const lines = numbered.map((line) => ({ item_id: line.id, serials: serials[line.id] ?? [] }));
+      const change = status === 'dispatched' ? { id, status, lines } : { id, status };
+      return attempt(async () => query.setData(await call('warehouse.setPickStatus', change)), {
         ask,
         failed: t('inventory.picking.toast.update_failed'),
-      }),
-    );
+      });
+    });
 
   const footer = list && (
     <>
@@ -69,7 +77,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
       <Button
         variant="primary"
         icon={Truck}
-        disabled={busy || list.status !== 'packed'}
+        disabled={busy || list.status !== 'packed' || numbered.some((line) => !serials[line.id])}
         onClick={mark('dispatched')}
       >
         {t('inventory.picking.dispatch')}
@@ -153,6 +161,16 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
                 ),
               },
             ]}
+            below={(line) =>
+              asksSerials(line) && (
+                <SerialPick
+                  goods={line}
+                  warehouseId={list?.warehouse_id ?? null}
+                  value={serials[line.id] ?? null}
+                  onChange={(chosen) => setSerials({ ...serials, [line.id]: chosen })}
+                />
+              )
+            }
           />
         )}
       </Loaded>

@@ -416,6 +416,32 @@ test('a quote for numbered goods asks for their numbers when it is paid, and kee
   expect(screen.done()?.result).toMatchObject({ sale: { total: 900 } });
 });
 
+test('a set asks for the numbers of the products in it when it is paid, for as many sets as there are by then', async () => {
+  const phone = await desk.product({ name: 'Phone', track_serials: true });
+  await shop.call('serials.register', { product_id: phone.id, serials: ['SN1', 'SN2'] });
+  const kit = await desk.product({
+    name: 'Kit',
+    barcode: 'KIT',
+    product_type: 'bundle',
+    opening_stock: 0,
+    bundle_items: [{ component_product_id: phone.id, quantity: 1 }],
+  });
+  await scan(till, 'KIT');
+  const lineKey = till.getState().sale.lines[0]!.key;
+  const answer = async (...serials: string[]) => {
+    await openPay(till);
+    expect(till.getState().sheet).toEqual({ kind: 'lineSerials', lineKey });
+    changeSale(till, (now) => setLineSerials(now, lineKey, serials));
+  };
+  await answer('SN2');
+  setLineQuantity(till, lineKey, 2);
+  expect(screen.cart()).toEqual(['2 × Kit']);
+  await answer('SN1', 'SN2');
+  await payNow(till, 'cash');
+  expect(screen.done()?.result).toMatchObject({ items: [{ product_id: kit.id, quantity: 2 }] });
+  expect(await shop.call('serials.available', { product_id: phone.id })).toEqual([]);
+});
+
 test('a quote that named no variant keeps its price when one is chosen, and one that did takes the other’s', async () => {
   const shirt = await desk.product({ name: 'Shirt', selling_price: 1500, opening_stock: 0 });
   await desk.variant(shirt, 'Large');

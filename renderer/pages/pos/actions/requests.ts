@@ -12,6 +12,7 @@ export function requestLines(lines: readonly SaleLine[]): CheckoutRequest['lines
       product: _product,
       collection_id: _collection,
       track_serials: _numbered,
+      numbered_parts: _inSet,
       has_variants: _inVariants,
       laid_by: _promised,
       agreed: _agreed,

@@ -11,7 +11,7 @@ import { openOrderDiscount, removeLine, selectLine, setLineQuantity, voidSale } 
 import { holdSale } from '../actions/held.ts';
 import { openSheet } from '../actions/till.ts';
 import { usePainted } from '../frame/afterPaint.ts';
-import type { SaleLine } from '../sale/lines.ts';
+import { hasOwnSerials, type SaleLine } from '../sale/lines.ts';
 import { itemCount } from '../sale/sale.ts';
 import { useNothingToActOn, useTill, useTillSettings, useTillState } from '../tillContext.ts';
 import { useCustomerWord } from '../words.ts';
@@ -158,7 +158,7 @@ const LineRow = memo(function LineRow({ line, total, selected, work }: LineRowPr
 const LineQuantity = memo(function LineQuantity({ line, name }: { line: SaleLine; name: string }) {
   const { t } = useT();
   const till = useTill();
-  const { key, quantity, serials, source } = line;
+  const { key, quantity, source } = line;
   if (source) {
     return (
       <span className="cart-quantity num" title={t('pos.work.line_locked')}>
@@ -175,7 +175,7 @@ const LineQuantity = memo(function LineQuantity({ line, name }: { line: SaleLine
         more: t('pos.layouts.stepper.more', { name }),
         type: t('pos.layouts.stepper.type', { name }),
       }}
-      noMoreBecause={serials?.length ? t('pos.layouts.stepper.serial_hint') : undefined}
+      noMoreBecause={hasOwnSerials(line) ? t('pos.layouts.stepper.serial_hint') : undefined}
       onChange={(wanted) => setLineQuantity(till, key, wanted)}
       onType={() => {
         selectLine(till, key);

@@ -33,6 +33,7 @@ export type SaleLine = CartLine & {
   collection_id?: number | null;
   product?: ProductBasics;
   track_serials?: boolean;
+  numbered_parts?: string | null;
   has_variants?: boolean;
   /** The discount that a quote or a lay-by agreed for so many units. */
   agreed?: { quantity: number; discount_amount: number };
@@ -52,6 +53,11 @@ export function isCombo(product: Pick<ProductListRow, 'component_count' | 'produ
 /** Selling a combo takes its parts out of stock, so its own level says nothing. */
 export function hasOwnStock(product: ProductListRow): boolean {
   return Boolean(product.track_stock) && !isCombo(product);
+}
+
+/** Each piece of such a line was added with its number. Those in a set are asked about when it is paid. */
+export function hasOwnSerials({ serials, numbered_parts }: SaleLine): boolean {
+  return Boolean(serials?.length) && !numbered_parts;
 }
 
 export function stockCeiling(line: CartLine, allowNegativeStock: boolean): number | null {
@@ -77,6 +83,7 @@ function catalogueFields(product: ProductListRow, variant: SoldVariant | null | 
     collection_id: product.collection_id,
     track_stock: hasOwnStock(product),
     track_serials: product.track_serials === 1,
+    numbered_parts: product.numbered_parts,
     has_variants: product.variant_count > 0,
     available: (variant ?? product).stock_on_hand ?? null,
     unit_abbreviation: product.unit_abbreviation,

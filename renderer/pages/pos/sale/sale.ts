@@ -5,6 +5,7 @@ import type { ResumedSale } from '../../../../main/services/sales/records.ts';
 import type { TradeBill } from '../../../../main/services/tradeWork/records.ts';
 import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import type { CustomFieldValues } from '../../../../shared/customFields/definition.ts';
+import { numberedGoods } from '../../../../shared/inventory/serials.ts';
 import { allowsFractionalQuantity, tidyQuantity } from '../../../../shared/quantity.ts';
 import { canMergeInto } from '../../../../shared/sales/cart.ts';
 import { validateQuantity } from '../../../../shared/sales/lineProblems.ts';
@@ -12,6 +13,7 @@ import { type TradeSource, tradeSourceKey } from '../../../../shared/tradeWork/t
 import type { DiscountMode, DiscountTarget } from '../sheets/discount.ts';
 import {
   agreedDiscount,
+  hasOwnSerials,
   type Item,
   laidByLine,
   newLine,
@@ -191,13 +193,13 @@ function editLine(sale: Sale, key: string | null, change: Partial<SaleLine>): Sa
 export function setLineQuantity(sale: Sale, key: string, wanted: number, rules: StockRules): Outcome {
   const line = editableLine(sale, key);
   if (!line) return { sale };
-  const { name, serials } = line;
+  const { name, serials = [] } = line;
   const quantity = tidyQuantity(wanted);
   // A resumed line may be above today's stock, and must still be able to come down.
   const refused = quantity > line.quantity && aboveStock(sale, line, quantity, rules);
   if (refused) return { refused };
 
-  if (serials?.length) {
+  if (hasOwnSerials(line)) {
     if (quantity > line.quantity) return { refused: { reason: 'serial_needed', name } };
     const kept = Math.max(1, Math.round(quantity));
     return { sale: replaceLine(sale, { ...withQuantity(line, kept), serials: serials.slice(0, kept) }) };
@@ -224,12 +226,13 @@ export function lineWithoutVariant({ lines }: Sale): SaleLine | undefined {
   );
 }
 
-/** Lines that come from a quote or from trade work don't say yet which numbered units are sold. */
+/** Sets and lines that come from a quote or from trade work don't say yet which numbered units are sold. */
 export function lineWithoutSerials({ lines }: Sale): SaleLine | undefined {
-  return lines.find(
-    ({ track_serials, serials = [], quantity, source }) =>
-      track_serials && source?.part !== 'deposit' && serials.length !== quantity,
-  );
+  return lines.find((line) => {
+    const numbered = line.source?.part === 'deposit' ? [] : numberedGoods(line, line);
+    const needed = numbered.reduce((sum, goods) => sum + goods.quantity, 0);
+    return needed > 0 && needed !== (line.serials?.length ?? 0);
+  });
 }
 
 export function setLineSerials(sale: Sale, key: string, serials: readonly string[]): Sale {

@@ -72,7 +72,7 @@ function CurrentSheet({ sheet, menu }: { sheet: OpenSheet; menu: Menu }) {
     case 'serials':
       return <Serials item={sheet.item} onClose={common.onClose} />;
     case 'lineSerials':
-      return <LineSerials lineKey={sheet.lineKey} onClose={common.onClose} />;
+      return <LineSerials key={sheet.lineKey} lineKey={sheet.lineKey} onClose={common.onClose} />;
     case 'modifiers':
       return (
         <ItemModifiers

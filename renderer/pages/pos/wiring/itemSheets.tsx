@@ -1,6 +1,8 @@
+import { useState } from 'react';
 import { goodsName } from '../../../../shared/catalogue/goods.ts';
 import type { ModifierGroup } from '../../../../shared/catalogue/modifiers.ts';
 import { wordKey } from '../../../../shared/i18n/wordKey.ts';
+import { numberedGoods } from '../../../../shared/inventory/serials.ts';
 import { allowsFractionalQuantity } from '../../../../shared/quantity.ts';
 import { linesGross } from '../../../../shared/sales/cart.ts';
 import { useApp } from '../../../core/app.ts';
@@ -63,21 +65,27 @@ export function Serials({ item, onClose }: Closes & { item: Item }) {
   );
 }
 
-/** The units of a line that came without them. Then the payment goes on. */
+/** The units of a line that came without them, for a set one product after the other. Then the payment goes on. */
 export function LineSerials({ lineKey, onClose }: Closes & { lineKey: string }) {
   const till = useTill();
   const sale = useTillState((state) => state.sale);
+  const [answers, setAnswers] = useState<string[][]>([]);
   const line = sale.lines.find(({ key }) => key === lineKey);
-  if (!line) return null;
+  const numbered = line ? numberedGoods(line, line) : [];
+  const asked = numbered[answers.length];
+  if (!line || !asked) return null;
   const own = line.serials ?? [];
   return (
     <SerialSheet
-      product={{ id: line.product_id, name: line.name }}
-      variantId={line.variant_id}
+      key={answers.length}
+      product={{ id: asked.product_id, name: asked.name }}
+      variantId={asked.variant_id}
       taken={serialsInCart(sale).filter((serial) => !own.includes(serial))}
-      wanted={line.quantity}
+      wanted={asked.quantity}
       onChoose={(serials) => {
-        changeSale(till, (now) => setLineSerials(now, lineKey, serials));
+        const given = [...answers, serials];
+        if (given.length < numbered.length) return setAnswers(given);
+        changeSale(till, (now) => setLineSerials(now, lineKey, given.flat()));
         onClose();
         void openPay(till);
       }}
