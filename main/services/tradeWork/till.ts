@@ -186,10 +186,7 @@ export function reverseTradeSale(
   }
 }
 
-/**
- * Another computer may have charged the same work before it heard of this sale. Then the work stays paid, by that sale.
- * Where this sale had counted a deposit, the work opens again to hold it.
- */
+/** Another computer may have charged the same work before it heard of this sale. Then the work stays paid, by that sale. */
 function passToOtherSale(
   ctx: ServiceContext,
   work: { kind: TradeWorkKind; id: number },
@@ -197,13 +194,10 @@ function passToOtherSale(
   saleId: number,
 ): boolean {
   if (!uuid || soldIn(ctx, work) !== saleId) return false;
-  const { other, deposits } = ctx.db
-    .prepare<{ other: number | null; deposits: number }>(
-      `SELECT ${saleOfWork('?1', '?2')} AS other,
-         EXISTS (SELECT 1 FROM sale_payments WHERE source_uuid = ?1 AND sale_id = ?2) AS deposits`,
-    )
+  const { other } = ctx.db
+    .prepare<{ other: number | null }>(`SELECT ${saleOfWork('?1', '?2')} AS other`)
     .get(uuid, saleId)!;
-  if (!other || deposits) return false;
+  if (!other) return false;
   updateRow(ctx, WORK_TABLES[work.kind], work.id, { sale_id: other });
   return true;
 }

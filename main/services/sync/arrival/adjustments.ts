@@ -19,7 +19,6 @@ import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateM
 import { settleParts } from '../../repair/parts.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
-import { reopenReturnedWork } from '../../sales/refunds.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
 
@@ -144,7 +143,6 @@ export const AFTER_SUMS: typeof AFTER_ALL = {
   atelier_orders: settleSaleCost,
   customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
   suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
-  sale_returns: reopenReturnedWork,
 };
 
 function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {
