@@ -40,7 +40,7 @@ export function leadOf(db: NodeSqliteDriver, table: string, row: SqlRow, copy: S
     if (!one.sale_id || !sold.states!.includes(String(one[state.column]))) return 0;
     const paid = db
       .prepare<{ paid: 0 | 1 }>(
-        `SELECT ${stillPays('?1', sold)} OR ${saleOfWork('?1')} IS NOT NULL AS paid FROM sales s WHERE s.id = ?2`,
+        `SELECT ${stillPays(sold, '?1')} OR ${saleOfWork(sold, '?1')} IS NOT NULL AS paid FROM sales s WHERE s.id = ?2`,
       )
       .get(row.uuid, one.sale_id)?.paid;
     return paid ? 1 : -1;

@@ -70,35 +70,45 @@ const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN s
   WHERE r.sale_id = own.sale_id AND i.sale_item_id = own.id)`;
 
 /** Returns are added up here, since a sale's lines are worked out later. */
-const NOT_ALL_RETURNED = `i.quantity > (SELECT ROUND(TOTAL(b.quantity), 6) FROM sale_returns r
-  JOIN sale_return_items b ON b.return_id = r.id WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id)`;
+const lineStands = ({ outlastsReturn }: SoldWork) =>
+  outlastsReturn
+    ? 'TRUE'
+    : `i.quantity > (SELECT ROUND(TOTAL(b.quantity), 6) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
+       WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id)`;
+
+/** SQL for whether the sale `s`, which a piece of work names, still pays for it. Lines of old sales don't name their work. */
+export const stillPays = (sold: SoldWork, uuid: string) => `(s.status <> 'voided' AND COALESCE(
+  (SELECT MAX(${lineStands(sold)}) FROM sale_items i WHERE i.sale_id = s.id AND i.source_uuid = ${uuid}),
+  ${sold.outlastsReturn ? 'TRUE' : `s.status <> 'refunded'`}))`;
 
 /**
  * SQL for the sale that a piece of work was paid with, apart from the one `except`. Two computers may each have charged
- * it: the first sale that still stands counts, or the one that counts the deposits. Without that one, the work holds them.
+ * it: the first sale that still stands counts. But where one that doesn't had counted a deposit, the work holds that
+ * again, and only a sale that counts it pays for the work.
  */
 export const saleOfWork = (
+  sold: SoldWork,
   uuid: string,
   except = 'NULL',
 ) => `(SELECT s.id FROM sale_items i CROSS JOIN sales s ON s.id = i.sale_id
-  WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND ${NOT_ALL_RETURNED}
-    AND (NOT EXISTS (SELECT 1 FROM sale_payments WHERE source_uuid = ${uuid})
-      OR (SELECT TOTAL(amount) FROM sale_payments WHERE source_uuid = ${uuid} AND sale_id = s.id) > 0)
+  WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND ${lineStands(sold)}
+    AND ((SELECT TOTAL(amount) FROM sale_payments WHERE source_uuid = ${uuid} AND sale_id = s.id) > 0
+      OR NOT EXISTS (SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+        WHERE p.source_uuid = ${uuid} AND (s.id IS ${except} OR NOT ${stillPays(sold, uuid)})))
   ORDER BY s.created_at, s.uuid LIMIT 1)`;
 
-/** SQL for whether the sale `s`, which a piece of work names, still pays for it. Lines of old sales don't name their work. */
-export const stillPays = (uuid: string, { outlastsReturn }: SoldWork) => `(s.status <> 'voided' AND (${outlastsReturn ?? false} OR COALESCE(
-  (SELECT MAX(${NOT_ALL_RETURNED}) FROM sale_items i WHERE i.sale_id = s.id AND i.source_uuid = ${uuid}),
-  s.status <> 'refunded')))`;
+/** SQL for whether its sale has ended the work, so that it may be paid no more. */
+export const endedBySale = ({ states }: SoldWork, row: string) =>
+  states ? `${row}.status IN ('${states.join(`', '`)}')` : 'TRUE';
 
 function withSaleOfWork(table: string, columns: SyncedColumns): SyncedColumns {
   const { sold, sums, from } = columns;
   if (!sold) return columns;
-  const sale = saleOfWork('own.uuid');
+  const sale = saleOfWork(sold, 'own.uuid');
   const sale_id = sold.states
-    ? `iif(own.status IN ('${sold.states.join(`', '`)}'), COALESCE(${sale}, own.sale_id), own.sale_id)`
+    ? `iif(${endedBySale(sold, 'own')}, COALESCE(${sale}, own.sale_id), own.sale_id)`
     : sale;
-  const ofSales = `SELECT w.id FROM sale_items i JOIN ${table} w ON w.uuid = i.source_uuid WHERE i.sale_id`;
+  const ofSales = `SELECT w.id FROM sale_items i CROSS JOIN ${table} w ON w.uuid = i.source_uuid WHERE i.sale_id`;
   return {
     ...columns,
     sums: { ...sums, sale_id },
@@ -707,6 +717,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],
       with: 'sale_id merged_into_order_id closed_at settled_lines',
     },
+    // Guests who got their money back have left, and owe nothing more.
     sold: { states: ['closed'], outlastsReturn: true },
     totals: { subtotal: DISHES },
   },

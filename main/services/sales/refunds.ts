@@ -9,7 +9,7 @@ import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
-import { SYNCED_COLUMNS, stillPays } from '../../db/syncedColumns.ts';
+import { endedBySale, SYNCED_COLUMNS, stillPays } from '../../db/syncedColumns.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -114,7 +114,10 @@ const LAST_DEVICE = `COALESCE(
  * Two computers that worked apart may each have voided another sale of some work, or taken another part of it back, and
  * neither saw that nothing pays for it any more. It holds no deposit after such returns: each part was paid back in full.
  */
-export function reopenUnpaidWork(ctx: ServiceContext, arrived: ReadonlyMap<string, ReadonlySet<number>>): void {
+export function reopenUnpaidWork(
+  ctx: ServiceContext,
+  arrived: ReadonlyMap<string, ReadonlySet<number>>,
+): void {
   for (const table of Object.values(WORK_TABLES)) {
     const ids = arrived.get(table);
     const { sold } = SYNCED_COLUMNS[table]!;
@@ -124,17 +127,23 @@ export function reopenUnpaidWork(ctx: ServiceContext, arrived: ReadonlyMap<strin
         `SELECT w.sale_id, s.status = 'voided' AS voided,
            (SELECT json_group_array(id) FROM sale_items WHERE sale_id = s.id AND source_uuid = w.uuid) AS item_ids
          FROM ${table} w JOIN sales s ON s.id = w.sale_id
-         WHERE w.id IN (SELECT value FROM json_each(?)) AND w.status IN ('${sold.states.join(`', '`)}')
-           AND NOT ${stillPays('w.uuid', sold)} AND ${madeHere(LAST_DEVICE)}`,
+         WHERE w.id IN (SELECT value FROM json_each(?)) AND ${endedBySale(sold, 'w')}
+           AND NOT ${stillPays(sold, 'w.uuid')} AND ${madeHere(LAST_DEVICE)}`,
       )
       .all(JSON.stringify([...ids]), ctx.deviceId);
     for (const { sale_id, voided, item_ids } of unpaid) {
       const { payments } = getSale(ctx, sale_id);
-      reverseTradeSale(ctx, sale_id, voided ? 'void' : 'refund', JSON.parse(item_ids) as number[], (work, uuid) => {
-        if (voided || soldIn(ctx, work) !== sale_id) return [];
-        const counted = payments.filter(({ source_uuid }) => source_uuid === uuid);
-        return takeOffDeposits(ctx, work, sumOf(counted));
-      });
+      reverseTradeSale(
+        ctx,
+        sale_id,
+        voided ? 'void' : 'refund',
+        JSON.parse(item_ids) as number[],
+        (work, uuid) => {
+          if (voided || soldIn(ctx, work) !== sale_id) return [];
+          const counted = payments.filter(({ source_uuid }) => source_uuid === uuid);
+          return takeOffDeposits(ctx, work, sumOf(counted));
+        },
+      );
     }
   }
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { WORK_TABLES } from '../../db/references.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Line } from '../../testing/till.ts';
+import { atelierCase } from '../../testing/trades/atelier.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
 import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
@@ -75,3 +76,17 @@ test.each(TRADE_CASES)(
     expect(await apart.afterSync(stateOf(trade))).toEqual({ status: trade.statuses.paid, sale: third.uuid });
   },
 );
+
+test('the garments of an order go with it, though another computer edited it since', async () => {
+  await create(atelierCase);
+  await charge(0, atelierCase);
+  const id = apart.tills[1].value<number>('SELECT id FROM atelier_orders');
+  await apart.computers[1].call('atelier.updateOrder', { id, notes: 'Silk lining' });
+  const stages = `SELECT o.stage, o.notes, (SELECT json_group_array(DISTINCT stage) FROM atelier_order_lines) AS garments
+    FROM atelier_orders o`;
+  expect(await apart.afterSync(stages)).toEqual({
+    stage: 'delivered',
+    notes: 'Silk lining',
+    garments: '["delivered"]',
+  });
+});

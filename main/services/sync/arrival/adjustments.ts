@@ -6,6 +6,7 @@ import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { settleSaleCost } from '../../atelier/saleCost.ts';
+import { followOrderState } from '../../atelier/settlement.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, forgetMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
@@ -84,6 +85,7 @@ const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'qu
 
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
+  atelier_orders: (db, { id }) => followOrderState(db, id),
   customers: (db, { row, before }) => forgetMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),

@@ -56,7 +56,8 @@ export function mergeLines(
     if (known) {
       // Both computers added the same guest or link: the smaller uuid stays, here and there.
       const [kept = uuid] = [known.uuid, uuid].sort();
-      if (kept !== uuid || mergeState(table, known, row, { earlier, lead: leadOf(db, table, known, row) })) differs = true;
+      if (kept !== uuid || mergeState(table, known, row, { earlier, lead: leadOf(db, table, known, row) }))
+        differs = true;
       updateArrived(db, table, known.id, { ...row, uuid: kept });
       present.add(kept);
     } else {
