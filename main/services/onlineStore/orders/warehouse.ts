@@ -16,12 +16,12 @@ export function warehouseFor(ctx: ServiceContext, lines: readonly OrderedGoods[]
     if (!product) return [];
     if (isSet(product))
       return stockedComponents(ctx, product.id, quantity).map((part) => ({ ...part, variant_id: 0 }));
-    return product.track_stock ? [{ product_id: product.id, variant_id: variant_id ?? 0, quantity }] : [];
+    return product.track_stock ? [{ id: product.id, variant_id: variant_id ?? 0, quantity }] : [];
   });
   const hasAll = (warehouseId: number) =>
     wanted.every(
-      ({ product_id, variant_id, quantity }) =>
-        (sellableStock(ctx, product_id, warehouseId).get(variant_id) ?? 0) >= quantity,
+      ({ id, variant_id, quantity }) =>
+        (sellableStock(ctx, id, warehouseId).get(variant_id) ?? 0) >= quantity,
     );
   if (hasAll(usual)) return usual;
   const others = ctx.db

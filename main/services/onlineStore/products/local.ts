@@ -54,9 +54,9 @@ export type PulledFields = Partial<
 /** How many of a set its parts are enough for, or null while some of them have never been counted. */
 function setsInStock(ctx: ServiceContext, setId: number): number | null {
   const parts = stockedComponents(ctx, setId, 1);
-  if (parts.length === 0 || !parts.every((part) => wasEverStocked(ctx, part))) return null;
-  const enoughFor = ({ product_id, quantity }: (typeof parts)[number]) =>
-    (sellableStock(ctx, product_id, null).get(0) ?? 0) / quantity;
+  if (parts.length === 0 || !parts.every((part) => wasEverStocked(ctx, { product_id: part.id }))) return null;
+  const enoughFor = ({ id, quantity }: (typeof parts)[number]) =>
+    (sellableStock(ctx, id, null).get(0) ?? 0) / quantity;
   return Math.floor(Math.min(...parts.map(enoughFor)) + 1e-9);
 }
 
