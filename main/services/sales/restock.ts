@@ -61,7 +61,8 @@ export function restockReturnedLine(
   const product = productOfLine(ctx, item);
   restoreIngredients(ctx, item, quantity, movement);
   if (!product) return;
-  releaseSerials(ctx, sale.id, { product_id: product.id, variant_id: item.variant_id, quantity });
+  const line = { sale_item_id: item.id, product_id: product.id, variant_id: item.variant_id };
+  releaseSerials(ctx, sale.id, { ...line, quantity });
   if (isSet(product)) restockComponents(ctx, sale, item, product, quantity, movement);
   else if (product.track_stock) {
     const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
@@ -95,7 +96,7 @@ function restockComponents(
     const whole = parts.reduce((sum, part) => sum + part.quantity, 0);
     const quantity = tidyQuantity((whole * units) / sold);
     if (quantity === 0) continue;
-    releaseSerials(ctx, sale.id, { product_id, variant_id: null, quantity });
+    releaseSerials(ctx, sale.id, { sale_item_id: item.id, product_id, variant_id: null, quantity });
     const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
     const { unit_cost } = parts[0]!;
     moveStock(ctx, { ...movement, product_id, quantity, unit_cost, note, allow_negative: true });
