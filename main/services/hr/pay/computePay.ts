@@ -14,6 +14,7 @@ import { invalid } from '../../../errors.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { unpaidDays, workingDays } from '../leave/workingDays.ts';
+import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName, workingDay } from './attendance.ts';
 import type { PayLine, Period } from './records.ts';
@@ -60,8 +61,9 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
   const adjustments = byPerson(openAdjustments(ctx, dates));
   const components = byPerson(rules ? componentsInForce(ctx, dates) : []);
   const unpaid = rules ? unpaidDays(ctx, from, to) : null;
+  const earlier = earlierEmployments(ctx);
 
-  const people = payablePeople(ctx, dates, drafted).map((person) => {
+  const people = payablePeople(ctx, dates, [...drafted, ...rehiredSince(ctx, from, to)]).map((person) => {
     const { user_id } = person;
     const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
     const open = (...kinds: AdjustmentKind[]) =>
@@ -78,7 +80,7 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
       instalments: open('advance', 'loan'),
       components: components.get(user_id) ?? [],
     };
-    return { ...person, facts };
+    return { ...person, earlier: earlier.get(user_id) ?? [], facts };
   });
   return { period, people };
 }
@@ -90,9 +92,9 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
 }
 
 /** A leaver is paid for the period in which they left, and a joiner from the one in which they start. */
-function payablePeople(ctx: ServiceContext, { from, to }: Period, drafted: readonly number[]) {
+function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
   return ctx.db
-    .prepare<OfPerson & PayTerms & { full_name: string; role: string | null }>(
+    .prepare<OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null }>(
       `SELECT w.user_id, u.full_name, COALESCE(u.commission_rate, 0) AS commission_rate,
          COALESCE(NULLIF(w.job_role, ''), (
            SELECT r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = u.id ORDER BY r.id LIMIT 1
@@ -105,7 +107,7 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, drafted: reado
          AND (COALESCE(w.start_date, '') <= ? AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))
            OR w.user_id IN (SELECT value FROM json_each(?)))`,
     )
-    .all(to, from, JSON.stringify(drafted));
+    .all(to, from, JSON.stringify(others));
 }
 
 /**

@@ -112,6 +112,38 @@ it('pays a joiner and a leaver for their days, and nobody outside the period', a
   ]);
 });
 
+it.each([
+  ['in the same month', '2026-01-10', '2026-01-22', 20_000, 31_000],
+  ['before the month was paid', '2026-01-31', '2026-02-05', 31_000, 26_571],
+  ['by mistake', '2026-01-10', '2025-01-01', 31_000, 31_000],
+])(
+  'pays whoever left and was hired again %s for both times',
+  async (_, end_date, start_date, january, february) => {
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      start_date: '2025-01-01',
+      monthly_salary: 31_000,
+    });
+    await shop.call('hr.offboard', { user_id: bola, end_date, reason: 'resigned' });
+    await shop.call('hr.rehire', { user_id: bola, start_date });
+    const paid = async (period: typeof JANUARY) =>
+      (await shop.call('payroll.preview', period)).find((line) => line.user_id === bola)?.net;
+    expect(await paid(JANUARY)).toBe(january);
+    expect(await paid(FEBRUARY)).toBe(february);
+  },
+);
+
+it('takes nothing for unpaid leave after the last day', async () => {
+  const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+  const dates = { start_date: '2026-01-12', end_date: '2026-01-30' };
+  await shop.call('leave.request', { user_id, leave_type_id, ...dates });
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-15', reason: 'resigned' });
+  // 15 of 31 days, less 4 of 22 working days.
+  expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([
+    { unpaid_days: 4, net: 48_387 - 18_182 },
+  ]);
+});
+
 it('takes approved unpaid leave by the working days that lie in the period', async () => {
   const leave = (code: string, start_date: string, end_date: string, fields: SqlRow = {}) => {
     const leave_type_id = till.value(`SELECT id FROM leave_types WHERE code = '${code}'`);

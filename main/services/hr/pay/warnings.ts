@@ -2,6 +2,7 @@ import { earnsDifferently, payLine } from '../../../../shared/hr/payroll/payLine
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { readPayFacts, statutoryOn } from './computePay.ts';
 import type { LeftOut, PayrollWarnings, Period, RunDetail } from './records.ts';
@@ -64,9 +65,10 @@ function currentStaff(ctx: ServiceContext, { from, to }: Period): (Person & { re
            AS reason
        FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
        WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
-         AND iif(w.id IS NULL, u.is_active AND ?, w.status IS NOT 'left' OR w.end_date >= ?)
-         AND COALESCE(w.start_date, '') <= ? AND COALESCE(w.end_date, ?) >= ?
+         AND (iif(w.id IS NULL, u.is_active AND ?, w.status IS NOT 'left' OR w.end_date >= ?)
+             AND COALESCE(w.start_date, '') <= ? AND COALESCE(w.end_date, ?) >= ?
+           OR u.id IN (SELECT value FROM json_each(?)))
        ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(statutoryOn(ctx) ? 1 : 0, from, to, from, from);
+    .all(statutoryOn(ctx) ? 1 : 0, from, to, from, from, JSON.stringify(rehiredSince(ctx, from, to)));
 }
