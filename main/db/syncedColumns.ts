@@ -699,7 +699,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   repair_job_parts: {
-    edited: 'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id',
+    edited: 'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id serials_json',
   },
   dispense_orders: {
     edited: 'order_no customer_id patient_name prescriber prescription_no note items_json total user_id',
