@@ -55,7 +55,9 @@ test('a sale takes exactly its numbers, and a refund puts the newest back', asyn
   expect(await shop.call('serials.lookup', { serial: 'a' })).toMatchObject([
     { serial: 'A1', product_name: 'Phone', under_warranty: true },
   ]);
-  expect(releaseSerials(shop.ctx(), sale, { sale_item_id: 1, product_id: phone, variant_id: null, quantity: 1 })).toBe(1);
+  expect(
+    releaseSerials(shop.ctx(), sale, { sale_item_id: 1, product_id: phone, variant_id: null, quantity: 1 }),
+  ).toBe(1);
   expect(await onShelf()).toEqual(['C3']);
   expect(releaseSerials(shop.ctx(), sale)).toBe(2);
   expect(await shop.call('serials.lookup', { serial: 'A1' })).toMatchObject([

@@ -522,7 +522,10 @@ describe('stock', () => {
     const printed = () => receiptContext(shop.ctx(), both.sale.id).items.map(({ serials }) => serials);
     expect(printed()).toEqual([['3'], ['2', '3', '4']]);
     await till.refund(both, [0, 1]);
-    expect([await left(), printed()]).toEqual([['2', '345'], [['3'], []]]);
+    expect([await left(), printed()]).toEqual([
+      ['2', '345'],
+      [['3'], []],
+    ]);
     await till.refund(both, [1]);
     expect(await left()).toEqual(['23', '345']);
   });
