@@ -13,6 +13,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
+import { SOLD_IN_PERSON } from '../../staff/commissions.ts';
 import { unpaidDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
@@ -119,7 +120,8 @@ function salesMade(ctx: ServiceContext, { from, to }: Period) {
     .prepare<OfPerson & { amount: number }>(
       `SELECT user_id, SUM(amount) AS amount FROM (
          SELECT s.user_id, i.line_total - i.tax_amount AS amount FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-         WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND i.source_kind IS NOT 'atelier_order'
+         WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND ${SOLD_IN_PERSON}
+           AND i.source_kind IS NOT 'atelier_order'
          UNION ALL SELECT sales_rep_id, total FROM atelier_orders
          WHERE status = 'delivered' AND delivered_at >= ? AND delivered_at < ? AND deleted_at IS NULL
        ) GROUP BY user_id`,

@@ -168,7 +168,7 @@ it('takes approved unpaid leave by the working days that lie in the period', asy
   ]);
 });
 
-it('pays commission on what the person sold, without voided sales', async () => {
+it('pays commission on what the person sold, without voided sales and those of the online store', async () => {
   await hire(shop, {
     user_id: shop.ctx().user!.id,
     pay_model: 'commission',
@@ -179,6 +179,8 @@ it('pays commission on what the person sold, without voided sales', async () => 
   const goods = await till.product({ selling_price: 5000 });
   const { sale } = await till.sell([till.line(goods)], [till.pay('cash', 10_000)]);
   await till.voidSale((await till.sell([till.line(goods)], [till.pay('cash', 10_000)])).sale.id);
+  const online = await till.sell([till.line(goods)], [till.pay('cash', 10_000)]);
+  shop.db.prepare(`UPDATE sales SET source = 'woocommerce' WHERE id = ?`).run(online.sale.id);
   const [owner] = await shop.call('payroll.preview', JANUARY);
   expect(owner).toMatchObject({
     full_name: 'Ada Owner',
