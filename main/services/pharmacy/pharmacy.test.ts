@@ -84,7 +84,7 @@ test('a kit needs the prescription of the medicine in it, and the register names
     { old: [5, -1], A: [1, 10], B: [9, 20] },
     { name: 'Codeine', is_restricted: true },
   );
-  const syrup = await medicine({ S: [20, 30] });
+  const syrup = await medicine({ S: [20, 30] }, { name: 'Syrup' });
   const kit = await till.product({
     name: 'Cough kit',
     product_type: 'bundle',
