@@ -17,6 +17,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'restaurant_order_items', column: 'share_of', type: 'TEXT' },
   { table: 'stock_transfer_items', column: 'serials_json', type: 'TEXT' },
   { table: 'stock_issue_items', column: 'serials_json', type: 'TEXT' },
+  { table: 'repair_job_parts', column: 'serials_json', type: 'TEXT' },
   { table: 'notifications', column: 'user_ids', type: 'TEXT' },
   { table: 'atelier_orders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },
   { table: 'preorders', column: 'gift_card_id', type: 'INTEGER REFERENCES gift_cards(id)' },

@@ -3027,6 +3027,7 @@ export type Tables = {
     unit_cost: number;
     line_total: number;
     stock_movement_id: number | null;
+    serials_json: string | null;
     uuid: string | null;
   };
   repair_jobs: {

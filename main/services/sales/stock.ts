@@ -73,7 +73,7 @@ type BatchedProduct = Pick<StockedProduct, 'id' | 'name' | 'track_batches' | 'tr
 type Component = BatchedProduct & { quantity: number; cost_price: number };
 
 /** How much of each stock-tracked component is in so many units of a set. */
-function stockedComponents(ctx: ServiceContext, setId: number, units: number): Component[] {
+export function stockedComponents(ctx: ServiceContext, setId: number, units: number): Component[] {
   return ctx.db
     .prepare<Component>(
       `SELECT p.id, p.name, p.track_batches, p.track_expiry, p.cost_price, i.quantity

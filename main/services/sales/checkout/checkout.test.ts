@@ -202,6 +202,15 @@ describe('a refused sale leaves nothing behind', () => {
       'sales.coupon_not_valid_customer_today',
       () => riceFor([], { coupon_code: 'NOPE' }),
     ],
+    [
+      'a coupon for another tier',
+      'sales.coupon_not_valid_customer_today',
+      async () => {
+        const coupon = { name: 'Gold', kind: 'coupon', value: 50, coupon_code: 'GOLD' } as const;
+        await shop.call('promotions.save', { ...coupon, customer_tier: 'gold' });
+        return riceFor([], { coupon_code: 'GOLD', customer_id: await till.customer() });
+      },
+    ],
     ['points of nobody', 'sales.select_customer_redeem_points', () => riceFor([], { redeem_points: 1 })],
     [
       'points that the customer lacks',
