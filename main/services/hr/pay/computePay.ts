@@ -63,8 +63,10 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
   const components = byPerson(rules ? componentsInForce(ctx, dates) : []);
   const unpaid = rules ? unpaidDays(ctx, from, to) : null;
   const earlier = earlierEmployments(ctx);
+  const others = [...drafted, ...rehiredSince(ctx, from, to)];
+  const owed = [...tasks.keys(), ...bonusesOf(adjustments)];
 
-  const people = payablePeople(ctx, dates, [...drafted, ...rehiredSince(ctx, from, to)]).map((person) => {
+  const people = payablePeople(ctx, dates, others, owed).map((person) => {
     const { user_id } = person;
     const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
     const open = (...kinds: AdjustmentKind[]) =>
@@ -92,8 +94,20 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
   return Map.groupBy(rows, (row) => row.user_id);
 }
 
-/** A leaver is paid for the period in which they left, and a joiner from the one in which they start. */
-function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readonly number[]) {
+function bonusesOf(adjustments: ReadonlyMap<number, readonly { kind: AdjustmentKind }[]>): number[] {
+  return [...adjustments].filter(([, open]) => open.some(({ kind }) => kind === 'bonus')).map(([id]) => id);
+}
+
+/**
+ * A leaver is paid for the period in which they left, and a joiner from the one in which they start. Piece work and
+ * bonuses that the last run of a leaver didn't count (`owed`) are paid by the next one.
+ */
+function payablePeople(
+  ctx: ServiceContext,
+  { from, to }: Period,
+  others: readonly number[],
+  owed: readonly number[],
+) {
   return ctx.db
     .prepare<OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null }>(
       `SELECT w.user_id, u.full_name, COALESCE(u.commission_rate, 0) AS commission_rate,
@@ -106,9 +120,10 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, others: readon
        FROM worker_profiles w JOIN users u ON u.id = w.user_id
        WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL
          AND (COALESCE(w.start_date, '') <= ? AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))
-           OR w.user_id IN (SELECT value FROM json_each(?)))`,
+           OR w.user_id IN (SELECT value FROM json_each(?))
+           OR w.end_date < ? AND w.user_id IN (SELECT value FROM json_each(?)))`,
     )
-    .all(to, from, JSON.stringify(others));
+    .all(to, from, JSON.stringify(others), from, JSON.stringify(owed));
 }
 
 /**
@@ -166,9 +181,10 @@ function componentsInForce(ctx: ServiceContext, { from, to }: Period) {
     .prepare<OfPerson & ComponentInForce>(
       `SELECT a.user_id, c.code, c.name, c.kind, c.calc, c.taxable, c.pensionable, c.regular, a.value
        FROM employee_components a JOIN pay_components c ON c.id = a.component_id
-       WHERE a.deleted_at IS NULL AND c.deleted_at IS NULL AND c.is_active = 1
+       LEFT JOIN worker_profiles w ON w.user_id = a.user_id AND w.status = 'left' AND w.end_date < ?
+       WHERE w.id IS NULL AND a.deleted_at IS NULL AND c.deleted_at IS NULL AND c.is_active = 1
          AND COALESCE(a.starts_on, '') <= ? AND (COALESCE(a.ends_on, '') = '' OR a.ends_on >= ?)
        ORDER BY c.sort_order, c.id, a.id`,
     )
-    .all(to, from);
+    .all(from, to, from);
 }

@@ -1,3 +1,4 @@
+import { employedWithin } from '../../../../shared/hr/employment.ts';
 import { earnsDifferently, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -51,7 +52,9 @@ function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): Person[] {
     .filter(({ facts, ...person }) => {
       const basis = drafted.get(person.user_id);
       if (basis) return earnsDifferently(period, person, facts, basis);
-      return !drafted.has(person.user_id) && person.start_date && payLine(period, person, facts).gross > 0;
+      if (drafted.has(person.user_id)) return false;
+      const employed = employedWithin([person, ...person.earlier], dates.from, dates.to).length > 0;
+      return employed && person.start_date && payLine(period, person, facts).gross > 0;
     })
     .sort(byFullName);
 }
