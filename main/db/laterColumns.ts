@@ -16,6 +16,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'restaurant_order_items', column: 'variant_id', type: 'INTEGER' },
   { table: 'restaurant_order_items', column: 'share_of', type: 'TEXT' },
   { table: 'stock_transfer_items', column: 'serials_json', type: 'TEXT' },
+  { table: 'product_serials', column: 'sale_item_id', type: 'INTEGER' },
   { table: 'stock_issue_items', column: 'serials_json', type: 'TEXT' },
   { table: 'repair_job_parts', column: 'serials_json', type: 'TEXT' },
   { table: 'notifications', column: 'user_ids', type: 'TEXT' },

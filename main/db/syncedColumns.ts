@@ -749,7 +749,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['returned_to_supplier'], ['sold']],
-      with: 'sale_id customer_id sold_at warranty_until',
+      with: 'sale_id sale_item_id customer_id sold_at warranty_until',
     },
   },
   crm_segments: { edited: 'name rules_json' },

@@ -206,7 +206,14 @@ export function writeOffSerials(
 }
 
 /** A sold unit that is on the shelf again. */
-const UNSOLD = { status: 'in_stock', sale_id: null, customer_id: null, sold_at: null, warranty_until: null };
+const UNSOLD = {
+  status: 'in_stock',
+  sale_id: null,
+  sale_item_id: null,
+  customer_id: null,
+  sold_at: null,
+  warranty_until: null,
+};
 
 function warrantyUntil(ctx: ServiceContext, productId: number): string | null {
   const { warranty_days: days } = findRow(ctx, 'products', productId)!;
@@ -250,6 +257,8 @@ export type SoldSerials = {
   serials: readonly string[];
   quantity: number;
   sale_id: number;
+  /** The line that they are sold on: their product's own, or that of a set. */
+  sale_item_id: number;
   customer_id?: number | null;
   /** The line's name, for refusals. */
   name: string;
@@ -257,7 +266,7 @@ export type SoldSerials = {
 
 /** Marks the numbers of a sold line, within the sale's transaction. */
 export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
-  const { product_id, variant_id, quantity, sale_id, name: input_name } = input;
+  const { product_id, variant_id, quantity, sale_id, sale_item_id, name: input_name } = input;
   const serials = tidySerials(input.serials);
   if (serials.length !== quantity) {
     throw invalid(
@@ -270,6 +279,7 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
   const sold = {
     status: 'sold',
     sale_id,
+    sale_item_id,
     customer_id: input.customer_id ?? null,
     sold_at: now(),
     warranty_until: warrantyUntil(ctx, product_id),
@@ -290,21 +300,26 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
   }
 }
 
-/** Puts the numbers of a sale back on the shelf: all, or so many of the goods that came back, the newest first. */
+/**
+ * Puts the numbers of a sale back on the shelf: all, or so many of the goods that came back on a line, the newest first.
+ * Units that were sold before they named their line may be of any.
+ */
 export function releaseSerials(
   ctx: ServiceContext,
   saleId: number,
-  returned?: { product_id: number; variant_id: number | null; quantity: number },
+  returned?: { sale_item_id: number; product_id: number; variant_id: number | null; quantity: number },
 ): number {
   const units = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM product_serials
        WHERE sale_id = ? AND product_id = COALESCE(?, product_id) AND status = 'sold' AND deleted_at IS NULL
+         AND (sale_item_id = COALESCE(?, sale_item_id) OR sale_item_id IS NULL)
        ORDER BY variant_id IS ? DESC, id DESC LIMIT ?`,
     )
     .all(
       saleId,
       returned?.product_id ?? null,
+      returned?.sale_item_id ?? null,
       returned?.variant_id ?? null,
       returned ? Math.max(0, Math.round(returned.quantity)) : -1,
     );

@@ -61,7 +61,8 @@ export function restockReturnedLine(
   const product = productOfLine(ctx, item);
   restoreIngredients(ctx, item, quantity, movement);
   if (!product) return;
-  releaseSerials(ctx, sale.id, { product_id: product.id, variant_id: item.variant_id, quantity });
+  const line = { sale_item_id: item.id, product_id: product.id, variant_id: item.variant_id };
+  releaseSerials(ctx, sale.id, { ...line, quantity });
   if (isSet(product)) restockComponents(ctx, sale, item, product, quantity, movement);
   else if (product.track_stock) {
     const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
@@ -84,7 +85,7 @@ function restockComponents(
   movement: IngredientMovement,
 ): void {
   for (const { product_id, quantity, unit_cost } of takenForSet(ctx, sale.id, item.name, set, units)) {
-    releaseSerials(ctx, sale.id, { product_id, variant_id: null, quantity });
+    releaseSerials(ctx, sale.id, { sale_item_id: item.id, product_id, variant_id: null, quantity });
     const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
     moveStock(ctx, { ...movement, product_id, quantity, unit_cost, note, allow_negative: true });
   }

@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import { numberedGoods } from '../../../../shared/inventory/serials.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -9,6 +10,7 @@ import { now } from '../../../db/time.ts';
 import { AppError, requireUser } from '../../../errors.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
+import { readProduct } from '../../catalogue/productRows.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
 import { costOf } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
@@ -147,9 +149,9 @@ export function importOrder(
         warehouseId,
         allowNegative: true,
       });
-      if (line.product.track_serials) {
-        warnings.push(english('errors.stored.store_order_serial', { number, name: line.product.name }));
-      }
+      const sold = { ...line, product_id: line.product.id, name: line.product.name };
+      for (const { name } of numberedGoods(sold, readProduct(ctx, line.product.id)!))
+        warnings.push(english('errors.stored.store_order_serial', { number, name }));
     } else if (line.kind === 'item') {
       warnings.push(english('errors.stored.store_order_unknown_goods', { number, name: line.name }));
     }

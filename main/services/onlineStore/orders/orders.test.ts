@@ -90,6 +90,20 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('says for which numbered pieces somebody has to say which were sent, also for those in a set', async () => {
+    const { shop, addProduct, web, kettle, sync, messages } = await sellingKettles();
+    const phone = await addProduct('Phone', { track_serials: true, opening_stock: 5 });
+    const bundle_items = [{ component_product_id: phone, quantity: 1 }];
+    await addProduct('Kit', { product_type: 'bundle', bundle_items });
+    const line = { product_id: 0, quantity: 1, subtotal: '1.00', total: '1.00' };
+    const line_items = ['Phone', 'Kit', 'Kettle'].map((name) => ({ ...line, name, sku: name.toUpperCase() }));
+    web.placeOrder(kettle, 1, { line_items, total: '3.00' });
+    await sync();
+    const asksForPhone = expect.stringContaining('"Phone" is sold by serial number');
+    expect(messages('order.warning')).toEqual([asksForPhone, asksForPhone]);
+    assertConsistent(shop.db);
+  });
+
   it('takes the goods from the warehouse that has them', async () => {
     const { shop, web, sync, addProduct, rows } = await openConnectedShop();
     const product_id = await addProduct('Kettle');
