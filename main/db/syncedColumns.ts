@@ -302,8 +302,9 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'name',
       ends: [[FORGOTTEN_NAME]],
-      with: 'phone email address birthday notes is_active marketing_consent marketing_consent_at deleted_at',
+      with: 'phone email address birthday notes is_active deleted_at',
     },
+    latest: { at: 'marketing_consent_at', columns: 'marketing_consent' },
     only: 'is_walk_in = 0',
     sums: {
       account_balance: ACCOUNT_BALANCE,
@@ -700,7 +701,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   repair_job_parts: {
-    edited: 'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id',
+    edited: 'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id serials_json',
   },
   dispense_orders: {
     edited: 'order_no customer_id patient_name prescriber prescription_no note items_json total user_id',
@@ -749,7 +750,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'status',
       ends: [['returned_to_supplier'], ['sold']],
-      with: 'sale_id customer_id sold_at warranty_until',
+      with: 'sale_id sale_item_id customer_id sold_at warranty_until',
     },
   },
   crm_segments: { edited: 'name rules_json' },

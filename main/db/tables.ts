@@ -2657,6 +2657,7 @@ export type Tables = {
     goods_receipt_id: number | null;
     supplier_id: number | null;
     sale_id: number | null;
+    sale_item_id: number | null;
     customer_id: number | null;
     sold_at: string | null;
     warranty_until: string | null;
@@ -3027,6 +3028,7 @@ export type Tables = {
     unit_cost: number;
     line_total: number;
     stock_movement_id: number | null;
+    serials_json: string | null;
     uuid: string | null;
   };
   repair_jobs: {

@@ -57,6 +57,8 @@ export const repairSchemas = {
       quantity: z.number().max(LARGEST_QUANTITY),
       unit_price: unroundedMoney.min(0).nullish(),
       unit_cost: unroundedMoney.min(0).nullish(),
+      /** The numbers of the pieces from stock. Pieces without one are not named. */
+      serials: z.array(z.string().max(80)).max(5000).optional(),
       authorized_by: optionalId,
     }),
   'repair.removePart': () => z.object({ part_id: id }),

@@ -8,11 +8,13 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { serialsOf } from '../inventory/serials.ts';
 import { depositsPaid } from '../sales/deposits.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { getJob, JOBS_WITH_NAMES, jobHistory, OPEN_JOB } from './jobs.ts';
+import { handOverParts } from './parts.ts';
 import type { JobDetail, RepairJob } from './records.ts';
 
 const kind = 'repair_job';
@@ -72,7 +74,8 @@ export const repairWork: TradeWorkProvider = {
   },
 
   settle(ctx, id, part, { amount, receipt_no, sale_id }) {
-    const { status, deposit, balance_due } = getJob(ctx, id);
+    const job = getJob(ctx, id);
+    const { status, deposit, balance_due } = job;
     if (part === 'deposit') {
       updateRow(ctx, 'repair_jobs', id, { deposit: deposit + amount, balance_due: balance_due - amount });
       jobHistory.add(ctx, id, status, status, `deposit:${receipt_no}`);
@@ -80,6 +83,7 @@ export const repairWork: TradeWorkProvider = {
       return;
     }
     updateRow(ctx, 'repair_jobs', id, { status: 'collected', collected_at: now(), balance_due: 0, sale_id });
+    handOverParts(ctx, job);
     jobHistory.add(ctx, id, status, 'collected');
     audit(ctx, 'repair.collected', kind, id, null, { sale_id });
   },
@@ -161,11 +165,16 @@ function balanceLines(
       note: job.diagnosis,
     },
   );
-  const parts = job.parts.map(({ id, name, quantity, unit_price }) =>
-    serviceLine(product, `part-${id}`, name, quantity, unit_price, {
+  const parts = job.parts.map((part) => {
+    const { id, name, quantity, unit_price, unit_cost, stock_movement_id } = part;
+    const serials = serialsOf(part);
+    return serviceLine(product, `part-${id}`, name, quantity, unit_price, {
       source,
       list_price: listPrices.get(id),
-    }),
-  );
+      // A part that was bought for the job is an expense already.
+      cost_price: stock_movement_id ? unit_cost : 0,
+      note: serials.length > 0 ? `S/N ${serials.join(', ')}`.slice(0, 1000) : null,
+    });
+  });
   return job.labour_charge > 0 || parts.length === 0 ? [labour, ...parts] : parts;
 }

@@ -1,5 +1,6 @@
 /** A part leaves stock, and its cost is posted, when it is fitted. The bill at the till does neither. */
 
+import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
@@ -14,6 +15,7 @@ import { audit } from '../audit/audit.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
+import { handOverFitted, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
@@ -30,6 +32,8 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     const goods = product_id
       ? requireGoods(ctx, { product_id, variant_id: input.variant_id }, NO_PART)
       : undefined;
+    const problem = goods && setProblem(goods.product);
+    if (problem) throw invalid(problem);
     const name = input.name?.trim() || goods?.name;
     if (!name) throw invalid(msg('errors.repair.part_name_required'));
     if (goods) assertWholeUnits(ctx, { product_id: goods.product.id, name }, quantity);
@@ -38,21 +42,38 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     const given = Math.max(0, list_price - unit_price) * quantity;
     const authorized_by = requirePriceRight(ctx, { given }, input.authorized_by);
     const unit_cost = goods?.cost_price ?? roundMoney(input.unit_cost ?? 0);
-    const stock_movement_id = goods?.product.track_stock
-      ? moveStock(ctx, {
-          product_id: goods.product.id,
-          variant_id: goods.variant?.id,
-          warehouse_id: defaultWarehouseId(ctx),
-          movement_type: 'repair_part',
-          quantity: -quantity,
-          unit_cost,
-          reference_type: 'repair_job',
-          reference_id: job_id,
-          note: job_no,
-        })
-      : null;
+    let stock_movement_id: number | null = null;
+    let serials_json: string | null = null;
+    if (goods?.product.track_stock) {
+      const stock = {
+        product_id: goods.product.id,
+        variant_id: goods.variant?.id,
+        warehouse_id: defaultWarehouseId(ctx),
+      };
+      stock_movement_id = moveStock(ctx, {
+        ...stock,
+        movement_type: 'repair_part',
+        quantity: -quantity,
+        unit_cost,
+        reference_type: 'repair_job',
+        reference_id: job_id,
+        note: job_no,
+      });
+      const serials = takeSerials(ctx, { ...stock, quantity }, input.serials ?? [], 'sold');
+      if (serials.length > 0) serials_json = JSON.stringify(serials);
+    }
     const line_total = roundMoney(unit_price * quantity);
-    const part = { job_id, product_id, name, quantity, unit_price, unit_cost, line_total, stock_movement_id };
+    const part = {
+      job_id,
+      product_id,
+      name,
+      quantity,
+      unit_price,
+      unit_cost,
+      line_total,
+      stock_movement_id,
+      serials_json,
+    };
     const id = insertRow(ctx, 'repair_job_parts', part, false);
     if (stock_movement_id) postPartCost(ctx, { ...part, id }, job_no, 'fitted');
     recalcJob(ctx, job_id);
@@ -95,13 +116,24 @@ export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string,
         // The level may have been oversold since, and still be below zero with the part back.
         allow_negative: true,
       });
+      unfitSerials(ctx, taken, serialsOf(part));
       postPartCost(ctx, part, jobNo, 'returned');
     });
   }
   ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
 }
 
-type EndedPart = RepairPart & { taken: string; job_no: string; cancelled: number; fitted_here: number };
+/** The customer takes the numbered parts home, and their warranty begins. */
+export function handOverParts(
+  ctx: ServiceContext,
+  { customer_id, parts }: Pick<JobDetail, 'customer_id'> & { parts: readonly RepairPart[] },
+): void {
+  for (const part of parts)
+    if (part.product_id) handOverFitted(ctx, part.product_id, serialsOf(part), customer_id);
+}
+
+type EndedPart = RepairPart &
+  Pick<JobDetail, 'job_no' | 'customer_id'> & { taken: string; cancelled: number; fitted_here: number };
 
 /**
  * For jobs that another computer has ended. One that it cancelled keeps no part that was fitted here meanwhile. One that
@@ -110,7 +142,7 @@ type EndedPart = RepairPart & { taken: string; job_no: string; cancelled: number
 export function settleParts(ctx: ServiceContext, jobIds: Iterable<number>): void {
   const parts = ctx.db
     .prepare<EndedPart>(
-      `SELECT p.*, m.uuid AS taken, j.job_no, j.status = 'cancelled' AS cancelled, ${madeHere('m.device_id')} AS fitted_here
+      `SELECT p.*, m.uuid AS taken, j.job_no, j.customer_id, j.status = 'cancelled' AS cancelled, ${madeHere('m.device_id')} AS fitted_here
        FROM repair_job_parts p JOIN repair_jobs j ON j.id = p.job_id JOIN stock_movements m ON m.id = p.stock_movement_id
        WHERE p.job_id IN (SELECT value FROM json_each(?)) ORDER BY p.id`,
     )
@@ -130,7 +162,7 @@ export function settleParts(ctx: ServiceContext, jobIds: Iterable<number>): void
 }
 
 function fitAgain(ctx: ServiceContext, part: EndedPart): void {
-  const { id, taken, job_id, job_no, quantity, unit_cost, stock_movement_id } = part;
+  const { id, taken, job_id, job_no, customer_id, quantity, unit_cost, stock_movement_id } = part;
   const act = [taken, 'fit again'];
   const fit = () => {
     const { product_id, variant_id, warehouse_id } = findRow(ctx, 'stock_movements', stock_movement_id!)!;
@@ -147,6 +179,7 @@ function fitAgain(ctx: ServiceContext, part: EndedPart): void {
       // The customer has it.
       allow_negative: true,
     });
+    handOverParts(ctx, { customer_id, parts: [part] });
     postPartCost(ctx, part, job_no, 'fitted');
     return movement;
   };

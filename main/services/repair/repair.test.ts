@@ -12,7 +12,7 @@ let till: Till;
 let customer_id: number;
 
 beforeEach(async () => {
-  shop = openShop({ type: 'repair' });
+  shop = openShop({ type: 'repair', modules: ['serials'] });
   till = tillOf(shop);
   await till.openShifts(['owner']);
   customer_id = await till.customer({ name: 'Amina' });
@@ -100,6 +100,69 @@ describe('a part from stock', () => {
     await expect(shop.call('repair.removePart', { part_id: 1 })).rejects.toMatchObject(
       refusal('repair.job_closed'),
     );
+  });
+
+  test('costs its sale what it cost, and the ledger only once', async () => {
+    const [{ id }, screen] = [await book(), await till.product()];
+    await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 2 });
+    await shop.call('repair.addPart', {
+      job_id: id,
+      name: 'Glue',
+      quantity: 1,
+      unit_price: 150,
+      unit_cost: 90,
+    });
+    const collect = async () => {
+      const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+      return till.sell(lines as Line[], [till.pay('cash', due)]);
+    };
+    const first = await collect();
+    expect([first.sale.total, first.sale.cost_total]).toEqual([2150, 1200]);
+    await till.voidSale(first.sale.id);
+    expect(till.ledger()['5000']).toBe(1200);
+    await till.refund(await collect(), [2, 1]);
+    expect(till.ledger()['5000']).toBe(1200);
+    await move(id, 'cancelled');
+    expect([till.stock(screen), till.posted()]).toEqual([10, {}]);
+  });
+
+  test('takes its serial number along, under warranty from the handover', async () => {
+    const [{ id }, board] = [
+      await book(),
+      await till.product({ track_serials: true, warranty_days: 90, opening_stock: 3 }),
+    ];
+    const product_id = board.id;
+    await shop.call('serials.register', { product_id, serials: ['B1', 'B2', 'B3'] });
+    const shelf = async () =>
+      (await shop.call('serials.available', { product_id })).map(({ serial }) => serial).join();
+    const fit = (...serials: string[]) =>
+      shop.call('repair.addPart', { job_id: id, product_id, quantity: 1, serials });
+    const { parts } = await fit('b1');
+    expect(await shelf()).toBe('B2,B3');
+    await expect(fit('B1')).rejects.toMatchObject(refusal('serials.not_here'));
+    await fit('B2');
+    await shop.call('repair.removePart', { part_id: parts[0]!.id });
+    expect(await shelf()).toBe('B1,B3');
+
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    expect(sold.items[0]).toMatchObject({ note: 'S/N B2' });
+    expect(await shop.call('serials.lookup', { serial: 'B2' })).toMatchObject([
+      { status: 'sold', customer_name: 'Amina', under_warranty: true },
+    ]);
+    await till.voidSale(sold.sale.id);
+    expect(await shelf()).toBe('B1,B3');
+    await move(id, 'cancelled');
+    expect(await shelf()).toBe('B1,B2,B3');
+  });
+
+  test('is never a set, whose products would stay on the shelf', async () => {
+    const [{ id }, glass] = [await book(), await till.product()];
+    const bundle_items = [{ component_product_id: glass.id, quantity: 1 }];
+    const kit = await till.product({ product_type: 'bundle', opening_stock: 0, bundle_items });
+    await expect(
+      shop.call('repair.addPart', { job_id: id, product_id: kit.id, quantity: 1 }),
+    ).rejects.toMatchObject(refusal('catalog.component_is_set'));
   });
 
   test('is a variant at its own price, and goes back to it', async () => {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { insertRow } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Checkout, type Line, type Till, tillOf } from '../../testing/till.ts';
 
@@ -77,10 +78,13 @@ describe('a lay-by', () => {
       refusal('layby.belongs_to_another_customer'),
     );
 
-    expect(await collect(id, 600)).toMatchObject({
+    const collected = await collect(id, 600);
+    expect(collected).toMatchObject({
       sale: { customer_id, paid_total: 1000 },
       payments: [{ amount: 400, reference: 'HOLD-0001' }, { amount: 600 }],
     });
+    const { html } = await shop.call('sales.receiptHtml', { id: collected.sale.id });
+    expect(linesOf(html)).toContainEqual(expect.stringMatching(/HOLD-0001/));
     expect(till.posted()).toEqual({ 1000: 900, 1010: 100, 4000: -1000, 5000: 600, 1200: -600 });
     expect(await till.expectedCash()).toBe(900);
     await expect(collect(id, 600, { customer_id })).rejects.toMatchObject(refusal('missing.lay_by'));

@@ -37,7 +37,7 @@ export function saleItems(ctx: ServiceContext, saleId: number): SaleItem[] {
 export function salePayments(ctx: ServiceContext, saleId: number): SalePayment[] {
   return ctx.db
     .prepare<SalePayment>(
-      `SELECT p.*, m.name AS method_name FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
+      `SELECT p.*, m.name AS method_name, m.code AS method_code FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
        WHERE p.sale_id = ? ORDER BY p.id`,
     )
     .all(saleId);

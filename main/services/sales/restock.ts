@@ -38,7 +38,7 @@ export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): vo
     note: english('finance.memo.void', { number: sale.receipt_no }),
   };
   releaseSerials(ctx, sale.id);
-  for (const { note: _, ...taken } of takenBySale(ctx, sale)) {
+  for (const { note: _, ...taken } of takenBySale(ctx, sale.id)) {
     recordMovement(ctx, { ...movement, ...taken, allow_negative: true });
   }
 }
@@ -61,7 +61,8 @@ export function restockReturnedLine(
   const product = productOfLine(ctx, item);
   restoreIngredients(ctx, item, quantity, movement);
   if (!product) return;
-  releaseSerials(ctx, sale.id, { product_id: product.id, variant_id: item.variant_id, quantity });
+  const line = { sale_item_id: item.id, product_id: product.id, variant_id: item.variant_id };
+  releaseSerials(ctx, sale.id, { ...line, quantity });
   if (isSet(product)) restockComponents(ctx, sale, item, product, quantity, movement);
   else if (product.track_stock) {
     const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
@@ -75,7 +76,6 @@ function warehouseOf(ctx: ServiceContext, sale: Sale): number {
   return sale.warehouse_id ?? defaultWarehouseId(ctx);
 }
 
-/** What the sale took for its sets, not what their recipe says by now. */
 function restockComponents(
   ctx: ServiceContext,
   sale: Sale,
@@ -84,33 +84,45 @@ function restockComponents(
   units: number,
   movement: IngredientMovement,
 ): void {
-  const { sold } = ctx.db
-    .prepare<{ sold: number }>(
-      'SELECT TOTAL(quantity) AS sold FROM sale_items WHERE sale_id = ? AND product_id = ?',
-    )
-    .get(sale.id, set.id)!;
-  const inSet = [set.name, item.name].map((name) => english('finance.memo.in_bundle', { source: '', name }));
-  const taken = takenBySale(ctx, sale).filter(({ note }) => inSet.some((memo) => note?.endsWith(memo)));
-  for (const [product_id, parts] of Map.groupBy(taken, (part) => part.product_id)) {
-    const whole = parts.reduce((sum, part) => sum + part.quantity, 0);
-    const quantity = tidyQuantity((whole * units) / sold);
-    if (quantity === 0) continue;
-    releaseSerials(ctx, sale.id, { product_id, variant_id: null, quantity });
+  for (const { product_id, quantity, unit_cost } of takenForSet(ctx, sale.id, item.name, set, units)) {
+    releaseSerials(ctx, sale.id, { sale_item_id: item.id, product_id, variant_id: null, quantity });
     const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
-    const { unit_cost } = parts[0]!;
     moveStock(ctx, { ...movement, product_id, quantity, unit_cost, note, allow_negative: true });
   }
 }
 
+/** What a sale took for so many units of a set, not what its recipe says by now. */
+export function takenForSet(
+  ctx: ServiceContext,
+  saleId: number,
+  soldAs: string,
+  set: Pick<Product, 'id' | 'name'>,
+  units: number,
+): Pick<Taken, 'product_id' | 'quantity' | 'unit_cost'>[] {
+  const { sold } = ctx.db
+    .prepare<{ sold: number }>(
+      'SELECT TOTAL(quantity) AS sold FROM sale_items WHERE sale_id = ? AND product_id = ?',
+    )
+    .get(saleId, set.id)!;
+  const inSet = [set.name, soldAs].map((name) => english('finance.memo.in_bundle', { source: '', name }));
+  const taken = takenBySale(ctx, saleId).filter(({ note }) => inSet.some((memo) => note?.endsWith(memo)));
+  return [...Map.groupBy(taken, (part) => part.product_id).values()]
+    .map((parts) => {
+      const whole = parts.reduce((sum, part) => sum + part.quantity, 0);
+      return { ...parts[0]!, quantity: tidyQuantity((whole * units) / sold) };
+    })
+    .filter(({ quantity }) => quantity !== 0);
+}
+
 /** Everything that a sale took out of stock, as positive quantities in the order it was taken. */
-function takenBySale(ctx: ServiceContext, sale: Sale): Taken[] {
+function takenBySale(ctx: ServiceContext, saleId: number): Taken[] {
   return ctx.db
     .prepare<Taken>(
       `SELECT product_id, variant_id, batch_id, -quantity AS quantity, unit_cost, note
        FROM stock_movements INDEXED BY idx_stock_movements_reference
        WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' ORDER BY id`,
     )
-    .all(sale.id);
+    .all(saleId);
 }
 
 /**
@@ -118,7 +130,7 @@ function takenBySale(ctx: ServiceContext, sale: Sale): Taken[] {
  * with: one that another computer's sale had too has since got a suffix.
  */
 function takenOf(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
-  return takenBySale(ctx, sale).filter(
+  return takenBySale(ctx, sale.id).filter(
     ({ product_id, note }) => product_id === productId && note !== null && sale.receipt_no.startsWith(note),
   );
 }

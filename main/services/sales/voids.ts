@@ -16,7 +16,7 @@ import { unfulfil } from '../quotes/fulfilment.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
-import { saleJournalLines } from './checkout/posting.ts';
+import { costFromStock, saleJournalLines } from './checkout/posting.ts';
 import { getSale, readSale } from './queries.ts';
 import type { Sale, SaleDetail, SaleWithNames } from './records.ts';
 import { restockVoidedSale } from './restock.ts';
@@ -100,9 +100,10 @@ function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, re
  * A data reset may have cleared the accounts and kept the sale, or another till's sale came before its entry. What the
  * sale had posted is then worked out from its record.
  */
-function reverseSaleJournal(ctx: ServiceContext, { sale, payments }: SaleDetail, memo: string): void {
+function reverseSaleJournal(ctx: ServiceContext, { sale, items, payments }: SaleDetail, memo: string): void {
   if (reverseJournal(ctx, 'sale', sale.id, memo)) return;
-  const lines = saleJournalLines(ctx, sale, payments, sale.balance_due + sale.credit_used);
+  const posted = { ...sale, cost_total: costFromStock(items) };
+  const lines = saleJournalLines(ctx, posted, payments, sale.balance_due + sale.credit_used);
   postJournal(ctx, {
     memo,
     reference_type: 'sale_reversal',

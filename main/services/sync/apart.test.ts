@@ -454,6 +454,20 @@ test('credit pays the sale that was made first, whichever computer used it', asy
   expect(await afterSync(owing)).toEqual({ owing: '[0,2000]', account: 2000 });
 });
 
+test('a customer who wants no more offers gets none, though another computer edited them later', async () => {
+  await tills[0].customer({ name: 'Ann' });
+  const ann = () => tills.map((till) => till.value(`SELECT id FROM customers WHERE name = 'Ann'`));
+  await computers[0].call('crm.setConsent', { customer_id: ann()[0]!, consent: true });
+  await business.settle();
+  const [here, there] = ann();
+  await computers[0].call('crm.setConsent', { customer_id: here!, consent: false });
+  await computers[1].call('customers.save', { id: there!, name: 'Ann', address: '2 New Street' });
+  expect(await afterSync(`SELECT marketing_consent, address FROM customers WHERE name = 'Ann'`)).toEqual({
+    marketing_consent: 0,
+    address: '2 New Street',
+  });
+});
+
 test('points of both computers add up', async () => {
   await tills[0].customer({ name: 'Ann' });
   await business.settle();

@@ -23,7 +23,7 @@ const SHOWN = 30;
 /** Advances, loans, deductions and bonuses, which the next payroll runs settle. */
 export function Adjustments() {
   const { t } = useT();
-  const workers = useQuery('workforce.workers').data ?? [];
+  const workers = useQuery('workforce.workers', { leavers: true }).data ?? [];
   const adjustments = useQuery('workforce.adjustments', {}).data ?? [];
   const form = useForm({
     initial: () => ({

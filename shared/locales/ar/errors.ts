@@ -467,6 +467,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'أضف خيارًا واحدًا على الأقل إلى المجموعة.',
   'errors.modifiers.give_group_name': 'أعطِ المجموعة اسمًا.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'مكوّن {o_name} غير موجود في الأصناف.',
+  'errors.modifiers.ingredient_has_serials':
+    'يُباع {name} بالرقم التسلسلي، لذلك لا يمكن لخيار أن يستهلكه. بعه وحده أو ضمن باقة.',
   'errors.modifiers.o_name_group_twice': '{o_name} مكرر في المجموعة.',
   'errors.modifiers.only_max_select_ticked_start': 'يمكن اختيار {max_select} فقط افتراضيًا.',
   'errors.modifiers.price_o_name_not_valid': 'سعر {o_name} غير صحيح.',
@@ -1406,6 +1408,7 @@ export const errors: Texts = {
   'errors.production.only_onhand_still_batch': 'ما زال مع الدفعة {onHand} فقط منه.',
   'errors.production.plan_least_one_piece': 'خطّط لقطعة واحدة على الأقل.',
   'errors.production.size_not_in_style': 'هذا التصميم غير متوفر بالمقاس {size}. أضف المقاس إلى المنتج أولًا.',
+  'errors.production.stock_not_counted': 'لا يُحسب مخزون {name}، لذلك لا يمكن إضافة قطع جاهزة إليه.',
   'errors.production.rework_belongs_batch_order': 'إعادة الشغل تكون لدفعة أو لطلب.',
   'errors.production.say_what_wrong': 'اذكر الخلل.',
   'errors.production.there_no_stage_after': 'لا مرحلة بعد هذه.',

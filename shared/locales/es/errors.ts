@@ -519,6 +519,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Agregue al menos una opción al grupo.',
   'errors.modifiers.give_group_name': 'Dé un nombre al grupo.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'El ingrediente de {o_name} no está en el catálogo.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} se vende por número de serie, así que una opción no puede consumirlo. Véndalo solo o en un paquete.',
   'errors.modifiers.o_name_group_twice': '{o_name} está dos veces en el grupo.',
   'errors.modifiers.only_max_select_ticked_start':
     'Solo {max_select} pueden estar marcadas desde el principio.',
@@ -1592,6 +1594,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Planifique al menos una pieza.',
   'errors.production.size_not_in_style':
     'Este modelo no existe en {size}. Añada primero esa talla al producto.',
+  'errors.production.stock_not_counted':
+    'No se lleva la cuenta de las existencias de {name}, así que no pueden entrar piezas terminadas.',
   'errors.production.rework_belongs_batch_order': 'Una corrección es de un lote o de un pedido.',
   'errors.production.say_what_wrong': 'Diga qué está mal.',
   'errors.production.there_no_stage_after': 'No hay ninguna etapa después de esta.',

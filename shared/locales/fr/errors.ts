@@ -533,6 +533,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Ajoutez au moins une option au groupe.',
   'errors.modifiers.give_group_name': 'Donnez un nom au groupe.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'L’ingrédient de {o_name} n’est pas au catalogue.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} se vend par numéro de série : une option ne peut donc pas le consommer. Vendez-le seul ou dans un pack.',
   'errors.modifiers.o_name_group_twice': '{o_name} est deux fois dans le groupe.',
   'errors.modifiers.only_max_select_ticked_start': 'Au plus {max_select} peuvent être cochés dès le départ.',
   'errors.modifiers.price_o_name_not_valid': 'Le prix de {o_name} n’est pas valable.',
@@ -1627,6 +1629,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Planifiez au moins une pièce.',
   'errors.production.size_not_in_style':
     'Ce modèle n’existe pas en {size}. Ajoutez d’abord cette taille au produit.',
+  'errors.production.stock_not_counted':
+    'Le stock de {name} n’est pas compté : des pièces finies ne peuvent donc pas y entrer.',
   'errors.production.rework_belongs_batch_order': 'Une reprise appartient à un lot ou à une commande.',
   'errors.production.say_what_wrong': 'Dites ce qui ne va pas.',
   'errors.production.there_no_stage_after': 'Il n’y a pas d’étape après celle-ci.',

@@ -116,7 +116,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'Abattements et exonérations',
   'hr.employee.offboard': 'Enregistrer le départ',
   'hr.employee.rehire': 'Réembaucher',
-  'hr.employee.rehire_hint': 'La paie et les congés comptent à partir de ce jour.',
+  'hr.employee.rehire_hint': 'La paie et les congés comptent de nouveau à partir de ce jour.',
   'hr.employee.export_data': 'Exporter les données',
   'hr.employee.exported': 'Données de l’employé enregistrées',
   'hr.employee.forget': 'Effacer les données personnelles',

@@ -499,6 +499,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Ƙara aƙalla zaɓi ɗaya a rukunin.',
   'errors.modifiers.give_group_name': 'Sa wa rukunin suna.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kayan haɗin {o_name} ba ya cikin jerin kaya.',
+  'errors.modifiers.ingredient_has_serials':
+    'Ana sayar da {name} da lambar siriyal, don haka zaɓi ba zai iya cinye shi ba. Sayar da shi shi kaɗai ko a cikin ƙunshi.',
   'errors.modifiers.o_name_group_twice': '{o_name} yana cikin rukunin sau biyu.',
   'errors.modifiers.only_max_select_ticked_start': '{max_select} kaɗai za a iya riga a zaɓa.',
   'errors.modifiers.price_o_name_not_valid': 'Farashin {o_name} bai dace ba.',
@@ -1538,6 +1540,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Tsara aƙalla guda ɗaya.',
   'errors.production.size_not_in_style':
     'Wannan samfurin ba shi da girman {size}. Fara ƙara girman a kan kayan.',
+  'errors.production.stock_not_counted':
+    'Ba a ƙirga kayan {name}, don haka ba za a iya saka gudan da aka gama a ciki ba.',
   'errors.production.rework_belongs_batch_order': 'Sake gyara na wani zubi ko oda ne.',
   'errors.production.say_what_wrong': 'Faɗi abin da ya lalace.',
   'errors.production.there_no_stage_after': 'Babu mataki bayan wannan.',

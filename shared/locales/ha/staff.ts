@@ -845,6 +845,8 @@ export const staff: Texts = {
   'staff.staff.hours.changed_by': '{name} ya canja',
   'staff.staff.hours.correct': 'Gyara',
   'staff.staff.hours.correct_title': 'Gyara awannin {name}',
+  'staff.staff.hours.already_paid':
+    'An riga an biya wannan rana a {number}. Rubuta kyauta ko cirewa na bambancin.',
   'staff.staff.hours.why': 'Me ya sa ake canjawa?',
   'staff.staff.hours.could_not_correct': 'Ba a iya gyara awannin ba',
   'staff.staff.commission.intro':

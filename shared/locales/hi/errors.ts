@@ -467,6 +467,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'ग्रुप में कम से कम एक विकल्प जोड़ें।',
   'errors.modifiers.give_group_name': 'ग्रुप को नाम दें।',
   'errors.modifiers.ingredient_o_name_not_catalogue': '{o_name} में लगने वाला सामान आपके प्रोडक्ट में नहीं है।',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} सीरियल नंबर से बिकता है, इसलिए कोई विकल्प इसे इस्तेमाल नहीं कर सकता। इसे अलग से या कॉम्बो में बेचें।',
   'errors.modifiers.o_name_group_twice': '{o_name} ग्रुप में दो बार है।',
   'errors.modifiers.only_max_select_ticked_start': 'पहले से सिर्फ {max_select} चुने रह सकते हैं।',
   'errors.modifiers.price_o_name_not_valid': '{o_name} का दाम सही नहीं है।',
@@ -1409,6 +1411,7 @@ export const errors: Texts = {
   'errors.production.only_onhand_still_batch': 'इसमें से सिर्फ {onHand} बैच के पास है।',
   'errors.production.plan_least_one_piece': 'कम से कम एक पीस तय करें।',
   'errors.production.size_not_in_style': 'यह स्टाइल {size} में नहीं है। पहले उत्पाद में वह साइज़ जोड़ें।',
+  'errors.production.stock_not_counted': '{name} के स्टॉक की गिनती नहीं होती, इसलिए तैयार पीस उसमें नहीं जुड़ सकते।',
   'errors.production.rework_belongs_batch_order': 'दोबारा काम किसी बैच या ऑर्डर का होता है।',
   'errors.production.say_what_wrong': 'क्या गलत है, लिखें।',
   'errors.production.there_no_stage_after': 'इसके बाद कोई चरण नहीं है।',

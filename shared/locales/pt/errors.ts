@@ -519,6 +519,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Adicione pelo menos uma opção ao grupo.',
   'errors.modifiers.give_group_name': 'Dê um nome ao grupo.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'O ingrediente de {o_name} não está no catálogo.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} vende-se por número de série, por isso uma opção não pode gastá-lo. Venda-o sozinho ou num conjunto.',
   'errors.modifiers.o_name_group_twice': '{o_name} aparece duas vezes no grupo.',
   'errors.modifiers.only_max_select_ticked_start': 'Só {max_select} podem estar assinaladas de início.',
   'errors.modifiers.price_o_name_not_valid': 'O preço de {o_name} não é válido.',
@@ -1587,6 +1589,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Planeie pelo menos uma peça.',
   'errors.production.size_not_in_style':
     'Este modelo não existe em {size}. Adicione primeiro esse tamanho ao produto.',
+  'errors.production.stock_not_counted':
+    'O stock de {name} não é contado, por isso não podem entrar nele peças acabadas.',
   'errors.production.rework_belongs_batch_order': 'Uma correção pertence a um lote ou a uma encomenda.',
   'errors.production.say_what_wrong': 'Diga o que está mal.',
   'errors.production.there_no_stage_after': 'Não há etapa depois desta.',

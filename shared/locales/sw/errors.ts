@@ -507,6 +507,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',
   'errors.modifiers.give_group_name': 'Lipe kundi jina.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kiungo cha {o_name} hakipo kwenye orodha ya bidhaa.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} huuzwa kwa namba ya serial, kwa hiyo chaguo haliwezi kuitumia. Iuze peke yake au katika kifurushi.',
   'errors.modifiers.o_name_group_twice': '{o_name} iko mara mbili kwenye kundi.',
   'errors.modifiers.only_max_select_ticked_start': 'Ni {max_select} tu zinazoweza kuwa na tiki tangu mwanzo.',
   'errors.modifiers.price_o_name_not_valid': 'Bei ya {o_name} si sahihi.',
@@ -1540,6 +1542,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Panga angalau kipande kimoja.',
   'errors.production.size_not_in_style':
     'Mtindo huu hauna saizi {size}. Ongeza saizi hiyo kwenye bidhaa kwanza.',
+  'errors.production.stock_not_counted':
+    'Stoku ya {name} haihesabiwi, kwa hiyo vipande vilivyokamilika haviwezi kuingia humo.',
   'errors.production.rework_belongs_batch_order': 'Kurekebisha ni kwa bechi au oda.',
   'errors.production.say_what_wrong': 'Sema kasoro ni nini.',
   'errors.production.there_no_stage_after': 'Hakuna hatua baada ya hii.',

@@ -116,7 +116,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'Nafuu na misamaha ya kodi',
   'hr.employee.offboard': 'Rekodi kuondoka',
   'hr.employee.rehire': 'Ajiri tena',
-  'hr.employee.rehire_hint': 'Malipo na likizo huhesabiwa kuanzia siku hii.',
+  'hr.employee.rehire_hint': 'Malipo na likizo huhesabiwa tena kuanzia siku hii.',
   'hr.employee.export_data': 'Pakua data',
   'hr.employee.exported': 'Data ya mfanyakazi imehifadhiwa',
   'hr.employee.forget': 'Futa data binafsi',

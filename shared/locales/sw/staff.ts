@@ -846,6 +846,8 @@ export const staff: Texts = {
   'staff.staff.hours.changed_by': 'Ilibadilishwa na {name}',
   'staff.staff.hours.correct': 'Sahihisha',
   'staff.staff.hours.correct_title': 'Sahihisha saa za {name}',
+  'staff.staff.hours.already_paid':
+    'Siku hii imeshalipwa katika {number}. Rekodi bonasi au kato kwa tofauti.',
   'staff.staff.hours.why': 'Kwa nini inabadilishwa?',
   'staff.staff.hours.could_not_correct': 'Imeshindwa kusahihisha saa',
   'staff.staff.commission.intro':

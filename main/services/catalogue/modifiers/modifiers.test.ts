@@ -65,6 +65,15 @@ describe('a group of menu options', () => {
     expect(await shop.call('restaurant.modifierGroups')).toEqual([]);
   });
 
+  it('uses up no product that is sold by serial number', async () => {
+    await shop.call('settings.update', { extra_business_types: ['retail'], modules: { serials: true } });
+    const { id } = await product('Power bank', { track_serials: true });
+    const uses = { ingredient_product_id: id, ingredient_quantity: 1 };
+    expect(await refusal({ options: [{ ...extra, ...uses }] })).toBe(
+      'errors.modifiers.ingredient_has_serials',
+    );
+  });
+
   it('keeps the ids of the options that come back, and its products unless it names others', async () => {
     const other = await save({ name: 'Bread' });
     const made = await save({ product_ids: [burger.id] });

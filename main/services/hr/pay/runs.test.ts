@@ -112,6 +112,38 @@ it('pays a joiner and a leaver for their days, and nobody outside the period', a
   ]);
 });
 
+it.each([
+  ['in the same month', '2026-01-10', '2026-01-22', 20_000, 31_000],
+  ['before the month was paid', '2026-01-31', '2026-02-05', 31_000, 26_571],
+  ['by mistake', '2026-01-10', '2025-01-01', 31_000, 31_000],
+])(
+  'pays whoever left and was hired again %s for both times',
+  async (_, end_date, start_date, january, february) => {
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      start_date: '2025-01-01',
+      monthly_salary: 31_000,
+    });
+    await shop.call('hr.offboard', { user_id: bola, end_date, reason: 'resigned' });
+    await shop.call('hr.rehire', { user_id: bola, start_date });
+    const paid = async (period: typeof JANUARY) =>
+      (await shop.call('payroll.preview', period)).find((line) => line.user_id === bola)?.net;
+    expect(await paid(JANUARY)).toBe(january);
+    expect(await paid(FEBRUARY)).toBe(february);
+  },
+);
+
+it('takes nothing for unpaid leave after the last day', async () => {
+  const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+  const dates = { start_date: '2026-01-12', end_date: '2026-01-30' };
+  await shop.call('leave.request', { user_id, leave_type_id, ...dates });
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-15', reason: 'resigned' });
+  // 15 of 31 days, less 4 of 22 working days.
+  expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([
+    { unpaid_days: 4, net: 48_387 - 18_182 },
+  ]);
+});
+
 it('takes approved unpaid leave by the working days that lie in the period', async () => {
   const leave = (code: string, start_date: string, end_date: string, fields: SqlRow = {}) => {
     const leave_type_id = till.value(`SELECT id FROM leave_types WHERE code = '${code}'`);
@@ -136,7 +168,7 @@ it('takes approved unpaid leave by the working days that lie in the period', asy
   ]);
 });
 
-it('pays commission on what the person sold, without voided sales', async () => {
+it('pays commission on what the person sold, without voided sales and those of the online store', async () => {
   await hire(shop, {
     user_id: shop.ctx().user!.id,
     pay_model: 'commission',
@@ -147,6 +179,8 @@ it('pays commission on what the person sold, without voided sales', async () => 
   const goods = await till.product({ selling_price: 5000 });
   const { sale } = await till.sell([till.line(goods)], [till.pay('cash', 10_000)]);
   await till.voidSale((await till.sell([till.line(goods)], [till.pay('cash', 10_000)])).sale.id);
+  const online = await till.sell([till.line(goods)], [till.pay('cash', 10_000)]);
+  shop.db.prepare(`UPDATE sales SET source = 'woocommerce' WHERE id = ?`).run(online.sale.id);
   const [owner] = await shop.call('payroll.preview', JANUARY);
   expect(owner).toMatchObject({
     full_name: 'Ada Owner',
@@ -168,6 +202,27 @@ describe('nothing is paid twice or never', () => {
       bonus: 0,
       piece_earnings: 0,
     });
+  });
+
+  it('pays a leaver in the next run what their last one did not count, and nothing else', async () => {
+    const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'thirteenth'`));
+    await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });
+    vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));
+    const january = await draft();
+    finishTask(700, '2026-01-31T13:00:00.000Z');
+    await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+    expect((await post(january)).lines).toMatchObject([{ net: 105_000 }]);
+
+    vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+    const offered = await shop.call('workforce.workers', { leavers: true });
+    expect(offered.map((worker) => worker.user_id)).toContain(user_id);
+    const february = await draft(FEBRUARY);
+    await adjust('bonus', 300);
+    vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+    expect((await post(february)).lines).toMatchObject([{ salary: 0, piece_earnings: 700, net: 700 }]);
+    const march = { from: '2026-03-01', to: '2026-03-31' };
+    expect(await pay(march)).toMatchObject({ bonus: 300, net: 300 });
+    expect(await shop.call('payroll.preview', { from: '2026-04-01', to: '2026-04-30' })).toEqual([]);
   });
 
   it.each(['bonus', 'deduction', 'advance'] as const)(

@@ -1,7 +1,9 @@
+import { employedWithin } from '../../../../shared/hr/employment.ts';
 import { earnsDifferently, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { readPayFacts, statutoryOn } from './computePay.ts';
 import type { LeftOut, PayrollWarnings, Period, RunDetail } from './records.ts';
@@ -50,7 +52,9 @@ function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): Person[] {
     .filter(({ facts, ...person }) => {
       const basis = drafted.get(person.user_id);
       if (basis) return earnsDifferently(period, person, facts, basis);
-      return !drafted.has(person.user_id) && person.start_date && payLine(period, person, facts).gross > 0;
+      if (drafted.has(person.user_id)) return false;
+      const employed = employedWithin([person, ...person.earlier], dates.from, dates.to).length > 0;
+      return employed && person.start_date && payLine(period, person, facts).gross > 0;
     })
     .sort(byFullName);
 }
@@ -64,9 +68,10 @@ function currentStaff(ctx: ServiceContext, { from, to }: Period): (Person & { re
            AS reason
        FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
        WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
-         AND iif(w.id IS NULL, u.is_active AND ?, w.status IS NOT 'left' OR w.end_date >= ?)
-         AND COALESCE(w.start_date, '') <= ? AND COALESCE(w.end_date, ?) >= ?
+         AND (iif(w.id IS NULL, u.is_active AND ?, w.status IS NOT 'left' OR w.end_date >= ?)
+             AND COALESCE(w.start_date, '') <= ? AND COALESCE(w.end_date, ?) >= ?
+           OR u.id IN (SELECT value FROM json_each(?)))
        ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(statutoryOn(ctx) ? 1 : 0, from, to, from, from);
+    .all(statutoryOn(ctx) ? 1 : 0, from, to, from, from, JSON.stringify(rehiredSince(ctx, from, to)));
 }

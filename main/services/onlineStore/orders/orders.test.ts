@@ -13,7 +13,7 @@ import {
 } from '../../../testing/onlineStore/engine.ts';
 import { startFakeStore } from '../../../testing/onlineStore/fakeStore.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
-import type { Shop } from '../../../testing/shop.ts';
+import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import type { StoreProduct } from '../api/types.ts';
 
@@ -88,6 +88,70 @@ describe('orders from the online store', () => {
     expect(await changesAtRest()).toEqual([]);
     expect(messages('order.restored')).toHaveLength(1);
     assertConsistent(shop.db);
+  });
+
+  it('says for which numbered pieces somebody has to say which were sent, also for those in a set', async () => {
+    const { shop, addProduct, web, kettle, sync, messages } = await sellingKettles();
+    const phone = await addProduct('Phone', { track_serials: true, opening_stock: 5 });
+    const bundle_items = [{ component_product_id: phone, quantity: 1 }];
+    await addProduct('Kit', { product_type: 'bundle', bundle_items });
+    const line = { product_id: 0, quantity: 1, subtotal: '1.00', total: '1.00' };
+    const line_items = ['Phone', 'Kit', 'Kettle'].map((name) => ({ ...line, name, sku: name.toUpperCase() }));
+    web.placeOrder(kettle, 1, { line_items, total: '3.00' });
+    await sync();
+    const asksForPhone = expect.stringContaining('"Phone" is sold by serial number');
+    expect(messages('order.warning')).toEqual([asksForPhone, asksForPhone]);
+    assertConsistent(shop.db);
+  });
+
+  it('takes the goods from the warehouse that has them', async () => {
+    const { shop, web, sync, addProduct, rows } = await openConnectedShop();
+    const product_id = await addProduct('Kettle');
+    await shop.call('inventory.saveWarehouse', { name: 'Depot', code: 'DEPOT' });
+    const warehouse_id = Number(rows(`SELECT id FROM warehouses WHERE code = 'DEPOT'`)[0]!.id);
+    await shop.call('inventory.adjust', { product_id, warehouse_id, quantity: 1, reason: 'opening_stock' });
+    await sync('full');
+    web.placeOrder(web.bySku('KETTLE')!);
+    await sync();
+    expect(rows('SELECT warehouse_id, quantity FROM inventory_levels')).toEqual([
+      { warehouse_id, quantity: 0 },
+    ]);
+    assertConsistent(shop.db);
+  });
+
+  it('belongs to the day of the order and to the till’s tax rates, and is nobody’s commission', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    shop.db.exec(`INSERT INTO tax_rates (name, rate) VALUES ('VAT', 7.5), ('Reduced', 5)`);
+    await shop.call('staff.setCommission', { user_id: shop.ctx().user!.id, rate: 5 });
+    const item = { product_id: kettle.id, name: 'Kettle', quantity: 3 };
+    web.placeOrder(kettle, 3, {
+      line_items: [{ ...item, subtotal: '27.00', total: '27.00', total_tax: '2.03' }],
+      shipping_lines: [{ method_title: 'Bike', total: '5.00', total_tax: '0.38' }],
+      ...{ date_created_gmt: '2026-03-31T12:00:00', total_tax: '2.41', total: '34.41' },
+    });
+    await sync();
+    const sale_date = '2026-03-31';
+    expect(rows('SELECT sale_date FROM sales')).toEqual([{ sale_date }]);
+    expect(rows(`SELECT entry_date FROM journal_entries WHERE reference_type = 'sale'`)).toEqual([
+      { entry_date: sale_date },
+    ]);
+    expect(rows('SELECT tax_rate FROM sale_items')).toEqual([{ tax_rate: 7.5 }, { tax_rate: 7.5 }]);
+    expect(await shop.call('staff.commission', { from: sale_date, to: sale_date })).toMatchObject([
+      { sold: 0, commission: 0 },
+    ]);
+  });
+
+  it('keeps out what a data reset has cleared', async () => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    web.placeOrder(kettle, 2);
+    await sync();
+    const confirmation = { phrase: 'Corner Shop', password: SHOP_PASSWORD, acknowledged: true };
+    await shop.call('dataReset.perform', { groups: ['sales'], ...confirmation });
+    for (const mode of ['full', 'incremental'] as const) await sync(mode);
+    expect([rows('SELECT 1 FROM sales'), stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([[], 8, 8]);
+    web.placeOrder(kettle);
+    await sync();
+    expect([rows('SELECT 1 FROM sales').length, stock()]).toEqual([1, 7]);
   });
 
   it('takes nothing twice from a product that opened with the store’s count', async () => {

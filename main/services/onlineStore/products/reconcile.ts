@@ -146,10 +146,12 @@ export async function reconcilePair(
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
   const variable = stored.type === 'variable';
   const variations = variable ? await storeVariations(run, stored) : [];
-  const isOfSizes = product.variants.length > 0 || (variable && takesVariations(run, product, variations));
+  const isOfSizes = variable && (product.variants.length > 0 || takesVariations(run, product, variations));
+  // A store that knows no sizes sells from the count of them all.
+  const whole = product.variants.reduce((sum, variant) => sum + variant.stock, product.stock);
   const { stock, change } = isOfSizes
     ? { stock: product.stock, change: {} }
-    : await stockStep(run, product, null, stored);
+    : await stockStep(run, { ...product, stock: whole }, null, stored);
   product = { ...product, stock };
   const body = {
     ...toWooProduct(product, rulesOf(run, pushed), { decimals: run.decimals, categoryId }),

@@ -17,8 +17,15 @@ import { stockBody, stockChange } from './mapping.ts';
 const sendsStock = ({ connection }: StoreRun, product: LocalProduct) =>
   connection.options.stock === 'push' && product.track_stock;
 
-export const isCountedHere = ({ ctx }: StoreRun, product: LocalProduct, variant: LocalVariant | null) =>
-  wasEverStocked(ctx, { product_id: product.id, variant_id: variant?.id });
+export const isCountedHere = (
+  { ctx }: StoreRun,
+  { id: product_id, is_set, variants }: LocalProduct,
+  variant: LocalVariant | null,
+) =>
+  is_set ||
+  (variant ? [variant] : [null, ...variants]).some((goods) =>
+    wasEverStocked(ctx, { product_id, variant_id: goods?.id }),
+  );
 
 /** The count that a new store product or variation begins with. */
 export function openingStock(run: StoreRun, product: LocalProduct, variant: LocalVariant | null): StoreBody {
@@ -56,6 +63,7 @@ export function leaveCountToSizes(run: StoreRun, product: LocalProduct, stored: 
       'SELECT warehouse_id, quantity FROM inventory_levels WHERE product_id = ? AND variant_id = 0 AND quantity <> 0',
     )
     .all(product.id);
+  if (held.length === 0) return;
   ctx.db.transaction(() => {
     const note = english('finance.memo.counted_by_website');
     postingStockValue(ctx, product.id, { memo: note, opening: true }, () => {

@@ -15,7 +15,7 @@ import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
 import { NUMBERED_PARTS } from '../../catalogue/productRows.ts';
 import { groupPrice } from '../../customers/groupPrices.ts';
 import { batchFor } from '../../inventory/batches.ts';
-import { costOf } from '../../inventory/goods.ts';
+import { costOf, isRestricted } from '../../inventory/goods.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { assertCarried } from '../../settings/outlets.ts';
 import { type PromisedTerms, quotedName, usePromise } from './promised.ts';
@@ -190,7 +190,8 @@ function productToSell(ctx: ServiceContext, sent: CartLine, promise: PromisedTer
 }
 
 function assertPrescribedIfRestricted(ctx: ServiceContext, product: Product, sent: CartLine): void {
-  if (product.is_restricted && sent.source?.kind !== 'dispense' && moduleEnabled(ctx.db, 'pharmacy')) {
+  if (sent.source?.kind === 'dispense' || !moduleEnabled(ctx.db, 'pharmacy')) return;
+  if (isRestricted(ctx, product)) {
     throw invalid(msg('errors.pharmacy.restricted_needs_prescription', { name: product.name }));
   }
 }

@@ -129,7 +129,7 @@ export function recordLines(
       source_uuid: source && workUuid(ctx, source.kind, source.id),
       staff_user_id: line.staff_user_id,
     };
-    insertRow(ctx, 'sale_items', item, false);
+    const sale_item_id = insertRow(ctx, 'sale_items', item, false);
     // Its options' ingredients leave the stock at their own cost.
     const ownCost = line.cost_price - ingredientCost(ctx, line.modifiers);
     // What the guests have eaten is gone, whatever the stock on record says.
@@ -141,7 +141,8 @@ export function recordLines(
     for (const [place, goods] of numbered.entries()) {
       // The last takes all that are left, so that one too many is refused.
       const own = serials.splice(0, place < numbered.length - 1 ? goods.quantity : serials.length);
-      sellSerials(ctx, { ...goods, serials: own, sale_id: sale.id, customer_id: registered?.id });
+      const customer_id = registered?.id;
+      sellSerials(ctx, { ...goods, serials: own, sale_id: sale.id, sale_item_id, customer_id });
     }
   }
 }

@@ -46,8 +46,6 @@ export type PricedSale = {
   belowMinimum: SaleLine | undefined;
 };
 
-const WALK_IN_TIER = 'standard';
-
 /** Prices the sale step by step as checkout will, so that both come to the same total. */
 export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
   const lines = isDepositCart(sale) ? sale.lines : withOffers(sale, rules).map(keepCopy(sale.lines));
@@ -115,7 +113,7 @@ function withOffers({ lines, customer, couponCode }: Sale, rules: PriceRules): S
     exhausted: rules.exhausted,
     couponCode,
     customerGroupId: customer?.customer_group_id,
-    customerTier: customer?.tier ?? WALK_IN_TIER,
+    customerTier: customer?.tier,
   });
 }
 

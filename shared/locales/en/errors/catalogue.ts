@@ -52,6 +52,8 @@ export const errorsCatalogue = {
   'errors.modifiers.add_least_one_option_group': 'Add at least one option to the group.',
   'errors.modifiers.give_group_name': 'Give the group a name.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'The ingredient of {o_name} is not in the catalogue.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} is sold by serial number, so an option can’t use it up. Sell it by itself or in a bundle.',
   'errors.modifiers.o_name_group_twice': '{o_name} is in the group twice.',
   'errors.modifiers.only_max_select_ticked_start': 'Only {max_select} can be ticked from the start.',
   'errors.modifiers.price_o_name_not_valid': 'The price of {o_name} is not valid.',

@@ -35,6 +35,8 @@ export const errorsProduction = {
   'errors.production.plan_least_one_piece': 'Plan at least one piece.',
   'errors.production.size_not_in_style':
     'This style does not come in {size}. Add that size to the product first.',
+  'errors.production.stock_not_counted':
+    'The stock of {name} is not counted, so finished pieces can’t go into it.',
   'errors.production.rework_belongs_batch_order': 'Rework belongs to a batch or an order.',
   'errors.production.say_what_wrong': 'Say what is wrong.',
   'errors.production.there_no_stage_after': 'There is no stage after this one.',
