@@ -143,7 +143,11 @@ export function recalc(ctx: ServiceContext, orderId: number): void {
 }
 
 /** Notes when, since another computer may send the line as it was before. */
-export function changeLine(ctx: ServiceContext, id: number, changes: RowData<'restaurant_order_items'>): void {
+export function changeLine(
+  ctx: ServiceContext,
+  id: number,
+  changes: RowData<'restaurant_order_items'>,
+): void {
   updateRow(ctx, 'restaurant_order_items', id, { ...changes, changed_at: now() }, false);
 }
 
