@@ -84,7 +84,7 @@ test('a kit needs the prescription of the medicine in it, and the register names
     { old: [5, -1], A: [1, 10], B: [9, 20] },
     { name: 'Codeine', is_restricted: true },
   );
-  const syrup = await medicine({ S: [20, 30] });
+  const syrup = await medicine({ S: [20, 30] }, { name: 'Syrup' });
   const kit = await till.product({
     name: 'Cough kit',
     product_type: 'bundle',
@@ -95,18 +95,23 @@ test('a kit needs the prescription of the medicine in it, and the register names
   });
   await expect(prepare(kit, 1)).rejects.toMatchObject({ params: { restricted: 'Cough kit' } });
 
-  const sold = await till.sell(await billed((await prepare(kit, 3, PRESCRIPTION)).id), [
-    till.pay('cash', 3000),
-  ]);
+  const lines = [
+    { product_id: kit.id, quantity: 3 },
+    { product_id: syrup.id, quantity: 2 },
+  ];
+  const order = await shop.call('pharmacy.prepare', { lines, ...PRESCRIPTION });
+  const sold = await till.sell(await billed(order.id), [till.pay('cash', 5000)]);
   const names = async () =>
     (await shop.call('pharmacy.register')).rows.map((row) => [row.product_name, row.batch_no, row.quantity]);
   expect(await names()).toEqual([
+    ['Syrup', 'S', 2],
     ['Codeine', 'B', 5],
     ['Codeine', 'A', 1],
     ['Cough kit', null, 3],
   ]);
-  await till.refund(sold, [1]);
+  await till.refund(sold, [1, 1]);
   expect(await names()).toEqual([
+    ['Syrup', 'S', 1],
     ['Codeine', 'B', 4],
     ['Cough kit', null, 2],
   ]);

@@ -144,7 +144,7 @@ function stockTaken(ctx: ServiceContext, saleId: number, orderId: number): Taken
     .all(saleId);
 
   return medicinesIn(ctx, saleId).flatMap(({ product_id, variant_id, quantity: sold, ...medicine }) => {
-    const { is_restricted, order_id, in_set } = medicine;
+    const { is_restricted, order_id, listed } = medicine;
     const taken: Taken[] = [];
     let left = sold;
     for (const movement of movements) {
@@ -157,7 +157,7 @@ function stockTaken(ctx: ServiceContext, saleId: number, orderId: number): Taken
     }
     // A product whose stock is not tracked has no movement.
     if (left > 0) taken.push({ product_id, variant_id, batch_id: null, quantity: left, is_restricted });
-    return order_id === orderId && (!in_set || is_restricted) ? taken : [];
+    return order_id === orderId && listed ? taken : [];
   });
 }
 
@@ -167,12 +167,13 @@ type Sold = Medicine & {
   kept: number;
   is_restricted: number;
   order_id: number | null;
-  in_set: boolean;
+  /** Of what is in a set, the register lists only the restricted medicines. */
+  listed: boolean;
 };
 
 /** The lines of a sale in the order in which they took their stock, each set followed by what was in it. */
 function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
-  type SoldLine = Omit<Sold, 'in_set'> & { name: string; set_name: string; product_type: string };
+  type SoldLine = Omit<Sold, 'listed'> & { name: string; set_name: string; product_type: string };
   return ctx.db
     .prepare<SoldLine>(
       // An arrived return is not in the line's returned quantity yet.
@@ -184,25 +185,28 @@ function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
     )
     .all(saleId)
     .flatMap(({ name, set_name, product_type, ...line }) => {
-      if (!isSet({ product_type })) return { ...line, in_set: false };
+      if (!isSet({ product_type })) return { ...line, listed: true };
       const set = { id: line.product_id, name: set_name };
-      const parts = takenForSet(ctx, saleId, name, set, line.quantity).map(({ product_id, quantity }) => ({
-        product_id,
-        variant_id: null,
-        quantity,
-        kept: tidyQuantity((quantity * line.kept) / line.quantity),
-        is_restricted: findRow(ctx, 'products', product_id)?.is_restricted ?? 0,
-        order_id: line.order_id,
-        in_set: true,
-      }));
-      return [{ ...line, in_set: false }, ...parts];
+      const parts = takenForSet(ctx, saleId, name, set, line.quantity).map(({ product_id, quantity }) => {
+        const is_restricted = findRow(ctx, 'products', product_id)?.is_restricted ?? 0;
+        return {
+          product_id,
+          variant_id: null,
+          quantity,
+          kept: tidyQuantity((quantity * line.kept) / line.quantity),
+          is_restricted,
+          order_id: line.order_id,
+          listed: is_restricted === 1,
+        };
+      });
+      return [{ ...line, listed: true }, ...parts];
     });
 }
 
 /** Leaves on an order's lines what stayed with the patient. The batches that were taken first get their units back first. */
 export function takeReturnsOffLines(ctx: ServiceContext, orderId: number, saleId: number): void {
   const kept = Map.groupBy(
-    medicinesIn(ctx, saleId).filter(({ order_id }) => order_id === orderId),
+    medicinesIn(ctx, saleId).filter(({ order_id, listed }) => order_id === orderId && listed),
     ({ product_id, variant_id }) => `${product_id} ${variant_id}`,
   );
   const lines = ctx.db

@@ -227,6 +227,12 @@ describe('at the till', () => {
     ]);
   });
 
+  test('a deposit can be asked for once the diagnosis is there', async () => {
+    const { id } = await book();
+    await shop.call('repair.update', { id, estimate: 20_000, deposit: 8000 });
+    expect(await shop.call('tradeWork.open')).toMatchObject([{ id, parts: ['deposit'], amount_due: 8000 }]);
+  });
+
   test('a finished job that costs nothing is handed over, unless it holds a deposit', async () => {
     const [{ id }, paid] = [await book(), await book(inCash(500))];
     for (const job of [id, paid.id]) await move(job, 'ready');
