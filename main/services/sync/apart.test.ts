@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { earlierStateRanks } from '../../db/migrations/0097-earlierStateRanks.ts';
+import { addRow } from '../../testing/addRow.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -455,17 +456,20 @@ test('credit pays the sale that was made first, whichever computer used it', asy
 });
 
 test('a customer who wants no more offers gets none, though another computer edited them later', async () => {
-  await tills[0].customer({ name: 'Ann' });
+  await tills[0].customer({ name: 'Ann', phone: '0801' });
   const ann = () => tills.map((till) => till.value(`SELECT id FROM customers WHERE name = 'Ann'`));
   await computers[0].call('crm.setConsent', { customer_id: ann()[0]!, consent: true });
   await business.settle();
   const [here, there] = ann();
+  addRow(computers[1].db, 'notification_transports', { channel: 'whatsapp', is_enabled: 1 });
+  expect(await computers[1].call('atelier.broadcast', { message: 'Sale' })).toMatchObject({ queued: 1 });
   await computers[0].call('crm.setConsent', { customer_id: here!, consent: false });
   await computers[1].call('customers.save', { id: there!, name: 'Ann', address: '2 New Street' });
   expect(await afterSync(`SELECT marketing_consent, address FROM customers WHERE name = 'Ann'`)).toEqual({
     marketing_consent: 0,
     address: '2 New Street',
   });
+  expect(tills[1].value('SELECT COUNT(*) FROM notification_outbox')).toBe(0);
 });
 
 test('points of both computers add up', async () => {
