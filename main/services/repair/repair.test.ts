@@ -227,6 +227,12 @@ describe('at the till', () => {
     ]);
   });
 
+  test('a deposit can be asked for once the diagnosis is there', async () => {
+    const { id } = await book();
+    await shop.call('repair.update', { id, estimate: 20_000, deposit: 8000 });
+    expect(await shop.call('tradeWork.open')).toMatchObject([{ id, parts: ['deposit'], amount_due: 8000 }]);
+  });
+
   test('a finished job that costs nothing is handed over, unless it holds a deposit', async () => {
     const [{ id }, paid] = [await book(), await book(inCash(500))];
     for (const job of [id, paid.id]) await move(job, 'ready');
@@ -261,6 +267,10 @@ test('a technician reaches their own and the unassigned jobs only', async () => 
   const { id } = await book({ technician_id: till.personId('manager') });
   const { parts } = await shop.call('repair.addPart', { job_id: id, name: 'Glue', quantity: 1 });
   expect((await shop.call('repair.jobs', {}, as)).rows).toMatchObject([{ id: free.id }, { id: own.id }]);
+  expect(await shop.call('repair.jobs', { active: true, unassigned: true })).toMatchObject({
+    total: 1,
+    rows: [{ id: free.id }],
+  });
   expect((await shop.call('repair.jobs', { search: '569' }, as)).rows).toMatchObject([{ id: free.id }]);
   await shop.call('repair.update', { id: free.id, diagnosis: 'Wet' }, as);
   for (const request of [
