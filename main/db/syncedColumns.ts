@@ -666,8 +666,9 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { subtotal: DISHES },
   },
   restaurant_order_items: {
-    edited:
-      'order_id product_id name quantity unit_price modifiers_json course note seat share_label share_of prep_minutes variant_id',
+    edited: 'order_id product_id name unit_price prep_minutes variant_id',
+    // Whoever adds a dish sends the others along as they stood there.
+    latest: { at: 'changed_at', columns: 'quantity modifiers_json course note seat share_label share_of' },
     state: { column: 'status', ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']] },
     own: 'kitchen_ticket_id',
   },

@@ -3133,6 +3133,7 @@ export type Tables = {
     kitchen_ticket_id: number | null;
     share_label: string | null;
     share_of: string | null;
+    changed_at: string | null;
     prep_minutes: number | null;
     state_rank: number;
     uuid: string | null;

@@ -26,6 +26,7 @@ export const repairSchemas = {
         status: z.string().max(40).optional(),
         active: z.boolean().optional(),
         technicianId: optionalId,
+        unassigned: z.boolean().optional(),
       })
       .prefault({}),
   'repair.get': () => z.object({ id }),

@@ -168,9 +168,26 @@ function eraseCopies(ctx: ServiceContext, { id }: ById): void {
   updateLinked(ctx, 'gift_cards', id, { customer_id: null });
 }
 
-/** Messages stay on the computer where they were made, so each one erases its own. */
-export function forgetMessagesHere(ctx: Pick<ServiceContext, 'db'>, row: SqlRow, before?: SqlRow): void {
-  if (isForgotten(row) && before) eraseMessages(ctx, before as Tables['customers']);
+/** Messages stay on the computer where they were made, so each one takes back its own. */
+export function takeBackMessagesHere(ctx: Pick<ServiceContext, 'db'>, row: SqlRow, before?: SqlRow): void {
+  if (!before) return;
+  const customer = before as Tables['customers'];
+  if (isForgotten(row)) eraseMessages(ctx, customer);
+  if (row.marketing_consent_at && !row.marketing_consent) dropUnsentOffers(ctx, customer);
+}
+
+/** For a customer who wants no more offers: those that wait, and those that failed and could be sent again. */
+export function dropUnsentOffers(
+  ctx: Pick<ServiceContext, 'db'>,
+  { id, uuid }: Pick<Tables['customers'], 'id' | 'uuid'>,
+): void {
+  ctx.db
+    .prepare(
+      `DELETE FROM notification_outbox WHERE status IN ('queued', 'failed') AND (
+         source = 'crm_campaign' AND dedupe_key LIKE 'crm:%:' || ?
+         OR source = 'reminder.promotion' AND source_id LIKE 'promo:%:' || ?)`,
+    )
+    .run(uuid, String(id));
 }
 
 /** Follows a customer whom another computer has forgotten: it didn't know of what was written down here meanwhile. */

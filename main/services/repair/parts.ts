@@ -14,6 +14,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { groupPrice } from '../customers/groupPrices.ts';
 import { assertWholeUnits, type Goods, requireGoods } from '../inventory/goods.ts';
+import type { StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { handOverFitted, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
@@ -53,15 +54,7 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
         variant_id: goods.variant?.id,
         warehouse_id: defaultWarehouseId(ctx),
       };
-      stock_movement_id = moveStock(ctx, {
-        ...stock,
-        movement_type: 'repair_part',
-        quantity: -quantity,
-        unit_cost,
-        reference_type: 'repair_job',
-        reference_id: job_id,
-        note: job_no,
-      });
+      stock_movement_id = takeFromStock(ctx, stock, { job_id, job_no, quantity, unit_cost });
       const serials = takeSerials(ctx, { ...stock, quantity }, input.serials ?? [], 'sold');
       if (serials.length > 0) serials_json = JSON.stringify(serials);
     }
@@ -98,6 +91,22 @@ function usualPrice(
 ): number {
   const price = (!variant && groupPrice(ctx, product.id, groupId)) || selling_price;
   return priceWithTax(price, billedProduct(ctx, product.id));
+}
+
+function takeFromStock(
+  ctx: ServiceContext,
+  stock: Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'allow_negative'>,
+  part: Pick<RepairPart, 'job_id' | 'quantity' | 'unit_cost'> & { job_no: string },
+): number {
+  return moveStock(ctx, {
+    ...stock,
+    movement_type: 'repair_part',
+    quantity: -part.quantity,
+    unit_cost: part.unit_cost,
+    reference_type: 'repair_job',
+    reference_id: part.job_id,
+    note: part.job_no,
+  });
 }
 
 export function removePart(ctx: ServiceContext, partId: number): JobDetail {
@@ -175,23 +184,12 @@ export function settleParts(ctx: ServiceContext, jobIds: Iterable<number>): void
 }
 
 function fitAgain(ctx: ServiceContext, part: EndedPart): void {
-  const { id, taken, job_id, job_no, customer_id, quantity, unit_cost, stock_movement_id } = part;
+  const { id, taken, job_no, customer_id, stock_movement_id } = part;
   const act = [taken, 'fit again'];
   const fit = () => {
     const { product_id, variant_id, warehouse_id } = findRow(ctx, 'stock_movements', stock_movement_id!)!;
-    const movement = moveStock(ctx, {
-      product_id,
-      variant_id,
-      warehouse_id,
-      movement_type: 'repair_part',
-      quantity: -quantity,
-      unit_cost,
-      reference_type: 'repair_job',
-      reference_id: job_id,
-      note: job_no,
-      // The customer has it.
-      allow_negative: true,
-    });
+    // The customer has it, whatever the level says.
+    const movement = takeFromStock(ctx, { product_id, variant_id, warehouse_id, allow_negative: true }, part);
     handOverParts(ctx, { customer_id, parts: [part] });
     postPartCost(ctx, part, job_no, 'fitted');
     return movement;

@@ -293,6 +293,10 @@ test('a technician reaches their own and the unassigned jobs only', async () => 
   const { id } = await book({ technician_id: till.personId('manager') });
   const { parts } = await shop.call('repair.addPart', { job_id: id, name: 'Glue', quantity: 1 });
   expect((await shop.call('repair.jobs', {}, as)).rows).toMatchObject([{ id: free.id }, { id: own.id }]);
+  expect(await shop.call('repair.jobs', { active: true, unassigned: true })).toMatchObject({
+    total: 1,
+    rows: [{ id: free.id }],
+  });
   expect((await shop.call('repair.jobs', { search: '569' }, as)).rows).toMatchObject([{ id: free.id }]);
   await shop.call('repair.update', { id: free.id, diagnosis: 'Wet' }, as);
   for (const request of [

@@ -176,12 +176,13 @@ function openAdjustments(ctx: ServiceContext, { to }: Period) {
     .all(to);
 }
 
+/** After their last day, people get no allowances, also not those that are paid whole. */
 function componentsInForce(ctx: ServiceContext, { from, to }: Period) {
   return ctx.db
     .prepare<OfPerson & ComponentInForce>(
       `SELECT a.user_id, c.code, c.name, c.kind, c.calc, c.taxable, c.pensionable, c.regular, a.value
        FROM employee_components a JOIN pay_components c ON c.id = a.component_id
-       LEFT JOIN worker_profiles w ON w.user_id = a.user_id AND w.status = 'left' AND w.end_date < ?
+       LEFT JOIN worker_profiles w ON w.user_id = a.user_id AND w.end_date < ?
        WHERE w.id IS NULL AND a.deleted_at IS NULL AND c.deleted_at IS NULL AND c.is_active = 1
          AND COALESCE(a.starts_on, '') <= ? AND (COALESCE(a.ends_on, '') = '' OR a.ends_on >= ?)
        ORDER BY c.sort_order, c.id, a.id`,

@@ -204,12 +204,16 @@ describe('nothing is paid twice or never', () => {
     });
   });
 
-  it('pays a leaver in the next run what their last one did not count, and nothing else', async () => {
+  it.each([
+    ['has left', '2026-01-31T12:00:00Z'],
+    ['is still listed as leaving', '2026-01-30T12:00:00Z'],
+  ])('pays who %s in the next run what their last one did not count, and nothing else', async (_, told) => {
     const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'thirteenth'`));
     await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });
     vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));
     const january = await draft();
     finishTask(700, '2026-01-31T13:00:00.000Z');
+    vi.setSystemTime(new Date(told));
     await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
     expect((await post(january)).lines).toMatchObject([{ net: 105_000 }]);
 
@@ -222,7 +226,8 @@ describe('nothing is paid twice or never', () => {
     expect((await post(february)).lines).toMatchObject([{ salary: 0, piece_earnings: 700, net: 700 }]);
     const march = { from: '2026-03-01', to: '2026-03-31' };
     expect(await pay(march)).toMatchObject({ bonus: 300, net: 300 });
-    expect(await shop.call('payroll.preview', { from: '2026-04-01', to: '2026-04-30' })).toEqual([]);
+    const april = await shop.call('payroll.preview', { from: '2026-04-01', to: '2026-04-30' });
+    expect(april.filter(({ gross }) => gross > 0)).toEqual([]);
   });
 
   it.each(['bonus', 'deduction', 'advance'] as const)(

@@ -21,7 +21,7 @@ import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import { emit, salePayload } from '../../webhooks/events.ts';
 import { connectionsToStore, earlierAddresses } from '../connections.ts';
-import { fingerprint, linkByLocal, linkByRemote } from '../links.ts';
+import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
@@ -34,8 +34,7 @@ export type ImportedSale = Pick<
   'id' | 'status' | 'receipt_no' | 'customer_id' | 'total' | 'balance_due'
 >;
 
-/** Names the store on every computer of the business: sales travel, and each computer numbers its own connections. */
-const orderKeys = (storeUrl: string) => `woo:store-${fingerprint(storeUrl.toLowerCase())}:order:`;
+const orderKeys = (storeUrl: string) => `woo:store-${storeDigest(storeUrl)}:order:`;
 
 /** What the keys of the store's orders begin with, also of those that came under an earlier address. */
 function keysOfStore({ ctx, connection }: StoreRun): string[] {
@@ -192,7 +191,11 @@ function addPayment(
 }
 
 /** Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. */
-export function payImportedOrder({ ctx }: StoreRun, order: MappedOrder, sale: ImportedSale): void {
+export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
+  takeInOnce(run, 'payment', order.remote_id, () => bookPayment(run.ctx, order, sale));
+}
+
+function bookPayment(ctx: ServiceContext, order: MappedOrder, sale: ImportedSale): void {
   const { id, customer_id, balance_due } = sale;
   addPayment(ctx, id, order, balance_due, now());
   const { paid_total } = findRow(ctx, 'sales', id)!;
@@ -223,7 +226,7 @@ function receiptNo({ ctx, connection }: StoreRun, { number, remote_id }: MappedO
  */
 function addBackIfCounted(
   run: StoreRun,
-  { completed_at }: MappedOrder,
+  { remote_id, completed_at }: MappedOrder,
   { product, variant_id, quantity, cost_price }: OrderedLine,
   warehouse_id: number,
 ): void {
@@ -233,14 +236,16 @@ function addBackIfCounted(
     : linkByLocal(run, 'product', product.id);
   if (!link?.counted_at || !completed_at || completed_at > link.counted_at) return;
   const note = english('finance.memo.sold_before_counted');
-  postingStockValue(run.ctx, product.id, { memo: note, opening: true }, () =>
-    recordMovement(run.ctx, {
-      ...{ product_id: product.id, variant_id, warehouse_id, quantity, unit_cost: cost_price },
-      movement_type: 'opening_stock',
-      reference_type: 'product',
-      reference_id: product.id,
-      note,
-    }),
+  takeInOnce(run, 'order', `${remote_id}:${link.remote_id}`, () =>
+    postingStockValue(run.ctx, product.id, { memo: note, opening: true }, () =>
+      recordMovement(run.ctx, {
+        ...{ product_id: product.id, variant_id, warehouse_id, quantity, unit_cost: cost_price },
+        movement_type: 'opening_stock',
+        reference_type: 'product',
+        reference_id: product.id,
+        note,
+      }),
+    ),
   );
 }
 

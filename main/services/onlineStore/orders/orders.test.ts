@@ -27,6 +27,35 @@ async function sellingKettles(options: Partial<WooOptions> = {}) {
   return { ...connected, kettle: connected.web.bySku('KETTLE')!, stock };
 }
 
+/** Two computers that are connected to one store. Each pass meets what the other has not told yet. */
+async function twoConnectedShops(options: Partial<WooOptions> = {}) {
+  const { shops, settle, close } = await openSyncedShops(2, { modules: ['ecommerce'] });
+  const store = await startFakeStore();
+  onTestFinished(async () => {
+    for (const { app } of shops) await app.woo.close();
+    await Promise.all([store.close(), close()]);
+  });
+  await shops[0]!.call('products.save', {
+    ...{ name: 'Mug', sku: 'MUG', cost_price: 100, selling_price: 1000, opening_stock: 10 },
+  });
+  await settle();
+  const connections: { shop: Shop; id: number }[] = [];
+  for (const shop of shops) {
+    installEngine(shop.app, store);
+    connections.push({ shop, id: (await connectStore(shop, connectionSettings(store.url, options))).id });
+  }
+  const syncBoth = async () => {
+    for (const { shop, id } of connections) {
+      await shop.call('woo.syncNow', { id, mode: 'incremental' });
+      await runDueJobs(shop.app);
+      store.data.passSeconds(10);
+    }
+    await settle();
+  };
+  await syncBoth();
+  return { shops, store, syncBoth };
+}
+
 describe('orders from the online store', () => {
   it('books an order once, with its tax, discount, delivery, stock and customer, and voids it when it is cancelled', async () => {
     const { shop, web, kettle, sync, stock, rows, messages, changesAtRest } = await sellingKettles();
@@ -262,30 +291,7 @@ describe('orders from the online store', () => {
   });
 
   it('voids the second sale of an order that two computers booked while they were apart', async () => {
-    const { shops, settle, close } = await openSyncedShops(2, { modules: ['ecommerce'] });
-    const store = await startFakeStore();
-    onTestFinished(async () => {
-      for (const { app } of shops) await app.woo.close();
-      await Promise.all([store.close(), close()]);
-    });
-    await shops[0]!.call('products.save', {
-      ...{ name: 'Mug', sku: 'MUG', cost_price: 100, selling_price: 1000, opening_stock: 10 },
-    });
-    await settle();
-    const connections: { shop: Shop; id: number }[] = [];
-    for (const shop of shops) {
-      installEngine(shop.app, store);
-      connections.push({ shop, id: (await connectStore(shop, connectionSettings(store.url))).id });
-    }
-    const syncBoth = async () => {
-      for (const { shop, id } of connections) {
-        await shop.call('woo.syncNow', { id, mode: 'incremental' });
-        await runDueJobs(shop.app);
-        store.data.passSeconds(10);
-      }
-      await settle();
-    };
-    await syncBoth();
+    const { shops, store, syncBoth } = await twoConnectedShops();
     store.data.placeOrder(store.data.bySku('MUG')!, 2);
     // Booked twice, then voided on both computers, then at rest.
     for (let round = 0; round < 3; round++) await syncBoth();
@@ -298,6 +304,32 @@ describe('orders from the online store', () => {
       assertConsistent(db);
     }
     expect(store.data.bySku('MUG')!.stock_quantity).toBe(8);
+  });
+
+  it('takes products, customers and payments in once, also when two computers meet them while apart', async () => {
+    const { shops, store, syncBoth } = await twoConnectedShops({ order_statuses: ['on-hold', 'processing'] });
+    const { data: web } = store;
+    const counted = { regular_price: '5.00', manage_stock: true, stock_quantity: 10 };
+    web.saveProduct({ ...counted, name: 'Tea', sku: 'TEA' });
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    web.saveProduct({ ...counted, parent_id: cap.id, sku: 'CAP-S' });
+    const order = web.placeOrder(web.bySku('MUG')!, 2, { status: 'on-hold', billing: ANN });
+    const expectOnBoth = async (sql: string, ...expected: unknown[]) => {
+      for (let round = 0; round < 3; round++) await syncBoth();
+      for (const { db } of shops) {
+        expect(db.prepare(sql).all().map(Object.values)).toEqual(expected);
+        assertConsistent(db);
+      }
+    };
+    const stock = `SELECT p.sku, l.quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id ORDER BY p.sku`;
+    await expectOnBoth(stock, ['CAP', 10], ['MUG', 8], ['TEA', 10]);
+    expect([...web.products.values()].map(({ sku }) => sku)).toEqual(['MUG', 'TEA', 'CAP', 'CAP-S']);
+
+    const owed = `SELECT c.account_balance, (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1100'),
+      (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1010') FROM customers c WHERE is_walk_in = 0`;
+    await expectOnBoth(owed, [2000, 2000, 0]);
+    web.changeOrder(order.id, { status: 'processing' });
+    await expectOnBoth(owed, [0, 0, 2000]);
   });
 
   it('imports two orders of one number, as of a store that counts anew every year', async () => {

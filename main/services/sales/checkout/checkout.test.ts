@@ -317,10 +317,14 @@ describe('a cashier', () => {
     await shop.call('customerGroups.setPrices', { product_id: fixed.id, prices: [{ group_id, price: 800 }] });
     const trader = { customer_id: await till.customer({ customer_group_id: group_id }) };
 
+    const variant_id = await till.variant(fixed, 'Small');
+    const dearer = await till.variant(fixed, 'Large', { selling_price: 1100 });
     await sellAt(fixed, 800, trader);
+    await sellAt(fixed, 800, trader, { variant_id });
     await sellAt(fixed, 1000, trader);
     await sellAt(open, 1200);
     for (const attempt of [
+      () => sellAt(fixed, 800, trader, { variant_id: dearer }),
       () => sellAt(fixed, 900, trader),
       () => sellAt(fixed, 800),
       () => sellAt(open, 999),

@@ -1,4 +1,4 @@
-import { goodsName } from '../../../../shared/catalogue/goods.ts';
+import { goodsName, goodsPrice } from '../../../../shared/catalogue/goods.ts';
 import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../../shared/money.ts';
@@ -206,7 +206,7 @@ function catalogueEntry(
   { variant_id = null, batch_id }: CartLine,
 ): CatalogueEntry {
   let sku = product.sku;
-  let base = product.selling_price;
+  let shelf = product.selling_price;
   let cost = costOf(ctx, product);
   let name = product.name;
   let batchPrice: number | null = null;
@@ -216,14 +216,15 @@ function catalogueEntry(
       .prepare<Tables['product_variants']>('SELECT * FROM product_variants WHERE id = ?')
       .get(variant_id);
     if (variant?.product_id !== product.id) throw notFound(msg('errors.missing.product_variant'));
-    // A variant without a price of its own sells at its product's, as the till shows it.
-    base = variant.selling_price || base;
+    shelf = goodsPrice(product, variant);
     cost = costOf(ctx, product, variant);
     sku = variant.sku || sku;
     name = goodsName(product, variant);
-  } else if (registered?.customer_group_id) {
-    base = groupPrice(ctx, product.id, registered.customer_group_id) || base;
   }
+  // A variant's own price replaces the group's.
+  const forGroup =
+    shelf === product.selling_price && groupPrice(ctx, product.id, registered?.customer_group_id);
+  let base = forGroup || shelf;
   if (batch_id) {
     const batch = batchFor(ctx, batch_id, { product_id: product.id, warehouse_id: warehouseId });
     if (batch.deleted_at || batch.variant_id !== variant_id) throw notFound(msg('errors.missing.batch'));
@@ -231,7 +232,7 @@ function catalogueEntry(
     base = batchPrice ?? base;
     cost = batch.cost_price;
   }
-  return { name, sku, base, cost, batch: batchPrice, shelf: variant_id ? base : product.selling_price };
+  return { name, sku, base, cost, batch: batchPrice, shelf };
 }
 
 /** What the till worked out for a promotion is dropped: promotions are applied again afterwards. */

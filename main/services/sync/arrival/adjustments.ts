@@ -7,7 +7,7 @@ import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
-import { forgetArrived, forgetMessagesHere } from '../../customers/privacy.ts';
+import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
@@ -85,7 +85,7 @@ const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'qu
 
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
-  customers: (db, { row, before }) => forgetMessagesHere({ db }, row, before),
+  customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
   // A product's first batch sets the flag without sending the product.

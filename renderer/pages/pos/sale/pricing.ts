@@ -117,9 +117,13 @@ function withOffers({ lines, customer, couponCode }: Sale, rules: PriceRules): S
   });
 }
 
-/** Variants, scale labels, trade work, quotes and lay-bys (which have no base price) keep their own price. */
-function atShelfPrice(line: SaleLine): boolean {
-  return line.base_price != null && !line.variant_id && !line.scanned_code && !line.source;
+/**
+ * Scale labels, trade work, quotes and lay-bys (which have no base price) keep their own price, and so do variants that
+ * have one.
+ */
+function atShelfPrice({ base_price, variant_id, product, scanned_code, source }: SaleLine): boolean {
+  const ownPrice = variant_id && base_price !== product?.selling_price;
+  return base_price != null && !ownPrice && !scanned_code && !source;
 }
 
 function taxes(lines: readonly SaleLine[], totals: CartTotals): PricedSale['taxes'] {
