@@ -8,7 +8,11 @@ import { parseJson } from '../../../json.ts';
 type PromisedLine = Pick<
   CartLine,
   'product_id' | 'variant_id' | 'quantity' | 'unit_price' | 'discount_amount' | 'discount_percent'
-> & { name?: string };
+> &
+  Partial<GivenEarlier> & { name?: string };
+
+/** Which promotion, or who, gave the discount that a lay-by began with. */
+export type GivenEarlier = { promotion_id: number | null; approved_by: number | null };
 
 export type Promised = {
   /** Their quantities are what is left of the promise. */
@@ -21,7 +25,7 @@ export type Promised = {
   quoted: boolean;
 };
 
-export type PromisedTerms = 'goods' | 'price' | 'tested_price';
+export type UsedPromise = { terms: 'goods' | 'price' | 'tested_price'; given?: Partial<GivenEarlier> };
 
 export function promisedByHeldSale(held: { cart_json: string; layby: number } | null | undefined): Promised {
   const layby = Boolean(held?.layby);
@@ -42,7 +46,7 @@ export function promisedByQuote({ db }: ServiceContext, quoteId: number): Promis
  * What was promised of these goods: them alone, or also the price that they are sold at now. Each promise is used up
  * once. What was promised can be paid whatever became of the product since.
  */
-export function usePromise(line: CartLine, { lines, withPrices, tested }: Promised): PromisedTerms | null {
+export function usePromise(line: CartLine, { lines, withPrices, tested }: Promised): UsedPromise | null {
   const same = lines.filter(
     (one) =>
       one.product_id === line.product_id &&
@@ -55,8 +59,8 @@ export function usePromise(line: CartLine, { lines, withPrices, tested }: Promis
   if (!used) return null;
   used.discount_amount = roundMoney((used.discount_amount ?? 0) * (1 - line.quantity / used.quantity));
   used.quantity = tidyQuantity(used.quantity - line.quantity);
-  if (!kept) return 'goods';
-  return tested ? 'tested_price' : 'price';
+  if (!kept) return { terms: 'goods' };
+  return tested ? { terms: 'tested_price', given: kept } : { terms: 'price' };
 }
 
 const netOfUnit = (line: PromisedLine) => roundMoney(netOfGoods(line) / line.quantity);
