@@ -109,7 +109,13 @@ describe('a lay-by', () => {
   test('is collected at a discount in the name of whoever gave it', async () => {
     const authorized_by = await till.approval('sale.discount');
     const cheaper = [{ ...lines[0]!, discount_percent: 20 }];
-    const layby = { lines: cheaper, customer_id, total: 800, deposit: 300, payment_method_id: till.methodId('cash') };
+    const layby = {
+      lines: cheaper,
+      customer_id,
+      total: 800,
+      deposit: 300,
+      payment_method_id: till.methodId('cash'),
+    };
     const { id } = await shop.call('layby.create', { ...layby, authorized_by }, { as: 'cashier' });
     const sold = await till.sell(cheaper, [till.pay('cash', 500)], { held_sale_id: id, as: 'owner' });
     expect(sold.items).toMatchObject([{ line_total: 800, approved_by: till.personId('manager') }]);

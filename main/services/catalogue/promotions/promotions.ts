@@ -150,7 +150,9 @@ function activePromotions({ db }: ServiceContext): PromotionRecord[] {
 }
 
 /** Open lay-bys were promised the promotion's price, and will be sold at it. */
-const laybysWith = (customer = '') => `(SELECT COUNT(DISTINCT h.id) FROM ${OPEN_HELD_SALES} h, json_each(h.cart_json) line
+const laybysWith = (
+  customer = '',
+) => `(SELECT COUNT(DISTINCT h.id) FROM ${OPEN_HELD_SALES} h, json_each(h.cart_json) line
   WHERE h.layby = 1 ${customer} AND line.value ->> 'promotion_id' = p.id)`;
 
 /**

@@ -47,14 +47,19 @@ export function promisedByQuote({ db }: ServiceContext, quoteId: number): Promis
  * once. What was promised can be paid whatever became of the product since.
  */
 export function usePromise(line: CartLine, { lines, withPrices, tested }: Promised): UsedPromise | null {
-  const same = lines.filter(
-    (one) =>
-      one.product_id === line.product_id &&
-      // A quote that named no variant promised any of them.
-      (!one.variant_id || one.variant_id === line.variant_id) &&
-      line.quantity <= one.quantity,
-  );
-  const kept = withPrices && same.find((one) => netOfUnit(line) >= netOfUnit(one));
+  const same = lines
+    .filter(
+      (one) =>
+        one.product_id === line.product_id &&
+        // A quote that named no variant promised any of them.
+        (!one.variant_id || one.variant_id === line.variant_id) &&
+        line.quantity <= one.quantity,
+    )
+    // The nearest price and quantity first, so that this line leaves the others' promises alone.
+    .sort((a, b) => netOfUnit(b) - netOfUnit(a) || a.quantity - b.quantity);
+  // Promotions are the shop's own offers and come on top.
+  const asked = netOfUnit(line.promotion_id ? { ...line, discount_amount: 0, discount_percent: 0 } : line);
+  const kept = withPrices && same.find((one) => asked >= netOfUnit(one));
   const used = kept || same[0];
   if (!used) return null;
   used.discount_amount = roundMoney((used.discount_amount ?? 0) * (1 - line.quantity / used.quantity));
