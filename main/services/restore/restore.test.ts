@@ -116,6 +116,25 @@ describe('a restore', () => {
     assertConsistent(shop.db);
   });
 
+  it('brings back nobody who has asked to be forgotten since', async () => {
+    const till = tillOf(shop);
+    const people = [await till.customer({ name: 'Amina' }), await till.customer({ name: 'Bola' })] as const;
+    shop.db.prepare('UPDATE customers SET account_balance = 500 WHERE id = ?').run(people[1]);
+    const { path } = await shop.call('backup.create', {});
+    shop.db.prepare('UPDATE customers SET account_balance = 0 WHERE id = ?').run(people[1]);
+    for (const id of people) await shop.call('customers.forget', { id, reason: 'They asked for it' });
+
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    const names = 'SELECT name, account_balance, deleted_at IS NULL AS open FROM customers WHERE is_walk_in = 0';
+    const name = 'Forgotten customer';
+    expect(shop.db.prepare(names).all()).toEqual([
+      { name, account_balance: 0, open: 0 },
+      { name, account_balance: 500, open: 1 },
+    ]);
+  });
+
   it('accepts nothing from the confirmation on, and everything again after a failure', async () => {
     const { path } = await shop.call('backup.create', {});
     const save = () => shop.call('categories.save', { name: `Tea ${Math.random()}` });
