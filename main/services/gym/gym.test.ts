@@ -109,6 +109,13 @@ test('an unpaid membership opens no door, and holds back a second one', async ()
   expect(await checkIn()).toMatchObject({ admitted: false, checkin: { standing: 'none' } });
 });
 
+test('nobody is asked to pay for a membership whose member was deleted, for the door would not know them', async () => {
+  await shop.call('gym.createPending', { customer_id: amina, plan_id: (await savePlan()).id });
+  expect(await shop.call('tradeWork.open', {})).toHaveLength(1);
+  await shop.call('customers.delete', { id: amina });
+  expect(await shop.call('tradeWork.open', {})).toEqual([]);
+});
+
 test('each renewal starts the day after the last paid day', async () => {
   await join(-25);
   expect(await shop.call('tradeWork.open', {})).toMatchObject([{ status: 'due_to_renew', parts: [] }]);

@@ -369,7 +369,8 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
   expect(await afterSync(membership)).toMatchObject({ status: 'frozen', auto_renew: 1, ends_on });
 
   const frozen_on = addDays(today(), -5);
-  for (const { db } of computers) db.prepare('UPDATE gym_memberships SET frozen_on = ?').run(frozen_on);
+  for (const { db } of computers)
+    db.prepare('UPDATE gym_memberships SET starts_on = ?, frozen_on = ?').run(frozen_on, frozen_on);
   await computers[0].call('gym.unfreeze', { id });
   await computers[1].call('gym.setAutoRenew', { id: there, on: false });
   const gained = { ends_on: addDays(String(ends_on), 5), frozen_on: null };

@@ -450,6 +450,8 @@ export const hr: Texts = {
     'حاضر أكثر من {hours} ساعة متصلة: {names}. إن نسي تسجيل الانصراف فصحّح ذلك أولًا في صفحة الموظفين.',
   'hr.payroll.longer_than_month': 'هذه الفترة أطول من شهر، لكنها تدفع راتب شهر واحد. أعدّ مسيرًا لكل شهر.',
   'hr.payroll.pay_changed': 'تغيّرت الساعات أو الإجازات منذ إعداد المسير: {names}.',
+  'hr.payroll.changed_since_paid':
+    'تغيّرت الساعات أو الإجازات أو المبيعات منذ دفع {number}: {names}. سجّل مكافأة أو استقطاعًا بالفرق.',
   'hr.payroll.added_since': 'ليس في المسير لأنه أُضيف لاحقًا: {names}.',
   'hr.payroll.prepare_again': 'إعداد من جديد',
   'hr.payroll.no_sign_in': 'لا يُدفع له لأن دخوله موقوف: {names}.',

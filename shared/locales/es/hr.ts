@@ -448,6 +448,8 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month':
     'Este período dura más de un mes, pero paga un solo sueldo mensual. Prepare una nómina para cada mes.',
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
+  'hr.payroll.changed_since_paid':
+    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registra un bono o una deducción por la diferencia.',
   'hr.payroll.added_since': 'No están en ella porque se agregaron después: {names}.',
   'hr.payroll.prepare_again': 'Preparar otra vez',
   'hr.payroll.no_sign_in': 'No se les paga porque su inicio de sesión está desactivado: {names}.',

@@ -452,6 +452,8 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month':
     'Cette période dépasse un mois, mais ne paie qu’un salaire mensuel. Préparez une paie par mois.',
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
+  'hr.payroll.changed_since_paid':
+    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number} : {names}. Enregistrez une prime ou une retenue pour la différence.',
   'hr.payroll.added_since': 'Absents de cette paie, car ajoutés plus tard : {names}.',
   'hr.payroll.prepare_again': 'Préparer à nouveau',
   'hr.payroll.no_sign_in': 'Non payés, car leur connexion est désactivée : {names}.',

@@ -448,6 +448,8 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month':
     'Wannan lokaci ya fi wata ɗaya, amma albashin wata ɗaya kaɗai yake biya. Shirya zagaye ga kowane wata.',
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
+  'hr.payroll.changed_since_paid':
+    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}: {names}. Rubuta kyauta ko cirewa na bambancin.',
   'hr.payroll.added_since': 'Ba sa cikinsa, domin an ƙara su daga baya: {names}.',
   'hr.payroll.prepare_again': 'Sake shiryawa',
   'hr.payroll.no_sign_in': 'Ba za a biya su ba, domin an kashe shigarsu: {names}.',

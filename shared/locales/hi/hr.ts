@@ -443,6 +443,8 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month':
     'यह अवधि एक महीने से लंबी है, पर इसमें एक ही महीने की सैलरी मिलती है। हर महीने का अलग पेरोल बनाएँ।',
   'hr.payroll.pay_changed': 'पेरोल बनने के बाद इनके घंटे या छुट्टियाँ बदली हैं: {names}।',
+  'hr.payroll.changed_since_paid':
+    '{number} के भुगतान के बाद इनके घंटे, छुट्टियाँ या बिक्री बदली हैं: {names}। अंतर के लिए बोनस या कटौती दर्ज करें।',
   'hr.payroll.added_since': 'इसमें नहीं हैं, क्योंकि बाद में जोड़े गए: {names}।',
   'hr.payroll.prepare_again': 'फिर से बनाएँ',
   'hr.payroll.no_sign_in': 'पैसा नहीं मिलेगा, क्योंकि साइन इन बंद है: {names}।',

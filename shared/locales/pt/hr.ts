@@ -448,6 +448,8 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month':
     'Este período tem mais de um mês, mas paga só um salário mensal. Prepare um processamento para cada mês.',
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
+  'hr.payroll.changed_since_paid':
+    'As horas, ausências ou vendas mudaram desde que {number} foi pago: {names}. Registe um bónus ou um desconto pela diferença.',
   'hr.payroll.added_since': 'Não estão nele porque foram acrescentados depois: {names}.',
   'hr.payroll.prepare_again': 'Preparar de novo',
   'hr.payroll.no_sign_in': 'Não são pagos porque o seu acesso está desativado: {names}.',

@@ -447,6 +447,8 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month':
     'Kipindi hiki ni kirefu kuliko mwezi, lakini hulipa mshahara wa mwezi mmoja. Andaa awamu kwa kila mwezi.',
   'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
+  'hr.payroll.changed_since_paid':
+    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe: {names}. Rekodi bonasi au kato kwa tofauti.',
   'hr.payroll.added_since': 'Hawamo, kwa sababu waliongezwa baadaye: {names}.',
   'hr.payroll.prepare_again': 'Andaa tena',
   'hr.payroll.no_sign_in': 'Hawalipwi, kwa sababu kuingia kwao kumezimwa: {names}.',

@@ -88,6 +88,8 @@ export type PayrollWarnings = {
   very_long: string[];
   /** Whom a new draft would pay differently. */
   changed: string[];
+  /** Whom the last paid run before a new one would pay differently today. No later run makes up for it. */
+  changed_since_paid: { run_no: string; names: string[] } | null;
   left_out: { full_name: string; reason: LeftOut }[];
 };
 

@@ -308,6 +308,22 @@ describe('a draft whose period has changed since', () => {
     expect((await post(early)).run.status).toBe('posted');
   });
 
+  it('is named with the next run, when it has been paid already', async () => {
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      pay_model: 'hourly',
+      hourly_rate: 1200,
+      start_date: '2025-01-01',
+    });
+    const { run } = await post(await draft());
+    const sincePaid = async () => (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+    await adjust('bonus', 500);
+    expect(await sincePaid()).toBeNull();
+    // From a till that had been offline.
+    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
+    expect(await sincePaid()).toEqual({ run_no: run.run_no, names: ['Bola Ojo'] });
+  });
+
   it('says whom it leaves out and whose hours need a look', async () => {
     const bola = await hire(shop, { full_name: 'Bola Ojo', start_date: '2026-01-05' });
     clock('2026-01-10T10:00:00Z', null);

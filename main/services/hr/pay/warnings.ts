@@ -32,12 +32,27 @@ export function payrollWarnings(
       entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
     ),
     changed: changed.map(({ full_name }) => full_name),
+    changed_since_paid: draft ? null : changedSincePaid(ctx, dates),
     left_out: people.flatMap(({ user_id, full_name, reason }) =>
       accounted.has(user_id) || !(reason || draft)
         ? []
         : { full_name, reason: reason ?? ('added_since' as const) },
     ),
   };
+}
+
+/** Hours of a till that was offline, a voided sale or leave booked afterwards. */
+function changedSincePaid(ctx: ServiceContext, { from }: Period): PayrollWarnings['changed_since_paid'] {
+  const last = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL AND period_to < ?
+       ORDER BY period_to DESC, id DESC LIMIT 1`,
+    )
+    .get(from);
+  if (!last) return null;
+  const paid = getRun(ctx, last.id);
+  const names = changedPay(ctx, paid).map(({ full_name }) => full_name);
+  return names.length > 0 ? { run_no: paid.run.run_no, names } : null;
 }
 
 /**

@@ -5,6 +5,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity, type UnitFields } from '../../../../shared/quantity.ts';
 import type { CartLine } from '../../../../shared/sales/cart.ts';
 import { validateLinePrice, validateQuantity } from '../../../../shared/sales/lineProblems.ts';
+import { isServiceSku } from '../../../../shared/tradeWork/serviceSkus.ts';
 import type { TradeSource, TradeWorkKind } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -149,7 +150,10 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   assertValidPrice(line, ownPrice);
   if (!fromTable) assertWholeUnits(line);
   // Agreed by whoever wrote up the work or began the lay-by. The product's price may have changed since.
-  const settled = promise === 'tested_price' || PRICED_WORK.has(sent.source?.kind);
+  const settled =
+    promise === 'tested_price' ||
+    PRICED_WORK.has(sent.source?.kind) ||
+    (sent.source && isServiceSku(product.sku));
   if ((ownPrice && !settled && lowersPrice(line, prices)) || changesTax(line)) {
     request.requireRight('sale.price_override', 'Changing item prices');
   }
