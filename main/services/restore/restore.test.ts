@@ -96,7 +96,11 @@ describe('a restore', () => {
     await till.openShifts(['owner']);
     const tea = await till.product();
     const sell = async () => (await till.sell([till.line(tea)], [till.pay('cash', 1000)])).sale;
-    const message = { channel: 'email', recipient: 'amina@example.com', body: 'Your dress is ready' } as const;
+    const message = {
+      channel: 'email',
+      recipient: 'amina@example.com',
+      body: 'Your dress is ready',
+    } as const;
     const queue = (dedupe_key: string) => queueMessage(shop.ctx(), { ...message, dedupe_key });
     queue('waiting');
     queue('still waiting');
@@ -127,7 +131,8 @@ describe('a restore', () => {
     const program = prepareRestart(shop, () => true);
     await shop.call('backup.restore', { path });
     await program.start();
-    const names = 'SELECT name, account_balance, deleted_at IS NULL AS open FROM customers WHERE is_walk_in = 0';
+    const names =
+      'SELECT name, account_balance, deleted_at IS NULL AS open FROM customers WHERE is_walk_in = 0';
     const name = 'Forgotten customer';
     expect(shop.db.prepare(names).all()).toEqual([
       { name, account_balance: 0, open: 0 },
