@@ -44,11 +44,7 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   await window.page.locator('[role=dialog] [role=combobox]').click();
   await window.page.keyboard.type('ami');
   await window.page.locator('[role=option]::-p-text(Amina)').click();
-  await window.page.waitForFunction(() =>
-    [...document.querySelectorAll<HTMLInputElement>('[role=dialog] input')].some(
-      ({ value }) => value === '40.00',
-    ),
-  );
+  await window.page.waitForSelector('[role=dialog] input[value="40.00"]');
   await window.choose('With', String(stylist));
   await window.press('Book');
   await window.sees('That time is taken: Bola is booked then');

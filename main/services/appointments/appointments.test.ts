@@ -121,7 +121,7 @@ test('a booking costs the customer what their group pays at the till', async () 
   );
   expect(await diary()).toMatchObject([{ price: 800 }, { price: 800 }]);
 
-  const [{ id }] = (await diary()) as [{ id: number }];
+  const { id } = (await diary())[0]!;
   const handedOn = { ...booking, id, customer_id: await till.customer(), starts_at: `${DAY}T10:00:00` };
   for (const product_id of [cut.id, null]) {
     const cheap = { ...handedOn, product_id, service: 'Cut', price: 800 };
