@@ -623,7 +623,7 @@ const GROUPS = {
     'setDueDate',
   ],
   search: ['global'],
-  serials: ['available', 'register', 'writeOff', 'lookup'],
+  serials: ['available', 'register', 'writeOff', 'withoutSerial', 'recordSent', 'lookup'],
   session: ['training'],
   settings: [
     'get',

@@ -119,8 +119,8 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
-  it('says for which numbered pieces somebody has to say which were sent, also for those in a set', async () => {
-    const { shop, addProduct, web, kettle, sync, messages } = await sellingKettles();
+  it('asks which numbered pieces were sent, also for those in a set, and notes them with their sale', async () => {
+    const { shop, addProduct, web, kettle, sync, messages, rows } = await sellingKettles();
     const phone = await addProduct('Phone', { track_serials: true, opening_stock: 5 });
     const bundle_items = [{ component_product_id: phone, quantity: 1 }];
     await addProduct('Kit', { product_type: 'bundle', bundle_items });
@@ -130,6 +130,22 @@ describe('orders from the online store', () => {
     await sync();
     const asksForPhone = expect.stringContaining('"Phone" is sold by serial number');
     expect(messages('order.warning')).toEqual([asksForPhone, asksForPhone]);
+
+    const waiting = () => shop.call('serials.withoutSerial', { product_id: phone });
+    await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3'] });
+    const [one, other] = await waiting();
+    const sent = { product_id: phone, serial: 'A1', sale_item_id: one!.sale_item_id };
+    await shop.call('serials.recordSent', sent);
+    await expect(shop.call('serials.recordSent', { ...sent, serial: 'A2' })).rejects.toThrow();
+    expect(await waiting()).toEqual([other]);
+    const [found] = await shop.call('serials.lookup', { serial: 'A1' });
+    expect(found).toMatchObject({ status: 'sold', receipt_no: one!.receipt_no });
+    web.changeOrder(Number(rows('SELECT source_ref_id FROM sales')[0]!.source_ref_id), {
+      status: 'cancelled',
+    });
+    await sync();
+    expect(await shop.call('serials.available', { product_id: phone })).toHaveLength(3);
+    expect(await waiting()).toEqual([]);
     assertConsistent(shop.db);
   });
 
@@ -400,6 +416,17 @@ describe('orders from the online store', () => {
     await sync();
     await sync('full');
     expect(messages('order.edited')).toEqual([expect.stringContaining('60.00')]);
+  });
+
+  it('adds up where a gift card of the store has paid a part', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle, 2, { total: '15.00' });
+    await sync();
+    expect(rows('SELECT name, line_total FROM sale_items').map(Object.values)).toEqual([
+      ['Kettle', 2000],
+      ['Gift card or credit', -500],
+    ]);
+    assertConsistent(shop.db);
   });
 
   it('is content when the goods of a refunded order came back at the counter', async () => {
