@@ -231,9 +231,10 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
     const expense = requireExpense(ctx, id);
-    const { amount, reference_no } = expense;
+    const { amount, reference_no, shift_id } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
-    const counted = expense.shift_id && !refillDrawer(ctx, expense) ? foundAtCount(drawerCash(ctx, id)) : [];
+    const counted =
+      shift_id && !refillDrawer(ctx, shift_id, expense) ? foundAtCount(drawerCash(ctx, id)) : [];
     takeBack(ctx, id, english('finance.memo.expense_delete', { number: reference_no }), counted);
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });
@@ -243,7 +244,7 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
  * Puts back what the expense took out, which is not its amount once it was corrected. The shift may be closed. Returns
  * whether the drawer is still to be counted with it.
  */
-function refillDrawer(ctx: ServiceContext, { id, shift_id, reference_no }: Expense): boolean {
+function refillDrawer(ctx: ServiceContext, shift_id: number, { id, reference_no }: Expense): boolean {
   const { taken, status } = ctx.db
     .prepare<{ taken: number; status: string | null }>(
       `SELECT TOTAL(m.amount) AS taken, MAX(s.status) AS status
