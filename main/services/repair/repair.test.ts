@@ -156,6 +156,32 @@ describe('a part from stock', () => {
     expect(await shelf()).toBe('B1,B2,B3');
   });
 
+  test('costs the customer what it does at the till, with its tax and the price of their group', async () => {
+    const rates = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 15 });
+    const tax_rate_id = rates.find(({ name }) => name === 'VAT')!.id;
+    const [screen, case_] = [await till.product({ tax_rate_id }), await till.product()];
+    const group_id = await shop.call('customerGroups.save', { name: 'Trade' });
+    const prices = [{ group_id, price: 800 }];
+    await shop.call('customerGroups.setPrices', { product_id: screen.id, prices });
+    shop.db.prepare('UPDATE customers SET customer_group_id = ? WHERE id = ?').run(group_id, customer_id);
+    const { id } = await book();
+    for (const product_id of [screen.id, case_.id])
+      await shop.call('repair.addPart', { job_id: id, product_id, quantity: 1 });
+    await shop.call('repair.update', { id, labour_charge: 2300 });
+    await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    // The shop gives its labour a price and a tax. What was written on the job stays.
+    shop.db
+      .prepare(
+        `UPDATE products SET selling_price = 5000, allow_price_override = 0, tax_rate_id = ? WHERE sku = 'REPAIR-LABOUR'`,
+      )
+      .run(tax_rate_id);
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    expect(due).toBe(2300 + 920 + 1000);
+    await till.openShifts(['cashier']);
+    const { sale, items } = await till.sell(lines as Line[], [till.pay('cash', due)], { as: 'cashier' });
+    expect([sale.total, ...items.map(({ tax_amount }) => tax_amount)]).toEqual([due, 300, 120, 0]);
+  });
+
   test('is never a set, whose products would stay on the shelf', async () => {
     const [{ id }, glass] = [await book(), await till.product()];
     const bundle_items = [{ component_product_id: glass.id, quantity: 1 }];

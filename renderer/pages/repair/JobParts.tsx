@@ -2,6 +2,7 @@ import { Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { JobDetail, RepairPart } from '../../../main/services/repair/records.ts';
 import { setProblem, wholeStock } from '../../../shared/catalogue/goods.ts';
+import { priceWithTax } from '../../../shared/money.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
@@ -82,8 +83,9 @@ export function JobParts({ job, editable }: { job: JobDetail; editable: boolean 
 }
 
 /** A part from the catalogue, or one that is only named. */
-function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose: () => void }) {
+function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
   const { t } = useT();
+  const { id, job_no, customer_group_id } = job;
   const maySearch = useApp((app) => app.can('product.view'));
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const { withApproval, dialog } = useApproval();
@@ -115,6 +117,17 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
   });
   const { pick, serials } = form.values;
   const asksSerials = hasSerials && pick?.product.track_serials === 1;
+
+  /** The service takes the same price where none is sent. */
+  async function choose(next: PickedProduct | null) {
+    const priced = (price: number) => next && priceWithTax(price, next.product);
+    form.set({ pick: next, name: next?.name ?? '', price: priced(next?.price ?? 0), serials: null });
+    if (!next || next.variant || !customer_group_id) return;
+    const groups = await call('customerGroups.prices', { product_id: next.product.id }).catch(() => []);
+    const own = groups.find(({ group_id }) => group_id === customer_group_id)?.price;
+    if (own) form.set({ price: priced(own) });
+  }
+
   return (
     <>
       <FormDialog
@@ -137,9 +150,7 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
                     })
                   : money(product.selling_price)
               }
-              onChange={(next) =>
-                form.set({ pick: next, name: next?.name ?? '', price: next?.price ?? null, serials: null })
-              }
+              onChange={choose}
             />
           </Field>
         )}

@@ -799,6 +799,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'لا يُسمح لهذا الشخص بالموافقة على هذا.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {البريد غير معدّ} sms {SMS غير معدّ} other {WhatsApp غير معدّ}} بعد. شغّله من الإعدادات › الإشعارات.',
+  'errors.sales.void_work_cleared':
+    'حُذف العمل الذي حُصّل ثمنه في عملية البيع هذه، ولم يعد هناك ما يُقيَّد عليه عربونه. استخدم المرتجع.',
   'errors.sales.voided_sales_cannot_refunded': 'لا يُردّ مبلغ عملية بيع مُبطلة.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {يحتاج إبطال البيع إلى موافقة مشرف.} voiding_a_deposit {يحتاج إبطال العربون إلى موافقة مشرف.} refunds {يحتاج رد المبلغ إلى موافقة مشرف.} other {{what}: تلزم موافقة مشرف.}}',

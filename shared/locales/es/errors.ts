@@ -916,6 +916,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Esa persona no puede aprobar esto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {El correo no está configurado. Actívelo} sms {El SMS no está configurado. Actívelo} other {WhatsApp no está configurado. Actívelo}} en Configuración › Notificaciones.',
+  'errors.sales.void_work_cleared':
+    'El trabajo que cobró esta venta se borró y ya nada puede conservar su anticipo. Use una devolución.',
   'errors.sales.voided_sales_cannot_refunded': 'Una venta anulada no se puede reembolsar.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Anular una venta necesita la aprobación de un supervisor.} voiding_a_deposit {Anular un anticipo necesita la aprobación de un supervisor.} refunds {Un reembolso necesita la aprobación de un supervisor.} other {{what}: necesita la aprobación de un supervisor.}}',

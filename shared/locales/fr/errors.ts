@@ -934,6 +934,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Cette personne n’est pas autorisée à approuver cela.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {L’e-mail} sms {Le SMS} other {WhatsApp}} n’est pas encore configuré. Activez-le dans Paramètres › Notifications.',
+  'errors.sales.void_work_cleared':
+    'Le travail encaissé par cette vente a été effacé et plus rien ne peut porter son acompte. Faites un retour.',
   'errors.sales.voided_sales_cannot_refunded': 'Une vente annulée ne peut pas être remboursée.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Annuler une vente demande l’approbation d’un superviseur.} voiding_a_deposit {Annuler un acompte demande l’approbation d’un superviseur.} refunds {Un remboursement demande l’approbation d’un superviseur.} other {Approbation d’un superviseur nécessaire : {what}.}}',

@@ -799,6 +799,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'उस व्यक्ति को इसे मंज़ूर करने की अनुमति नहीं है।',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {ईमेल} sms {SMS} other {WhatsApp}} अभी सेट नहीं है। सेटिंग › सूचनाएँ में चालू करें।',
+  'errors.sales.void_work_cleared':
+    'इस बिक्री में जिस काम का पैसा लिया गया था वह मिटा दिया गया है, इसलिए उसका एडवांस कहीं नहीं रखा जा सकता। माल वापस लें।',
   'errors.sales.voided_sales_cannot_refunded': 'रद्द बिक्री का रिफंड नहीं हो सकता।',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {बिक्री रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} voiding_a_deposit {एडवांस रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} refunds {रिफंड के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} other {सुपरवाइज़र की मंज़ूरी चाहिए: {what}।}}',

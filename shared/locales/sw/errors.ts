@@ -886,6 +886,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Mtu huyo haruhusiwi kuidhinisha hili.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Barua pepe} sms {SMS} other {WhatsApp}} bado haijaandaliwa. Iwashe kwenye Mipangilio › Arifa.',
+  'errors.sales.void_work_cleared':
+    'Kazi iliyolipiwa na mauzo haya ilifutwa, na hakuna tena kinachoweza kushikilia malipo yake ya awali. Tumia kurudisha bidhaa.',
   'errors.sales.voided_sales_cannot_refunded': 'Mauzo yaliyobatilishwa hayawezi kurejeshewa pesa.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Kubatilisha mauzo kunahitaji idhini ya msimamizi.} voiding_a_deposit {Kubatilisha malipo ya awali kunahitaji idhini ya msimamizi.} refunds {Kurejesha pesa kunahitaji idhini ya msimamizi.} other {{what}: inahitaji idhini ya msimamizi.}}',

@@ -757,6 +757,7 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': '此人无权批准此操作。',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {邮件} sms {短信} other {WhatsApp}}尚未设置，请在“设置 › 通知”中开启。',
+  'errors.sales.void_work_cleared': '本单收款的业务已被清除，其订金已无处保留。请使用退货。',
   'errors.sales.voided_sales_cannot_refunded': '已作废的销售不能退款。',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {作废销售须由主管批准。} voiding_a_deposit {作废定金须由主管批准。} refunds {退款须由主管批准。} other {{what}须由主管批准。}}',

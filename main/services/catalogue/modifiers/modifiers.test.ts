@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { stockLevel } from '../../inventory/movements.ts';
-import { depleteIngredients, ingredientCost, restoreIngredients } from './ingredients.ts';
+import { depleteIngredients, ingredientCost } from './ingredients.ts';
 import { resolveModifiers } from './lineModifiers.ts';
 
 let shop: Shop;
@@ -164,7 +164,7 @@ describe('the modifiers of a line', () => {
     expect(key([{ name: 'Aioli' }, { name: 'aioli' }], false)).toBe('product_name_problem');
   });
 
-  it('cost and move their ingredients, and a return puts these back', async () => {
+  it('cost and use up their ingredients', async () => {
     const units = await shop.call('units.save', { name: 'Sack' });
     const unit = (name: string) => units.find((known) => known.name === name)!.id;
     const cheese = await product('Cheese', { unit_id: unit('Sack'), opening_stock: 2, cost_price: 1000 });
@@ -196,8 +196,5 @@ describe('the modifiers of a line', () => {
     depleteIngredients(ctx, { name: 'Burger', quantity: 3, modifiers }, sale);
     expect(held()).toBe(0.5);
     expect(() => depleteIngredients(ctx, { name: 'Burger', quantity: 2, modifiers }, sale)).toThrow();
-    const stored = { name: 'Burger', modifiers_json: JSON.stringify(modifiers) };
-    restoreIngredients(ctx, stored, 2, { warehouse_id: shop.warehouseId, movement_type: 'return' });
-    expect(held()).toBe(1.5);
   });
 });

@@ -418,6 +418,17 @@ describe('orders from the online store', () => {
     expect(messages('order.edited')).toEqual([expect.stringContaining('60.00')]);
   });
 
+  it('adds up where a gift card of the store has paid a part', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle, 2, { total: '15.00' });
+    await sync();
+    expect(rows('SELECT name, line_total FROM sale_items').map(Object.values)).toEqual([
+      ['Kettle', 2000],
+      ['Gift card or credit', -500],
+    ]);
+    assertConsistent(shop.db);
+  });
+
   it('is content when the goods of a refunded order came back at the counter', async () => {
     const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
     const orders = [web.placeOrder(kettle, 2), web.placeOrder(kettle, 2)];
