@@ -90,6 +90,15 @@ export function moveStock(ctx: ServiceContext, request: StockMovementRequest): n
   return id;
 }
 
+/**
+ * Call it before a batch is added. A product is kept in batches from its first one on, here as on the other computers,
+ * which the batch tells so.
+ */
+export function beginBatches(ctx: ServiceContext, productId: number): void {
+  const begin = ctx.db.prepare('UPDATE products SET track_batches = 1 WHERE id = ? AND track_batches = 0');
+  if (begin.run(productId).changes > 0) putStockIntoBatches(ctx, productId);
+}
+
 /** For a product that is kept in batches from now on: the till would refuse to sell what it has so far. */
 export function putStockIntoBatches(ctx: ServiceContext, product_id: number): void {
   const stocked = ctx.db

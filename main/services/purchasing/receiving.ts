@@ -15,6 +15,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { beginBatches } from '../inventory/portions.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -200,6 +201,7 @@ function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arri
   if (line.track_expiry && !item.expiry_date) {
     throw invalid(msg('errors.purchasing.expiry_date_required_name', { it_name: line.name }));
   }
+  beginBatches(ctx, line.product_id);
   // The till sells a variant only out of its own batches, so two variants of one lot are two batches.
   const known = ctx.db
     .prepare<{ id: number }>(
@@ -207,17 +209,15 @@ function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arri
        WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND batch_no = ? AND deleted_at IS NULL`,
     )
     .get(line.product_id, order.warehouse_id, line.variant_id, batch_no);
-  return (
-    known?.id ??
-    insertRow(ctx, 'product_batches', {
-      product_id: line.product_id,
-      variant_id: line.variant_id,
-      batch_no,
-      expiry_date: item.expiry_date || null,
-      cost_price: cost,
-      quantity: 0,
-      warehouse_id: order.warehouse_id,
-      supplier_id: order.supplier_id,
-    })
-  );
+  if (known) return known.id;
+  return insertRow(ctx, 'product_batches', {
+    product_id: line.product_id,
+    variant_id: line.variant_id,
+    batch_no,
+    expiry_date: item.expiry_date || null,
+    cost_price: cost,
+    quantity: 0,
+    warehouse_id: order.warehouse_id,
+    supplier_id: order.supplier_id,
+  });
 }
