@@ -89,7 +89,11 @@ it('has nobody sent a report that they may not run', async () => {
   shop.db.exec(`UPDATE user_roles SET role_id = (SELECT id FROM roles WHERE code = 'helper')
     WHERE user_id = ${tillOf(shop).personId('cashier')}`);
   const schedule = (report_key: string) =>
-    shop.call('notifications.saveSchedule', { ...DAILY, report_key }, { as: 'cashier' });
+    shop.call(
+      'notifications.saveSchedule',
+      { ...DAILY, email_recipients: ['helper@example.com'], report_key },
+      { as: 'cashier' },
+    );
   await expect(schedule('payroll_summary')).rejects.toMatchObject({ code: 'forbidden' });
   await schedule('sales_daily');
   const { reports } = await shop.call('notifications.schedules', undefined, { as: 'cashier' });
