@@ -209,15 +209,17 @@ function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arri
        WHERE product_id = ? AND warehouse_id = ? AND variant_id IS ? AND batch_no = ? AND deleted_at IS NULL`,
     )
     .get(line.product_id, order.warehouse_id, line.variant_id, batch_no);
-  if (known) return known.id;
-  return insertRow(ctx, 'product_batches', {
-    product_id: line.product_id,
-    variant_id: line.variant_id,
-    batch_no,
-    expiry_date: item.expiry_date || null,
-    cost_price: cost,
-    quantity: 0,
-    warehouse_id: order.warehouse_id,
-    supplier_id: order.supplier_id,
-  });
+  return (
+    known?.id ??
+    insertRow(ctx, 'product_batches', {
+      product_id: line.product_id,
+      variant_id: line.variant_id,
+      batch_no,
+      expiry_date: item.expiry_date || null,
+      cost_price: cost,
+      quantity: 0,
+      warehouse_id: order.warehouse_id,
+      supplier_id: order.supplier_id,
+    })
+  );
 }
