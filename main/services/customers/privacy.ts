@@ -1,3 +1,4 @@
+import type { DatabaseSync } from 'node:sqlite';
 import { FORGOTTEN_NAME, recipientFor } from '../../../shared/customers/contact.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
@@ -11,7 +12,7 @@ import { AppError, invalid, requireUser } from '../../errors.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
-import { eraseAnswers, purgeRecord } from '../customFields/lifecycle.ts';
+import { eraseAnswers } from '../customFields/lifecycle.ts';
 import { getSettings } from '../settings/settings.ts';
 import { storedCustomer } from './customers.ts';
 
@@ -133,25 +134,49 @@ export function forgetCustomer(ctx: ServiceContext, { id, reason }: ById & { rea
     const customer = requirePerson(ctx, id);
     const open = openMatters(ctx, { id });
     if (open.length > 0) throw invalid(msg('errors.privacy.settle_first_open', { open: open.join('; ') }));
-
-    const moment = now();
-    updateRow(ctx, 'customers', id, {
-      name: FORGOTTEN_NAME,
-      phone: null,
-      email: null,
-      address: null,
-      birthday: null,
-      notes: null,
-      is_active: false,
-      deleted_at: customer.deleted_at ?? moment,
-      marketing_consent: false,
-      marketing_consent_at: moment,
-    });
-    eraseCopies(ctx, customer);
-    purgeRecord(ctx, 'customers', customer.uuid);
-    eraseMessages(ctx, customer);
+    erasePerson(ctx, customer, { is_active: false, deleted_at: customer.deleted_at ?? now() });
     audit(ctx, 'customer.forgotten', 'customer', id, null, { code: customer.code, reason: reason.trim() });
   });
+}
+
+function erasePerson(ctx: ServiceContext, customer: Tables['customers'], ended: RowData<'customers'>): void {
+  updateRow(ctx, 'customers', customer.id, {
+    name: FORGOTTEN_NAME,
+    phone: null,
+    email: null,
+    address: null,
+    birthday: null,
+    notes: null,
+    marketing_consent: false,
+    marketing_consent_at: now(),
+    ...ended,
+  });
+  eraseCopies(ctx, customer);
+  eraseAnswers(ctx, 'customers', customer.uuid);
+  eraseMessages(ctx, customer);
+}
+
+/** The uuids of forgotten customers whom an older copy of the database still knows. */
+export function customersRememberedIn(copy: DatabaseSync, { db }: Pick<ServiceContext, 'db'>): string[] {
+  const forgotten = db
+    .prepare<Tables['customers']>('SELECT * FROM customers WHERE name = ?')
+    .all(FORGOTTEN_NAME)
+    .filter(isForgotten);
+  return copy
+    .prepare('SELECT uuid FROM customers WHERE name <> ? AND uuid IN (SELECT value FROM json_each(?))')
+    .all(FORGOTTEN_NAME, JSON.stringify(forgotten.map(({ uuid }) => uuid)))
+    .map(({ uuid }) => String(uuid));
+}
+
+/** After a restore. What was settled before they were forgotten may be open again, and stays on a record without a name. */
+export function forgetCustomersAgain(ctx: ServiceContext, uuids: readonly string[]): void {
+  const customers = ctx.db
+    .prepare<Tables['customers']>('SELECT * FROM customers WHERE uuid IN (SELECT value FROM json_each(?))')
+    .all(JSON.stringify(uuids));
+  for (const customer of customers) {
+    const isOpen = openMatters(ctx, customer).length > 0;
+    erasePerson(ctx, customer, isOpen ? {} : { is_active: false, deleted_at: customer.deleted_at ?? now() });
+  }
 }
 
 /** What other records repeat of the person. */

@@ -307,7 +307,14 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
 export function releaseSerials(
   ctx: ServiceContext,
   saleId: number,
-  returned?: { sale_item_id: number; product_id: number; variant_id: number | null; quantity: number },
+  returned?: {
+    sale_item_id: number;
+    product_id: number;
+    variant_id: number | null;
+    quantity: number;
+    /** The warehouse that they come back to, where that isn't the one that they left. */
+    elsewhere?: number | null;
+  },
 ): number {
   const units = ctx.db
     .prepare<{ id: number }>(
@@ -323,7 +330,8 @@ export function releaseSerials(
       returned?.variant_id ?? null,
       returned ? Math.max(0, Math.round(returned.quantity)) : -1,
     );
-  for (const { id } of units) updateRow(ctx, 'product_serials', id, UNSOLD);
+  const back = returned?.elsewhere ? { ...UNSOLD, warehouse_id: returned.elsewhere } : UNSOLD;
+  for (const { id } of units) updateRow(ctx, 'product_serials', id, back);
   return units.length;
 }
 

@@ -106,6 +106,21 @@ describe('a lay-by', () => {
     expect([till.posted(), await till.expectedCash()]).toEqual([{}, 0]);
   });
 
+  test('is collected at a discount in the name of whoever gave it', async () => {
+    const authorized_by = await till.approval('sale.discount');
+    const cheaper = [{ ...lines[0]!, discount_percent: 20 }];
+    const layby = {
+      lines: cheaper,
+      customer_id,
+      total: 800,
+      deposit: 300,
+      payment_method_id: till.methodId('cash'),
+    };
+    const { id } = await shop.call('layby.create', { ...layby, authorized_by }, { as: 'cashier' });
+    const sold = await till.sell(cheaper, [till.pay('cash', 500)], { held_sale_id: id, as: 'owner' });
+    expect(sold.items).toMatchObject([{ line_total: 800, approved_by: till.personId('manager') }]);
+  });
+
   test('that is called off gives all its money back the way it came, whatever the mapping says by now', async () => {
     const { id } = await start();
     await pay(id, 200);

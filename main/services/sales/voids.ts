@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { DEPOSIT_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
@@ -59,12 +60,16 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
   });
 }
 
-function assertVoidable({ sale, returns, account_payments }: SaleDetail): void {
+function assertVoidable({ sale, returns, account_payments, payments }: SaleDetail): void {
   if (sale.status === 'voided') throw invalid(msg('errors.sales.sale_already_voided'));
   if (sale.status !== 'completed' || returns.length > 0) {
     throw invalid(msg('errors.sales.sale_refunds_cannot_voided_use_return'));
   }
   if (account_payments.length > 0) throw invalid(msg('errors.receivables.void_has_payments'));
+  // A return pays all of it out.
+  if (payments.some(({ method_code, source_uuid }) => method_code === DEPOSIT_METHOD_CODE && !source_uuid)) {
+    throw invalid(msg('errors.sales.void_work_cleared'));
+  }
 }
 
 /** Redeemed points come back and earned ones come off. */

@@ -444,6 +444,8 @@ export const errors: Texts = {
     'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
   'errors.catalog.component_of_set': '{name} جزء من {set}، الذي لن يمكن بيعه بعد ذلك. أزله منه أولًا.',
   'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
+  'errors.catalog.ingredient_of_option':
+    'يستهلك الخيار «{option}» {name}، ولن يمكنه بعد ذلك تحديد القطعة التي تُؤخذ. أزله منه أولًا.',
   'errors.catalog.there_already_brand_called_input_name': 'توجد علامة تجارية باسم {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'توجد وحدة باسم {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'اثنان من هذه يُصنع كل منهما من الآخر.',
@@ -797,6 +799,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'لا يُسمح لهذا الشخص بالموافقة على هذا.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {البريد غير معدّ} sms {SMS غير معدّ} other {WhatsApp غير معدّ}} بعد. شغّله من الإعدادات › الإشعارات.',
+  'errors.sales.void_work_cleared':
+    'حُذف العمل الذي حُصّل ثمنه في عملية البيع هذه، ولم يعد هناك ما يُقيَّد عليه عربونه. استخدم المرتجع.',
   'errors.sales.voided_sales_cannot_refunded': 'لا يُردّ مبلغ عملية بيع مُبطلة.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {يحتاج إبطال البيع إلى موافقة مشرف.} voiding_a_deposit {يحتاج إبطال العربون إلى موافقة مشرف.} refunds {يحتاج رد المبلغ إلى موافقة مشرف.} other {{what}: تلزم موافقة مشرف.}}',

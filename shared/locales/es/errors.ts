@@ -493,6 +493,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} forma parte de {set}, que entonces ya no se podría vender. Quítelo de ahí primero.',
   'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
+  'errors.catalog.ingredient_of_option':
+    'La opción «{option}» consume {name} y entonces no podría indicar qué pieza tomar. Quítelo de ahí primero.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dos de estos están hechos el uno del otro.',
@@ -914,6 +916,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Esa persona no puede aprobar esto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {El correo no está configurado. Actívelo} sms {El SMS no está configurado. Actívelo} other {WhatsApp no está configurado. Actívelo}} en Configuración › Notificaciones.',
+  'errors.sales.void_work_cleared':
+    'El trabajo que cobró esta venta se borró y ya nada puede conservar su anticipo. Use una devolución.',
   'errors.sales.voided_sales_cannot_refunded': 'Una venta anulada no se puede reembolsar.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Anular una venta necesita la aprobación de un supervisor.} voiding_a_deposit {Anular un anticipo necesita la aprobación de un supervisor.} refunds {Un reembolso necesita la aprobación de un supervisor.} other {{what}: necesita la aprobación de un supervisor.}}',

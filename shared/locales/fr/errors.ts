@@ -508,6 +508,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} fait partie de {set}, qui ne pourrait alors plus être vendu. Retirez-le d’abord de là.',
   'errors.catalog.component_is_set': '{name} est lui-même composé d’autres produits. Ajoutez plutôt ceux-ci.',
+  'errors.catalog.ingredient_of_option':
+    'L’option « {option} » consomme {name} et ne pourrait alors plus dire quelle pièce prendre. Retirez-le d’abord de là.',
   'errors.catalog.there_already_brand_called_input_name': 'Il y a déjà une marque appelée {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Il y a déjà une unité appelée {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Deux de ces produits sont faits l’un de l’autre.',
@@ -932,6 +934,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Cette personne n’est pas autorisée à approuver cela.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {L’e-mail} sms {Le SMS} other {WhatsApp}} n’est pas encore configuré. Activez-le dans Paramètres › Notifications.',
+  'errors.sales.void_work_cleared':
+    'Le travail encaissé par cette vente a été effacé et plus rien ne peut porter son acompte. Faites un retour.',
   'errors.sales.voided_sales_cannot_refunded': 'Une vente annulée ne peut pas être remboursée.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Annuler une vente demande l’approbation d’un superviseur.} voiding_a_deposit {Annuler un acompte demande l’approbation d’un superviseur.} refunds {Un remboursement demande l’approbation d’un superviseur.} other {Approbation d’un superviseur nécessaire : {what}.}}',

@@ -475,6 +475,8 @@ export const errors: Texts = {
     '{name} yana cikin {set}, wanda ba za a iya sayar da shi ba bayan haka. Fara cire shi daga ciki.',
   'errors.catalog.component_is_set':
     '{name} shi ma an haɗa shi ne daga wasu kaya. Ƙara waɗancan a maimakonsa.',
+  'errors.catalog.ingredient_of_option':
+    'Zaɓin “{option}” yana cinye {name}, kuma bayan haka ba zai iya nuna wanda za a ɗauka ba. Fara cire shi daga ciki.',
   'errors.catalog.there_already_brand_called_input_name': 'Akwai tambari mai suna {input_name} tuni.',
   'errors.catalog.there_already_unit_called_input_name': 'Akwai ma’auni mai suna {input_name} tuni.',
   'errors.catalog.two_these_made_out_each_other': 'Biyu daga cikin waɗannan an yi kowane daga ɗayan.',
@@ -883,6 +885,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Ba a yarda wannan mutum ya amince da wannan ba.',
   'errors.sales.value_not_set_up_yet_switch':
     'Ba a shirya {channel, select, email {imel} sms {SMS} other {WhatsApp}} ba tukuna. Kunna shi a Saituna › Sanarwa.',
+  'errors.sales.void_work_cleared':
+    'An share aikin da aka karɓi kuɗinsa a wannan ciniki, babu abin da zai iya riƙe kuɗin ajiyarsa. Yi amfani da mayar da kaya.',
   'errors.sales.voided_sales_cannot_refunded': 'Ba za a iya mayar da kuɗin cinikin da aka soke ba.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Soke ciniki na buƙatar amincewar mai kulawa.} voiding_a_deposit {Soke kafin alƙalami na buƙatar amincewar mai kulawa.} refunds {Mayar da kuɗi na buƙatar amincewar mai kulawa.} other {{what} na buƙatar amincewar mai kulawa.}}',

@@ -444,6 +444,8 @@ export const errors: Texts = {
     '{name} के कई वैरिएंट हैं, और यहाँ नहीं बताया जा सकता कि कौन सा लेना है। बिना वैरिएंट वाला उत्पाद चुनें।',
   'errors.catalog.component_of_set': '{name}, {set} का हिस्सा है, जिसे फिर बेचा नहीं जा सकेगा। पहले इसे वहाँ से हटाएँ।',
   'errors.catalog.component_is_set': '{name} खुद दूसरे उत्पादों से बना है। इसके बजाय उन्हें जोड़ें।',
+  'errors.catalog.ingredient_of_option':
+    'विकल्प “{option}” में {name} इस्तेमाल होता है, और फिर वह नहीं बता सकेगा कि कौन सा पीस लेना है। पहले इसे वहाँ से हटाएँ।',
   'errors.catalog.there_already_brand_called_input_name': '{input_name} नाम का ब्रांड पहले से है।',
   'errors.catalog.there_already_unit_called_input_name': '{input_name} नाम की यूनिट पहले से है।',
   'errors.catalog.two_these_made_out_each_other': 'इनमें से दो एक-दूसरे से बने हैं।',
@@ -797,6 +799,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'उस व्यक्ति को इसे मंज़ूर करने की अनुमति नहीं है।',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {ईमेल} sms {SMS} other {WhatsApp}} अभी सेट नहीं है। सेटिंग › सूचनाएँ में चालू करें।',
+  'errors.sales.void_work_cleared':
+    'इस बिक्री में जिस काम का पैसा लिया गया था वह मिटा दिया गया है, इसलिए उसका एडवांस कहीं नहीं रखा जा सकता। माल वापस लें।',
   'errors.sales.voided_sales_cannot_refunded': 'रद्द बिक्री का रिफंड नहीं हो सकता।',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {बिक्री रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} voiding_a_deposit {एडवांस रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} refunds {रिफंड के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} other {सुपरवाइज़र की मंज़ूरी चाहिए: {what}।}}',

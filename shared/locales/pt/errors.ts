@@ -493,6 +493,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} faz parte de {set}, que então já não poderia ser vendido. Retire-o de lá primeiro.',
   'errors.catalog.component_is_set': '{name} já é feito de outros produtos. Adicione esses em vez dele.',
+  'errors.catalog.ingredient_of_option':
+    'A opção “{option}” gasta {name} e então não poderia dizer qual peça usar. Retire-o de lá primeiro.',
   'errors.catalog.there_already_brand_called_input_name': 'Já existe uma marca chamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Já existe uma unidade chamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dois destes são feitos um do outro.',
@@ -907,6 +909,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Essa pessoa não pode aprovar isto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {O e-mail ainda não está configurado.} sms {Os SMS ainda não estão configurados.} other {O WhatsApp ainda não está configurado.}} Ative em Definições › Notificações.',
+  'errors.sales.void_work_cleared':
+    'O trabalho cobrado por esta venda foi apagado e já nada pode guardar o seu sinal. Use uma devolução.',
   'errors.sales.voided_sales_cannot_refunded': 'Uma venda anulada não pode ser reembolsada.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Anular uma venda precisa da aprovação de um supervisor.} voiding_a_deposit {Anular um sinal precisa da aprovação de um supervisor.} refunds {Um reembolso precisa da aprovação de um supervisor.} other {{what}: é precisa a aprovação de um supervisor.}}',

@@ -483,6 +483,8 @@ export const errors: Texts = {
     '{name} ni sehemu ya {set}, ambayo baada ya hapo haingeweza kuuzwa. Iondoe humo kwanza.',
   'errors.catalog.component_is_set':
     '{name} yenyewe imetengenezwa kwa bidhaa nyingine. Ongeza hizo badala yake.',
+  'errors.catalog.ingredient_of_option':
+    'Chaguo “{option}” hutumia {name}, na baada ya hapo halingeweza kusema kipande kipi kichukuliwe. Iondoe humo kwanza.',
   'errors.catalog.there_already_brand_called_input_name': 'Tayari kuna chapa inayoitwa {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Tayari kuna kipimo kinachoitwa {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Mbili kati ya hizi zimetengenezwa kwa kila moja.',
@@ -884,6 +886,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Mtu huyo haruhusiwi kuidhinisha hili.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Barua pepe} sms {SMS} other {WhatsApp}} bado haijaandaliwa. Iwashe kwenye Mipangilio › Arifa.',
+  'errors.sales.void_work_cleared':
+    'Kazi iliyolipiwa na mauzo haya ilifutwa, na hakuna tena kinachoweza kushikilia malipo yake ya awali. Tumia kurudisha bidhaa.',
   'errors.sales.voided_sales_cannot_refunded': 'Mauzo yaliyobatilishwa hayawezi kurejeshewa pesa.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Kubatilisha mauzo kunahitaji idhini ya msimamizi.} voiding_a_deposit {Kubatilisha malipo ya awali kunahitaji idhini ya msimamizi.} refunds {Kurejesha pesa kunahitaji idhini ya msimamizi.} other {{what}: inahitaji idhini ya msimamizi.}}',

@@ -425,6 +425,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} 是 {set} 的组成部分，这样一来后者就无法再销售。请先将其从中移除。',
   'errors.catalog.component_is_set': '{name} 本身由其他商品组成。请改为添加那些商品。',
+  'errors.catalog.ingredient_of_option':
+    '选项“{option}”会消耗 {name}，这样一来就无法说明取用哪一件。请先将其从中移除。',
   'errors.catalog.there_already_brand_called_input_name': '已有名为“{input_name}”的品牌。',
   'errors.catalog.there_already_unit_called_input_name': '已有名为“{input_name}”的单位。',
   'errors.catalog.two_these_made_out_each_other': '其中两种商品互为用料。',
@@ -755,6 +757,7 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': '此人无权批准此操作。',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {邮件} sms {短信} other {WhatsApp}}尚未设置，请在“设置 › 通知”中开启。',
+  'errors.sales.void_work_cleared': '本单收款的业务已被清除，其订金已无处保留。请使用退货。',
   'errors.sales.voided_sales_cannot_refunded': '已作废的销售不能退款。',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {作废销售须由主管批准。} voiding_a_deposit {作废定金须由主管批准。} refunds {退款须由主管批准。} other {{what}须由主管批准。}}',

@@ -19,7 +19,7 @@ import { batchFor } from '../../inventory/batches.ts';
 import { costOf, isRestricted } from '../../inventory/goods.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { assertCarried } from '../../settings/outlets.ts';
-import { type PromisedTerms, quotedName, usePromise } from './promised.ts';
+import { type GivenEarlier, quotedName, type UsedPromise, usePromise } from './promised.ts';
 import type { CheckoutRequest } from './request.ts';
 
 const PRODUCT_COLUMNS = [
@@ -70,6 +70,8 @@ export type SaleLine = {
   discount_reason: string | null;
   is_comp: boolean;
   promotion_id: number | null;
+  /** Set where a lay-by promised the discount. */
+  given_earlier: Partial<GivenEarlier> | null;
   note: string | null;
   /** In the order of `numberedGoods`. */
   serials: readonly string[];
@@ -105,7 +107,7 @@ const PRICED_WORK: ReadonlySet<TradeWorkKind | undefined> = new Set([
 export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   const { ctx } = request;
   const fromTable = sent.source?.kind === 'restaurant_order';
-  const promise = sent.source ? 'price' : usePromise(sent, request.promised);
+  const promise: UsedPromise | null = sent.source ? { terms: 'price' } : usePromise(sent, request.promised);
   const product = productToSell(ctx, sent, promise);
   assertPrescribedIfRestricted(ctx, product, sent);
   const prices = catalogueEntry(request, product, sent);
@@ -138,11 +140,12 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     ...handDiscount(sent),
     is_comp: sent.is_comp ?? false,
     promotion_id: null,
+    given_earlier: promise?.given ?? null,
     note: sent.note ?? null,
     serials: sent.serials ?? [],
     source: sent.source ?? null,
     staff_user_id: sent.staff_user_id ?? null,
-    minimum_price: promise === null || promise === 'goods' ? product.minimum_price : null,
+    minimum_price: promise === null || promise.terms === 'goods' ? product.minimum_price : null,
     shelf_price: null,
   };
 
@@ -151,7 +154,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   if (!fromTable) assertWholeUnits(line);
   // Agreed by whoever wrote up the work or began the lay-by. The product's price may have changed since.
   const settled =
-    promise === 'tested_price' ||
+    promise?.terms === 'tested_price' ||
     PRICED_WORK.has(sent.source?.kind) ||
     (sent.source && isServiceSku(product.sku));
   if ((ownPrice && !settled && lowersPrice(line, prices)) || changesTax(line)) {
@@ -180,7 +183,7 @@ const SELECT_PRODUCT = `
   WHERE p.id = ?`;
 
 /** What was promised can be sold although it is deleted, off sale or not carried here any more. */
-function productToSell(ctx: ServiceContext, sent: CartLine, promise: PromisedTerms | null): Product {
+function productToSell(ctx: ServiceContext, sent: CartLine, promise: UsedPromise | null): Product {
   const product = ctx.db
     .prepare<Product & { deleted_at: string | null }>(SELECT_PRODUCT)
     .get(sent.product_id);

@@ -97,6 +97,7 @@ export function recordLines(
     const discounted = discount_amount > 0 || line.is_comp;
     const givenAway = discounted && !line.promotion_id && !source;
     const agreed = discounted && !line.promotion_id && source && !givesOrderDiscount(input);
+    const giver = (!givesOrderDiscount(input) && line.given_earlier?.approved_by) || givenAwayBy;
     const item = {
       sale_id: sale.id,
       product_id: product.id,
@@ -121,7 +122,7 @@ export function recordLines(
           ? line.discount_reason
           : null,
       is_comp: line.is_comp,
-      approved_by: givenAway ? givenAwayBy : null,
+      approved_by: givenAway ? giver : null,
       promotion_id: line.promotion_id,
       source_kind: source?.kind,
       source_id: source?.id,
