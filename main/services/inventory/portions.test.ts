@@ -95,6 +95,20 @@ test('opening stock and stock that becomes kept in batches can be sold', async (
   expect(held).toEqual({ quantity: 4 });
 });
 
+test('the first batch of goods that are in stock leaves the till the others too', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const soap = await till.product({ opening_stock: 7 });
+  await shop.call('products.saveBatch', {
+    product_id: soap.id,
+    batch_no: 'L1',
+    quantity: 5,
+    cost_price: 600,
+  });
+  await till.sell([till.line(soap, 12)], [till.pay('cash', 12_000)]);
+  expect(till.stock(soap)).toBe(0);
+});
+
 test('what is written off as expired comes out of the expired batches first, and never more than there is', async () => {
   const writeOff = (quantity: number) =>
     shop.call('inventory.adjust', { product_id: milk, warehouse_id: store, quantity, reason: 'expiry' });

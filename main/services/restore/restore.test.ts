@@ -120,13 +120,32 @@ describe('a restore', () => {
     assertConsistent(shop.db);
   });
 
+  it('lets nobody in again who was switched off since, and leaves the others their new secrets', async () => {
+    const { path } = await shop.call('backup.create', {});
+    const { personId } = tillOf(shop);
+    await shop.call('users.setActive', { user_id: personId('cashier'), active: false });
+    await shop.call('users.setPin', { user_id: personId('manager'), pin: '7777' });
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    const signIn = (username: string, pin: string) =>
+      shop.call('auth.loginPin', { username, pin }, { as: null });
+    await expect(signIn('cashier', '3333')).rejects.toThrow('switched off');
+    await expect(signIn('manager', '2222')).rejects.toMatchObject({ code: 'invalid_credentials' });
+    await signIn('manager', '7777');
+  });
+
   it('brings back nobody who has asked to be forgotten since', async () => {
     const till = tillOf(shop);
     const people = [await till.customer({ name: 'Amina' }), await till.customer({ name: 'Bola' })] as const;
     shop.db.prepare('UPDATE customers SET account_balance = 500 WHERE id = ?').run(people[1]);
     const { path } = await shop.call('backup.create', {});
     shop.db.prepare('UPDATE customers SET account_balance = 0 WHERE id = ?').run(people[1]);
-    for (const id of people) await shop.call('customers.forget', { id, reason: 'They asked for it' });
+    const reason = 'They asked for it';
+    for (const id of people) await shop.call('customers.forget', { id, reason });
+    const user_id = till.personId('cashier');
+    await shop.call('settings.update', { modules: { hr_payroll: true } });
+    await shop.call('hr.forget', { user_id, reason });
 
     const program = prepareRestart(shop, () => true);
     await shop.call('backup.restore', { path });
@@ -138,6 +157,9 @@ describe('a restore', () => {
       { name, account_balance: 0, open: 0 },
       { name, account_balance: 500, open: 1 },
     ]);
+    expect(till.value('SELECT full_name FROM users WHERE id = ?', user_id)).toBe(
+      `Former employee #${user_id}`,
+    );
   });
 
   it('accepts nothing from the confirmation on, and everything again after a failure', async () => {

@@ -444,6 +444,8 @@ export const errors: Texts = {
     'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
   'errors.catalog.component_of_set': '{name} جزء من {set}، الذي لن يمكن بيعه بعد ذلك. أزله منه أولًا.',
   'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
+  'errors.catalog.ingredient_of_option':
+    'يستهلك الخيار «{option}» {name}، ولن يمكنه بعد ذلك تحديد القطعة التي تُؤخذ. أزله منه أولًا.',
   'errors.catalog.there_already_brand_called_input_name': 'توجد علامة تجارية باسم {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'توجد وحدة باسم {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'اثنان من هذه يُصنع كل منهما من الآخر.',

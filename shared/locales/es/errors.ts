@@ -493,6 +493,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} forma parte de {set}, que entonces ya no se podría vender. Quítelo de ahí primero.',
   'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
+  'errors.catalog.ingredient_of_option':
+    'La opción «{option}» consume {name} y entonces no podría indicar qué pieza tomar. Quítelo de ahí primero.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dos de estos están hechos el uno del otro.',

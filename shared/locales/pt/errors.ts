@@ -493,6 +493,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} faz parte de {set}, que então já não poderia ser vendido. Retire-o de lá primeiro.',
   'errors.catalog.component_is_set': '{name} já é feito de outros produtos. Adicione esses em vez dele.',
+  'errors.catalog.ingredient_of_option':
+    'A opção “{option}” gasta {name} e então não poderia dizer qual peça usar. Retire-o de lá primeiro.',
   'errors.catalog.there_already_brand_called_input_name': 'Já existe uma marca chamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Já existe uma unidade chamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dois destes são feitos um do outro.',

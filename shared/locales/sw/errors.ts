@@ -483,6 +483,8 @@ export const errors: Texts = {
     '{name} ni sehemu ya {set}, ambayo baada ya hapo haingeweza kuuzwa. Iondoe humo kwanza.',
   'errors.catalog.component_is_set':
     '{name} yenyewe imetengenezwa kwa bidhaa nyingine. Ongeza hizo badala yake.',
+  'errors.catalog.ingredient_of_option':
+    'Chaguo “{option}” hutumia {name}, na baada ya hapo halingeweza kusema kipande kipi kichukuliwe. Iondoe humo kwanza.',
   'errors.catalog.there_already_brand_called_input_name': 'Tayari kuna chapa inayoitwa {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Tayari kuna kipimo kinachoitwa {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Mbili kati ya hizi zimetengenezwa kwa kila moja.',

@@ -425,6 +425,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} 是 {set} 的组成部分，这样一来后者就无法再销售。请先将其从中移除。',
   'errors.catalog.component_is_set': '{name} 本身由其他商品组成。请改为添加那些商品。',
+  'errors.catalog.ingredient_of_option':
+    '选项“{option}”会消耗 {name}，这样一来就无法说明取用哪一件。请先将其从中移除。',
   'errors.catalog.there_already_brand_called_input_name': '已有名为“{input_name}”的品牌。',
   'errors.catalog.there_already_unit_called_input_name': '已有名为“{input_name}”的单位。',
   'errors.catalog.two_these_made_out_each_other': '其中两种商品互为用料。',
