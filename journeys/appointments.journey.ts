@@ -16,8 +16,10 @@ beforeAll(async () => {
   const till = tillOf(shop);
   stylist = till.personId('manager');
   await till.openShifts(['owner']);
-  await till.product({ name: 'Braids', product_type: 'service', selling_price: 4000 });
-  await till.customer({ name: 'Amina', phone: '0801234567' });
+  const braids = await till.product({ name: 'Braids', product_type: 'service', selling_price: 4500 });
+  const group_id = await shop.call('customerGroups.save', { name: 'Regulars' });
+  await shop.call('customerGroups.setPrices', { product_id: braids.id, prices: [{ group_id, price: 4000 }] });
+  await till.customer({ name: 'Amina', phone: '0801234567', customer_group_id: group_id });
   const earlier = { customer_name: 'Bola', service: 'Trim', staff_user_id: stylist };
   // The test may run past midnight.
   for (const day of [today(), addDays(today(), 1)])
@@ -36,10 +38,13 @@ afterAll(async () => {
 test('a booking is refused while the stylist is busy, takes another time, and goes from the diary to the bill', async () => {
   await window.open('/appointments?new=1');
   await window.page.waitForSelector('[role=dialog] [role=combobox]:focus');
+  // On the phone they say what they want before who they are.
+  await window.page.locator('[role=dialog] [placeholder^="Choose a service"]').click();
+  await window.page.locator('[role=option]::-p-text(Braids · $45.00)').click();
+  await window.page.locator('[role=dialog] [role=combobox]').click();
   await window.page.keyboard.type('ami');
   await window.page.locator('[role=option]::-p-text(Amina)').click();
-  await window.page.locator('[role=dialog] [placeholder^="Choose a service"]').click();
-  await window.page.locator('[role=option]::-p-text(Braids)').click();
+  await window.page.waitForSelector('[role=dialog] input[value="40.00"]');
   await window.choose('With', String(stylist));
   await window.press('Book');
   await window.sees('That time is taken: Bola is booked then');

@@ -15,8 +15,10 @@ beforeAll(async () => {
   addRow(shop.db, 'notification_transports', { channel: 'whatsapp', is_enabled: 1 });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
-  await till.sell([till.line(await till.product(), 5)], [till.pay('cash', 5000)]);
-  await till.customer({ name: 'Amina', phone: '08010000001' });
+  const customer_id = await till.customer({ name: 'Amina', phone: '08010000001' });
+  const goods = await till.product({ opening_stock: 100 });
+  await till.sell([till.line(goods, 5)], [till.pay('cash', 5000)], { customer_id });
+  for (let later = 0; later < 50; later++) await till.sell([till.line(goods)], [till.pay('cash', 1000)]);
   await addRole(shop, 'seller', ['crm.view', 'crm.manage', 'customer.view']);
   await addRole(shop, 'viewer', ['project.view', 'project.view_all']);
   await addRole(shop, 'worker', ['project.view', 'project.view_all', 'project.log_time']);
@@ -126,7 +128,8 @@ test('a project gets a task, a milestone, hours and a sale, and shows its profit
   await window.press('Log time');
   await window.sees('Time logged: 1h 30m');
   await window.press('Money');
-  await window.choose('Record', '1');
+  await window.choose('Record', 'amina');
+  await window.page.locator('[role=option] ::-p-text(SALE-000001)').click();
   await window.press('Link');
   await window.sees('$20.00');
   await window.sees('50%');

@@ -87,6 +87,21 @@ test('the owner connects a store, gets its order, decides a conflict and sets a 
   await window.sees('No online store yet');
 });
 
+test('a return of its sale is paid back by the store, and not out of the drawer', async () => {
+  const [order] = store.data.orders.keys();
+  await window.ask('cash.openShift', { opening_float: 5000 });
+  await window.open('/sales');
+  await window.press(`Open WEB-1-${order}`);
+  await window.press('Return items');
+  await window.fill('Return now: Kettle', '1');
+  await window.fill('Reason *', 'Refunded on the website');
+  await window.press('Refund $13.00');
+  await window.fill('Supervisor’s PIN', '1111');
+  await window.press('Approve');
+  await window.sees('1 returned');
+  expect((await window.ask('cash.currentShift')).report?.expectedCash).toBe(5000);
+});
+
 test('a manager, who may not change settings, reaches the store’s section and no other', async () => {
   await window.signIn('manager');
   await window.open('/');

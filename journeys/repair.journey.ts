@@ -13,12 +13,13 @@ let program: Program;
 let window: TestWindow;
 
 beforeAll(async () => {
-  shop = openShop({ type: 'phone_repair' });
+  shop = openShop({ type: 'phone_repair', modules: ['serials'] });
   const till = tillOf(shop);
   await till.openShifts(['owner']);
   await personWithRole(shop, 'technician');
   await addRole(shop, 'reception', ['repair.use']);
-  await till.product({ name: 'Battery', barcode: '5000000000017' });
+  const battery = await till.product({ name: 'Battery', barcode: '5000000000017', track_serials: true });
+  await shop.call('serials.register', { product_id: battery.id, serials: ['LI-1', 'LI-2'] });
   const customer_id = await till.customer({ name: 'Amina' });
   await shop.call('repair.create', { customer_id, device_type: 'Laptop', complaint: 'Slow', deposit: 500 });
 
@@ -47,6 +48,7 @@ test('a job is booked with too large a deposit, gets a part, and is paid once th
   await window.page.locator('[role=dialog] input[type=search]').fill('5000000000017');
   await window.page.keyboard.press('Enter');
   await window.page.waitForSelector('[role=dialog] strong::-p-text(Battery)');
+  await window.press('LI-2');
   await window.press('Add part');
   await window.sees('1 × $10.00');
   await window.press('Edit');
@@ -83,6 +85,7 @@ test('a job is booked with too large a deposit, gets a part, and is paid once th
     total: 2500,
     deposit: 500,
   });
+  expect(await window.ask('serials.lookup', { serial: 'LI-2' })).toMatchObject([{ customer_name: 'Amina' }]);
   expect((await window.ask('cash.currentShift')).report?.expectedCash).toBe(2500);
 });
 

@@ -26,6 +26,7 @@ const OVERRIDES: Record<string, Record<string, string | null>> = {
   order_status_history: { line_id: 'atelier_order_lines' },
   atelier_order_materials: { line_id: 'atelier_order_lines' },
   sale_return_items: { sale_item_id: 'sale_items' },
+  product_serials: { sale_item_id: 'sale_items' },
   goods_receipt_items: { purchase_order_item_id: 'purchase_order_items' },
   supplier_return_items: { purchase_order_item_id: 'purchase_order_items' },
   consignment_reports: { line_id: 'consignment_lines' },

@@ -2260,6 +2260,7 @@ export type Tables = {
     payroll_run_id: number | null;
     installment: number;
     recovered: number;
+    loan_uuid: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -2657,6 +2658,7 @@ export type Tables = {
     goods_receipt_id: number | null;
     supplier_id: number | null;
     sale_id: number | null;
+    sale_item_id: number | null;
     customer_id: number | null;
     sold_at: string | null;
     warranty_until: string | null;
@@ -3027,6 +3029,7 @@ export type Tables = {
     unit_cost: number;
     line_total: number;
     stock_movement_id: number | null;
+    serials_json: string | null;
     uuid: string | null;
   };
   repair_jobs: {
@@ -3131,6 +3134,7 @@ export type Tables = {
     kitchen_ticket_id: number | null;
     share_label: string | null;
     share_of: string | null;
+    changed_at: string | null;
     prep_minutes: number | null;
     state_rank: number;
     uuid: string | null;

@@ -64,7 +64,12 @@ export async function openAppDatabase(): Promise<OpenedDatabase> {
     db.prepare(`INSERT OR REPLACE INTO sync_state (key, value) VALUES ('device.self', ?)`).run(
       platform().deviceId(),
     );
-    recordRestore(ctx);
+    try {
+      recordRestore(ctx);
+    } catch (error) {
+      // The next start tries again. The shop must be able to sell meanwhile.
+      log.error('What should follow the restore of a backup failed', error);
+    }
     // Before the set-up there is nothing to copy, and such copies would push out those of a business that was here.
     const copyDue = !copied && getSettings(db).onboarded;
     return { db, migrated: applied.map(({ id }) => id), copyDue, checkDue };

@@ -7,6 +7,8 @@ import { roundHalfUp } from '../rounding.ts';
 export const PROMOTION_KINDS = ['percentage', 'fixed', 'quantity', 'buy_x_get_y', 'coupon'] as const;
 export type PromotionKind = (typeof PROMOTION_KINDS)[number];
 
+const WALK_IN_TIER = 'standard';
+
 export type Promotion = {
   id: number;
   kind: PromotionKind;
@@ -137,13 +139,15 @@ export function couponProblem(
   code: string,
   promotions: readonly (Promotion & { max_uses_per_customer: number | null })[],
   exhausted: ReadonlySet<number>,
-  customer: { customer_group_id?: number | null } | null,
+  customer: { customer_group_id?: number | null; tier?: string | null } | null,
 ): MessageDescriptor | null {
+  const suitable = {
+    couponCode: code,
+    customerGroupId: customer?.customer_group_id,
+    customerTier: customer?.tier,
+  };
   const coupons = promotions.filter(
-    ({ kind, coupon_code, customer_group_id }) =>
-      kind === 'coupon' &&
-      coupon_code?.toUpperCase() === code &&
-      (!customer_group_id || customer_group_id === customer?.customer_group_id),
+    (promotion) => promotion.kind === 'coupon' && suitsCustomer(promotion, suitable),
   );
   if (coupons.length === 0) return msg('errors.sales.coupon_not_valid_customer_today');
   if (coupons.some(({ id }) => !exhausted.has(id))) return null;
@@ -153,7 +157,8 @@ export function couponProblem(
 }
 
 function suitsCustomer(promotion: Promotion, context: PromotionContext): boolean {
-  if (promotion.customer_tier && promotion.customer_tier !== context.customerTier) return false;
+  if (promotion.customer_tier && promotion.customer_tier !== (context.customerTier ?? WALK_IN_TIER))
+    return false;
   if (promotion.customer_group_id && promotion.customer_group_id !== context.customerGroupId) return false;
   if (promotion.kind !== 'coupon') return true;
   const entered = context.couponCode?.toUpperCase();

@@ -19,6 +19,8 @@ it.each([
   [{ start_date: '2026-04-01', days_per_year: 21 }, 16],
   [{ start_date: '2020-01-01' }, 20],
   [{ start_date: '2027-01-01', carried_over: 2 }, 2],
+  [{ start_date: '2026-10-01', earlier: [{ start_date: '2020-01-01', end_date: '2026-06-30' }] }, 15],
+  [{ start_date: '2026-05-01', earlier: [{ start_date: null, end_date: '2026-06-30' }] }, 20],
   [{ carried_over: 8, carry_over_cap: 5 }, 25],
   [{ carried_over: -3 }, 20],
 ])('with %j a person has %f days of leave', (fields, want) => {

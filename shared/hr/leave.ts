@@ -1,5 +1,6 @@
 import { addDays, daysBetween, weekdayOf } from '../days.ts';
 import { roundHalfUp } from '../rounding.ts';
+import { type Employment, employedWithin } from './employment.ts';
 
 export type LeaveStatus = 'pending' | 'approved' | 'rejected' | 'cancelled';
 
@@ -39,6 +40,8 @@ export type LeaveYear = {
   year_end: string;
   /** When the person started work. */
   start_date?: string | null;
+  /** Those that ended before the person was hired again. */
+  earlier?: readonly Employment[];
   carried_over?: number | null;
   /** None for no limit. */
   carry_over_cap?: number | null;
@@ -46,9 +49,11 @@ export type LeaveYear = {
 
 /** A person's days of leave: the share of the year worked, to the nearest half day, and what was carried over. */
 export function leaveEntitlement(year: LeaveYear): number {
-  const { year_start, year_end, start_date } = year;
-  const from = start_date && start_date > year_start ? start_date : year_start;
-  const share = Math.max(0, daysBetween(from, year_end) + 1) / (daysBetween(year_start, year_end) + 1);
+  const { year_start, year_end, start_date = null, earlier = [] } = year;
+  const daysIn = (from: string, to: string) => daysBetween(from, to) + 1;
+  const worked = employedWithin([{ start_date, end_date: null }, ...earlier], year_start, year_end);
+  const share =
+    worked.reduce((days, { from, to }) => days + daysIn(from, to), 0) / daysIn(year_start, year_end);
   const carried = Math.max(
     0,
     Math.min(year.carried_over ?? 0, year.carry_over_cap ?? Number.POSITIVE_INFINITY),

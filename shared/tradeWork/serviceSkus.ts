@@ -14,4 +14,8 @@ export const SERVICE_SKUS = [
   'ATL-DELIVERY',
 ] as const;
 
+export function isServiceSku(sku: string | null): boolean {
+  return SERVICE_SKUS.some((own) => own === sku);
+}
+
 export type ServiceSku = (typeof SERVICE_SKUS)[number];

@@ -19,6 +19,7 @@ CREATE TABLE product_serials (
   goods_receipt_id INTEGER REFERENCES goods_receipts(id),
   supplier_id INTEGER REFERENCES suppliers(id),
   sale_id INTEGER REFERENCES sales(id),
+  sale_item_id INTEGER, -- the line that it was sold on
   customer_id INTEGER REFERENCES customers(id),
   sold_at TEXT,
   warranty_until TEXT,

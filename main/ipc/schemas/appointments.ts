@@ -22,7 +22,12 @@ export const appointmentSchemas = {
     }),
   'appointments.services': () =>
     z
-      .object({ search: z.string().max(200).nullish(), limit: z.int().nullish(), customer_id: optionalId })
+      .object({
+        id: optionalId,
+        search: z.string().max(200).nullish(),
+        limit: z.int().nullish(),
+        customer_id: optionalId,
+      })
       .prefault({}),
   'appointments.saveDetails': () => z.object({ id, custom_fields: customFieldValues.optional() }),
   'appointments.setStatus': () => z.object({ id, status: z.enum(APPOINTMENT_STATUSES) }),

@@ -200,5 +200,7 @@ export const inventorySchemas = {
     }),
   'serials.writeOff': () =>
     z.object({ product_id: id, serials: z.array(z.string().max(80)).min(1).max(5000) }),
+  'serials.withoutSerial': () => z.object({ product_id: id }),
+  'serials.recordSent': () => z.object({ product_id: id, serial: z.string().max(80), sale_item_id: id }),
   'serials.lookup': () => z.object({ serial: z.string().max(80) }),
 };

@@ -18,9 +18,11 @@ const text = (longest: number) => z.string().max(longest).nullish();
 const fee = money.min(0).nullish();
 
 const garment = z.object({
+  /** Of a garment that is on the ticket already. */
+  id: optionalId,
   garment_type_id: optionalId,
   garment_name: shortText,
-  service_id: id,
+  service_id: optionalId,
   quantity,
   unit_price: money.min(0).optional(),
   stain_notes: text(300),

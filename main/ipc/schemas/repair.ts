@@ -26,6 +26,7 @@ export const repairSchemas = {
         status: z.string().max(40).optional(),
         active: z.boolean().optional(),
         technicianId: optionalId,
+        unassigned: z.boolean().optional(),
       })
       .prefault({}),
   'repair.get': () => z.object({ id }),
@@ -39,7 +40,12 @@ export const repairSchemas = {
     }),
   // Fields that are left out keep their value. The diagnosis becomes the note of a cart line, and is as long.
   'repair.update': () =>
-    details().extend({ id, diagnosis: text(500), labour_charge: unroundedMoney.nullish() }),
+    details().extend({
+      id,
+      diagnosis: text(500),
+      labour_charge: unroundedMoney.nullish(),
+      deposit: unroundedMoney.nullish(),
+    }),
   'repair.setStatus': () =>
     z.object({
       id,
@@ -57,6 +63,8 @@ export const repairSchemas = {
       quantity: z.number().max(LARGEST_QUANTITY),
       unit_price: unroundedMoney.min(0).nullish(),
       unit_cost: unroundedMoney.min(0).nullish(),
+      /** The numbers of the pieces from stock. Pieces without one are not named. */
+      serials: z.array(z.string().max(80)).max(5000).optional(),
       authorized_by: optionalId,
     }),
   'repair.removePart': () => z.object({ part_id: id }),

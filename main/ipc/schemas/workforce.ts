@@ -6,7 +6,7 @@ const byId = () => z.object({ id });
 const stage = () => z.string().trim().min(1).max(40);
 
 export const workforceSchemas = {
-  'workforce.workers': () => empty,
+  'workforce.workers': () => z.object({ leavers: z.boolean() }).partial().optional(),
   'workforce.saveProfile': () =>
     z.object({
       user_id: id,

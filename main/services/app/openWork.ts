@@ -22,6 +22,8 @@ const OPEN_WORK: { readonly [Module in ModuleKey]?: string } = {
     SELECT paid, total - paid AS owing FROM preorders o WHERE ${OPEN_PREORDER} AND deleted_at IS NULL
     UNION ALL SELECT 0, 0 FROM production_batches b WHERE ${OPEN_BATCH} AND deleted_at IS NULL)`,
   restaurant: `COUNT(*) AS records, 0 AS paid, TOTAL(subtotal) AS owing FROM restaurant_orders o WHERE ${LIVE}`,
+  pharmacy: `COUNT(*) AS records, 0 AS paid, TOTAL(total) AS owing
+    FROM dispense_orders WHERE status = 'awaiting_payment' AND deleted_at IS NULL`,
   layby: `COUNT(*) AS records, TOTAL(paid) AS paid, TOTAL(total - paid) AS owing FROM (
     SELECT total, (SELECT TOTAL(amount) FROM layby_payments WHERE held_sale_id = h.id AND ${STANDING}) AS paid
     FROM ${OPEN_HELD_SALES} h WHERE layby = 1)`,

@@ -120,6 +120,30 @@ test('a booking costs the customer what their group pays at the till', async () 
     { as: 'cashier' },
   );
   expect(await diary()).toMatchObject([{ price: 800 }, { price: 800 }]);
+
+  const { id } = (await diary())[0]!;
+  const handedOn = { ...booking, id, customer_id: await till.customer(), starts_at: `${DAY}T10:00:00` };
+  for (const product_id of [cut.id, null]) {
+    const cheap = { ...handedOn, product_id, service: 'Cut', price: 800 };
+    await expect(shop.call('appointments.save', cheap, { as: 'cashier' })).rejects.toMatchObject({
+      code: 'authorization_required',
+    });
+  }
+});
+
+test('a booked service that was deleted can still be moved, and is charged with its tax', async () => {
+  await till.openShifts(['owner']);
+  await shop.call('settings.saveTaxRate', { name: 'Services', rate: 15 });
+  const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate = 15');
+  const cut = await till.product({ product_type: 'service', tax_rate_id, tax_inclusive: false });
+  const id = await book('10:00', { product_id: cut.id });
+  await shop.call('products.delete', { id: cut.id });
+  await book('11:00', { id, product_id: cut.id, price: 1150, staff_user_id: null });
+  await expect(book('12:00', { product_id: cut.id })).rejects.toMatchObject(refusal('not_a_service'));
+
+  const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });
+  const { sale } = await till.sell(lines as Line[], [till.pay('cash', 1150)]);
+  expect([sale.total, sale.tax_total]).toEqual([1150, 150]);
 });
 
 test('a cashier charges what was agreed at booking without asking again, also after the service became dearer', async () => {

@@ -15,6 +15,7 @@ import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getSettings } from '../settings/settings.ts';
+import { billedProduct } from '../tradeWork/billing.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { clash } from './diary.ts';
 import type { Appointment } from './records.ts';
@@ -44,15 +45,14 @@ export function requireAppointment(ctx: ServiceContext, id: number): Appointment
 /** Books an appointment or, with an id, moves it. A move writes the whole booking: what it leaves out is cleared. */
 export function saveAppointment(ctx: ServiceContext, input: Booking): number {
   requireUser(ctx);
-  const slot = checkedSlot(ctx, input);
   return ctx.db.transaction(() => {
     const stored = input.id ? requireAppointment(ctx, input.id) : null;
+    const slot = checkedSlot(ctx, input, stored);
     const staff_user_id = input.staff_user_id ?? null;
     const values = { ...contactOf(ctx, input, stored), ...slot, staff_user_id, note: input.note || null };
     assertLink(ctx, 'users', staff_user_id, stored?.staff_user_id, msg('errors.missing.person'));
-    const list_price = listedPrice(ctx, values, stored);
-    const given = list_price - slot.price;
-    const authorized_by = requirePriceRight(ctx, { given }, input.authorized_by);
+    const { list_price, given, before } = givenAway(ctx, values, stored);
+    const authorized_by = requirePriceRight(ctx, { given, before }, input.authorized_by);
     const taken =
       staff_user_id && clash(ctx, staff_user_id, slot.starts_at, slot.duration_minutes, stored?.id);
     if (taken) {
@@ -78,27 +78,36 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
         status: 'booked',
       });
     saveValuesForId(ctx, 'appointments', id, input.custom_fields, { creating: !stored });
-    const booked = { ...values, ...(given > 0 && { list_price, authorized_by }) };
+    const booked = { ...values, ...(given > before && { list_price, authorized_by }) };
     audit(ctx, stored ? 'appointment.moved' : 'appointment.booked', 'appointment', id, null, booked);
     if (stored) announceChange(ctx, id);
     return id;
   });
 }
 
-/** A service that is none of the catalogue's costs what it was booked at. */
-function listedPrice(
+/**
+ * How far the price is below what this customer pays for the service, and how far it was. A booking that no longer names
+ * its service still counts as that one; one that never did costs what it was booked at.
+ */
+function givenAway(
   ctx: ServiceContext,
   { product_id, price, customer_id }: Pick<Appointment, 'product_id' | 'price' | 'customer_id'>,
   stored: Appointment | null,
-): number {
-  const listed = product_id ? servicePrice(ctx, product_id, customer_id) : stored?.price;
-  // What an unchanged booking costs was settled when it was made.
-  return stored?.price === price && stored.product_id === product_id ? price : Math.max(price, listed ?? 0);
+): { list_price: number; given: number; before: number } {
+  const service = product_id ?? stored?.product_id;
+  if (!service) {
+    const list_price = stored?.price ?? price;
+    return { list_price, given: list_price - price, before: 0 };
+  }
+  const list_price = servicePrice(ctx, service, customer_id);
+  const before =
+    stored?.product_id === service ? servicePrice(ctx, service, stored.customer_id) - stored.price : 0;
+  return { list_price, given: list_price - price, before: Math.max(0, before) };
 }
 
 /** What is booked, at what price, when and for how long. */
-function checkedSlot(ctx: ServiceContext, input: Booking) {
-  const product = input.product_id ? findRow(ctx, 'products', input.product_id) : undefined;
+function checkedSlot(ctx: ServiceContext, input: Booking, stored: Appointment | null) {
+  const product = input.product_id ? bookedService(ctx, input.product_id, stored) : undefined;
   if (input.product_id && product?.product_type !== 'service')
     throw invalid(msg('errors.appointments.not_a_service'));
   const service = input.service?.trim() || product?.name;
@@ -113,6 +122,11 @@ function checkedSlot(ctx: ServiceContext, input: Booking) {
     throw invalid(msg('errors.appointments.appointment_lasts_between_five_minutes'));
   }
   return { service, product_id: product?.id ?? null, price, starts_at, duration_minutes };
+}
+
+/** What was booked can be moved or given to a colleague, also when the service was deleted since. */
+function bookedService(ctx: ServiceContext, id: number, stored: Appointment | null) {
+  return id === stored?.product_id ? billedProduct(ctx, id) : findRow(ctx, 'products', id);
 }
 
 function contactOf(ctx: ServiceContext, input: Booking, stored: Appointment | null) {

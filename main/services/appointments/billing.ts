@@ -49,9 +49,7 @@ export const appointmentWork: TradeWorkProvider = {
     if (price <= 0) throw invalid(msg('errors.trade.nothing_owing', { ref }));
 
     const source = { kind, id, part } as const;
-    // A service that was deleted since the booking is charged like one that never had a product.
-    const booked = booking.product_id && findRow(ctx, 'products', booking.product_id);
-    const product = booked ? billedProduct(ctx, booked.id) : null;
+    const product = booking.product_id ? billedProduct(ctx, booking.product_id) : null;
     const productId = product?.id ?? ensureServiceProduct(ctx, 'Appointment', APPT_SKU);
     const line = serviceLine(productId, `appointment-${id}`, service, 1, price, {
       source,

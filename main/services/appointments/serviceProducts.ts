@@ -13,7 +13,7 @@ export const APPT_SKU = 'APPT-SERVICE';
 /** The services that can be booked. Gym plans and other trades' labour are services too, but sold in their own way. */
 export function serviceProducts(
   ctx: ServiceContext,
-  { search, limit, customer_id }: ChannelData<'appointments.services'> = {},
+  { id, search, limit, customer_id }: ChannelData<'appointments.services'> = {},
 ): ServiceProduct[] {
   const group_id = groupOf(ctx, customer_id);
   const groupPrices = new Map(
@@ -26,10 +26,11 @@ export function serviceProducts(
          (SELECT rate FROM tax_rates WHERE id = tax_rate_id) AS tax_rate
        FROM products p INDEXED BY idx_products_services
        WHERE product_type = 'service' AND deleted_at IS NULL AND is_active = 1 AND sku IS NOT ? AND ${OFFERED_BY_ITSELF}
+         AND id = COALESCE(?, id)
          AND id NOT IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL)${found.sql}
        ORDER BY name COLLATE NOCASE LIMIT ?`,
     )
-    .all(APPT_SKU, ...found.args, Math.min(200, Math.max(1, limit ?? 30)))
+    .all(APPT_SKU, id ?? null, ...found.args, Math.min(200, Math.max(1, limit ?? 30)))
     .map(({ tax_rate, tax_inclusive, selling_price, ...service }) => ({
       ...service,
       selling_price: priceWithTax(groupPrices.get(service.id) || selling_price, { tax_rate, tax_inclusive }),

@@ -26,17 +26,21 @@ export function bookCashPaidTwice(ctx: ServiceContext, entryIds: ReadonlySet<num
   for (const { shift_id, amount, reason, identity, kept } of paidOut) {
     const uuid = identityUuid('paid-twice', [identity, ctx.deviceId]);
     if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
-    const income = Math.min(amount, kept);
     postJournal(ctx, {
       uuid,
       memo: reason,
       reference_type: 'cash_shift',
       reference_id: shift_id,
-      lines: [
-        { account: '4300', debit: income },
-        { account: '6100', debit: amount - income },
-        { account: '1000', credit: amount },
-      ],
+      lines: [...lossOf(amount, kept), { account: '1000', credit: amount }],
     });
   }
+}
+
+/** What money that left twice costs: first the income that the shop had kept of a deposit, then cash that is short. */
+export function lossOf(amount: number, kept: number) {
+  const income = Math.min(amount, kept);
+  return [
+    { account: '4300', debit: income },
+    { account: '6100', debit: amount - income },
+  ];
 }

@@ -60,7 +60,7 @@ describe('variants', () => {
   });
 });
 
-test('the till is offered what is on sale of a product, and its parts as they were entered', async () => {
+test('the till is offered what is on sale of a product, and its parts, as they were entered', async () => {
   const box = insertRow(shop.ctx(), 'units', { name: 'Tray', abbreviation: 'tr' });
   const hamper = insertRow(shop.ctx(), 'products', { name: 'Hamper' });
   addRow(shop.db, 'product_bundle_items', {
@@ -71,14 +71,15 @@ test('the till is offered what is on sale of a product, and its parts as they we
     unit_factor: 12,
   });
   for (const [name, is_active] of [
+    ['Small', 1],
+    ['Middle', 0],
     ['Big', 1],
-    ['Small', 0],
   ] as const) {
     addRow(shop.db, 'product_variants', { product_id: hamper, name, is_active });
   }
   expect(await shop.call('products.options', { product_id: hamper })).toMatchObject({
     product: { name: 'Hamper' },
-    variants: [{ name: 'Big' }],
+    variants: [{ name: 'Small' }, { name: 'Big' }],
     components: [{ product_id: rice, name: 'Rice', quantity: 2, unit: 'tr' }],
   });
   await expect(shop.call('products.options', { product_id: 999 })).rejects.toMatchObject({

@@ -15,13 +15,17 @@ import { variantsWithSellableStock, withSellableStock } from '../inventory/sella
 import { postingStockValue } from '../inventory/stockValue.ts';
 import { isVariantSkuFree } from './codes.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
-import { assertInNoSet, recipeLines } from './recipes.ts';
+import { assertNotUsedUp, recipeLines } from './recipes.ts';
 import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
 
-export function listVariants(ctx: ServiceContext, { product_id }: { product_id: number }): ProductVariant[] {
+export function listVariants(
+  ctx: ServiceContext,
+  { product_id }: { product_id: number },
+  order = 'v.name',
+): ProductVariant[] {
   return ctx.db
     .prepare<ProductVariant>(
-      `SELECT ${VARIANT_COLUMNS} FROM product_variants v WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.name`,
+      `SELECT ${VARIANT_COLUMNS} FROM product_variants v WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY ${order}`,
     )
     .all(product_id);
 }
@@ -33,7 +37,9 @@ export function productOptions(
 ): ProductOptions {
   const stored = readProduct(ctx, product_id);
   if (!stored || stored.deleted_at) throw notFound(msg('errors.missing.product'));
-  const active = listVariants(ctx, { product_id }).filter((variant) => variant.is_active);
+  // As they were entered: by name, L would come before S.
+  const variants = listVariants(ctx, { product_id }, 'v.created_at, v.id');
+  const active = variants.filter((variant) => variant.is_active);
   const [product = stored] = for_sale ? withSellableStock(ctx, [stored]) : [];
   return {
     product,
@@ -71,7 +77,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
     const product = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(product_id);
     if (!product) throw notFound(msg('errors.missing.product'));
     if (id) requireVariant(ctx, id, product_id);
-    else if (product.track_stock && !product.has_variants) assertInNoSet(ctx, product);
+    else if (product.track_stock && !product.has_variants) assertNotUsedUp(ctx, product);
     const sku = input.sku?.trim() || skuFor(ctx, product.sku, name, id ?? 0);
     if (!isVariantSkuFree(ctx, sku, id ?? 0)) {
       throw invalid(msg('errors.catalog.variant_sku_sku_already_exists', { sku }));

@@ -183,6 +183,15 @@ test('a campaign goes once, to the members who agreed and have an address', asyn
   ]);
 });
 
+test('a message that still waits does not go to somebody who has refused since', async () => {
+  const ada = await customer('Ada', { phone: '0801' }, true);
+  await customer('Bea', { phone: '0802' }, true);
+  switchOn('sms');
+  await shop.call('crm.sendCampaign', await draft({ channel: 'sms' }));
+  await shop.call('crm.setConsent', { customer_id: ada, consent: false });
+  expect(outbox()).toMatchObject([{ recipient: '0802' }]);
+});
+
 test('a send that fails midway queues nothing, and neither does one whose segment is deleted', async () => {
   for (const phone of ['0801', '0802']) await customer(phone, { phone }, true);
   switchOn('sms');

@@ -5,6 +5,7 @@ import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { dropUnsentOffers } from '../customers/privacy.ts';
 
 /** Records the customer's answer and its time, also when it repeats the last one. */
 export function setConsent(
@@ -13,8 +14,9 @@ export function setConsent(
 ): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
-    requireRow(ctx, 'customers', customer_id, msg('errors.missing.customer'));
+    const customer = requireRow(ctx, 'customers', customer_id, msg('errors.missing.customer'));
     updateRow(ctx, 'customers', customer_id, { marketing_consent: consent, marketing_consent_at: now() });
+    if (!consent) dropUnsentOffers(ctx, customer);
     audit(ctx, consent ? 'crm.consent_given' : 'crm.consent_withdrawn', 'customer', customer_id);
   });
 }

@@ -52,6 +52,17 @@ it('refuses what would mix up two customers or point at nobody', async () => {
   expect(await refused({ id: amina.id })).toBe('errors.missing.customer');
 });
 
+it('edits a customer whom another computer added too, or whose group it deleted', async () => {
+  const group = await shop.call('customerGroups.save', { name: 'Trade' });
+  const amina = await save({ phone: '0801', customer_group_id: group });
+  const { id } = await save({ phone: '0802' });
+  shop.db.prepare("UPDATE customers SET phone = '0801' WHERE id = ?").run(id);
+  shop.db.prepare("UPDATE customer_groups SET deleted_at = '2026-01-01'").run();
+  const edited = { id: amina.id, phone: '0801', customer_group_id: group, address: '2 New Street' };
+  expect(await save(edited)).toMatchObject({ address: '2 New Street' });
+  expect(await refused({ phone: '0801' })).toBe('errors.customers.phone_number_already_belongs_dup_name');
+});
+
 it('finds active customers by any part of their name, phone, e-mail or code', async () => {
   await save({ name: 'Zed 100% Cotton', phone: '555' });
   await save({ name: 'Bola', email: 'bola@shop.ng' });

@@ -4,7 +4,7 @@ import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import { contains } from '../../db/like.ts';
 import { paginate } from '../../db/paginate.ts';
-import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -82,8 +82,10 @@ export function saveCustomer(ctx: ServiceContext, input: CustomerInput): number 
       customer_group_id: input.customer_group_id ?? null,
       ...optionalFields(input),
     };
-    if (customer.phone) assertPhoneFree(ctx, customer.phone, stored?.id);
-    if (customer.customer_group_id) requireGroup(ctx, customer.customer_group_id);
+    // Two computers may each have added the same person, who must still be editable.
+    if (customer.phone && customer.phone !== stored?.phone) assertPhoneFree(ctx, customer.phone, stored?.id);
+    const groupMissing = msg('errors.customers.customer_group_no_longer_exists');
+    assertLink(ctx, 'customer_groups', customer.customer_group_id, stored?.customer_group_id, groupMissing);
     if (input.referrer_id) storedCustomer(ctx, input.referrer_id);
     if (givesTerms(input, stored)) requireTermsRight(ctx, input.authorized_by);
 
@@ -152,12 +154,6 @@ function assertPhoneFree(ctx: ServiceContext, phone: string, ownId = 0): void {
     .get(phone, ownId);
   if (!other) return;
   throw invalid(msg('errors.customers.phone_number_already_belongs_dup_name', { dup_name: other.name }));
-}
-
-function requireGroup(ctx: ServiceContext, id: number): void {
-  if (!ctx.db.prepare('SELECT 1 FROM customer_groups WHERE id = ? AND deleted_at IS NULL').get(id)) {
-    throw invalid(msg('errors.customers.customer_group_no_longer_exists'));
-  }
 }
 
 type WrittenCustomer = Parameters<typeof updateRow<'customers'>>[3];

@@ -1,3 +1,4 @@
+import type { DatabaseSync } from 'node:sqlite';
 import { FORGOTTEN_NAME, recipientFor } from '../../../shared/customers/contact.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
@@ -11,7 +12,7 @@ import { AppError, invalid, requireUser } from '../../errors.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
-import { eraseAnswers, purgeRecord } from '../customFields/lifecycle.ts';
+import { eraseAnswers } from '../customFields/lifecycle.ts';
 import { getSettings } from '../settings/settings.ts';
 import { storedCustomer } from './customers.ts';
 
@@ -133,25 +134,49 @@ export function forgetCustomer(ctx: ServiceContext, { id, reason }: ById & { rea
     const customer = requirePerson(ctx, id);
     const open = openMatters(ctx, { id });
     if (open.length > 0) throw invalid(msg('errors.privacy.settle_first_open', { open: open.join('; ') }));
-
-    const moment = now();
-    updateRow(ctx, 'customers', id, {
-      name: FORGOTTEN_NAME,
-      phone: null,
-      email: null,
-      address: null,
-      birthday: null,
-      notes: null,
-      is_active: false,
-      deleted_at: customer.deleted_at ?? moment,
-      marketing_consent: false,
-      marketing_consent_at: moment,
-    });
-    eraseCopies(ctx, customer);
-    purgeRecord(ctx, 'customers', customer.uuid);
-    eraseMessages(ctx, customer);
+    erasePerson(ctx, customer, { is_active: false, deleted_at: customer.deleted_at ?? now() });
     audit(ctx, 'customer.forgotten', 'customer', id, null, { code: customer.code, reason: reason.trim() });
   });
+}
+
+function erasePerson(ctx: ServiceContext, customer: Tables['customers'], ended: RowData<'customers'>): void {
+  updateRow(ctx, 'customers', customer.id, {
+    name: FORGOTTEN_NAME,
+    phone: null,
+    email: null,
+    address: null,
+    birthday: null,
+    notes: null,
+    marketing_consent: false,
+    marketing_consent_at: now(),
+    ...ended,
+  });
+  eraseCopies(ctx, customer);
+  eraseAnswers(ctx, 'customers', customer.uuid);
+  eraseMessages(ctx, customer);
+}
+
+/** The uuids of forgotten customers whom an older copy of the database still knows. */
+export function customersRememberedIn(copy: DatabaseSync, { db }: Pick<ServiceContext, 'db'>): string[] {
+  const forgotten = db
+    .prepare<Tables['customers']>('SELECT * FROM customers WHERE name = ?')
+    .all(FORGOTTEN_NAME)
+    .filter(isForgotten);
+  return copy
+    .prepare('SELECT uuid FROM customers WHERE name <> ? AND uuid IN (SELECT value FROM json_each(?))')
+    .all(FORGOTTEN_NAME, JSON.stringify(forgotten.map(({ uuid }) => uuid)))
+    .map(({ uuid }) => String(uuid));
+}
+
+/** After a restore. What was settled before they were forgotten may be open again, and stays on a record without a name. */
+export function forgetCustomersAgain(ctx: ServiceContext, uuids: readonly string[]): void {
+  const customers = ctx.db
+    .prepare<Tables['customers']>('SELECT * FROM customers WHERE uuid IN (SELECT value FROM json_each(?))')
+    .all(JSON.stringify(uuids));
+  for (const customer of customers) {
+    const isOpen = openMatters(ctx, customer).length > 0;
+    erasePerson(ctx, customer, isOpen ? {} : { is_active: false, deleted_at: customer.deleted_at ?? now() });
+  }
 }
 
 /** What other records repeat of the person. */
@@ -168,9 +193,26 @@ function eraseCopies(ctx: ServiceContext, { id }: ById): void {
   updateLinked(ctx, 'gift_cards', id, { customer_id: null });
 }
 
-/** Messages stay on the computer where they were made, so each one erases its own. */
-export function forgetMessagesHere(ctx: Pick<ServiceContext, 'db'>, row: SqlRow, before?: SqlRow): void {
-  if (isForgotten(row) && before) eraseMessages(ctx, before as Tables['customers']);
+/** Messages stay on the computer where they were made, so each one takes back its own. */
+export function takeBackMessagesHere(ctx: Pick<ServiceContext, 'db'>, row: SqlRow, before?: SqlRow): void {
+  if (!before) return;
+  const customer = before as Tables['customers'];
+  if (isForgotten(row)) eraseMessages(ctx, customer);
+  if (row.marketing_consent_at && !row.marketing_consent) dropUnsentOffers(ctx, customer);
+}
+
+/** For a customer who wants no more offers: those that wait, and those that failed and could be sent again. */
+export function dropUnsentOffers(
+  ctx: Pick<ServiceContext, 'db'>,
+  { id, uuid }: Pick<Tables['customers'], 'id' | 'uuid'>,
+): void {
+  ctx.db
+    .prepare(
+      `DELETE FROM notification_outbox WHERE status IN ('queued', 'failed') AND (
+         source = 'crm_campaign' AND dedupe_key LIKE 'crm:%:' || ?
+         OR source = 'reminder.promotion' AND source_id LIKE 'promo:%:' || ?)`,
+    )
+    .run(uuid, String(id));
 }
 
 /** Follows a customer whom another computer has forgotten: it didn't know of what was written down here meanwhile. */

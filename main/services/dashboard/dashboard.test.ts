@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { historyOf } from '../../testing/history.ts';
-import { openShop, type ShopOptions } from '../../testing/shop.ts';
+import { openShop, type ShopOptions, type ShopPerson } from '../../testing/shop.ts';
+import { addRole } from '../../testing/staff.ts';
 import { tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { dashboardSummary } from './summary.ts';
@@ -67,6 +68,24 @@ test('a cashier gets their own figures and no profit; scheduled work gets the wh
     customer_balances: { total: 700, customers: 1 },
     stock_value: { cost: 1800, retail: 3000 },
   });
+});
+
+test('the counter sees the whole diary on its dashboard, a stylist their own and what anybody may take', async () => {
+  const { shop, past, manager } = setUp(today(), { type: 'salon' });
+  await addRole(shop, 'stylist', ['dashboard.view', 'customer.view']);
+  const stylist = tillOf(shop).personId('stylist' as ShopPerson);
+  for (const staff_user_id of [manager, stylist, null])
+    past.add('appointments', { staff_user_id, status: 'booked', starts_at: `${today()}T10:00:00` });
+  for (const [as, count] of [
+    ['owner', 3],
+    ['cashier', 3],
+    ['stylist', 2],
+  ] as const) {
+    const { appointments } = await shop.call('dashboard.summary', {}, { as: as as ShopPerson });
+    expect([as, appointments]).toEqual([as, { today: count, waiting: count }]);
+    const diary = await shop.call('appointments.day', { day: today() }, { as: as as ShopPerson });
+    expect(diary).toHaveLength(count);
+  }
 });
 
 test('stock alerts count a product without levels, and an expired batch twice', async () => {

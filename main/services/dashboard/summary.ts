@@ -1,4 +1,5 @@
 import { addDays } from '../../../shared/days.ts';
+import type { VisibilityEntityKey } from '../../../shared/permissions/visibilityEntities.ts';
 import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { openInvoices } from '../quotes/quotes.ts';
@@ -42,7 +43,7 @@ export function dashboardSummary(ctx: ServiceContext, range: Partial<Days> | str
     customer_balances: seesAll ? owedByCustomers(ctx) : { total: 0, customers: 0 },
     supplier_balances: seesAll ? owedToSuppliers(ctx) : { total: 0, suppliers: 0 },
     stock_value: seesAll && seesProfit ? stockValue : { cost: 0, retail: 0 },
-    ...workQueues(ctx, period.to),
+    ...workQueues(ctx, period.to, seesAll),
     open_invoices: openInvoices(ctx, period.to),
     modules: enabledModules(ctx.db),
     scope: seesAll ? 'all' : 'own',
@@ -116,8 +117,10 @@ function expiringBatches(ctx: ServiceContext): Omit<StockAlerts, 'low_stock'> {
   );
 }
 
-function workQueues(ctx: ServiceContext, day: string): WorkQueues {
-  const live = (owner: string) => sql`deleted_at IS NULL AND ${visibleTo(ctx, 'dashboard', owner)}`;
+/** Somebody who doesn't see the whole business sees as many here as on the page of that work. */
+function workQueues(ctx: ServiceContext, day: string, seesAll: boolean): WorkQueues {
+  const live = (entity: VisibilityEntityKey, owner: string, options?: { orUnowned: boolean }) =>
+    seesAll ? sql`deleted_at IS NULL` : sql`deleted_at IS NULL AND ${visibleTo(ctx, entity, owner, options)}`;
   return {
     restaurant: {
       open_tables: floor(ctx).tables.filter((table) => table.status !== 'available').length,
@@ -132,33 +135,33 @@ function workQueues(ctx: ServiceContext, day: string): WorkQueues {
       ctx,
       sql`SELECT COUNT(*) FILTER (WHERE status <> 'ready') AS in_progress, COUNT(*) FILTER (WHERE status = 'ready') AS ready,
         COUNT(*) FILTER (WHERE expected_at < ${now()}) AS overdue
-      FROM laundry_tickets WHERE status NOT IN ('collected', 'cancelled') AND ${live('user_id')}`,
+      FROM laundry_tickets WHERE status NOT IN ('collected', 'cancelled') AND ${live('laundry', 'user_id')}`,
     ),
     repair: selectOne(
       ctx,
       sql`SELECT COUNT(*) FILTER (WHERE status <> 'ready') AS open, COUNT(*) FILTER (WHERE status = 'ready') AS ready,
         COUNT(*) FILTER (WHERE status = 'awaiting_approval') AS awaiting_approval
-      FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled') AND ${live('technician_id')}`,
+      FROM repair_jobs WHERE status NOT IN ('collected', 'cancelled') AND ${live('repair', 'technician_id', { orUnowned: true })}`,
     ),
     deliveries: selectOne(
       ctx,
       sql`SELECT COUNT(*) FILTER (WHERE status = 'pending') AS pending, COUNT(*) FILTER (WHERE status = 'out') AS out,
         COUNT(*) FILTER (WHERE status = 'failed') AS failed
-      FROM deliveries WHERE status IN ('pending', 'out', 'failed') AND ${live('user_id')}`,
+      FROM deliveries WHERE status IN ('pending', 'out', 'failed') AND ${live('delivery', 'user_id')}`,
     ),
     appointments: selectOne(
       ctx,
       sql`SELECT COUNT(*) AS today, COUNT(*) FILTER (WHERE status = 'booked') AS waiting FROM appointments
       WHERE ${onDays('starts_at', { from: day, to: day })} AND status IN ('booked', 'arrived', 'done')
-        AND ${live('staff_user_id')}`,
+        AND ${live('appointment', 'staff_user_id', { orUnowned: true })}`,
     ),
     pending_transfers: countRows(
       ctx,
-      sql`stock_transfers WHERE status IN ('draft', 'dispatched') AND ${live('user_id')}`,
+      sql`stock_transfers WHERE status IN ('draft', 'dispatched') AND ${live('stock', 'user_id')}`,
     ),
     pending_purchases: countRows(
       ctx,
-      sql`purchase_orders WHERE status IN ('draft', 'approved', 'ordered', 'partially_received') AND ${live('user_id')}`,
+      sql`purchase_orders WHERE status IN ('draft', 'approved', 'ordered', 'partially_received') AND ${live('purchase', 'user_id')}`,
     ),
   };
 }

@@ -2,6 +2,7 @@
 
 import { formatMoney } from '../../../shared/money.ts';
 import { roundTo } from '../../../shared/rounding.ts';
+import { LAYBY_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import { parseJson } from '../../json.ts';
 
 export type DocumentCurrency = { symbol: string; decimals: number; locale?: string; timeZone?: string };
@@ -14,6 +15,13 @@ export function fmt(amount: number, { symbol, decimals, locale }: DocumentCurren
 /** A quantity with at most three decimals. */
 export function qty(quantity: number): string {
   return String(roundTo(quantity, 3));
+}
+
+/** What a payment was made with: the whole number of a lay-by, and of anything else what `maskReference` leaves. */
+export function paymentReference(payment: { method_code?: string; reference: string | null }): string {
+  return payment.method_code === LAYBY_METHOD_CODE
+    ? (payment.reference ?? '')
+    : maskReference(payment.reference);
 }
 
 /** A payment's reference may be a card number, so a long one shows only its end. */

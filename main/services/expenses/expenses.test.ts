@@ -105,6 +105,32 @@ describe('an expense', () => {
   });
 });
 
+test.each<[string, (id: number, count: () => Promise<unknown>) => Promise<unknown>]>([
+  ['corrected before the drawer is counted', (id, count) => spend({ id, amount: 500 }).then(count)],
+  ['corrected after it was counted', (id, count) => count().then(() => spend({ id, amount: 500 }))],
+  [
+    'deleted before the drawer is counted',
+    (id, count) =>
+      shop
+        .call('expenses.delete', { id })
+        .then(() => spend({ amount: 500, from_drawer: true }))
+        .then(count),
+  ],
+  [
+    'deleted after it was counted',
+    async (id, count) => {
+      await spend({ amount: 500, from_drawer: true });
+      await count();
+      await shop.call('expenses.delete', { id });
+    },
+  ],
+])('an expense typed wrong and %s leaves the cash that was counted in the ledger', async (_, putRight) => {
+  await shop.call('cash.openShift', { opening_float: 10_000 });
+  const wrong = await spend({ amount: 5000, from_drawer: true });
+  await putRight(wrong, () => shop.call('cash.closeShift', { actual_cash: 9500 }));
+  expect(till.ledger()).toEqual({ 6201: 500, 1000: -500 });
+});
+
 describe('the list', () => {
   test('finds split lines by category, takes % literally, and totals all pages', async () => {
     await spend({ amount: 267, items: SPLIT, description: '50% deposit' });

@@ -13,7 +13,12 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { addCashMovement, currentShift } from '../cash/drawer.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
-import { type JournalPosting, postJournal, reverseEntries } from '../ledger/posting.ts';
+import {
+  type JournalPosting,
+  type JournalPostingLine,
+  postJournal,
+  reverseEntries,
+} from '../ledger/posting.ts';
 import { type TenderAccount, tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -111,13 +116,17 @@ function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spend
   return id;
 }
 
-/** The drawer is left alone: the cash that left it is a fact of that shift. */
+/** The drawer is left alone, and so is its cash in the ledger: what else was paid shows when the drawer is counted. */
 function correctExpense(ctx: ServiceContext, stored: Expense, spending: Spending): number {
   const { id, reference_no, amount, category_id } = stored;
-  const { fields, lines } = spending;
+  const { fields, lines, paidFrom } = spending;
   updateRow(ctx, 'expenses', id, fields);
   replaceLines(ctx, 'expense_items', id, lines);
   const posting = postingOf(ctx, stored, spending);
+  if (stored.shift_id) {
+    const cash = paidFrom === '1000' ? fields.amount : 0;
+    posting.lines = [...posting.lines, ...foundAtCount(drawerCash(ctx, id) - cash)];
+  }
   if (!stands(ctx, id, posting)) {
     const corrected = standingEntry(ctx, id);
     takeBack(ctx, id, english('finance.memo.expense_reverse', { number: reference_no }));
@@ -157,6 +166,25 @@ function standingEntry(ctx: ServiceContext, id: number) {
     .get(id);
 }
 
+/** What the ledger has as paid out of the drawer for an expense. */
+function drawerCash(ctx: ServiceContext, id: number): number {
+  return ctx.db
+    .prepare<{ cash: number }>(
+      `SELECT TOTAL(l.credit - l.debit) AS cash FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+       WHERE e.reference_type IN ('expense', 'expense_reversal') AND e.reference_id = ? AND l.posted_as = '1000'`,
+    )
+    .get(id)!.cash;
+}
+
+/** Cash that did not leave the drawer after all, or left it besides (below 0): its count books it as over or short. */
+function foundAtCount(cash: number): JournalPostingLine[] {
+  const [over, short] = [Math.max(cash, 0), Math.max(-cash, 0)];
+  return [
+    { account: '1000', debit: short, credit: over },
+    { account: '6100', debit: over, credit: short },
+  ];
+}
+
 /** Whether the ledger has these figures for the expense already. */
 function stands(ctx: ServiceContext, id: number, { entry_date, lines }: JournalPosting): boolean {
   const entry = standingEntry(ctx, id);
@@ -181,12 +209,21 @@ function sumsByAccount(lines: JournalPosting['lines']): Map<string, number> {
 }
 
 /** Reverses the standing entry on its own date, so that the month in which the expense was wrong comes right. */
-function takeBack(ctx: ServiceContext, id: number, memo: string): void {
+function takeBack(
+  ctx: ServiceContext,
+  id: number,
+  memo: string,
+  further: readonly JournalPostingLine[] = [],
+): void {
   const entry = standingEntry(ctx, id);
   if (!entry) return;
   const { entry_date, uuid } = entry;
   const heading = { entry_date, memo, reference_type: 'expense_reversal', reference_id: id } as const;
-  asSameAct(ctx, [uuid, 'reverse'], () => reverseEntries(ctx, [entry.id], heading));
+  const reverses = { reference_type: 'expense', reference_id: id } as const;
+  asSameAct(ctx, [uuid, 'reverse'], () => {
+    reverseEntries(ctx, [entry.id], heading);
+    postJournal(ctx, { ...heading, lines: further, reverses });
+  });
 }
 
 /** A requisition that the expense spent stays spent. */
@@ -194,24 +231,28 @@ export function deleteExpense(ctx: ServiceContext, id: number): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
     const expense = requireExpense(ctx, id);
-    const { amount, reference_no } = expense;
+    const { amount, reference_no, shift_id } = expense;
     updateRow(ctx, 'expenses', id, { deleted_at: now() });
-    takeBack(ctx, id, english('finance.memo.expense_delete', { number: reference_no }));
-    refillDrawer(ctx, expense);
+    const counted =
+      shift_id && !refillDrawer(ctx, shift_id, expense) ? foundAtCount(drawerCash(ctx, id)) : [];
+    takeBack(ctx, id, english('finance.memo.expense_delete', { number: reference_no }), counted);
     audit(ctx, 'expense.deleted', 'expense', id, { amount, reference_no });
   });
 }
 
-/** Puts back what the expense took out, which is not its amount once it was corrected. The shift may be closed. */
-function refillDrawer(ctx: ServiceContext, { id, shift_id, reference_no }: Expense): void {
-  if (!shift_id) return;
-  const { taken } = ctx.db
-    .prepare<{ taken: number }>(
-      `SELECT TOTAL(amount) AS taken FROM cash_movements
-       WHERE shift_id = ? AND kind = 'expense' AND reference_type = 'expense' AND reference_id = ?`,
+/**
+ * Puts back what the expense took out, which is not its amount once it was corrected. The shift may be closed. Returns
+ * whether the drawer is still to be counted with it.
+ */
+function refillDrawer(ctx: ServiceContext, shift_id: number, { id, reference_no }: Expense): boolean {
+  const { taken, status } = ctx.db
+    .prepare<{ taken: number; status: string | null }>(
+      `SELECT TOTAL(m.amount) AS taken, MAX(s.status) AS status
+       FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id
+       WHERE m.shift_id = ? AND m.kind = 'expense' AND m.reference_type = 'expense' AND m.reference_id = ?`,
     )
     .get(shift_id, id)!;
-  if (taken === 0) return;
+  if (taken === 0) return false;
   addCashMovement(ctx, {
     shift_id,
     kind: 'cash_in',
@@ -220,4 +261,5 @@ function refillDrawer(ctx: ServiceContext, { id, shift_id, reference_no }: Expen
     reference_type: 'expense',
     reference_id: id,
   });
+  return status === 'open';
 }

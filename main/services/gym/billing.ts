@@ -93,7 +93,7 @@ function waitingForPayment(ctx: ServiceContext, { search, limit }: Query): Trade
       `SELECT ${WHO}, m.plan_name || ' membership ' || m.starts_on || ' – ' || m.ends_on AS title, m.status,
          m.price_paid AS amount_due, m.starts_on AS at
        FROM gym_memberships m CROSS JOIN customers c ON c.id = m.customer_id
-       WHERE m.status = 'pending' AND m.deleted_at IS NULL AND m.price_paid > 0${found.sql}
+       WHERE m.status = 'pending' AND m.deleted_at IS NULL AND m.price_paid > 0 AND c.deleted_at IS NULL${found.sql}
        ORDER BY m.created_at DESC, m.id DESC LIMIT ?`,
     )
     .all(...found.args, limit)

@@ -109,6 +109,13 @@ test('an unpaid membership opens no door, and holds back a second one', async ()
   expect(await checkIn()).toMatchObject({ admitted: false, checkin: { standing: 'none' } });
 });
 
+test('nobody is asked to pay for a membership whose member was deleted, for the door would not know them', async () => {
+  await shop.call('gym.createPending', { customer_id: amina, plan_id: (await savePlan()).id });
+  expect(await shop.call('tradeWork.open', {})).toHaveLength(1);
+  await shop.call('customers.delete', { id: amina });
+  expect(await shop.call('tradeWork.open', {})).toEqual([]);
+});
+
 test('each renewal starts the day after the last paid day', async () => {
   await join(-25);
   expect(await shop.call('tradeWork.open', {})).toMatchObject([{ status: 'due_to_renew', parts: [] }]);
@@ -158,6 +165,39 @@ test('a pause gives its days back, and moves renewals only as far as they would 
     [day(20), day(49)],
     [day(50), day(79)],
   ]);
+});
+
+test('a renewal that is paused before its first day gains nothing until then', async () => {
+  await join(-20);
+  const [soon, begun] = [await join(10), await join(40)];
+  for (const id of [soon, begun]) await shop.call('gym.freeze', { id });
+  updateRow(shop.ctx(), 'gym_memberships', soon, { frozen_on: day(-15) });
+  updateRow(shop.ctx(), 'gym_memberships', begun, {
+    frozen_on: day(-15),
+    starts_on: day(-5),
+    ends_on: day(24),
+  });
+  await shop.call('gym.unfreeze', { id: soon });
+  expect((await shop.call('gym.unfreeze', { id: begun })).standing).toBe('active');
+  expect(await periods()).toEqual([
+    [day(-20), day(9)],
+    [day(0), day(29)],
+    [day(10), day(39)],
+  ]);
+});
+
+test('a membership sold in place of a voided one fits between the others, or follows them', async () => {
+  await join(-25);
+  const voided = await join(null);
+  await join(null);
+  await till.voidSale(till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', voided));
+  const startOf = async (duration_days: number) => {
+    const plan_id = (await savePlan({ duration_days })).id;
+    const { id, starts_on } = await shop.call('gym.createPending', { customer_id: amina, plan_id });
+    await shop.call('gym.cancel', { id, reason: 'Only asked' });
+    return starts_on;
+  };
+  expect([await startOf(30), await startOf(31)]).toEqual([day(5), day(65)]);
 });
 
 test('a class takes members with a membership on its day, once each, up to its capacity', async () => {

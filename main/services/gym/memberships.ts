@@ -23,7 +23,7 @@ export function createPending(ctx: ServiceContext, input: ChannelData<'gym.creat
     if (member.pending)
       throw invalid(msg('errors.gym.pending_exists', { ref: member.pending.membership_no }));
 
-    const starts_on = input.starts_on ?? firstUnpaidDay(ctx, member);
+    const starts_on = input.starts_on ?? firstUnpaidDay(ctx, member, plan.duration_days);
     const ends_on = addDays(starts_on, plan.duration_days - 1);
     if (!isCalendarDay(starts_on) || !isCalendarDay(ends_on)) {
       throw invalid(msg('errors.validation.field_invalid', { field: 'starts_on' }), { field: 'starts_on' });
@@ -46,12 +46,13 @@ export function createPending(ctx: ServiceContext, input: ChannelData<'gym.creat
   });
 }
 
-/** The day after the current membership and the renewals that follow it, so that no day is sold twice. */
-function firstUnpaidDay(ctx: ServiceContext, { current, history }: MemberDetail): string {
+/** The first day after the current membership from which so many days are free, so that no day is sold twice. */
+function firstUnpaidDay(ctx: ServiceContext, { current, history }: MemberDetail, days: number): string {
   if (!current || !isLive(current) || current.ends_on < today(ctx)) return today(ctx);
   let day = addDays(current.ends_on, 1);
   for (const renewal of history.filter(isLive).sort(byStart)) {
-    if (renewal.starts_on === day) day = addDays(renewal.ends_on, 1);
+    const overlaps = renewal.starts_on < addDays(day, days) && renewal.ends_on >= day;
+    if (overlaps) day = addDays(renewal.ends_on, 1);
   }
   return day;
 }
@@ -85,14 +86,16 @@ export function freeze(ctx: ServiceContext, id: number): GymMembership {
   });
 }
 
-/** The member gets the paused days back. */
+/** The member gets back the days that were paused. One that was paused before its first day has lost none until then. */
 export function unfreeze(ctx: ServiceContext, id: number): GymMembership {
   return change(ctx, id, (membership) => {
     const { status, frozen_on } = membership;
     if (status !== 'frozen' || !frozen_on) throw invalid(msg('errors.gym.not_frozen'));
-    const days_added = Math.max(0, daysBetween(frozen_on, today(ctx)));
+    const begun = membership.starts_on <= frozen_on;
+    const days_added = Math.max(0, daysBetween(begun ? frozen_on : membership.starts_on, today(ctx)));
+    const starts_on = begun ? membership.starts_on : addDays(membership.starts_on, days_added);
     const ends_on = addDays(membership.ends_on, days_added);
-    updateRow(ctx, 'gym_memberships', id, { status: 'active', frozen_on: null, ends_on });
+    updateRow(ctx, 'gym_memberships', id, { status: 'active', frozen_on: null, starts_on, ends_on });
     postponeRenewals(ctx, membership, ends_on);
     audit(ctx, 'gym.membership_unfrozen', 'gym_membership', id, null, { days_added });
   });

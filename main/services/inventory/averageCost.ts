@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -5,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
+import { postStockValue, stockValue } from './stockValue.ts';
 
 /** Stock that came in: so many stock units at this cost each. */
 export type AddedStock = { quantity: number; unit_cost: number };
@@ -21,6 +23,36 @@ export function averageCost(before: AddedStock, added: AddedStock): number {
  * recording the movement.
  */
 export function updateAverageCost(ctx: ServiceContext, productId: number, added: AddedGoods): void {
+  postingCostOfOversold(ctx, { ...added, product_id: productId }, () => weighInto(ctx, productId, added));
+}
+
+/**
+ * Goods that were sold before they came in have left Inventory at the cost known by then. What they cost more or less
+ * goes to the cost of sales once they are there, or Inventory would keep it for ever.
+ */
+function postingCostOfOversold(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): void {
+  const { product_id, variant_id, quantity, unit_cost } = added;
+  const { on_hand } = ctx.db
+    .prepare<{ on_hand: number }>(
+      'SELECT TOTAL(quantity) AS on_hand FROM inventory_levels WHERE product_id = ? AND variant_id = ?',
+    )
+    .get(product_id, variant_id || 0)!;
+  if (tidyQuantity(on_hand - quantity) >= 0) {
+    weigh();
+    return;
+  }
+  const posted = stockValue(ctx, product_id) + quantity * (unit_cost - stockCost(ctx, added));
+  weigh();
+  const sold = roundMoney(posted) - stockValue(ctx, product_id);
+  postStockValue(ctx, { sold }, newCostMemo(ctx, product_id));
+}
+
+function newCostMemo(ctx: ServiceContext, productId: number): string {
+  const product = ctx.db.prepare<{ name: string }>('SELECT name FROM products WHERE id = ?').get(productId)!;
+  return english('finance.memo.cost_changed', product);
+}
+
+function weighInto(ctx: ServiceContext, productId: number, added: AddedGoods): void {
   const { cost_price, on_hand } = ctx.db
     .prepare<{ cost_price: number; on_hand: number }>(
       `SELECT cost_price, (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id) AS on_hand
@@ -62,8 +94,17 @@ function keepCostOfOtherVariants(ctx: ServiceContext, productId: number, cost_pr
   if (cost_price > 0) for (const { id } of following) updateRow(ctx, 'product_variants', id, { cost_price });
 }
 
-/** Goods that come back at what they left for: their document gives Inventory just that much back. */
-const RETURNS: readonly string[] = ['return', 'void', 'production_return'] satisfies StockMovementType[];
+/**
+ * Goods that come back, or arrive from another warehouse, at what they left for: their document gives Inventory just
+ * that much back, or has left it there meanwhile.
+ */
+const RETURNS: readonly string[] = [
+  'return',
+  'void',
+  'production_return',
+  'transfer_in',
+  'issue_in',
+] satisfies StockMovementType[];
 
 type Returned = NamedGoods & { quantity: number; unit_cost?: number | null };
 
@@ -74,12 +115,24 @@ export function weighMovement(
   if (moved.quantity > 0 && RETURNS.includes(moved.movement_type)) weighReturnedStock(ctx, moved);
 }
 
-/** Call it after recording the movement. What left before its cost was known, at 0, says nothing about it. */
+/**
+ * Call it after recording the movement. What left before its cost was known, at 0, says nothing about it: Inventory
+ * learns its value now, as that of the goods on the shelf when the cost was typed.
+ */
 export function weighReturnedStock(ctx: ServiceContext, returned: Returned): void {
   const { product_id, variant_id, quantity, unit_cost } = returned;
-  if (!unit_cost || unit_cost === stockCost(ctx, returned)) return;
-  if (variant_id) updateVariantAverageCost(ctx, variant_id, { quantity, unit_cost });
-  else updateAverageCost(ctx, product_id, { quantity, unit_cost });
+  const cost = stockCost(ctx, returned);
+  if (unit_cost === cost || unit_cost === null || unit_cost === undefined) return;
+  if (unit_cost === 0) {
+    postStockValue(ctx, { opening: roundMoney(quantity * cost) }, newCostMemo(ctx, product_id));
+    return;
+  }
+  const added = { product_id, variant_id, quantity, unit_cost };
+  postingCostOfOversold(ctx, added, () =>
+    variant_id
+      ? updateVariantAverageCost(ctx, variant_id, added)
+      : weighInto(ctx, product_id, { quantity, unit_cost }),
+  );
 }
 
 type Moved = {

@@ -11,6 +11,7 @@ import { saveStockDocumentCustomFields } from './documentFields.ts';
 import { assertSeesPlaces } from './issues/access.ts';
 import { registerStockIssueHandlers } from './issues/channels.ts';
 import { expiringBatches, listLevels, needsEveryLevel, stockAt } from './levels.ts';
+import { linesWithoutSerials, recordSentSerial } from './sentSerials.ts';
 import { availableSerials, lookupSerial, registerSerials, writeOffSerials } from './serials.ts';
 import { registerTransferHandlers } from './transfers/channels.ts';
 import { listUnitsTable, saveUnits, unitsForMany } from './units.ts';
@@ -102,5 +103,10 @@ export function registerInventoryHandlers(): void {
   );
   serve('serials.register', { permission: 'product.edit', module: 'serials' }, registerSerials);
   serve('serials.writeOff', { permission: 'product.edit', module: 'serials' }, writeOffSerials);
+  serve('serials.withoutSerial', { permission: 'product.edit', module: 'serials' }, linesWithoutSerials);
+  serve('serials.recordSent', { permission: 'product.edit', module: 'serials' }, (ctx, input) => {
+    recordSentSerial(ctx, input);
+    return done();
+  });
   serve('serials.lookup', { permission: 'product.view', module: 'serials' }, lookupSerial);
 }

@@ -72,6 +72,20 @@ export function costOf(
   return components ?? goodsCost(product, variant);
 }
 
+/** Sold on prescription only: a medicine marked so, and any set with one in it. */
+export function isRestricted(
+  ctx: ServiceContext,
+  product: Pick<Tables['products'], 'id' | 'product_type' | 'is_restricted'>,
+): boolean {
+  if (product.is_restricted) return true;
+  if (!isSet(product)) return false;
+  const part = ctx.db.prepare(
+    `SELECT 1 FROM product_bundle_items i JOIN products p ON p.id = i.component_product_id
+     WHERE i.bundle_product_id = ? AND p.is_restricted = 1`,
+  );
+  return part.get(product.id) !== undefined;
+}
+
 function componentCost(setId: string): string {
   return `(SELECT ROUND(SUM(i.quantity * c.cost_price)) FROM product_bundle_items i
     JOIN products c ON c.id = i.component_product_id WHERE i.bundle_product_id = ${setId})`;

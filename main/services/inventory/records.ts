@@ -35,6 +35,8 @@ export interface InventoryAnswers
   'serials.available': Tables['product_serials'][];
   'serials.register': { added: number };
   'serials.writeOff': { removed: number };
+  'serials.withoutSerial': UnnumberedLine[];
+  'serials.recordSent': { ok: true };
   'serials.lookup': FoundSerial[];
 }
 
@@ -108,6 +110,14 @@ export type ProductUnit = {
 };
 
 export type ProductUnitsRow = { product_id: number; name: string; sku: string | null; units: ProductUnit[] };
+
+/** A line of an online sale, of which nobody has said yet which numbered units were sent. */
+export type UnnumberedLine = Pick<Tables['sales'], 'receipt_no' | 'customer_id'> & {
+  sale_id: number;
+  sale_item_id: number;
+  variant_id: number | null;
+  customer_name: string | null;
+};
 
 export type FoundSerial = Tables['product_serials'] & {
   product_name: string;

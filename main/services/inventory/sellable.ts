@@ -34,7 +34,25 @@ export function variantsWithSellableStock<
   return variants.map((variant) => ({ ...variant, stock_on_hand: levels.get(variant.id) ?? 0 }));
 }
 
-function sellableLevels(ctx: ServiceContext, products: readonly { id: number }[]): Level[] {
+/**
+ * What one warehouse, or all of them together, can sell of a product. By variant; 0 stands for the product itself.
+ */
+export function sellableStock(
+  ctx: ServiceContext,
+  productId: number,
+  warehouseId: number | null,
+): Map<number, number> {
+  const stock = new Map<number, number>();
+  for (const { variant_id, quantity } of sellableLevels(ctx, [{ id: productId }], warehouseId))
+    stock.set(variant_id, tidyQuantity((stock.get(variant_id) ?? 0) + quantity));
+  return stock;
+}
+
+function sellableLevels(
+  ctx: ServiceContext,
+  products: readonly { id: number }[],
+  warehouseId: number | null = sellingPlaceId(ctx),
+): Level[] {
   if (products.length === 0) return [];
   return ctx.db
     .prepare<Level>(
@@ -45,7 +63,7 @@ function sellableLevels(ctx: ServiceContext, products: readonly { id: number }[]
              AND (p.track_expiry = 0 OR COALESCE(b.expiry_date, '') = '' OR b.expiry_date >= ?)))
          ELSE l.quantity END, 6) AS quantity
        FROM inventory_levels l JOIN products p ON p.id = l.product_id
-       WHERE l.product_id IN (SELECT value FROM json_each(?)) AND l.warehouse_id = ?`,
+       WHERE l.product_id IN (SELECT value FROM json_each(?)) AND l.warehouse_id = COALESCE(?, l.warehouse_id)`,
     )
-    .all(today(ctx), JSON.stringify(products.map(({ id }) => id)), sellingPlaceId(ctx));
+    .all(today(ctx), JSON.stringify(products.map(({ id }) => id)), warehouseId);
 }

@@ -27,7 +27,7 @@ const register = (...serials: string[]) => shop.call('serials.register', { produ
 const onShelf = async () =>
   (await shop.call('serials.available', { product_id: phone })).map(({ serial }) => serial);
 const sell = (sale_id: number, quantity: number, ...serials: string[]) =>
-  sellSerials(shop.ctx(), { product_id: phone, serials, quantity, sale_id, name: 'Phone' });
+  sellSerials(shop.ctx(), { product_id: phone, serials, quantity, sale_id, sale_item_id: 1, name: 'Phone' });
 
 test('numbers are registered for units on the shelf, each once', async () => {
   await expect(register('ab 1', 'AB1')).rejects.toMatchObject({ key: 'errors.serials.s_list_twice' });
@@ -55,7 +55,9 @@ test('a sale takes exactly its numbers, and a refund puts the newest back', asyn
   expect(await shop.call('serials.lookup', { serial: 'a' })).toMatchObject([
     { serial: 'A1', product_name: 'Phone', under_warranty: true },
   ]);
-  expect(releaseSerials(shop.ctx(), sale, { product_id: phone, variant_id: null, quantity: 1 })).toBe(1);
+  expect(
+    releaseSerials(shop.ctx(), sale, { sale_item_id: 1, product_id: phone, variant_id: null, quantity: 1 }),
+  ).toBe(1);
   expect(await onShelf()).toEqual(['C3']);
   expect(releaseSerials(shop.ctx(), sale)).toBe(2);
   expect(await shop.call('serials.lookup', { serial: 'A1' })).toMatchObject([

@@ -3,7 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { fitsVariant, normaliseSerial } from '../../../shared/inventory/serials.ts';
 import type { ServiceContext } from '../../context.ts';
 import { likeAnywhere } from '../../db/like.ts';
-import { insertRow, type RowData, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, type RowData, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
@@ -150,8 +150,8 @@ export function takeSerials(
   ctx: ServiceContext,
   goods: NumberedGoods,
   texts: readonly string[],
-  status: 'written_off' | 'in_transit' | 'returned_to_supplier',
-): void {
+  status: 'written_off' | 'in_transit' | 'returned_to_supplier' | 'sold',
+): string[] {
   const serials = new Set(tidySerials(texts));
   if (serials.size > goods.quantity) {
     throw invalid(msg('errors.serials.more_than_pieces', { quantity: String(goods.quantity) }));
@@ -164,9 +164,10 @@ export function takeSerials(
     }
     updateRow(ctx, 'product_serials', unit.id, { status });
   }
+  return [...serials];
 }
 
-/** The numbers that a line of a transfer or a stock issue sends. */
+/** The numbers of the pieces that a transfer, a stock issue or a repair takes. */
 export function serialsOf({ serials_json }: { serials_json: string | null }): string[] {
   const serials = parseJson(serials_json);
   return Array.isArray(serials) ? serials.map(String) : [];
@@ -204,12 +205,60 @@ export function writeOffSerials(
   });
 }
 
+/** A sold unit that is on the shelf again. */
+const UNSOLD = {
+  status: 'in_stock',
+  sale_id: null,
+  sale_item_id: null,
+  customer_id: null,
+  sold_at: null,
+  warranty_until: null,
+};
+
+function warrantyUntil(ctx: ServiceContext, productId: number): string | null {
+  const { warranty_days: days } = findRow(ctx, 'products', productId)!;
+  return days > 0 ? addDays(today(ctx), days) : null;
+}
+
+/** Units that were fitted into something go along with it. No sale may put them back on the shelf. */
+export function handOverFitted(
+  ctx: ServiceContext,
+  product_id: number,
+  serials: readonly string[],
+  customer_id: number,
+): void {
+  const sold = {
+    status: 'sold',
+    customer_id,
+    sold_at: now(),
+    warranty_until: warrantyUntil(ctx, product_id),
+  };
+  for (const serial of serials) {
+    const unit = serialOf(ctx, product_id, serial);
+    if (unit) updateRow(ctx, 'product_serials', unit.id, sold);
+  }
+}
+
+/** Units that were fitted into something are out of it again. */
+export function unfitSerials(
+  ctx: ServiceContext,
+  { product_id, warehouse_id }: Pick<NumberedGoods, 'product_id' | 'warehouse_id'>,
+  serials: readonly string[],
+): void {
+  for (const serial of serials) {
+    const unit = serialOf(ctx, product_id, serial);
+    if (unit?.status === 'sold') updateRow(ctx, 'product_serials', unit.id, { ...UNSOLD, warehouse_id });
+  }
+}
+
 export type SoldSerials = {
   product_id: number;
   variant_id?: number | null;
   serials: readonly string[];
   quantity: number;
   sale_id: number;
+  /** The line that they are sold on: their product's own, or that of a set. */
+  sale_item_id: number;
   customer_id?: number | null;
   /** The line's name, for refusals. */
   name: string;
@@ -217,7 +266,7 @@ export type SoldSerials = {
 
 /** Marks the numbers of a sold line, within the sale's transaction. */
 export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
-  const { product_id, variant_id, quantity, sale_id, name: input_name } = input;
+  const { product_id, variant_id, quantity, sale_id, sale_item_id, name: input_name } = input;
   const serials = tidySerials(input.serials);
   if (serials.length !== quantity) {
     throw invalid(
@@ -227,15 +276,13 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
   if (new Set(serials).size < serials.length) {
     throw invalid(msg('errors.serials.same_serial_input_name_twice', { input_name }));
   }
-  const warranty = ctx.db
-    .prepare<{ days: number }>('SELECT warranty_days AS days FROM products WHERE id = ?')
-    .get(product_id);
   const sold = {
     status: 'sold',
     sale_id,
+    sale_item_id,
     customer_id: input.customer_id ?? null,
     sold_at: now(),
-    warranty_until: warranty && warranty.days > 0 ? addDays(today(ctx), warranty.days) : null,
+    warranty_until: warrantyUntil(ctx, product_id),
   };
   for (const serial of serials) {
     const unit = serialOf(ctx, product_id, serial);
@@ -253,33 +300,38 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
   }
 }
 
-/** Puts the numbers of a sale back on the shelf: all, or so many of the goods that came back, the newest first. */
+/**
+ * Puts the numbers of a sale back on the shelf: all, or so many of the goods that came back on a line, the newest first.
+ * Units that were sold before they named their line may be of any.
+ */
 export function releaseSerials(
   ctx: ServiceContext,
   saleId: number,
-  returned?: { product_id: number; variant_id: number | null; quantity: number },
+  returned?: {
+    sale_item_id: number;
+    product_id: number;
+    variant_id: number | null;
+    quantity: number;
+    /** The warehouse that they come back to, where that isn't the one that they left. */
+    elsewhere?: number | null;
+  },
 ): number {
   const units = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM product_serials
        WHERE sale_id = ? AND product_id = COALESCE(?, product_id) AND status = 'sold' AND deleted_at IS NULL
+         AND (sale_item_id = COALESCE(?, sale_item_id) OR sale_item_id IS NULL)
        ORDER BY variant_id IS ? DESC, id DESC LIMIT ?`,
     )
     .all(
       saleId,
       returned?.product_id ?? null,
+      returned?.sale_item_id ?? null,
       returned?.variant_id ?? null,
       returned ? Math.max(0, Math.round(returned.quantity)) : -1,
     );
-  for (const { id } of units) {
-    updateRow(ctx, 'product_serials', id, {
-      status: 'in_stock',
-      sale_id: null,
-      customer_id: null,
-      sold_at: null,
-      warranty_until: null,
-    });
-  }
+  const back = returned?.elsewhere ? { ...UNSOLD, warehouse_id: returned.elsewhere } : UNSOLD;
+  for (const { id } of units) updateRow(ctx, 'product_serials', id, back);
   return units.length;
 }
 
@@ -303,6 +355,18 @@ export function lookupSerial(ctx: ServiceContext, typed: { serial: string }): Fo
     )
     .all(likeAnywhere(serial))
     .map((unit) => ({ ...unit, under_warranty: !!unit.warranty_until && unit.warranty_until >= day }));
+}
+
+/** Those of the numbers that still stand on a shelf. */
+export function serialsOnShelf({ db }: ServiceContext, serials: readonly string[]): ReadonlySet<string> {
+  if (serials.length === 0) return new Set();
+  const units = db
+    .prepare<{ serial: string }>(
+      `SELECT serial FROM product_serials
+       WHERE serial IN (SELECT value FROM json_each(?)) AND status = 'in_stock' AND deleted_at IS NULL`,
+    )
+    .all(JSON.stringify(serials));
+  return new Set(units.map(({ serial }) => serial));
 }
 
 export function availableSerials(ctx: ServiceContext, { product_id }: { product_id: number }): Serial[] {

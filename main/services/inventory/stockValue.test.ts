@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { stockKeeperOf } from '../../testing/stockKeeper.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import type { CheckoutResult } from '../sales/records.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 let shop: Shop;
 let till: Till;
@@ -67,6 +69,16 @@ test('goods that were bought with tax and sold leave nothing in stock, and their
   expect(till.ledger()).toEqual({ 1000: 2000, 2100: 200, 2000: -1200, 4000: -2000, 5000: 1000 });
 });
 
+test('goods that cost less than the smallest coin each leave nothing in stock either', async () => {
+  await till.openShifts(['owner']);
+  const nails = await buyer.product({ caseOf: 1000, cost_price: 0 });
+  await buyer.receive(await buyer.order([{ ...nails, quantity: 2, unit_cost: 1499 }]), [2]);
+  expect(till.ledger()).toEqual({ 1200: 2000, 2000: -2998, 5000: 998 });
+  const sold = { id: nails.product_id, name: 'Nails', selling_price: 5 };
+  await till.sell([till.line(sold, 2000)], [till.pay('cash', 10_000)]);
+  expect(till.ledger()).toEqual({ 1000: 10_000, 2000: -2998, 4000: -10_000, 5000: 2998 });
+});
+
 test('goods that go back take their freight out of stock, which the supplier does not credit', async () => {
   const order = await buyer.order([
     { ...(await buyer.product()), quantity: 10, unit_cost: 100, tax_rate: 20 },
@@ -87,4 +99,48 @@ test.each<[string, (sold: CheckoutResult) => Promise<unknown>]>([
   await buyer.receive(await buyer.order([{ product_id: id, quantity: 10, unit_cost: 1000 }]), [10]);
   await takeBack(sold);
   expect([till.ledger()[1200], (await shop.call('products.get', { id })).cost_price]).toEqual([16_000, 800]);
+});
+
+/** Each sends all 10 pieces away at 6.00, and returns what lets them arrive. */
+test.each<[string, (goods: { product_id: number }, cellar: number) => Promise<() => Promise<unknown>>]>([
+  [
+    'a transfer',
+    async (goods, cellar) => {
+      const places = { from_warehouse_id: cellar, to_warehouse_id: shop.warehouseId };
+      const { id } = await shop.call('inventory.saveTransfer', {
+        ...places,
+        items: [{ ...goods, quantity: 10 }],
+      });
+      await shop.call('inventory.dispatchTransfer', { id });
+      return () => shop.call('inventory.receiveTransfer', { id });
+    },
+  ],
+  [
+    'a stock issue',
+    async (goods, cellar) => {
+      const places = { from_warehouse_id: cellar, to_warehouse_id: shop.warehouseId };
+      const items = [{ ...goods, quantity: 10 }];
+      updateSettings(shop.ctx(), { stock_issuing: { enabled: true } });
+      const { id } = await shop.call('stockIssues.save', { purpose: 'sales', ...places, items });
+      await shop.call('stockIssues.issue', { id });
+      return () => shop.call('stockIssues.receive', { id });
+    },
+  ],
+])('%s that arrives after a dearer delivery is still worth what it cost', async (_, send) => {
+  const cellar = stockKeeperOf(shop).addWarehouse('Cellar');
+  const { id } = await till.product({ opening_warehouse_id: cellar });
+  const arrive = await send({ product_id: id }, cellar);
+  const line = { product_id: id, quantity: 10, unit_cost: 1000 };
+  await buyer.receive(await buyer.order([line], { warehouse_id: shop.warehouseId }), [10]);
+  await arrive();
+  expect([till.ledger()[1200], (await shop.call('products.get', { id })).cost_price]).toEqual([16_000, 800]);
+});
+
+test('goods that left before anybody typed their cost are worth it once they are back', async () => {
+  await till.openShifts(['owner']);
+  const { id, name, selling_price } = await till.product({ cost_price: 0 });
+  const sold = await till.sell([till.line({ id, name, selling_price }, 4)], [till.pay('cash', 4000)]);
+  await shop.call('products.save', { id, name, selling_price, cost_price: 100 });
+  await till.refund(sold, [4]);
+  expect(till.ledger()).toEqual({ 1200: 1000, 3000: -1000 });
 });

@@ -146,8 +146,10 @@ function workItem(ticket: LaundryTicket): TradeWorkItem {
 function offeredParts(ticket: LaundryTicket): TradeWorkPart[] {
   // Money can be taken before the garments are collected, but the ticket can't be closed.
   if (ticket.status === 'pickup_scheduled') return ['deposit'];
-  if (depositDue(ticket) === 0) return ['balance'];
-  return HANDED_OVER.includes(ticket.status) ? ['balance', 'deposit'] : ['deposit', 'balance'];
+  const inWork = !HANDED_OVER.includes(ticket.status);
+  if (depositDue(ticket) > 0) return inWork ? ['deposit', 'balance'] : ['balance', 'deposit'];
+  // The balance closes the ticket, so whoever pays before the garments are done pays a deposit.
+  return inWork && ticket.balance_due > 0 ? ['balance', 'deposit'] : ['balance'];
 }
 
 function balanceLines(

@@ -192,6 +192,29 @@ describe('a ticket', () => {
     expect(till.ledger()).toEqual({ 1010: 500, 4000: -800, 4200: 300 });
   });
 
+  test('can be edited whatever became of its services and prices', async () => {
+    await shop.call('laundry.saveSettings', { starch_price: 100 });
+    const { id, items } = await create({ items: [shirt({ starch: 'light' }), shirt(), shirt()] });
+    await shop.call('laundry.saveSettings', { starch_price: 2000 });
+    await shop.call('laundry.saveService', { id: wash, name: 'Wash & Iron', price: 999, is_active: false });
+    // A ticket of another computer whose price list has a service that this one lacks.
+    shop.db.prepare('UPDATE laundry_ticket_items SET service_id = NULL WHERE id = ?').run(items[1]!.id);
+    expect(await shop.call('laundry.update', { id, contact_phone: '0802' })).toMatchObject({
+      contact_phone: '0802',
+      total: 2500,
+    });
+    const kept = (await shop.call('laundry.get', { id })).items.slice(0, 2);
+    const again = kept.map((item) => ({ ...item, unit_price: undefined }));
+    const edited = await shop.call('laundry.update', { id, items: again });
+    expect(edited).toMatchObject({
+      total: 1700,
+      items: [{ unit_price: 900 }, { service_name: 'Wash & Iron' }],
+    });
+    await expect(shop.call('laundry.update', { id, items: [...again, shirt()] })).rejects.toMatchObject(
+      refusal('missing.service'),
+    );
+  });
+
   test('goes back in cash only with a shift, and never onto a gift card', async () => {
     await till.openShifts(['manager']);
     const deposit = { deposit: 500, deposit_method_id: till.methodId('cash') };
@@ -256,6 +279,11 @@ describe('the route', () => {
       offers.push(`${work!.parts} ${work!.amount_due}`);
     }
     expect(offers).toEqual(['deposit 300', 'deposit,balance 300', 'balance,deposit 800']);
+    await shop.call('laundry.cancel', { id });
+    const prepaid = await create();
+    expect(await shop.call('tradeWork.open')).toMatchObject([
+      { id: prepaid.id, parts: ['balance', 'deposit'] },
+    ]);
     const waiting = await create(PICKUP);
     await expect(
       shop.call('tradeWork.bill', { kind: 'laundry_ticket', id: waiting.id, part: 'balance' }),

@@ -7,13 +7,10 @@ import { assertLink, findRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { NO_GARMENT, NO_SERVICE, priceFor } from './priceList.ts';
-import type { LaundryTicket } from './records.ts';
+import type { LaundryTicket, TicketDetail } from './records.ts';
 import { laundrySettings } from './settings.ts';
 
-type Sent = ChannelData<'laundry.create'>;
-/** A stored item has no service here when its ticket came from a device with another price list. */
-type ItemInput = Omit<Sent['items'][number], 'service_id'> & { service_id: number | null };
-export type TicketInput = Omit<Sent, 'customer_id' | 'items'> & { items: readonly ItemInput[] };
+export type TicketInput = Omit<ChannelData<'laundry.create'>, 'customer_id'>;
 
 type PricedItem = {
   garment_type_id?: number | null;
@@ -29,24 +26,31 @@ const HOUR = 3_600_000;
 const SHORTEST_TURNAROUND = 24;
 
 /** The items and the ticket's own columns as they are to be stored. `stored` is the ticket that is being edited. */
-export function priceTicket(ctx: ServiceContext, input: TicketInput, stored?: LaundryTicket) {
+export function priceTicket(ctx: ServiceContext, input: TicketInput, stored?: TicketDetail) {
   if (input.items.length === 0) throw invalid(msg('errors.laundry.add_least_one_garment'));
   const settings = laundrySettings(ctx);
   let turnaround = SHORTEST_TURNAROUND;
   const items = input.items.map((item) => {
     const service = item.service_id ? findRow(ctx, 'laundry_services', item.service_id) : undefined;
-    if (!service?.is_active) throw notFound(NO_SERVICE);
+    // A garment keeps its service, which may be off by now or only on another computer's list, and its price.
+    const kept = stored?.items.find(
+      ({ id, service_id }) => id === item.id && service_id === (item.service_id || null),
+    );
+    if (!kept && !service?.is_active) throw notFound(NO_SERVICE);
     assertLink(ctx, 'garment_types', item.garment_type_id, null, NO_GARMENT);
     const quantity = tidyQuantity(item.quantity);
     if (quantity <= 0) throw invalid(msg('errors.restaurant.quantity_must_positive'));
-    turnaround = Math.max(turnaround, service.turnaround_hours);
+    turnaround = Math.max(turnaround, service?.turnaround_hours ?? 0);
+    const listed = () => (service ? priceFor(ctx, item.garment_type_id, service) : 0);
     const unit_price =
-      (item.unit_price ?? priceFor(ctx, item.garment_type_id, service)) + starchCharge(item, settings);
+      kept && item.unit_price === undefined
+        ? kept.unit_price
+        : (item.unit_price ?? listed()) + starchCharge(item, settings);
     return {
       garment_type_id: item.garment_type_id,
       garment_name: item.garment_name,
-      service_id: service.id,
-      service_name: service.name,
+      service_id: service?.id ?? null,
+      service_name: kept?.service_name ?? service?.name,
       quantity,
       unit_price,
       line_total: lineTotal({ unit_price, quantity }),

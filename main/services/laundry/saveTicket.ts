@@ -1,5 +1,4 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { starchCharge } from '../../../shared/laundry/pricing.ts';
 import { EDITABLE, isOpenTicket } from '../../../shared/laundry/stages.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
@@ -13,7 +12,6 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { givenAway, priceTicket, type TicketInput, type TicketPricing } from './pricing.ts';
 import type { TicketDetail } from './records.ts';
-import { laundrySettings } from './settings.ts';
 import { getTicket, ticketHistory } from './tickets.ts';
 
 export function createTicket(ctx: ServiceContext, input: ChannelData<'laundry.create'>): TicketDetail {
@@ -60,7 +58,7 @@ export function updateTicket(
     const ticket = requireOpenTicket(ctx, id);
     if (input.items && !EDITABLE.includes(ticket.status)) throw invalid(msg('errors.laundry.items_locked'));
     const sent = Object.fromEntries(Object.entries(input).filter(([, value]) => value !== undefined));
-    const edited = { ...asInput(ctx, ticket), ...sent };
+    const edited = { ...asInput(ticket), ...sent };
     // Once the garments are here, the pickup address no longer matters enough to hold up an edit.
     if (!edited.pickup_address?.trim() && ticket.status !== 'pickup_scheduled')
       edited.pickup_address = ticket.pickup_address || '-';
@@ -90,13 +88,9 @@ export function updateTicket(
   });
 }
 
-/** The input that prices to the ticket as it is. Pricing adds today's starch price, so that comes off first. */
-function asInput(ctx: ServiceContext, ticket: TicketDetail): TicketInput & Pick<TicketDetail, 'rider'> {
-  const settings = laundrySettings(ctx);
-  const items = ticket.items.map((item) => ({
-    ...item,
-    unit_price: item.unit_price - starchCharge(item, settings),
-  }));
+/** The input that prices to the ticket as it is. */
+function asInput(ticket: TicketDetail): TicketInput & Pick<TicketDetail, 'rider'> {
+  const items = ticket.items.map((item) => ({ ...item, unit_price: undefined }));
   return { ...ticket, items, express: Boolean(ticket.express) };
 }
 

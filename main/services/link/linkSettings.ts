@@ -3,6 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 
 import { DEFAULT_PORT, isUsablePort } from '../../../shared/link/ports.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { sharedColumns } from '../../db/sharedColumns.ts';
 import type { PlatformAdapter } from '../../platform/platform.ts';
 import { getSetting, setSetting } from '../settings/options.ts';
 import type { LanLink, LanMode } from './records.ts';
@@ -78,14 +79,9 @@ export function keepLinks(copy: string, live: string): void {
       ['settings', `key = '${KEY}'`],
       ['lan_devices', 'TRUE'],
     ]) {
-      const shared = db
-        .prepare(
-          'SELECT name FROM pragma_table_info(?1, ?2) INTERSECT SELECT name FROM pragma_table_info(?1, ?3)',
-        )
-        .all(table!, 'main', 'live');
+      const columns = sharedColumns(db, table!);
       // A copy from an older version has no linked tills yet.
-      if (shared.length === 0) continue;
-      const columns = shared.map(({ name }) => name).join(', ');
+      if (!columns) continue;
       db.exec(`DELETE FROM main.${table} WHERE ${rows};
         INSERT INTO main.${table} (${columns}) SELECT ${columns} FROM live.${table} WHERE ${rows}`);
     }

@@ -9,7 +9,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { type PlatformAdapter, runWithPlatform } from '../../platform/platform.ts';
 import type { BootstrapPayload } from '../app/records.ts';
 import { claimPrinters } from '../printing/printers.ts';
-import { LanClient } from './client/client.ts';
+import { type ClientListeners, LanClient } from './client/client.ts';
 import { linkToHub } from './client/linkToHub.ts';
 import { answerDiscovery, DISCOVERY_PORT, discoverHubs, networkAddresses } from './discovery.ts';
 import { listDevices } from './hub/devices.ts';
@@ -217,13 +217,20 @@ export class LanManager {
 
   #startClient({ key, ...link }: NonNullable<LanSettings['link']>): void {
     try {
-      this.#client = new LanClient(link, unsealKey(this.#base, key), this.#base, {
+      const listeners: ClientListeners = {
         onStatus: () => this.#announce(),
         onSessionEnded: () => {
           this.#app.setSession(null);
           this.#base.broadcast('event.sessionExpired', {});
         },
-      });
+        onMoved: (to) => {
+          const saved = this.#settings().link;
+          // It may name another main till by now, for the next start.
+          if (saved?.linked_at === link.linked_at) writeLan(this.#app.db, { link: { ...saved, ...to } });
+        },
+      };
+      const unsealed = unsealKey(this.#base, key);
+      this.#client = new LanClient(link, unsealed, this.#base, listeners, this.#discoveryPort);
     } catch (error) {
       this.#base.log.error('The link to the main till could not be read', error);
       return;

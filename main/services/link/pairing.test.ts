@@ -7,6 +7,7 @@ import {
   openNewTill,
   startLink,
   startMainTill,
+  until,
 } from '../../testing/linkedTills.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { startWiretap } from '../../testing/wiretap.ts';
@@ -59,6 +60,21 @@ test('a new till finds the main till, pairs with its code once, and works there 
     pairing: null,
     devices: [{ name: 'Kiosk', connected: true }],
   });
+});
+
+test('a linked till follows its main till to another address', async () => {
+  await link(await newCode());
+  await till.restart();
+  await till.connected();
+  const port = await freePort();
+  await main.call('lan.setMode', { mode: 'server', port });
+  const moved = () => till.call('lan.status').then(({ link }) => link?.port);
+  await until(async () => (await moved()) === port, 'the till has found it');
+  await till.connected();
+  expect((await till.call('app.bootstrap')).organization).toMatchObject({ name: 'Corner Shop' });
+
+  await till.restart();
+  await till.connected();
 });
 
 test('wrong codes count down and close the pairing, and so does time', async () => {

@@ -1,6 +1,8 @@
 import { hash } from 'node:crypto';
 import type { ServiceContext } from '../../context.ts';
+import type { NotPromise } from '../../db/driver.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import type { StoreRun } from './run.ts';
@@ -81,6 +83,19 @@ export function saveLink(
     const row = { ...state, connection_id: connection.id, entity, local_id, remote_id, synced_at: now() };
     insertRow(ctx, 'woo_links', row, false);
   });
+}
+
+/** Names the store on every computer of the business, where each numbers its own connections. */
+export const storeDigest = (storeUrl: string) => fingerprint(storeUrl.toLowerCase());
+
+/** Two computers may be connected to one store. What both take in from it before they hear of each other is one thing. */
+export function takeInOnce<T extends NotPromise>(
+  { ctx, connection }: Scope,
+  what: string,
+  id: number | string,
+  act: () => T,
+): T {
+  return asSameAct(ctx, [storeDigest(connection.store_url), what, String(id)], act);
 }
 
 /** A short digest, by which a link recognises values that have not changed. */

@@ -4,7 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { batchesToSell } from '../inventory/batches.ts';
-import { requireGoods } from '../inventory/goods.ts';
+import { isRestricted, requireGoods } from '../inventory/goods.ts';
 import { sellingPlaceId, stockPlaceId } from '../inventory/places.ts';
 import { today } from '../settings/clock.ts';
 import type { BatchPlan } from './records.ts';
@@ -20,14 +20,15 @@ export function fefoPlan(
     const { allocations, shortfall } = product.track_batches
       ? batchesToSell(ctx, product, { warehouse_id: warehouseId, variant_id, quantity })
       : { allocations: [], shortfall: 0 };
+    const restricted = isRestricted(ctx, product);
     const expires = allocations[0]?.expiry_date;
     return {
       product_id,
       variant_id: variant?.id ?? null,
       name,
       quantity,
-      is_restricted: product.is_restricted === 1,
-      requires_prescription: product.is_restricted === 1,
+      is_restricted: restricted,
+      requires_prescription: restricted,
       track_batches: product.track_batches === 1,
       allocations,
       shortfall,

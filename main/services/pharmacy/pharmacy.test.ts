@@ -79,6 +79,55 @@ test('a batch that expires while the order lies in the cart is not sold', async 
   });
 });
 
+test('a kit needs the prescription of the medicine in it, and the register names that', async () => {
+  const codeine = await medicine(
+    { old: [5, -1], A: [1, 10], B: [9, 20] },
+    { name: 'Codeine', is_restricted: true },
+  );
+  const syrup = await medicine({ S: [20, 30] }, { name: 'Syrup' });
+  const kit = await till.product({
+    name: 'Cough kit',
+    product_type: 'bundle',
+    bundle_items: [codeine, syrup].map(({ id }) => ({ component_product_id: id, quantity: 2 })),
+  });
+  await expect(till.sell([till.line(kit)], [till.pay('cash', 1000)])).rejects.toMatchObject({
+    key: 'errors.pharmacy.restricted_needs_prescription',
+  });
+  await expect(prepare(kit, 1)).rejects.toMatchObject({ params: { restricted: 'Cough kit' } });
+
+  const lines = [
+    { product_id: kit.id, quantity: 3 },
+    { product_id: syrup.id, quantity: 2 },
+  ];
+  const order = await shop.call('pharmacy.prepare', { lines, ...PRESCRIPTION });
+  const sold = await till.sell(await billed(order.id), [till.pay('cash', 5000)]);
+  const names = async () =>
+    (await shop.call('pharmacy.register')).rows.map((row) => [row.product_name, row.batch_no, row.quantity]);
+  expect(await names()).toEqual([
+    ['Syrup', 'S', 2],
+    ['Codeine', 'B', 5],
+    ['Codeine', 'A', 1],
+    ['Cough kit', null, 3],
+  ]);
+  await till.refund(sold, [1, 1]);
+  expect(await names()).toEqual([
+    ['Syrup', 'S', 1],
+    ['Codeine', 'B', 4],
+    ['Cough kit', null, 2],
+  ]);
+});
+
+test('a bundle hands over no expired goods', async () => {
+  const syrup = await medicine({ old: [5, -1], fresh: [1, 10] }, { name: 'Syrup' });
+  const items = [{ component_product_id: syrup.id, quantity: 1 }];
+  const pack = await till.product({ product_type: 'bundle', bundle_items: items });
+  await expect(till.sell([till.line(pack, 2)], [till.pay('cash', 2000)])).rejects.toMatchObject({
+    params: { p_name: 'Syrup', picked: '1' },
+  });
+  await till.sell([till.line(pack)], [till.pay('cash', 1000)]);
+  expect(till.value(`SELECT quantity FROM product_batches WHERE batch_no = 'fresh'`)).toBe(0);
+});
+
 test('two prescriptions and a plain line of one medicine each keep their own batches in the register', async () => {
   const syrup = await medicine({ A: [3, 10], B: [10, 20] });
   const first = await prepare(syrup, 3, { prescription_no: 'P-1' });

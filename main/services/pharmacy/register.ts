@@ -1,3 +1,4 @@
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -14,11 +15,12 @@ import {
 } from '../../db/largeLists.ts';
 import { contains } from '../../db/like.ts';
 import { inOrder } from '../../db/paginate.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { GOODS_NAME } from '../inventory/goods.ts';
+import { takenForSet } from '../sales/restock.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
 import type { DispenseOrder, RegisterLine } from './records.ts';
 
@@ -134,23 +136,15 @@ export function writeRegisterLines(ctx: ServiceContext, order: DispenseOrder, sa
  * don't name their line. But the lines took their stock in order, so the movements are dealt out in that order.
  */
 function stockTaken(ctx: ServiceContext, saleId: number, orderId: number): Taken[] {
-  type Stocked = Medicine & { quantity: number };
-  const lines = ctx.db
-    .prepare<Stocked & { is_restricted: number; ours: number }>(
-      `SELECT i.product_id, i.variant_id, i.quantity, p.is_restricted, i.source_kind IS 'dispense' AND i.source_id IS ? AS ours
-       FROM sale_items i JOIN products p ON p.id = i.product_id WHERE i.sale_id = ? ORDER BY i.id`,
-    )
-    .all(orderId, saleId);
-  // The components of a set carry a longer note.
   const movements = ctx.db
-    .prepare<Stocked & { batch_id: number | null }>(
+    .prepare<Medicine & { quantity: number; batch_id: number | null }>(
       `SELECT product_id, variant_id, batch_id, -quantity AS quantity FROM stock_movements
-       WHERE reference_type = 'sale' AND reference_id = ?1 AND movement_type = 'sale'
-         AND +note = (SELECT receipt_no FROM sales WHERE id = ?1) ORDER BY id`,
+       WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' ORDER BY id`,
     )
     .all(saleId);
 
-  return lines.flatMap(({ product_id, variant_id, quantity: sold, is_restricted, ours }) => {
+  return medicinesIn(ctx, saleId).flatMap(({ product_id, variant_id, quantity: sold, ...medicine }) => {
+    const { is_restricted, order_id, listed } = medicine;
     const taken: Taken[] = [];
     let left = sold;
     for (const movement of movements) {
@@ -163,35 +157,72 @@ function stockTaken(ctx: ServiceContext, saleId: number, orderId: number): Taken
     }
     // A product whose stock is not tracked has no movement.
     if (left > 0) taken.push({ product_id, variant_id, batch_id: null, quantity: left, is_restricted });
-    return ours ? taken : [];
+    return order_id === orderId && listed ? taken : [];
   });
+}
+
+type Sold = Medicine & {
+  quantity: number;
+  /** Of these, how many have not come back. */
+  kept: number;
+  is_restricted: number;
+  order_id: number | null;
+  /** Of what is in a set, the register lists only the restricted medicines. */
+  listed: boolean;
+};
+
+/** The lines of a sale in the order in which they took their stock, each set followed by what was in it. */
+function medicinesIn(ctx: ServiceContext, saleId: number): Sold[] {
+  type SoldLine = Omit<Sold, 'listed'> & { name: string; set_name: string; product_type: string };
+  return ctx.db
+    .prepare<SoldLine>(
+      // An arrived return is not in the line's returned quantity yet.
+      `SELECT i.product_id, i.variant_id, i.quantity, i.name, p.name AS set_name, p.product_type, p.is_restricted,
+         (SELECT id FROM dispense_orders WHERE i.source_kind = 'dispense' AND uuid = i.source_uuid) AS order_id,
+         i.quantity - (SELECT TOTAL(b.quantity) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
+           WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id) AS kept
+       FROM sale_items i JOIN products p ON p.id = i.product_id WHERE i.sale_id = ? ORDER BY i.id`,
+    )
+    .all(saleId)
+    .flatMap(({ name, set_name, product_type, ...line }) => {
+      if (!isSet({ product_type })) return { ...line, listed: true };
+      const set = { id: line.product_id, name: set_name };
+      const parts = takenForSet(ctx, saleId, name, set, line.quantity).map(({ product_id, quantity }) => {
+        const is_restricted = findRow(ctx, 'products', product_id)?.is_restricted ?? 0;
+        return {
+          product_id,
+          variant_id: null,
+          quantity,
+          kept: tidyQuantity((quantity * line.kept) / line.quantity),
+          is_restricted,
+          order_id: line.order_id,
+          listed: is_restricted === 1,
+        };
+      });
+      return [{ ...line, listed: true }, ...parts];
+    });
 }
 
 /** Leaves on an order's lines what stayed with the patient. The batches that were taken first get their units back first. */
 export function takeReturnsOffLines(ctx: ServiceContext, orderId: number, saleId: number): void {
-  const kept = ctx.db
-    .prepare<Medicine & { quantity: number }>(
-      // An arrived return is not in the line's returned quantity yet.
-      `SELECT i.product_id, i.variant_id, SUM(i.quantity - (
-         SELECT TOTAL(b.quantity) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
-         WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id)) AS quantity
-       FROM sale_items i WHERE i.sale_id = ? AND i.source_kind = 'dispense'
-         AND i.source_uuid = (SELECT uuid FROM dispense_orders WHERE id = ?)
-       GROUP BY i.product_id, i.variant_id`,
-    )
-    .all(saleId, orderId);
+  const kept = Map.groupBy(
+    medicinesIn(ctx, saleId).filter(({ order_id, listed }) => order_id === orderId && listed),
+    ({ product_id, variant_id }) => `${product_id} ${variant_id}`,
+  );
   const lines = ctx.db
     .prepare<Medicine & { id: number; quantity: number }>(
       `SELECT id, product_id, variant_id, quantity FROM dispense_records
        WHERE dispense_order_id = ? AND sale_id = ? AND voided_at IS NULL ORDER BY id`,
     )
     .all(orderId, saleId);
-  for (const { product_id, variant_id, quantity } of kept) {
+  for (const sold of kept.values()) {
+    const { product_id, variant_id } = sold[0]!;
     // Lines of older versions name no variant.
     const ofMedicine = lines.filter(
       (line) => line.product_id === product_id && (line.variant_id ?? variant_id) === variant_id,
     );
-    let back = tidyQuantity(ofMedicine.reduce((sum, line) => sum + line.quantity, 0) - quantity);
+    const dispensed = ofMedicine.reduce((sum, line) => sum + line.quantity, 0);
+    let back = tidyQuantity(dispensed - sold.reduce((sum, medicine) => sum + medicine.kept, 0));
     for (const line of ofMedicine) {
       const part = Math.min(back, line.quantity);
       if (part <= 0) break;

@@ -52,11 +52,13 @@ test('a size that is planned twice needs its material twice', async () => {
   expect((await workshop.plan(dress, {}, { sizes })).materials).toMatchObject([{ planned_qty: 14 }]);
 });
 
-test('a plan with no piece, a date that is none or a variant of another style is refused', async () => {
+test('a plan with no piece, no stock, a date that is none or a variant of another style is refused', async () => {
   const sizes = [{ size: 'M', planned: 1, variant_id: await workshop.variant(cloth, 'Gold') }];
   await expect(workshop.plan(dress, { M: 0 })).rejects.toThrow('at least one piece');
   await expect(workshop.plan(dress, { M: 1 }, { due_date: '2027-02-30' })).rejects.toThrow('YYYY-MM-DD');
   await expect(workshop.plan(dress, {}, { sizes })).rejects.toThrow('size and colour was not found');
+  const { id: uncounted } = await till.product({ track_stock: false, opening_stock: 0 });
+  await expect(workshop.plan(uncounted, { M: 1 })).rejects.toThrow('is not counted');
   expect((await workshop.plan(dress, { M: 1 })).batch.batch_no).toBe('PB-00001');
 });
 

@@ -25,6 +25,7 @@ export function createBatch(ctx: ServiceContext, input: Plan): BatchDetail {
 
   return ctx.db.transaction(() => {
     const style = requireRow(ctx, 'products', input.product_id, msg('errors.missing.style'));
+    if (!style.track_stock) throw invalid(msg('errors.production.stock_not_counted', { name: style.name }));
     const bom_id = input.bom_id ?? bomFor(ctx, style.id);
     const bill = bom_id ? getBom(ctx, bom_id) : null;
     const id = insertRow(ctx, 'production_batches', {

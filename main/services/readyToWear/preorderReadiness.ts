@@ -13,7 +13,8 @@ import type { Preorder } from './records.ts';
 /** As long as the computer that sends may stay away before another takes its place, and a day more. */
 const TELL_WITHIN_MS = 4 * 86_400_000;
 
-type OpenPreorder = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id' | 'quantity'> & {
+/** What an open pre-order takes out of stock: its own goods or, for a set, one of the products in it. */
+type Taken = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id' | 'quantity'> & {
   in_stock: number;
 };
 
@@ -22,24 +23,31 @@ type OpenPreorder = Pick<Preorder, 'id' | 'status' | 'product_id' | 'variant_id'
  * is reserved in stock: a ready pre-order only counts against the others.
  */
 export function checkPreorders(ctx: ServiceContext, at = now()): number {
-  const inStock = ctx.db
-    .prepare<OpenPreorder>(
-      `SELECT o.id, o.status, o.product_id, o.variant_id, o.quantity, l.quantity AS in_stock
-       FROM preorders o CROSS JOIN inventory_levels l
-         ON l.product_id = o.product_id AND l.variant_id = COALESCE(o.variant_id, 0) AND l.warehouse_id = ?
-       WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND (o.branch_id IS NULL OR o.branch_id = ?) AND l.quantity > 0
+  const open = ctx.db
+    .prepare<Taken>(
+      `SELECT o.id, o.status, o.quantity * COALESCE(i.quantity, 1) AS quantity, COALESCE(l.quantity, 0) AS in_stock,
+         COALESCE(i.component_product_id, p.id) AS product_id, iif(i.id, NULL, o.variant_id) AS variant_id
+       FROM preorders o CROSS JOIN products p ON p.id = o.product_id
+       LEFT JOIN product_bundle_items i ON i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
+         AND (SELECT track_stock FROM products WHERE id = i.component_product_id) = 1
+       LEFT JOIN inventory_levels l ON l.product_id = COALESCE(i.component_product_id, p.id)
+         AND l.variant_id = iif(i.id, 0, COALESCE(o.variant_id, 0)) AND l.warehouse_id = ?
+       WHERE ${OPEN_PREORDER} AND o.deleted_at IS NULL AND (o.branch_id IS NULL OR o.branch_id = ?)
        ORDER BY o.status = 'waiting', o.id`,
     )
     .all(sellingPlaceId(ctx), ctx.branchId);
 
   const free = new Map<string, number>();
   const arrived: number[] = [];
-  for (const { id, status, product_id, variant_id, quantity, in_stock } of inStock) {
-    const piece = `${product_id}:${variant_id}`;
-    const left = tidyQuantity((free.get(piece) ?? in_stock) - quantity);
-    if (status === 'waiting' && left < 0) continue;
-    free.set(piece, left);
-    if (status === 'waiting') arrived.push(id);
+  for (const [id, goods] of Map.groupBy(open, (taken) => taken.id)) {
+    const left = goods.map(({ product_id, variant_id, quantity, in_stock }) => {
+      const piece = `${product_id}:${variant_id}`;
+      return [piece, tidyQuantity((free.get(piece) ?? in_stock) - quantity)] as const;
+    });
+    const isWaiting = goods[0]!.status === 'waiting';
+    if (isWaiting && left.some(([, quantity]) => quantity < 0)) continue;
+    for (const [piece, quantity] of left) free.set(piece, quantity);
+    if (isWaiting) arrived.push(id);
   }
   if (arrived.length > 0) {
     ctx.db.transaction(() => {

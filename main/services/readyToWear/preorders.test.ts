@@ -195,3 +195,21 @@ test('a set, or a style whose stock is not counted, is paid for and collected wi
   }
   expect([await statuses(), till.stock({ id: product_id })]).toEqual([['collected', 'collected'], 2]);
 });
+
+test('a set is ready once the products in it are there, as far as other pre-orders leave any', async () => {
+  const cap = await till.product({ name: 'Cap', opening_stock: 3 });
+  const bundle_items = [
+    { component_product_id: product_id, quantity: 1 },
+    { component_product_id: cap.id, quantity: 2 },
+  ];
+  const set = await till.product({ product_type: 'bundle', bundle_items });
+  await order({ product_id: set.id, quantity: 2 });
+  await order({ product_id: set.id });
+  await order({ quantity: 3 });
+  await order({ quantity: 2 });
+  expect(await statuses()).toEqual(['waiting', 'ready', 'waiting', 'ready']);
+  await shop.call('inventory.adjust', { product_id: cap.id, quantity: 3, reason: 'adjustment' });
+  expect(await statuses()).toEqual(['waiting', 'ready', 'waiting', 'ready']);
+  await shop.call('inventory.adjust', { product_id, quantity: 2, reason: 'adjustment' });
+  expect(await statuses()).toEqual(['ready', 'ready', 'waiting', 'ready']);
+});

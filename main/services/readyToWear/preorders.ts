@@ -21,8 +21,8 @@ import { billWork } from '../tradeWork/till.ts';
 import type { Preorder } from './records.ts';
 
 /**
- * The pre-orders `o` with their client `c` and style `p`, ready for further conditions. A set, or goods whose stock
- * nobody counts, never arrive in stock, so they can be collected at any time.
+ * The pre-orders `o` with their client `c` and style `p`, ready for further conditions. Nobody counts the stock of a
+ * set or a service, so these can be collected at any time.
  */
 export const PREORDERS = `SELECT o.*, c.name AS customer_name, c.phone AS customer_phone, p.name AS product_name,
     v.name AS variant_name, g.code AS gift_card,

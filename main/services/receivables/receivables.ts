@@ -8,12 +8,15 @@ import { storedCustomer } from '../customers/customers.ts';
 import { today } from '../settings/clock.ts';
 import type { CustomerReceivable, OpenSale } from './records.ts';
 
-/** The customer's sales that still owe, oldest first, each with its payment status on that day. */
+/**
+ * The customer's sales that still owe, oldest first, each with its payment status on that day. Their totals leave out
+ * what came back, so that a statement adds up.
+ */
 export function openSales(ctx: ServiceContext, customerId: number, day = today(ctx)): OpenSale[] {
   return ctx.db
     .prepare<OpenSale>(
-      `SELECT s.id, s.receipt_no, s.sale_date, s.due_date, s.total, s.paid_total, s.balance_due, s.status,
-         i.id AS invoice_id, i.invoice_no
+      `SELECT s.id, s.receipt_no, s.sale_date, s.due_date, s.paid_total + s.balance_due AS total, s.paid_total,
+         s.balance_due, s.status, i.id AS invoice_id, i.invoice_no
        FROM sales s LEFT JOIN invoices i ON i.sale_id = s.id
        WHERE s.customer_id = ? AND s.balance_due > 0 AND s.status <> 'voided'
        ORDER BY s.sale_date, s.id`,

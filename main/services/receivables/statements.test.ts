@@ -46,6 +46,15 @@ it('saves one PDF for the chosen customers, and audits only a file that was save
   expect(shop.db.prepare(audited).all()).toEqual([{ entity_id: String(amina) }, { entity_id: null }]);
 });
 
+it('adds up after a return', async () => {
+  const customer_id = await till.customer();
+  const sold = await till.sell([till.line(await till.product(), 3)], [], { customer_id });
+  await shop.call('payments.record', { customer_id, amount: 500 });
+  await till.refund(sold, [1]);
+  const { open } = await shop.call('receivables.customer', { id: customer_id });
+  expect(open).toMatchObject([{ total: 2000, paid_total: 500, balance_due: 1500 }]);
+});
+
 it('sends each customer their own statement, whether they owe or opted out, and skips who has no address', async () => {
   for (const channel of ['email', 'sms'])
     addRow(shop.db, 'notification_transports', { channel, is_enabled: 1 });

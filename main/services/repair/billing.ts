@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { priceWithTax } from '../../../shared/money.ts';
 import { depositStillAsked } from '../../../shared/repair/jobs.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
@@ -8,11 +9,13 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
+import { serialsOf } from '../inventory/serials.ts';
 import { depositsPaid } from '../sales/deposits.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { getJob, JOBS_WITH_NAMES, jobHistory, OPEN_JOB } from './jobs.ts';
+import { handOverParts } from './parts.ts';
 import type { JobDetail, RepairJob } from './records.ts';
 
 const kind = 'repair_job';
@@ -58,7 +61,7 @@ export const repairWork: TradeWorkProvider = {
     // A finished job may cost nothing, but a deposit on it has to be paid back first.
     const free = job.labour_charge <= 0 && job.parts.length === 0;
     if (free && (job.status !== 'ready' || deposit > 0)) throw invalid(msg('errors.repair.nothing_bill_job'));
-    const lines = balanceLines(job, product, source, partListPrices(ctx, id));
+    const lines = balanceLines(job, product, source, partsInCatalogue(ctx, id));
     return {
       ...work,
       source,
@@ -72,7 +75,8 @@ export const repairWork: TradeWorkProvider = {
   },
 
   settle(ctx, id, part, { amount, receipt_no, sale_id }) {
-    const { status, deposit, balance_due } = getJob(ctx, id);
+    const job = getJob(ctx, id);
+    const { status, deposit, balance_due } = job;
     if (part === 'deposit') {
       updateRow(ctx, 'repair_jobs', id, { deposit: deposit + amount, balance_due: balance_due - amount });
       jobHistory.add(ctx, id, status, status, `deposit:${receipt_no}`);
@@ -80,6 +84,7 @@ export const repairWork: TradeWorkProvider = {
       return;
     }
     updateRow(ctx, 'repair_jobs', id, { status: 'collected', collected_at: now(), balance_due: 0, sale_id });
+    handOverParts(ctx, job);
     jobHistory.add(ctx, id, status, 'collected');
     audit(ctx, 'repair.collected', kind, id, null, { sale_id });
   },
@@ -131,24 +136,27 @@ function workItem(job: RepairJob): TradeWorkItem {
   };
 }
 
-/** What the catalogue asks for each part that came from it. Only the stock movement knows its variant. */
-function partListPrices({ db }: ServiceContext, jobId: number): ReadonlyMap<number, number> {
-  const listed = db
-    .prepare<{ id: number; price: number }>(
-      `SELECT j.id, COALESCE(NULLIF(v.selling_price, 0), p.selling_price) AS price
-       FROM repair_job_parts j JOIN products p ON p.id = j.product_id
+type PartInCatalogue = { id: number; price: number; tax_rate: number; tax_inclusive: number };
+
+/** Price and tax of the parts that came from the catalogue. Only the stock movement knows a part's variant. */
+function partsInCatalogue({ db }: ServiceContext, jobId: number): ReadonlyMap<number, PartInCatalogue> {
+  const found = db
+    .prepare<PartInCatalogue>(
+      `SELECT j.id, COALESCE(NULLIF(v.selling_price, 0), p.selling_price) AS price,
+         COALESCE(t.rate, 0) AS tax_rate, p.tax_inclusive
+       FROM repair_job_parts j JOIN products p ON p.id = j.product_id LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
        LEFT JOIN stock_movements m ON m.id = j.stock_movement_id LEFT JOIN product_variants v ON v.id = m.variant_id
        WHERE j.job_id = ?`,
     )
     .all(jobId);
-  return new Map(listed.map(({ id, price }) => [id, price]));
+  return new Map(found.map((part) => [part.id, part]));
 }
 
 function balanceLines(
   job: JobDetail,
   product: number,
   source: TradeSource,
-  listPrices: ReadonlyMap<number, number>,
+  catalogue: ReadonlyMap<number, PartInCatalogue>,
 ): CartLine[] {
   const labour = serviceLine(
     product,
@@ -161,11 +169,17 @@ function balanceLines(
       note: job.diagnosis,
     },
   );
-  const parts = job.parts.map(({ id, name, quantity, unit_price }) =>
-    serviceLine(product, `part-${id}`, name, quantity, unit_price, {
+  const parts = job.parts.map((part) => {
+    const { id, name, quantity, unit_price, unit_cost, stock_movement_id } = part;
+    const serials = serialsOf(part);
+    const listed = catalogue.get(id);
+    return serviceLine(product, `part-${id}`, name, quantity, unit_price, {
       source,
-      list_price: listPrices.get(id),
-    }),
-  );
+      ...(listed && { tax_rate: listed.tax_rate, list_price: priceWithTax(listed.price, listed) }),
+      // A part that was bought for the job is an expense already.
+      cost_price: stock_movement_id ? unit_cost : 0,
+      note: serials.length > 0 ? `S/N ${serials.join(', ')}`.slice(0, 1000) : null,
+    });
+  });
   return job.labour_charge > 0 || parts.length === 0 ? [labour, ...parts] : parts;
 }

@@ -24,6 +24,7 @@ export function listJobs(ctx: ServiceContext, query: ChannelData<'repair.jobs'>)
   const own = ownerClause(ctx, 'repair', 'w.technician_id', { orUnowned: true });
   filter.where(own.sql, ...own.params);
   if (query.technicianId) filter.where('w.technician_id = ?', query.technicianId);
+  if (query.unassigned) filter.where('w.technician_id IS NULL');
   return pageOfWork(ctx.db, JOBS, query, filter);
 }
 

@@ -8,7 +8,7 @@ import { statusHistory } from '../tradeWork/statusHistory.ts';
 import type { JobDetail, RepairJob, RepairPart } from './records.ts';
 
 export const JOBS_WITH_NAMES = `
-  SELECT w.*, c.name AS customer_name, c.phone AS customer_phone, u.full_name AS technician_name
+  SELECT w.*, c.name AS customer_name, c.phone AS customer_phone, c.customer_group_id, u.full_name AS technician_name
   FROM repair_jobs w CROSS JOIN customers c ON c.id = w.customer_id LEFT JOIN users u ON u.id = w.technician_id`;
 
 /** For the alias `w`. Worded as in the index of open jobs, which SQLite uses only then. */

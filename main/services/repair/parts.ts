@@ -1,8 +1,9 @@
 /** A part leaves stock, and its cost is posted, when it is fitted. The bill at the till does neither. */
 
+import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { roundMoney } from '../../../shared/money.ts';
+import { priceWithTax, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
@@ -11,10 +12,14 @@ import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
+import { groupPrice } from '../customers/groupPrices.ts';
+import { assertWholeUnits, type Goods, requireGoods } from '../inventory/goods.ts';
+import type { StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
+import { handOverFitted, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { billedProduct } from '../tradeWork/billing.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
 import type { JobDetail, RepairPart } from './records.ts';
@@ -26,33 +31,45 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
   const quantity = tidyQuantity(input.quantity);
   if (quantity <= 0) throw invalid(msg('errors.restaurant.quantity_must_positive'));
   return ctx.db.transaction(() => {
-    const { job_no } = requireOpenJob(ctx, job_id);
+    const { job_no, customer_group_id } = requireOpenJob(ctx, job_id);
     const goods = product_id
       ? requireGoods(ctx, { product_id, variant_id: input.variant_id }, NO_PART)
       : undefined;
+    const problem = goods && setProblem(goods.product);
+    if (problem) throw invalid(problem);
     const name = input.name?.trim() || goods?.name;
     if (!name) throw invalid(msg('errors.repair.part_name_required'));
     if (goods) assertWholeUnits(ctx, { product_id: goods.product.id, name }, quantity);
-    const unit_price = roundMoney(input.unit_price ?? goods?.selling_price ?? 0);
-    const list_price = goods?.selling_price ?? unit_price;
+    const usual_price = goods && usualPrice(ctx, goods, customer_group_id);
+    const unit_price = roundMoney(input.unit_price ?? usual_price ?? 0);
+    const list_price = usual_price ?? unit_price;
     const given = Math.max(0, list_price - unit_price) * quantity;
     const authorized_by = requirePriceRight(ctx, { given }, input.authorized_by);
     const unit_cost = goods?.cost_price ?? roundMoney(input.unit_cost ?? 0);
-    const stock_movement_id = goods?.product.track_stock
-      ? moveStock(ctx, {
-          product_id: goods.product.id,
-          variant_id: goods.variant?.id,
-          warehouse_id: defaultWarehouseId(ctx),
-          movement_type: 'repair_part',
-          quantity: -quantity,
-          unit_cost,
-          reference_type: 'repair_job',
-          reference_id: job_id,
-          note: job_no,
-        })
-      : null;
+    let stock_movement_id: number | null = null;
+    let serials_json: string | null = null;
+    if (goods?.product.track_stock) {
+      const stock = {
+        product_id: goods.product.id,
+        variant_id: goods.variant?.id,
+        warehouse_id: defaultWarehouseId(ctx),
+      };
+      stock_movement_id = takeFromStock(ctx, stock, { job_id, job_no, quantity, unit_cost });
+      const serials = takeSerials(ctx, { ...stock, quantity }, input.serials ?? [], 'sold');
+      if (serials.length > 0) serials_json = JSON.stringify(serials);
+    }
     const line_total = roundMoney(unit_price * quantity);
-    const part = { job_id, product_id, name, quantity, unit_price, unit_cost, line_total, stock_movement_id };
+    const part = {
+      job_id,
+      product_id,
+      name,
+      quantity,
+      unit_price,
+      unit_cost,
+      line_total,
+      stock_movement_id,
+      serials_json,
+    };
     const id = insertRow(ctx, 'repair_job_parts', part, false);
     if (stock_movement_id) postPartCost(ctx, { ...part, id }, job_no, 'fitted');
     recalcJob(ctx, job_id);
@@ -63,6 +80,32 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
       ...(given > 0 && { list_price, authorized_by }),
     });
     return getJob(ctx, job_id);
+  });
+}
+
+/** What the till would ask the job's customer for the part. */
+function usualPrice(
+  ctx: ServiceContext,
+  { product, variant, selling_price }: Goods,
+  groupId: number | null,
+): number {
+  const price = (!variant && groupPrice(ctx, product.id, groupId)) || selling_price;
+  return priceWithTax(price, billedProduct(ctx, product.id));
+}
+
+function takeFromStock(
+  ctx: ServiceContext,
+  stock: Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'warehouse_id' | 'allow_negative'>,
+  part: Pick<RepairPart, 'job_id' | 'quantity' | 'unit_cost'> & { job_no: string },
+): number {
+  return moveStock(ctx, {
+    ...stock,
+    movement_type: 'repair_part',
+    quantity: -part.quantity,
+    unit_cost: part.unit_cost,
+    reference_type: 'repair_job',
+    reference_id: part.job_id,
+    note: part.job_no,
   });
 }
 
@@ -95,13 +138,24 @@ export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string,
         // The level may have been oversold since, and still be below zero with the part back.
         allow_negative: true,
       });
+      unfitSerials(ctx, taken, serialsOf(part));
       postPartCost(ctx, part, jobNo, 'returned');
     });
   }
   ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
 }
 
-type EndedPart = RepairPart & { taken: string; job_no: string; cancelled: number; fitted_here: number };
+/** The customer takes the numbered parts home, and their warranty begins. */
+export function handOverParts(
+  ctx: ServiceContext,
+  { customer_id, parts }: Pick<JobDetail, 'customer_id'> & { parts: readonly RepairPart[] },
+): void {
+  for (const part of parts)
+    if (part.product_id) handOverFitted(ctx, part.product_id, serialsOf(part), customer_id);
+}
+
+type EndedPart = RepairPart &
+  Pick<JobDetail, 'job_no' | 'customer_id'> & { taken: string; cancelled: number; fitted_here: number };
 
 /**
  * For jobs that another computer has ended. One that it cancelled keeps no part that was fitted here meanwhile. One that
@@ -110,7 +164,7 @@ type EndedPart = RepairPart & { taken: string; job_no: string; cancelled: number
 export function settleParts(ctx: ServiceContext, jobIds: Iterable<number>): void {
   const parts = ctx.db
     .prepare<EndedPart>(
-      `SELECT p.*, m.uuid AS taken, j.job_no, j.status = 'cancelled' AS cancelled, ${madeHere('m.device_id')} AS fitted_here
+      `SELECT p.*, m.uuid AS taken, j.job_no, j.customer_id, j.status = 'cancelled' AS cancelled, ${madeHere('m.device_id')} AS fitted_here
        FROM repair_job_parts p JOIN repair_jobs j ON j.id = p.job_id JOIN stock_movements m ON m.id = p.stock_movement_id
        WHERE p.job_id IN (SELECT value FROM json_each(?)) ORDER BY p.id`,
     )
@@ -130,23 +184,13 @@ export function settleParts(ctx: ServiceContext, jobIds: Iterable<number>): void
 }
 
 function fitAgain(ctx: ServiceContext, part: EndedPart): void {
-  const { id, taken, job_id, job_no, quantity, unit_cost, stock_movement_id } = part;
+  const { id, taken, job_no, customer_id, stock_movement_id } = part;
   const act = [taken, 'fit again'];
   const fit = () => {
     const { product_id, variant_id, warehouse_id } = findRow(ctx, 'stock_movements', stock_movement_id!)!;
-    const movement = moveStock(ctx, {
-      product_id,
-      variant_id,
-      warehouse_id,
-      movement_type: 'repair_part',
-      quantity: -quantity,
-      unit_cost,
-      reference_type: 'repair_job',
-      reference_id: job_id,
-      note: job_no,
-      // The customer has it.
-      allow_negative: true,
-    });
+    // The customer has it, whatever the level says.
+    const movement = takeFromStock(ctx, { product_id, variant_id, warehouse_id, allow_negative: true }, part);
+    handOverParts(ctx, { customer_id, parts: [part] });
     postPartCost(ctx, part, job_no, 'fitted');
     return movement;
   };

@@ -19,6 +19,7 @@ export type RepairJob = Omit<Tables['repair_jobs'], 'status'> & {
   status: RepairStatus;
   customer_name: string;
   customer_phone: string | null;
+  customer_group_id: number | null;
   technician_name: string | null;
 };
 

@@ -12,7 +12,7 @@ let till: Till;
 let customer_id: number;
 
 beforeEach(async () => {
-  shop = openShop({ type: 'repair' });
+  shop = openShop({ type: 'repair', modules: ['serials'] });
   till = tillOf(shop);
   await till.openShifts(['owner']);
   customer_id = await till.customer({ name: 'Amina' });
@@ -102,6 +102,95 @@ describe('a part from stock', () => {
     );
   });
 
+  test('costs its sale what it cost, and the ledger only once', async () => {
+    const [{ id }, screen] = [await book(), await till.product()];
+    await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 2 });
+    await shop.call('repair.addPart', {
+      job_id: id,
+      name: 'Glue',
+      quantity: 1,
+      unit_price: 150,
+      unit_cost: 90,
+    });
+    const collect = async () => {
+      const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+      return till.sell(lines as Line[], [till.pay('cash', due)]);
+    };
+    const first = await collect();
+    expect([first.sale.total, first.sale.cost_total]).toEqual([2150, 1200]);
+    await till.voidSale(first.sale.id);
+    expect(till.ledger()['5000']).toBe(1200);
+    await till.refund(await collect(), [2, 1]);
+    expect(till.ledger()['5000']).toBe(1200);
+    await move(id, 'cancelled');
+    expect([till.stock(screen), till.posted()]).toEqual([10, {}]);
+  });
+
+  test('takes its serial number along, under warranty from the handover', async () => {
+    const [{ id }, board] = [
+      await book(),
+      await till.product({ track_serials: true, warranty_days: 90, opening_stock: 3 }),
+    ];
+    const product_id = board.id;
+    await shop.call('serials.register', { product_id, serials: ['B1', 'B2', 'B3'] });
+    const shelf = async () =>
+      (await shop.call('serials.available', { product_id })).map(({ serial }) => serial).join();
+    const fit = (...serials: string[]) =>
+      shop.call('repair.addPart', { job_id: id, product_id, quantity: 1, serials });
+    const { parts } = await fit('b1');
+    expect(await shelf()).toBe('B2,B3');
+    await expect(fit('B1')).rejects.toMatchObject(refusal('serials.not_here'));
+    await fit('B2');
+    await shop.call('repair.removePart', { part_id: parts[0]!.id });
+    expect(await shelf()).toBe('B1,B3');
+
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    expect(sold.items[0]).toMatchObject({ note: 'S/N B2' });
+    expect(await shop.call('serials.lookup', { serial: 'B2' })).toMatchObject([
+      { status: 'sold', customer_name: 'Amina', under_warranty: true },
+    ]);
+    await till.voidSale(sold.sale.id);
+    expect(await shelf()).toBe('B1,B3');
+    await move(id, 'cancelled');
+    expect(await shelf()).toBe('B1,B2,B3');
+  });
+
+  test('costs the customer what it does at the till, with its tax and the price of their group', async () => {
+    const rates = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 15 });
+    const tax_rate_id = rates.find(({ name }) => name === 'VAT')!.id;
+    const [screen, case_] = [await till.product({ tax_rate_id }), await till.product()];
+    const group_id = await shop.call('customerGroups.save', { name: 'Trade' });
+    const prices = [{ group_id, price: 800 }];
+    await shop.call('customerGroups.setPrices', { product_id: screen.id, prices });
+    shop.db.prepare('UPDATE customers SET customer_group_id = ? WHERE id = ?').run(group_id, customer_id);
+    const { id } = await book();
+    for (const product_id of [screen.id, case_.id])
+      await shop.call('repair.addPart', { job_id: id, product_id, quantity: 1 });
+    await shop.call('repair.update', { id, labour_charge: 2300 });
+    await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    // The shop gives its labour a price and a tax. What was written on the job stays.
+    shop.db
+      .prepare(
+        `UPDATE products SET selling_price = 5000, allow_price_override = 0, tax_rate_id = ? WHERE sku = 'REPAIR-LABOUR'`,
+      )
+      .run(tax_rate_id);
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    expect(due).toBe(2300 + 920 + 1000);
+    await till.openShifts(['cashier']);
+    const { sale, items } = await till.sell(lines as Line[], [till.pay('cash', due)], { as: 'cashier' });
+    expect([sale.total, ...items.map(({ tax_amount }) => tax_amount)]).toEqual([due, 300, 120, 0]);
+  });
+
+  test('is never a set, whose products would stay on the shelf', async () => {
+    const [{ id }, glass] = [await book(), await till.product()];
+    const bundle_items = [{ component_product_id: glass.id, quantity: 1 }];
+    const kit = await till.product({ product_type: 'bundle', opening_stock: 0, bundle_items });
+    await expect(
+      shop.call('repair.addPart', { job_id: id, product_id: kit.id, quantity: 1 }),
+    ).rejects.toMatchObject(refusal('catalog.component_is_set'));
+  });
+
   test('is a variant at its own price, and goes back to it', async () => {
     const [{ id }, screen] = [await book(), await till.product({ opening_stock: 0 })];
     const variant_id = await till.variant(screen, 'Black', { selling_price: 1500, cost_price: 900 });
@@ -164,6 +253,12 @@ describe('at the till', () => {
     ]);
   });
 
+  test('a deposit can be asked for once the diagnosis is there', async () => {
+    const { id } = await book();
+    await shop.call('repair.update', { id, estimate: 20_000, deposit: 8000 });
+    expect(await shop.call('tradeWork.open')).toMatchObject([{ id, parts: ['deposit'], amount_due: 8000 }]);
+  });
+
   test('a finished job that costs nothing is handed over, unless it holds a deposit', async () => {
     const [{ id }, paid] = [await book(), await book(inCash(500))];
     for (const job of [id, paid.id]) await move(job, 'ready');
@@ -198,6 +293,10 @@ test('a technician reaches their own and the unassigned jobs only', async () => 
   const { id } = await book({ technician_id: till.personId('manager') });
   const { parts } = await shop.call('repair.addPart', { job_id: id, name: 'Glue', quantity: 1 });
   expect((await shop.call('repair.jobs', {}, as)).rows).toMatchObject([{ id: free.id }, { id: own.id }]);
+  expect(await shop.call('repair.jobs', { active: true, unassigned: true })).toMatchObject({
+    total: 1,
+    rows: [{ id: free.id }],
+  });
   expect((await shop.call('repair.jobs', { search: '569' }, as)).rows).toMatchObject([{ id: free.id }]);
   await shop.call('repair.update', { id: free.id, diagnosis: 'Wet' }, as);
   for (const request of [

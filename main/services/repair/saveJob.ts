@@ -57,7 +57,7 @@ export function createJob(ctx: ServiceContext, input: ChannelData<'repair.create
 }
 
 export function updateJob(ctx: ServiceContext, input: ChannelData<'repair.update'>): JobDetail {
-  const { id, custom_fields, labour_charge, estimate, ...details } = input;
+  const { id, custom_fields, labour_charge, estimate, deposit, ...details } = input;
   const changes: RowData<'repair_jobs'> = Object.fromEntries(
     Object.entries(details).flatMap(([column, value]) =>
       value === undefined ? [] : [[column, value || null]],
@@ -65,6 +65,7 @@ export function updateJob(ctx: ServiceContext, input: ChannelData<'repair.update
   );
   if (typeof labour_charge === 'number') changes.labour_charge = amountOf(labour_charge);
   if (typeof estimate === 'number') changes.estimate = amountOf(estimate);
+  if (typeof deposit === 'number') changes.deposit_requested = amountOf(deposit);
   return ctx.db.transaction(() => {
     const job = requireOpenJob(ctx, id);
     assertLink(ctx, 'users', details.technician_id, job.technician_id, NO_TECHNICIAN);

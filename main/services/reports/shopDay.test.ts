@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 import type { ReportParams } from '../../../shared/reports/report.ts';
+import { insertRow } from '../../db/rows.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { tillOf } from '../../testing/till.ts';
@@ -62,6 +63,31 @@ it.each(DAYS)('keeps a day of %s together in every report and list', async (time
   expect((await Promise.all(lists)).map(({ total }) => total)).toEqual([2, 4, 5]);
   expect(await shop.call('staff.hours', period)).toMatchObject([{ shifts: 2 }]);
   expect(till.value('SELECT COUNT(*) FROM journal_entries WHERE entry_date <> ?', day)).toBe(0);
+});
+
+it('leaves the tax of a month as it was declared when one of its sales is voided later', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-04-01T00:30:00Z') });
+  shop = openShop({ modules: ['accounting'] });
+  updateSettings(shop.ctx(), { timezone: 'America/Sao_Paulo' });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 7.5 });
+  const tea = await till.product({ tax_rate_id });
+  const sell = () => till.sell([till.line(tea)], [till.pay('cash', 1075)]);
+  const [voidedAtOnce, voidedLater] = [await sell(), await sell()];
+  await till.voidSale(voidedAtOnce.sale.id);
+  vi.setSystemTime(new Date('2026-04-01T18:00:00Z'));
+  await till.voidSale(voidedLater.sale.id);
+
+  const march = { from: '2026-03-01', to: '2026-03-31' };
+  const april = { from: '2026-04-01', to: '2026-04-30' };
+  const totals = async (key: string, days: ReportParams) =>
+    (await shop.call('reports.run', { key, params: days })).totals;
+  for (const key of ['tax_summary', 'tax_periods']) {
+    expect(await totals(key, march), key).toMatchObject({ taxable: 1000, tax: 75, tax_due: 75 });
+    expect(await totals(key, april), key).toMatchObject({ tax: 0, returned: 1000, tax_due: -75 });
+  }
+  expect(await totals('tax_lines', march)).toMatchObject({ tax: 75 });
 });
 
 it.each([

@@ -142,6 +142,57 @@ test('an order goes to its new table although a dish was added elsewhere afterwa
   }
 });
 
+test('the others at a table keep their bill on the floor when one of its bills moves elsewhere', async () => {
+  await computers[1].call('restaurant.saveTable', { name: 'T2' });
+  await open(0, 'Burger');
+  const table_id = idOf(0, 'restaurant_tables', 'T1');
+  const others = await computers[0].call('restaurant.openOrder', { table_id, separate: true });
+  await add(0, others.id, 'Beer');
+  await business.settle();
+  await computers[1].call('restaurant.transferTable', {
+    order_id: orderAt(1),
+    to_table_id: idOf(1, 'restaurant_tables', 'T2'),
+  });
+  await business.settle();
+  const { tables } = await computers[0].call('restaurant.floor');
+  expect(tables).toMatchObject([
+    { name: 'T1', status: 'occupied', current_order_id: others.id, order_total: 500 },
+    { name: 'T2', status: 'occupied', current_order_id: orderAt(0), order_total: 1000 },
+  ]);
+});
+
+test('a dish that is added elsewhere undoes neither a split nor a changed quantity', async () => {
+  await open(0, 'Burger', 'Beer');
+  await business.settle();
+  const { items } = await computers[0].call('restaurant.getOrder', { id: orderAt(0) });
+  await computers[0].call('restaurant.updateItem', { item_id: items[1]!.id, quantity: 3 });
+  await computers[0].call('restaurant.splitOrder', {
+    order_id: orderAt(0),
+    bills: [{ items: [{ item_id: items[0]!.id, quantity: 0.5, share_label: '½ share' }] }],
+  });
+  await add(1, orderAt(1), 'Burger');
+  expect((await evening()).orders).toMatchObject([
+    { subtotal: 500 + 3 * 500 + 1000, dishes: 'Beer, Burger, Burger' },
+    { subtotal: 500, dishes: 'Burger' },
+  ]);
+});
+
+test('a dish that is added elsewhere follows its order into the one that it was merged into', async () => {
+  await open(0, 'Burger');
+  await business.settle();
+  await add(0, orderAt(0), 'Beer');
+  const target = await computers[0].call('restaurant.openOrder', { table_id: null });
+  await computers[0].call('restaurant.mergeTables', {
+    target_order_id: target.id,
+    source_order_id: orderAt(0),
+  });
+  await add(1, orderAt(1), 'Burger');
+  expect((await evening()).orders).toMatchObject([
+    { status: 'merged', subtotal: 0, dishes: null },
+    { status: 'open', subtotal: 2500, dishes: 'Beer, Burger, Burger' },
+  ]);
+});
+
 test('an order that is paid elsewhere leaves the kitchen’s board and its table', async () => {
   await open(0, 'Burger');
   await send(0);

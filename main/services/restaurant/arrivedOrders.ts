@@ -14,6 +14,7 @@ export function followArrivedOrders(ctx: ServiceContext, ids: ReadonlySet<number
   for (const id of ids) {
     const order = findRow(ctx, 'restaurant_orders', id);
     if (!order) continue;
+    leaveFormerTables(ctx, order);
     if (isLiveStatus(order.status)) {
       const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
       const current = table?.current_order_id && findRow(ctx, 'restaurant_orders', table.current_order_id);
@@ -26,6 +27,14 @@ export function followArrivedOrders(ctx: ServiceContext, ids: ReadonlySet<number
       releaseTable(ctx, order.table_id, id);
     }
   }
+}
+
+/** The order was moved on another computer. Other guests at the table that it left may have bills there. */
+function leaveFormerTables(ctx: ServiceContext, { id, table_id }: RestaurantOrder): void {
+  const left = ctx.db
+    .prepare<{ id: number }>('SELECT id FROM restaurant_tables WHERE current_order_id = ? AND id IS NOT ?')
+    .all(id, table_id);
+  for (const table of left) releaseTable(ctx, table.id, id);
 }
 
 /**

@@ -90,9 +90,11 @@ export const restaurantWork: TradeWorkProvider = {
       settled_lines: lineUuids(ctx, id),
     });
     completeTickets(ctx, id, at);
+    // What the kitchen never got can still be sent if this sale is voided. Shares go there with the other guests'.
     ctx.db
       .prepare(
-        `UPDATE restaurant_order_items SET status = 'served' WHERE order_id = ? AND status <> 'cancelled'`,
+        `UPDATE restaurant_order_items SET status = 'served'
+         WHERE order_id = ? AND status <> 'cancelled' AND (status <> 'new' OR share_of IS NOT NULL)`,
       )
       .run(id);
     releaseTable(ctx, table_id, id);

@@ -460,6 +460,19 @@ describe('at the till', () => {
     expect(house.till.stock(cheese)).toBe(8);
   });
 
+  test('dishes that the kitchen never got can still be sent once a payment taken by mistake is voided', async () => {
+    const order = await house.cooking(window, house.beer);
+    await house.add(order, house.burger);
+    const { sale } = await house.pay(order);
+    await house.till.voidSale(sale.id);
+    expect((await house.reread(order)).items.map(({ name, status }) => [name, status])).toEqual([
+      ['Beer', 'served'],
+      ['Burger', 'new'],
+    ]);
+    await house.send(order);
+    expect((await shop.call('kds.tickets')).map(({ station }) => station)).toEqual(['Kitchen']);
+  });
+
   test('a void opens the order again, beside new guests or at its free table', async () => {
     const [sent, unsent] = [await house.cooking(window, house.burger), await house.open(corner, house.beer)];
     const sales = [await house.pay(sent), await house.pay(unsent)];

@@ -14,6 +14,7 @@ import {
 import { keepLinks } from '../link/linkSettings.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { prepareBroughtInCopy } from './broughtInCopy.ts';
+import { carryOn } from './carryOn.ts';
 import { leaveNote, salesMissingIn, undoesReset } from './restoreNote.ts';
 
 export type RestoreOptions = {
@@ -53,6 +54,7 @@ export async function restoreAndRestart(
     const previous = previousPath();
     leaveNote(app.serviceContext(), copy, { file, previous });
     keepLinks(copy, app.db.path);
+    if (!foreign) carryOn(copy, app.db.path);
     closed = true;
     await app.shutdown();
     await replaceDatabase(copy, previous);

@@ -6,8 +6,10 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
+import { customersRememberedIn, forgetCustomersAgain } from '../customers/privacy.ts';
 import { resetsAfterCopy, type UndoneReset } from '../dataReset/history.ts';
 import { queueClearedAgain } from '../dataReset/undo.ts';
+import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
 import { notify } from '../notifications/notifications.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
@@ -27,6 +29,8 @@ type RestoreNote = LostSales & {
   previous: string;
   /** The data resets that this restore undoes. */
   resets: UndoneReset[];
+  /** Who has asked to be forgotten since, by uuid. */
+  forgotten: { customers: string[]; employees: string[] };
 };
 
 /**
@@ -51,6 +55,10 @@ export function leaveNote(
       file,
       previous,
       resets: resetsAfterCopy(ctx, connection),
+      forgotten: {
+        customers: customersRememberedIn(connection, ctx),
+        employees: employeesRememberedIn(connection, ctx),
+      },
     };
     connection
       .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
@@ -125,7 +133,7 @@ export function recordRestore(ctx: ServiceContext): void {
   db.transaction(() => {
     db.prepare('DELETE FROM sync_state WHERE key = ?').run(KEY);
     const note = parseJson(stored) as RestoreNote;
-    const { at, by, file, previous, sales, amount, resets } = note;
+    const { at, by, file, previous, sales, amount, resets, forgotten } = note;
     const person =
       by &&
       db.prepare<{ id: number }>('SELECT id FROM users WHERE uuid = ? AND deleted_at IS NULL').get(by.uuid);
@@ -139,6 +147,8 @@ export function recordRestore(ctx: ServiceContext): void {
       ...lost,
     });
     for (const reset of resets) queueClearedAgain(ctx, reset);
+    forgetCustomersAgain(ctx, forgotten.customers);
+    forgetEmployeesAgain(ctx, forgotten.employees);
     if (!by) return;
     notify(ctx, {
       kind: 'backup.restored',

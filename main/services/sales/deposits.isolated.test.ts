@@ -4,6 +4,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Checkout, type Payment, type Till, tillOf } from '../../testing/till.ts';
 import { plainTradeOf } from '../../testing/tradeWork.ts';
+import { performReset } from '../dataReset/reset.ts';
 import { type DepositRelease, releaseDeposit } from './deposits.ts';
 import { receiptContext } from './receipts/context.ts';
 
@@ -145,6 +146,15 @@ describe('the balance of the work', () => {
     expect([trade.jobOf(job).sale_id, till.ledger()]).toEqual([null, { 1000: 2000, 2200: -2000 }]);
     await till.sell(await trade.lines(job), [cash(3000)]);
     expect(till.ledger()).toEqual({ 1000: 5000, 4000: -5000 });
+  });
+
+  test('pays its deposit out with the return once the work was cleared', async () => {
+    await deposit(2000);
+    const sold = await till.sell(await trade.lines(job), [cash(3000)]);
+    performReset(shop.ctx(), ['jobs'], { reset_id: 'jobs', backup: '', cloud: 'local_only' });
+    await expect(till.voidSale(sold.sale.id)).rejects.toMatchObject(refusal('sales.void_work_cleared'));
+    await till.refund(sold, [2]);
+    expect([till.ledger(), await till.expectedCash()]).toEqual([{}, 0]);
   });
 });
 

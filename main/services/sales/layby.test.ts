@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { insertRow } from '../../db/rows.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
+import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Checkout, type Line, type Till, tillOf } from '../../testing/till.ts';
 
@@ -69,6 +70,12 @@ describe('a lay-by', () => {
   test('is paid off at the till, for its own customer, and only once', async () => {
     const { id } = await start();
     expect(await pay(id, 100)).toEqual({ paid: 400, remaining: 600 });
+    const { report } = await shop.call('cash.currentShift');
+    expect(report!.deposits).toMatchObject({
+      count: 2,
+      total: 400,
+      byMethod: [{ amount: 300 }, { amount: 100 }],
+    });
     await expect(pay(id, 600)).rejects.toMatchObject(refusal('layby.pays_off_ring_lay_up_till'));
     await expect(shop.call('sales.deleteHeld', { id })).rejects.toMatchObject(
       refusal('sales.money_been_paid_against_lay_call'),
@@ -77,10 +84,13 @@ describe('a lay-by', () => {
       refusal('layby.belongs_to_another_customer'),
     );
 
-    expect(await collect(id, 600)).toMatchObject({
+    const collected = await collect(id, 600);
+    expect(collected).toMatchObject({
       sale: { customer_id, paid_total: 1000 },
       payments: [{ amount: 400, reference: 'HOLD-0001' }, { amount: 600 }],
     });
+    const { html } = await shop.call('sales.receiptHtml', { id: collected.sale.id });
+    expect(linesOf(html)).toContainEqual(expect.stringMatching(/HOLD-0001/));
     expect(till.posted()).toEqual({ 1000: 900, 1010: 100, 4000: -1000, 5000: 600, 1200: -600 });
     expect(await till.expectedCash()).toBe(900);
     await expect(collect(id, 600, { customer_id })).rejects.toMatchObject(refusal('missing.lay_by'));
@@ -100,6 +110,21 @@ describe('a lay-by', () => {
     await till.voidSale(second.sale.id);
     expect(await shop.call('layby.cancel', { id, reason: 'Moved away' })).toEqual({ refunded: 400 });
     expect([till.posted(), await till.expectedCash()]).toEqual([{}, 0]);
+  });
+
+  test('is collected at a discount in the name of whoever gave it', async () => {
+    const authorized_by = await till.approval('sale.discount');
+    const cheaper = [{ ...lines[0]!, discount_percent: 20 }];
+    const layby = {
+      lines: cheaper,
+      customer_id,
+      total: 800,
+      deposit: 300,
+      payment_method_id: till.methodId('cash'),
+    };
+    const { id } = await shop.call('layby.create', { ...layby, authorized_by }, { as: 'cashier' });
+    const sold = await till.sell(cheaper, [till.pay('cash', 500)], { held_sale_id: id, as: 'owner' });
+    expect(sold.items).toMatchObject([{ line_total: 800, approved_by: till.personId('manager') }]);
   });
 
   test('that is called off gives all its money back the way it came, whatever the mapping says by now', async () => {

@@ -69,7 +69,12 @@ function testedLines(
     'discount_reason',
     'promotion_id',
   ] as const;
-  return goods.map((line, i) => ({ ...line, ...pick(priced[i]!, tested) }));
+  // Whoever collects it gives nothing away.
+  return goods.map((line, i) => ({
+    ...line,
+    ...pick(priced[i]!, tested),
+    approved_by: request.givenAwayBy,
+  }));
 }
 
 /** The payment that completes a lay-by is taken by ringing it up, which also hands over the goods. */

@@ -6,6 +6,7 @@ import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
+import { lossOf } from '../cash/paidTwice.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -149,17 +150,12 @@ export function bookDepositsGivenBackTwice(ctx: ServiceContext, ids: ReadonlySet
   for (const { id, uuid: receipt, receipt_no, over, kept } of receipts) {
     const uuid = identityUuid('given-back-twice', [receipt]);
     if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
-    const income = Math.min(over, kept);
     postJournal(ctx, {
       uuid,
       memo: english('finance.memo.void', { number: receipt_no }),
       reference_type: 'deposit_receipt',
       reference_id: id,
-      lines: [
-        { account: '4300', debit: income },
-        { account: '6100', debit: over - income },
-        { account: '2200', credit: over },
-      ],
+      lines: [...lossOf(over, kept), { account: '2200', credit: over }],
     });
   }
 }

@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { WORK_TABLES } from '../../db/references.ts';
 import { requireRow } from '../../db/rows.ts';
 import { AppError, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -34,10 +35,16 @@ export function saleItems(ctx: ServiceContext, saleId: number): SaleItem[] {
   return ctx.db.prepare<SaleItem>('SELECT * FROM sale_items WHERE sale_id = ? ORDER BY id').all(saleId);
 }
 
+const WORK_OF_DEPOSIT = Object.values(WORK_TABLES)
+  .map((table) => `SELECT uuid FROM ${table} WHERE uuid = p.source_uuid`)
+  .join(' UNION ALL ');
+
+/** A deposit names its work only while that is there: once a data reset has cleared it, nothing can hold the money again. */
 export function salePayments(ctx: ServiceContext, saleId: number): SalePayment[] {
   return ctx.db
     .prepare<SalePayment>(
-      `SELECT p.*, m.name AS method_name FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
+      `SELECT p.*, (${WORK_OF_DEPOSIT}) AS source_uuid, m.name AS method_name, m.code AS method_code
+       FROM sale_payments p JOIN payment_methods m ON m.id = p.payment_method_id
        WHERE p.sale_id = ? ORDER BY p.id`,
     )
     .all(saleId);

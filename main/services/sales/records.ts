@@ -60,7 +60,7 @@ export type SaleWithNames = Sale & { customer_name: string | null; cashier_name:
 export type SaleListRow = SaleWithNames & { item_count: number };
 export type SaleItem = Tables['sale_items'];
 /** A cash payment is stored net of the change that it gave. */
-export type SalePayment = Tables['sale_payments'] & { method_name: string };
+export type SalePayment = Tables['sale_payments'] & { method_name: string; method_code: string };
 export type SaleReturn = Tables['sale_returns'] & { user_name: string | null };
 
 /** A later payment on account. `amount` is the part of it that went to this sale. */

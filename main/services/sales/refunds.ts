@@ -46,6 +46,8 @@ type Return = SaleDetail & {
   kind: string;
 };
 
+const COSTS_STAY = new Set<string | null>(['atelier_order', 'repair_job']);
+
 /** What returned units were charged (tax included), the tax in that, and what they cost. */
 type Value = { amount: number; tax: number; cost: number };
 
@@ -244,8 +246,8 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   const value = {
     amount: share(item.line_total),
     tax: share(item.tax_amount),
-    // The cloth of a dress goes back to its order, which does so when it opens again.
-    cost: item.source_kind === 'atelier_order' ? 0 : share(roundMoney(item.cost_price * item.quantity)),
+    // Only work that opens again gets its cloth or its parts back, and sees to that itself.
+    cost: COSTS_STAY.has(item.source_kind) ? 0 : share(roundMoney(item.cost_price * item.quantity)),
   };
   const returned = {
     return_id: saleReturn.id,

@@ -1,11 +1,12 @@
 import { isSet } from '../../../shared/catalogue/goods.ts';
+import { parseModifiers } from '../../../shared/catalogue/modifiers.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
-import { type IngredientMovement, restoreIngredients } from '../catalogue/modifiers/ingredients.ts';
-import { recordMovement } from '../inventory/movements.ts';
-import { defaultWarehouseId } from '../inventory/places.ts';
+import { batchAt } from '../inventory/batches.ts';
+import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
+import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { releaseSerials } from '../inventory/serials.ts';
 import type { Sale, SaleDetail, SaleItem } from './records.ts';
@@ -16,6 +17,10 @@ import type { Sale, SaleDetail, SaleItem } from './records.ts';
  */
 
 type Product = Pick<Tables['products'], 'id' | 'name' | 'product_type' | 'track_stock'>;
+type Restocking = Pick<
+  StockMovementRequest,
+  'warehouse_id' | 'movement_type' | 'reference_type' | 'reference_id' | 'note'
+>;
 type Taken = Pick<
   Tables['stock_movements'],
   'product_id' | 'variant_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
@@ -30,7 +35,7 @@ export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | un
 
 /** Puts back everything that the sale took; each batch gets exactly what it gave. */
 export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): void {
-  const movement: IngredientMovement = {
+  const movement: Restocking = {
     warehouse_id: warehouseOf(ctx, sale),
     movement_type: 'void',
     reference_type: 'sale',
@@ -38,7 +43,7 @@ export function restockVoidedSale(ctx: ServiceContext, { sale }: SaleDetail): vo
     note: english('finance.memo.void', { number: sale.receipt_no }),
   };
   releaseSerials(ctx, sale.id);
-  for (const { note: _, ...taken } of takenBySale(ctx, sale)) {
+  for (const { note: _, ...taken } of takenBySale(ctx, sale.id)) {
     recordMovement(ctx, { ...movement, ...taken, allow_negative: true });
   }
 }
@@ -51,22 +56,25 @@ export function restockReturnedLine(
   quantity: number,
   saleReturn: { id: number; return_no: string },
 ): void {
-  const movement: IngredientMovement = {
-    warehouse_id: warehouseOf(ctx, sale),
+  const elsewhere = placeInOtherBranch(ctx, sale);
+  const movement: Restocking = {
+    warehouse_id: elsewhere ?? warehouseOf(ctx, sale),
     movement_type: 'return',
     reference_type: 'sale_return',
     reference_id: saleReturn.id,
     note: saleReturn.return_no,
   };
   const product = productOfLine(ctx, item);
-  restoreIngredients(ctx, item, quantity, movement);
+  restockIngredients(ctx, sale, item, quantity, movement);
   if (!product) return;
-  releaseSerials(ctx, sale.id, { product_id: product.id, variant_id: item.variant_id, quantity });
+  const line = { sale_item_id: item.id, product_id: product.id, variant_id: item.variant_id };
+  releaseSerials(ctx, sale.id, { ...line, quantity, elsewhere });
   if (isSet(product)) restockComponents(ctx, sale, item, product, quantity, movement);
   else if (product.track_stock) {
     const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
     for (const part of spreadOverBatches(ctx, sale, item, product.id, quantity)) {
-      recordMovement(ctx, { ...movement, ...goods, ...part, allow_negative: true });
+      const batch_id = batchAt(ctx, part.batch_id, movement.warehouse_id);
+      recordMovement(ctx, { ...movement, ...goods, ...part, batch_id, allow_negative: true });
     }
   }
 }
@@ -75,42 +83,99 @@ function warehouseOf(ctx: ServiceContext, sale: Sale): number {
   return sale.warehouse_id ?? defaultWarehouseId(ctx);
 }
 
-/** What the sale took for its sets, not what their recipe says by now. */
+/** Goods that were bought in one branch and brought back to another are on the shelf there. */
+function placeInOtherBranch(ctx: ServiceContext, sale: Sale): number | null {
+  const isOther = ctx.branchId && sale.branch_id && ctx.branchId !== sale.branch_id;
+  return isOther ? sellingPlaceId(ctx) : null;
+}
+
+/**
+ * What the sale took for the line's options. The options themselves hold product ids of the computer that made the sale,
+ * and may use up something else by now.
+ */
+function restockIngredients(
+  ctx: ServiceContext,
+  sale: Sale,
+  item: SaleItem,
+  units: number,
+  movement: Restocking,
+): void {
+  const options = parseModifiers(item.modifiers_json).map((option) => option.name);
+  if (options.length === 0) return;
+  const alike = ctx.db
+    .prepare<Pick<SaleItem, 'quantity' | 'modifiers_json'>>(
+      'SELECT quantity, modifiers_json FROM sale_items WHERE sale_id = ? AND name = ?',
+    )
+    .all(sale.id, item.name);
+  const taken = takenBySale(ctx, sale.id);
+  for (const option of new Set(options)) {
+    const memo = english('finance.memo.chosen_option', { option, name: item.name });
+    const sold = alike
+      .filter((line) => parseModifiers(line.modifiers_json).some(({ name }) => name === option))
+      .reduce((sum, line) => sum + line.quantity, 0);
+    for (const part of shareOfTaken(taken, [memo], { units, sold }))
+      moveStock(ctx, { ...movement, ...part, note: `${movement.note} · ${memo}`, allow_negative: true });
+  }
+}
+
 function restockComponents(
   ctx: ServiceContext,
   sale: Sale,
   item: SaleItem,
   set: Product,
   units: number,
-  movement: IngredientMovement,
+  movement: Restocking,
 ): void {
-  const { sold } = ctx.db
-    .prepare<{ sold: number }>(
-      'SELECT TOTAL(quantity) AS sold FROM sale_items WHERE sale_id = ? AND product_id = ?',
-    )
-    .get(sale.id, set.id)!;
-  const inSet = [set.name, item.name].map((name) => english('finance.memo.in_bundle', { source: '', name }));
-  const taken = takenBySale(ctx, sale).filter(({ note }) => inSet.some((memo) => note?.endsWith(memo)));
-  for (const [product_id, parts] of Map.groupBy(taken, (part) => part.product_id)) {
-    const whole = parts.reduce((sum, part) => sum + part.quantity, 0);
-    const quantity = tidyQuantity((whole * units) / sold);
-    if (quantity === 0) continue;
-    releaseSerials(ctx, sale.id, { product_id, variant_id: null, quantity });
+  for (const { product_id, quantity, unit_cost } of takenForSet(ctx, sale.id, item.name, set, units)) {
+    const line = { sale_item_id: item.id, product_id, variant_id: null };
+    releaseSerials(ctx, sale.id, { ...line, quantity, elsewhere: placeInOtherBranch(ctx, sale) });
     const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
-    const { unit_cost } = parts[0]!;
     moveStock(ctx, { ...movement, product_id, quantity, unit_cost, note, allow_negative: true });
   }
 }
 
+/** What a sale took for so many units of a set, not what its recipe says by now. */
+export function takenForSet(
+  ctx: ServiceContext,
+  saleId: number,
+  soldAs: string,
+  set: Pick<Product, 'id' | 'name'>,
+  units: number,
+): Pick<Taken, 'product_id' | 'quantity' | 'unit_cost'>[] {
+  const { sold } = ctx.db
+    .prepare<{ sold: number }>(
+      'SELECT TOTAL(quantity) AS sold FROM sale_items WHERE sale_id = ? AND product_id = ?',
+    )
+    .get(saleId, set.id)!;
+  const memos = [set.name, soldAs].map((name) => english('finance.memo.in_bundle', { source: '', name }));
+  return shareOfTaken(takenBySale(ctx, saleId), memos, { units, sold });
+}
+
+/** What was taken under these memos for so many of the units that were sold, by product. */
+function shareOfTaken(
+  taken: readonly Taken[],
+  memos: readonly string[],
+  { units, sold }: { units: number; sold: number },
+): Pick<Taken, 'product_id' | 'quantity' | 'unit_cost'>[] {
+  const parts = taken.filter(({ note }) => memos.some((memo) => note?.endsWith(memo)));
+  return [...Map.groupBy(parts, (part) => part.product_id).values()]
+    .map((alike) => {
+      const whole = alike.reduce((sum, part) => sum + part.quantity, 0);
+      const { product_id, unit_cost } = alike[0]!;
+      return { product_id, unit_cost, quantity: tidyQuantity((whole * units) / sold) };
+    })
+    .filter(({ quantity }) => quantity !== 0);
+}
+
 /** Everything that a sale took out of stock, as positive quantities in the order it was taken. */
-function takenBySale(ctx: ServiceContext, sale: Sale): Taken[] {
+function takenBySale(ctx: ServiceContext, saleId: number): Taken[] {
   return ctx.db
     .prepare<Taken>(
       `SELECT product_id, variant_id, batch_id, -quantity AS quantity, unit_cost, note
        FROM stock_movements INDEXED BY idx_stock_movements_reference
        WHERE reference_type = 'sale' AND reference_id = ? AND movement_type = 'sale' ORDER BY id`,
     )
-    .all(sale.id);
+    .all(saleId);
 }
 
 /**
@@ -118,7 +183,7 @@ function takenBySale(ctx: ServiceContext, sale: Sale): Taken[] {
  * with: one that another computer's sale had too has since got a suffix.
  */
 function takenOf(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
-  return takenBySale(ctx, sale).filter(
+  return takenBySale(ctx, sale.id).filter(
     ({ product_id, note }) => product_id === productId && note !== null && sale.receipt_no.startsWith(note),
   );
 }
@@ -136,7 +201,9 @@ function spreadOverBatches(
 ): { batch_id: number | null; quantity: number }[] {
   const stillOut = new Map<number, number>(item.batch_id ? [[item.batch_id, 0]] : []);
   const moved = [...takenOf(ctx, sale, productId), ...alreadyReturned(ctx, sale, productId)];
-  for (const { batch_id, variant_id, quantity } of moved) {
+  for (const { variant_id, quantity, ...part } of moved) {
+    // What came back at another branch is in that branch's batch of the same number.
+    const batch_id = batchAt(ctx, part.batch_id, warehouseOf(ctx, sale));
     if (!batch_id || variant_id !== item.variant_id) continue;
     stillOut.set(batch_id, tidyQuantity((stillOut.get(batch_id) ?? 0) + quantity));
   }

@@ -44,8 +44,13 @@ export function deductStock(
 
   if (isSet(product)) {
     const note = english('finance.memo.in_bundle', { source: sale.receiptNo, name: product.name });
-    for (const { product_id, quantity, cost_price } of stockedComponents(ctx, product.id, line.quantity)) {
-      moveStock(ctx, { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note });
+    for (const component of stockedComponents(ctx, product.id, line.quantity)) {
+      const { id: product_id, quantity, cost_price } = component;
+      const movement = { ...sold, product_id, quantity: -quantity, unit_cost: cost_price, note };
+      // A bundle hands its packs over as they are, so none may have expired. What goes into a dish is the cook's to judge.
+      if (product.product_type === 'bundle' && component.track_batches)
+        takeFromBatches(ctx, component, movement);
+      else moveStock(ctx, movement);
     }
     return;
   }
@@ -64,13 +69,14 @@ export function deductStock(
   else recordMovement(ctx, movement);
 }
 
-type Component = { product_id: number; quantity: number; cost_price: number };
+type BatchedProduct = Pick<StockedProduct, 'id' | 'name' | 'track_batches' | 'track_expiry'>;
+type Component = BatchedProduct & { quantity: number; cost_price: number };
 
 /** How much of each stock-tracked component is in so many units of a set. */
 export function stockedComponents(ctx: ServiceContext, setId: number, units: number): Component[] {
   return ctx.db
     .prepare<Component>(
-      `SELECT p.id AS product_id, i.quantity, p.cost_price
+      `SELECT p.id, p.name, p.track_batches, p.track_expiry, p.cost_price, i.quantity
        FROM product_bundle_items i JOIN products p ON p.id = i.component_product_id
        WHERE i.bundle_product_id = ? AND p.track_stock = 1 ORDER BY i.id`,
     )
@@ -79,7 +85,7 @@ export function stockedComponents(ctx: ServiceContext, setId: number, units: num
     .filter(({ quantity }) => quantity > 0);
 }
 
-function takeFromBatches(ctx: ServiceContext, product: StockedProduct, movement: StockMovementRequest): void {
+function takeFromBatches(ctx: ServiceContext, product: BatchedProduct, movement: StockMovementRequest): void {
   const wanted = -movement.quantity;
   const { allocations, shortfall: short } = batchesToSell(ctx, product, { ...movement, quantity: wanted });
   const picked = tidyQuantity(wanted - short);

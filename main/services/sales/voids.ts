@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { DEPOSIT_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
@@ -16,7 +17,7 @@ import { unfulfil } from '../quotes/fulfilment.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
-import { saleJournalLines } from './checkout/posting.ts';
+import { costFromStock, saleJournalLines } from './checkout/posting.ts';
 import { getSale, readSale } from './queries.ts';
 import type { Sale, SaleDetail, SaleWithNames } from './records.ts';
 import { restockVoidedSale } from './restock.ts';
@@ -59,12 +60,16 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
   });
 }
 
-function assertVoidable({ sale, returns, account_payments }: SaleDetail): void {
+function assertVoidable({ sale, returns, account_payments, payments }: SaleDetail): void {
   if (sale.status === 'voided') throw invalid(msg('errors.sales.sale_already_voided'));
   if (sale.status !== 'completed' || returns.length > 0) {
     throw invalid(msg('errors.sales.sale_refunds_cannot_voided_use_return'));
   }
   if (account_payments.length > 0) throw invalid(msg('errors.receivables.void_has_payments'));
+  // A return pays all of it out.
+  if (payments.some(({ method_code, source_uuid }) => method_code === DEPOSIT_METHOD_CODE && !source_uuid)) {
+    throw invalid(msg('errors.sales.void_work_cleared'));
+  }
 }
 
 /** Redeemed points come back and earned ones come off. */
@@ -100,9 +105,10 @@ function giveTendersBack(ctx: ServiceContext, { sale, payments }: SaleDetail, re
  * A data reset may have cleared the accounts and kept the sale, or another till's sale came before its entry. What the
  * sale had posted is then worked out from its record.
  */
-function reverseSaleJournal(ctx: ServiceContext, { sale, payments }: SaleDetail, memo: string): void {
+function reverseSaleJournal(ctx: ServiceContext, { sale, items, payments }: SaleDetail, memo: string): void {
   if (reverseJournal(ctx, 'sale', sale.id, memo)) return;
-  const lines = saleJournalLines(ctx, sale, payments, sale.balance_due + sale.credit_used);
+  const posted = { ...sale, cost_total: costFromStock(items) };
+  const lines = saleJournalLines(ctx, posted, payments, sale.balance_due + sale.credit_used);
   postJournal(ctx, {
     memo,
     reference_type: 'sale_reversal',

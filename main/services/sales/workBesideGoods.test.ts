@@ -197,7 +197,7 @@ test('a collected job and redeemed points are worth their price in every figure,
   const { report } = await shop.call('cash.currentShift');
   expect(report).toMatchObject({ sales: { total: 5500, discounts: 0 }, givenAway: [] });
   expect(await shop.call('dashboard.summary', {})).toMatchObject({ sales: 5500, discounts: 0 });
-  expect((await shop.call('sales.summary', {})).profit).toBe(5000 + 500 - 600);
+  expect((await shop.call('sales.summary', {})).profit).toBe(5000 - 2 * 600 + 500 - 600);
 
   const project = await shop.call('projects.save', { name: 'Office phones' });
   await shop.call('projects.link', { project_id: project.id, kind: 'sale', record_id: sale.id });

@@ -18,18 +18,21 @@ export function setCommissionRate(ctx: ServiceContext, userId: number, rate: num
   });
 }
 
+/** Of sales `s` that a person made. Those of the online store only name whoever connected it. */
+export const SOLD_IN_PERSON = `s.source IS NOT 'woocommerce'`;
+
 /** Everybody with a commission. A refund counts against the seller in the period of the refund, not of the sale. */
 export function commissionReport(ctx: ServiceContext, { from, to }: StaffPeriod): CommissionRow[] {
   return ctx.db
     .prepare<Omit<CommissionRow, 'base' | 'commission'>>(
       `WITH sold AS (
-         SELECT user_id, SUM(total - tax_total) AS amount FROM sales
-         WHERE sale_date BETWEEN ? AND ? AND status <> 'voided'
+         SELECT user_id, SUM(total - tax_total) AS amount FROM sales s
+         WHERE sale_date BETWEEN ? AND ? AND status <> 'voided' AND ${SOLD_IN_PERSON}
          GROUP BY +user_id -- the plus keeps SQLite on the date index, instead of reading all sales by seller
        ), refunded AS (
          SELECT s.user_id, SUM(r.refund_total) AS amount
          FROM sale_returns r CROSS JOIN sales s ON s.id = r.sale_id
-         WHERE r.created_at >= ? AND r.created_at < ?
+         WHERE r.created_at >= ? AND r.created_at < ? AND ${SOLD_IN_PERSON}
          GROUP BY s.user_id
        )
        SELECT u.id AS user_id, u.full_name, u.commission_rate,

@@ -6,7 +6,7 @@ import { requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { beginningOf, endOf } from '../settings/clock.ts';
+import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
 import type { HoursRow, StaffPeriod, TimeEntry } from './records.ts';
 
 /** The manager's view of the time clock. An entry belongs to the day of its clock-in. */
@@ -30,18 +30,35 @@ export function listEntries(
   ctx: ServiceContext,
   { from, to, user_id }: ChannelData<'staff.entries'>,
 ): TimeEntry[] {
+  const payments = Map.groupBy(paymentsWithin(ctx, { from, to }), (payment) => payment.user_id);
   return ctx.db
-    .prepare<TimeEntry>(
+    .prepare<Omit<TimeEntry, 'paid_by'>>(
       `SELECT t.*, u.full_name, editor.full_name AS edited_by_name
        FROM time_clock t CROSS JOIN users u ON u.id = t.user_id LEFT JOIN users editor ON editor.id = t.edited_by
        WHERE ${IN_PERIOD} AND t.user_id = COALESCE(?, t.user_id) ORDER BY t.clock_in DESC`,
     )
     .all(beginningOf(ctx, from), endOf(ctx, to), user_id)
-    .map((entry) => ({
-      ...entry,
-      clock_in: asUtc(entry.clock_in),
-      clock_out: entry.clock_out && asUtc(entry.clock_out),
-    }));
+    .map((entry) => {
+      const clock_in = asUtc(entry.clock_in);
+      const day = dayOf(ctx, clock_in);
+      const paid = payments.get(entry.user_id)?.find((run) => run.period_from <= day && day <= run.period_to);
+      return {
+        ...entry,
+        clock_in,
+        clock_out: entry.clock_out && asUtc(entry.clock_out),
+        paid_by: paid?.run_no ?? null,
+      };
+    });
+}
+
+function paymentsWithin(ctx: ServiceContext, { from, to }: StaffPeriod) {
+  return ctx.db
+    .prepare<{ user_id: number; run_no: string; period_from: string; period_to: string }>(
+      `SELECT l.user_id, r.run_no, r.period_from, r.period_to
+       FROM payroll_runs r CROSS JOIN payroll_lines l ON l.run_id = r.id
+       WHERE r.status = 'posted' AND r.deleted_at IS NULL AND r.period_from <= ? AND r.period_to >= ?`,
+    )
+    .all(to, from);
 }
 
 /** Without a clock-out the entry is open again. */

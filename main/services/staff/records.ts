@@ -47,7 +47,12 @@ export type Clocked = { action: 'in' } | { action: 'out'; minutes: number };
 export type MyDay = { open: ClockEntry | null; entries: ClockEntry[]; minutes_today: number };
 export type OnTheClock = Pick<Tables['time_clock'], 'id' | 'user_id' | 'clock_in'> & { full_name: string };
 export type HoursRow = { user_id: number; full_name: string; shifts: number; minutes: number; hours: number };
-export type TimeEntry = Tables['time_clock'] & { full_name: string; edited_by_name: string | null };
+export type TimeEntry = Tables['time_clock'] & {
+  full_name: string;
+  edited_by_name: string | null;
+  /** The payroll run that has paid the person for this day. No later one pays what is corrected. */
+  paid_by: string | null;
+};
 
 export interface StaffAnswers {
   'staff.punch': Clocked & { user: string };

@@ -105,3 +105,17 @@ test('a correction needs a reason and real times, and may close or reopen an ent
   await correct({ clock_out: null });
   expect(await onClock()).toEqual(['Chi Cashier']);
 });
+
+test('an entry names the payroll run that has paid its day', async () => {
+  const user_id = shop.ctx('cashier').user!.id;
+  await shop.call('workforce.saveProfile', { user_id });
+  await clock('in');
+  const paidBy = async () =>
+    (await shop.call('staff.entries', { from: '2026-03-01', to: '2026-03-31' })).map(
+      (entry) => entry.paid_by,
+    );
+  const { run } = await shop.call('payroll.create', { from: '2026-03-02', to: '2026-03-08' });
+  expect(await paidBy()).toEqual([null]);
+  await shop.call('payroll.post', { id: run.id });
+  expect(await paidBy()).toEqual([run.run_no]);
+});

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { addDays } from '../../../shared/days.ts';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { earlierStateRanks } from '../../db/migrations/0097-earlierStateRanks.ts';
+import { addRow } from '../../testing/addRow.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
@@ -368,7 +369,8 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
   expect(await afterSync(membership)).toMatchObject({ status: 'frozen', auto_renew: 1, ends_on });
 
   const frozen_on = addDays(today(), -5);
-  for (const { db } of computers) db.prepare('UPDATE gym_memberships SET frozen_on = ?').run(frozen_on);
+  for (const { db } of computers)
+    db.prepare('UPDATE gym_memberships SET starts_on = ?, frozen_on = ?').run(frozen_on, frozen_on);
   await computers[0].call('gym.unfreeze', { id });
   await computers[1].call('gym.setAutoRenew', { id: there, on: false });
   const gained = { ends_on: addDays(String(ends_on), 5), frozen_on: null };
@@ -452,6 +454,23 @@ test('credit pays the sale that was made first, whichever computer used it', asy
   const owing = `SELECT json_group_array(balance_due ORDER BY total) AS owing,
     (SELECT account_balance FROM customers WHERE name = 'Ann') AS account FROM sales WHERE due_date IS NOT NULL`;
   expect(await afterSync(owing)).toEqual({ owing: '[0,2000]', account: 2000 });
+});
+
+test('a customer who wants no more offers gets none, though another computer edited them later', async () => {
+  await tills[0].customer({ name: 'Ann', phone: '0801' });
+  const ann = () => tills.map((till) => till.value(`SELECT id FROM customers WHERE name = 'Ann'`));
+  await computers[0].call('crm.setConsent', { customer_id: ann()[0]!, consent: true });
+  await business.settle();
+  const [here, there] = ann();
+  addRow(computers[1].db, 'notification_transports', { channel: 'whatsapp', is_enabled: 1 });
+  expect(await computers[1].call('atelier.broadcast', { message: 'Sale' })).toMatchObject({ queued: 1 });
+  await computers[0].call('crm.setConsent', { customer_id: here!, consent: false });
+  await computers[1].call('customers.save', { id: there!, name: 'Ann', address: '2 New Street' });
+  expect(await afterSync(`SELECT marketing_consent, address FROM customers WHERE name = 'Ann'`)).toEqual({
+    marketing_consent: 0,
+    address: '2 New Street',
+  });
+  expect(tills[1].value('SELECT COUNT(*) FROM notification_outbox')).toBe(0);
 });
 
 test('points of both computers add up', async () => {

@@ -13,7 +13,10 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { TradeBill } from './records.ts';
 
-/** A cart line for a service charge or a deposit: no stock, no cost and, unless `extra` has one, no tax. */
+/**
+ * A cart line for a service charge or a deposit: no stock, no cost and, unless `extra` has another, the tax of its
+ * product. Prices of work have their tax in them.
+ */
 export function serviceLine(
   productId: number,
   key: string,
@@ -34,8 +37,8 @@ export function serviceLine(
     cost_price: 0,
     discount_amount: 0,
     discount_percent: 0,
-    tax_rate: 0,
-    tax_inclusive: false,
+    tax_rate: null,
+    tax_inclusive: true,
     note: null,
     track_stock: false,
     minimum_price: null,
@@ -70,7 +73,7 @@ export function depositBill(
     title,
     customer_id,
     customer_name,
-    lines: [serviceLine(productId, `deposit-${id}`, `Deposit on ${ref}`, 1, due, { source })],
+    lines: [serviceLine(productId, `deposit-${id}`, `Deposit on ${ref}`, 1, due, { source, tax_rate: 0 })],
     prior_discount: 0,
     deposit_credit: 0,
     due,

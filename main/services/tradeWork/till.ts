@@ -14,6 +14,7 @@ import { updateRow } from '../../db/rows.ts';
 import { saleOfWork } from '../../db/syncedColumns.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { billedProduct } from './billing.ts';
 import {
   activeProviders,
   findTradeProvider,
@@ -44,7 +45,24 @@ export function billWork(
   const options = part === 'deposit' ? { amount: amount ?? undefined } : {};
   const provider = requireActiveProvider(ctx, kind);
   // A trade's first bill makes the product that its work is sold as, and a refused bill must not leave that behind.
-  return ctx.db.transaction(() => provider.bill(ctx, id, part, options));
+  return ctx.db.transaction(() => billOf(ctx, provider, { id, part }, options));
+}
+
+function billOf(
+  ctx: ServiceContext,
+  provider: TradeWorkProvider,
+  { id, part }: Pick<TradeSource, 'id' | 'part'>,
+  options: { amount?: number },
+): TradeBill {
+  const bill = provider.bill(ctx, id, part, options);
+  const untaxed = bill.lines.filter(({ tax_rate }) => tax_rate === null);
+  const ids = new Set(untaxed.map(({ product_id }) => product_id));
+  const rates = new Map([...ids].map((product) => [product, billedProduct(ctx, product).tax_rate]));
+  const lines = bill.lines.map((line) => ({
+    ...line,
+    tax_rate: line.tax_rate ?? rates.get(line.product_id),
+  }));
+  return { ...bill, lines };
 }
 
 function requireActiveProvider(ctx: ServiceContext, kind: TradeWorkKind): TradeWorkProvider {
@@ -101,7 +119,7 @@ export function prepareTradeLines(ctx: ServiceContext, cart: readonly CartLine[]
 function billAgain(ctx: ServiceContext, { source, lines }: TradeGroup<CartLine>): PreparedBill {
   const provider = requireActiveProvider(ctx, source.kind);
   const shown = linesGross(lines);
-  const bill = provider.bill(ctx, source.id, source.part, source.part === 'deposit' ? { amount: shown } : {});
+  const bill = billOf(ctx, provider, source, source.part === 'deposit' ? { amount: shown } : {});
   const expected = linesGross(bill.lines);
   if (expected !== shown) {
     const { ref } = bill;

@@ -53,6 +53,7 @@ beforeEach(() => {
     extra_business_types: ['laundry', 'fashion_design'],
     modules: { laundry: true, atelier: true },
   });
+  addRow(shop.db, 'products', { id: 1 });
   prices = [1000, 2000];
   calls = [];
   trade('atelier_order', { module: 'atelier', saleSource: 'atelier', permission: 'atelier.manage' });
@@ -177,9 +178,9 @@ it('creates a service product once and brings it back after a deletion', async (
   const id = ensure();
   await shop.call('products.delete', { id });
   expect(ensure()).toBe(id);
-  expect(shop.db.prepare('SELECT is_active, deleted_at, track_stock FROM products').all()).toEqual([
-    { is_active: 1, deleted_at: null, track_stock: 0 },
-  ]);
+  expect(
+    shop.db.prepare('SELECT is_active, deleted_at, track_stock FROM products WHERE id <> 1').all(),
+  ).toEqual([{ is_active: 1, deleted_at: null, track_stock: 0 }]);
 });
 
 it('the till offers such a product only once the shop gives it a price', async () => {

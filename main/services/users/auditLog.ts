@@ -18,6 +18,7 @@ import { inOrder } from '../../db/paginate.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import type { AuditEntry } from '../audit/records.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
+import { hidesPay } from './auditedPay.ts';
 import { ownerClause } from './visibility.ts';
 
 type AuditQuery = ChannelData<'audit.list'>;
@@ -70,7 +71,10 @@ export function listAudit(ctx: ServiceContext, query: AuditQuery): PageResult<Au
         ids,
         db
           .prepare<AuditEntry>('SELECT * FROM audit_logs WHERE id IN (SELECT value FROM json_each(?))')
-          .all(JSON.stringify(ids)),
+          .all(JSON.stringify(ids))
+          .map((entry) =>
+            hidesPay(ctx, entry.action) ? { ...entry, before_json: null, after_json: null } : entry,
+          ),
       ),
   );
 }

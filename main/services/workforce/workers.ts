@@ -1,3 +1,4 @@
+import { addMonths } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { hasAnyPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -5,6 +6,7 @@ import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { today } from '../settings/clock.ts';
 import type { WorkerEntry } from './records.ts';
 
 const DEFAULT_TASK_LIMIT = 5;
@@ -15,8 +17,11 @@ const OPEN_TASKS = `(SELECT COUNT(*) FROM worker_tasks t
 const TASK_LIMIT = `COALESCE(w.max_open_tasks, ${DEFAULT_TASK_LIMIT})`;
 const WORKERS = 'users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL';
 
-/** Other people's pay is shown only to those who set it. */
-export function listWorkers(ctx: ServiceContext): WorkerEntry[] {
+/** Other people's pay is shown only to those who set it. With `leavers`, also who left within the last year. */
+export function listWorkers(
+  ctx: ServiceContext,
+  { leavers = false }: ChannelData<'workforce.workers'> = {},
+): WorkerEntry[] {
   const user = requireUser(ctx);
   const seesPay = hasAnyPermission(
     user.permissions,
@@ -35,9 +40,10 @@ export function listWorkers(ctx: ServiceContext): WorkerEntry[] {
          (SELECT c.clock_in FROM time_clock c WHERE c.user_id = u.id AND c.clock_out IS NULL AND c.deleted_at IS NULL
            ORDER BY c.id DESC LIMIT 1) AS clocked_in
        FROM ${WORKERS} LEFT JOIN users s ON s.id = w.supervisor_id
-       WHERE u.is_active = 1 AND u.deleted_at IS NULL ORDER BY u.full_name COLLATE NOCASE, u.id`,
+       WHERE u.deleted_at IS NULL AND (u.is_active = 1 OR w.end_date >= ?)
+       ORDER BY u.full_name COLLATE NOCASE, u.id`,
     )
-    .all()
+    .all(leavers ? addMonths(today(ctx), -12) : null)
     .map((worker) =>
       seesPay || worker.user_id === user.id
         ? { ...worker, pay_hidden: false }

@@ -20,16 +20,15 @@ const LOOSE_BATCHES = `
 /** What the drawers took in, as the ledger has it. Everything else that moves cash goes past them. */
 const THROUGH_DRAWERS = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-  JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000' AND e.reference_type NOT IN ('banking', 'cheque',
-    'expense', 'expense_reversal', 'fixed_asset', 'supplier_payment')`;
-/**
- * What the drawers took in, without what was put in or taken out by hand, which has no entry, and without expenses.
- * One that is deleted later goes back into its own shift, which was counted long ago.
- */
+  JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000'
+    AND e.reference_type NOT IN ('banking', 'cheque', 'fixed_asset', 'supplier_payment')
+    AND NOT (e.reference_type IN ('expense', 'expense_reversal')
+      AND e.reference_id IN (SELECT id FROM expenses WHERE shift_id IS NULL))`;
+/** What the drawers took in, without what was put in or taken out by hand, which has no entry. */
 const IN_DRAWERS = `
   SELECT (SELECT TOTAL(actual_cash - opening_float) FROM cash_shifts) - TOTAL(iif(m.kind = 'cash_in', m.amount, -m.amount))
   FROM cash_movements m JOIN cash_shifts s ON s.id = m.shift_id AND m.created_at <= s.closed_at
-  WHERE m.kind <> 'float' AND (m.reference_type IS NULL OR m.reference_type = 'expense')`;
+  WHERE m.kind <> 'float' AND m.reference_type IS NULL`;
 
 /**
  * Sales, stock issues and repairs post exactly the cost of the goods that they move, and of the cloth in a dress. Voids
@@ -47,12 +46,12 @@ const STOCK_POSTED = `
 /** Tax collected, and tax paid on purchases, lie on one account. */
 const TAX_POSTED = `
   SELECT TOTAL(l.credit - l.debit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
-  WHERE l.posted_as = '2100'`;
+  WHERE l.posted_as = '2100' AND e.entry_date BETWEEN ? AND ?`;
 
 const EXPENSES_POSTED = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   JOIN accounts a ON a.id = l.account_id
-  WHERE a.type = 'expense' AND e.reference_type IN ('expense', 'expense_reversal')`;
+  WHERE a.type = 'expense' AND e.reference_type IN ('expense', 'expense_reversal') AND l.posted_as <> '6100'`;
 
 /** What the business owes and is owed, in the ledger and in the records. */
 export function balancesOf(shop: Shop): Record<string, Record<string, number>> {
@@ -99,8 +98,9 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
   };
   const balances = ledger();
   const balance = (code: string) => balances[code] ?? 0;
-  const report = (key: string) => runReport(shop.ctx(), key, { from, to: day, limit: 10_000 });
-  const total = (key: string, column: string) => report(key).totals?.[column] ?? 0;
+  const report = (key: string, since = from) =>
+    runReport(shop.ctx(), key, { from: since, to: day, limit: 10_000 });
+  const total = (key: string, column: string, since?: string) => report(key, since).totals?.[column] ?? 0;
 
   for (const [what, figures] of Object.entries(balancesOf(shop))) agree(what, figures);
   const statements = async (who: 'customerId' | 'supplierId', table: string) => {
@@ -128,10 +128,13 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
     ledger: value(EXPENSES_POSTED),
     report: total('expenses', 'amount'),
   });
-  agree('Tax', {
-    ledger: value(TAX_POSTED),
-    reports: total('tax_summary', 'tax_due') - total('purchase_tax', 'tax'),
-  });
+  const month = `${day.slice(0, 7)}-01`;
+  for (const since of [from, month])
+    agree(`Tax since ${since}`, {
+      ledger: value(TAX_POSTED, since, day),
+      rates: total('tax_summary', 'tax_due', since) - total('purchase_tax', 'tax', since),
+      months: total('tax_periods', 'tax_due', since) - total('purchase_tax', 'tax', since),
+    });
 
   const endOfDay = buildEndOfDay(shop.ctx(), eodConfig({}), day, { at: new Date(), syncs: false });
   assert.deepEqual(

@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import type { DiaryAppointment } from '../../../main/services/appointments/records.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
@@ -110,6 +111,7 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
     failed: t('trades.appointments.book_failed'),
     onClose,
   });
+  useUsualPrice(form);
 
   return (
     <>
@@ -154,6 +156,26 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
       {dialog}
     </>
   );
+}
+
+/**
+ * A customer's group may have prices of its own. When the customer changes, the usual price of the picked service changes
+ * with them, and a price that somebody agreed on stays.
+ */
+function useUsualPrice({ values, set }: FormState<Booking>): void {
+  const { product_id: id, customer_id, price } = values;
+  const picked = useQuery(
+    'appointments.services',
+    { id, customer_id },
+    { enabled: id !== null, live: false },
+  );
+  const usual = picked.data?.find((service) => service.id === id)?.selling_price;
+  const previous = useRef<number>(undefined);
+  useEffect(() => {
+    if (usual === undefined || usual === previous.current) return;
+    if (price !== null && price === previous.current) set({ price: usual });
+    previous.current = usual;
+  });
 }
 
 const CLOSED = Number.POSITIVE_INFINITY;

@@ -20,10 +20,11 @@ import {
   useAttempt,
   useToast,
 } from '../../kit/index.ts';
+import { SerialGoneDialog } from './SerialGoneDialog.tsx';
 
 const MOST_SHOWN = 100;
 
-/** The serial numbers of a product that are on the shelf: new ones are added, and those of lost pieces struck off. */
+/** The serial numbers of a product that are on the shelf: new ones are added, and those of pieces that are gone struck off. */
 export function SerialEditor({ product }: { product: ProductDetail }) {
   const { t } = useT();
   const { push } = useToast();
@@ -33,6 +34,7 @@ export function SerialEditor({ product }: { product: ProductDetail }) {
   const [typed, setTyped] = useState('');
   const [chosen, setChosen] = useState<number | null>(null);
   const [placeId, setPlaceId] = useState<number | null>(null);
+  const [gone, setGone] = useState<string | null>(null);
   const variantId = product.variants.find(({ id }) => id === chosen)?.id ?? product.variants[0]?.id ?? null;
   const serials = (available.data ?? []).filter((unit) => !variantId || fitsVariant(unit, variantId));
 
@@ -50,16 +52,6 @@ export function SerialEditor({ product }: { product: ProductDetail }) {
       },
       { failed: t('products.serials.could_not_register') },
     );
-
-  const strikeOff = (serial: string) =>
-    attempt(() => call('serials.writeOff', { product_id: product.id, serials: [serial] }), {
-      ask: {
-        title: t('products.serials.strike_off', { serial }),
-        message: t('products.serials.strike_off_message'),
-        confirmLabel: t('common.actions.remove'),
-      },
-      failed: t('common.toast.could_not_save'),
-    });
 
   return (
     <Section
@@ -87,7 +79,7 @@ export function SerialEditor({ product }: { product: ProductDetail }) {
               key={serial}
               label={serial}
               removeLabel={t('products.serials.strike_off', { serial })}
-              onRemove={() => strikeOff(serial)}
+              onRemove={() => setGone(serial)}
             />
           ))}
         </ChipRow>
@@ -111,6 +103,7 @@ export function SerialEditor({ product }: { product: ProductDetail }) {
           </Row>
         </>
       )}
+      {gone && <SerialGoneDialog product_id={product.id} serial={gone} onClose={() => setGone(null)} />}
     </Section>
   );
 }

@@ -1,6 +1,6 @@
 import type { ProductListRow } from '../../../main/services/catalogue/records.ts';
 import { priceShown, wholeStock } from '../../../shared/catalogue/goods.ts';
-import { SERVICE_SKUS } from '../../../shared/tradeWork/serviceSkus.ts';
+import { isServiceSku } from '../../../shared/tradeWork/serviceSkus.ts';
 import { useApp } from '../../core/app.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
@@ -55,8 +55,7 @@ export function useProductFilters() {
 }
 
 /** The program adds these itself, and each bill sets their price. */
-const billsWork = ({ sku, is_gym_plan }: ProductListRow) =>
-  Boolean(is_gym_plan) || SERVICE_SKUS.some((own) => own === sku);
+const billsWork = ({ sku, is_gym_plan }: ProductListRow) => Boolean(is_gym_plan) || isServiceSku(sku);
 
 export function useProductColumns(rows: readonly ProductListRow[]): (ListColumn<ProductListRow> | false)[] {
   const { t } = useT();

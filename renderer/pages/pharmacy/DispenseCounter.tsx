@@ -75,7 +75,7 @@ export function DispenseCounter() {
     },
   });
 
-  const needsPrescription = lines.some(({ product }) => product.is_restricted);
+  const needsPrescription = lines.some((line) => line.product.is_restricted || planOf(line)?.is_restricted);
   const prescribed = form.values.prescriber.trim() !== '' && form.values.prescription_no.trim() !== '';
   const blocked =
     sent ||

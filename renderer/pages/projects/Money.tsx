@@ -4,18 +4,21 @@ import type { ProjectFinancials } from '../../../main/services/projects/records.
 import { PROJECT_LINK_KINDS, type ProjectLinkKind } from '../../../shared/projects/projects.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { dotted, money, percent } from '../../core/formatting.ts';
+import { date, dotted, money, percent } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import {
   Button,
   Columns,
+  Combobox,
+  type ComboboxOption,
+  Field,
   IconButton,
-  optionsOf,
   RecordLines,
   SelectField,
   Stat,
   Tag,
+  useDebounced,
 } from '../../kit/index.ts';
 import { hours, type ProjectTabProps } from './projectTab.ts';
 
@@ -78,12 +81,14 @@ function Figures({ profit, budget_used_pct: used, ...position }: ProjectFinancia
 function LinkForm({ project, act }: ProjectTabProps) {
   const { t } = useT();
   const [kind, setKind] = useState<ProjectLinkKind>('sale');
-  const [recordId, setRecordId] = useState<number | null>(null);
-  const records = useNewestRecords(kind);
+  const [record, setRecord] = useState<ComboboxOption | null>(null);
+  const [text, setText] = useState('');
+  const found = useRecords(kind, useDebounced(text, 200).trim());
+  const options = record && !found.some(({ value }) => value === record.value) ? [record, ...found] : found;
 
-  async function link(record_id: number) {
-    await act(() => call('projects.link', { project_id: project.id, kind, record_id }));
-    setRecordId(null);
+  async function link({ value }: ComboboxOption) {
+    await act(() => call('projects.link', { project_id: project.id, kind, record_id: Number(value) }));
+    setRecord(null);
   }
 
   return (
@@ -93,38 +98,54 @@ function LinkForm({ project, act }: ProjectTabProps) {
         value={kind}
         onChange={(chosen) => {
           setKind(chosen);
-          setRecordId(null);
+          setRecord(null);
         }}
         options={PROJECT_LINK_KINDS.map((value) => ({ value, label: t(`trades.projects.link.${value}`) }))}
       />
-      <SelectField
-        className="wide"
-        label={t('trades.projects.link_which')}
-        value={recordId}
-        onChange={setRecordId}
-        options={optionsOf(records, t('trades.projects.link_choose'))}
-      />
-      <Button variant="primary" icon={Link2} disabled={!recordId} onClick={() => recordId && link(recordId)}>
+      <Field className="wide" label={t('trades.projects.link_which')}>
+        <Combobox
+          value={record?.value ?? ''}
+          onChange={(value) => setRecord(options.find((option) => option.value === value) ?? null)}
+          onQuery={setText}
+          options={options}
+          placeholder={t('trades.projects.link_choose')}
+        />
+      </Field>
+      <Button variant="primary" icon={Link2} disabled={!record} onClick={() => record && link(record)}>
         {t('trades.projects.link_add')}
       </Button>
     </div>
   );
 }
 
-/** The 50 newest records of a kind that the person may see. */
-function useNewestRecords(kind: ProjectLinkKind): { id: number; name: string }[] | undefined {
-  const newest = { pageSize: 50 };
-  const sales = useQuery('sales.list', newest, { enabled: kind === 'sale' }).data?.rows;
-  const invoices = useQuery('invoices.list', newest, { enabled: kind === 'invoice' }).data?.rows;
-  const expenses = useQuery('expenses.list', newest, { enabled: kind === 'expense' }).data?.rows;
-  const named = (id: number, label: string | null, amount: number) => ({
-    id,
-    name: dotted(label, money(amount)),
+/** The 50 newest records of a kind that the person may see and that the text finds. */
+function useRecords(kind: ProjectLinkKind, search: string): ComboboxOption[] {
+  const newest = { pageSize: 50, search };
+  const whileOf = (wanted: ProjectLinkKind) => ({ enabled: kind === wanted, keepPrevious: true });
+  const sales = useQuery('sales.list', newest, whileOf('sale')).data?.rows ?? [];
+  const invoices = useQuery('invoices.list', newest, whileOf('invoice')).data?.rows ?? [];
+  const expenses = useQuery('expenses.list', newest, whileOf('expense')).data?.rows ?? [];
+  const option = (
+    id: number,
+    label: string | null,
+    amount: number,
+    hint: string,
+    keywords: string | null,
+  ) => ({
+    value: String(id),
+    label: dotted(label, money(amount)),
+    hint,
+    keywords: keywords ?? undefined,
   });
-  if (kind === 'sale') return sales?.map((sale) => named(sale.id, sale.receipt_no, sale.total));
+  if (kind === 'sale')
+    return sales.map(({ id, receipt_no, total, sale_date, customer_name, note }) =>
+      option(id, receipt_no, total, dotted(date(sale_date), customer_name), note),
+    );
   if (kind === 'invoice')
-    return invoices?.map((invoice) => named(invoice.id, invoice.invoice_no, invoice.total));
-  return expenses?.map((expense) =>
-    named(expense.id, expense.description || expense.reference_no, expense.amount),
+    return invoices.map(({ id, invoice_no, total, issue_date, customer_name, note }) =>
+      option(id, invoice_no, total, dotted(date(issue_date), customer_name), note),
+    );
+  return expenses.map(({ id, description, reference_no, amount, expense_date, category_name }) =>
+    option(id, description || reference_no, amount, dotted(date(expense_date), category_name), reference_no),
   );
 }

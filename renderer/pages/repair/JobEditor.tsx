@@ -135,14 +135,16 @@ export function JobEditor({ job, onClose }: { job: JobDetail; onClose: () => voi
       ...detailsOf(job),
       diagnosis: job.diagnosis ?? '',
       labour: (job.labour_charge || null) as TypedAmount,
+      deposit: (job.deposit_requested || null) as TypedAmount,
     },
-    check: ({ estimate, labour }) => negativeAmounts({ estimate, labour }),
+    check: ({ estimate, labour, deposit }) => negativeAmounts({ estimate, labour, deposit }),
     save: (values) =>
       call('repair.update', {
         ...detailsPayload(values),
         id,
         diagnosis: values.diagnosis.trim() || null,
         labour_charge: minorUnits(values.labour),
+        deposit: minorUnits(values.deposit),
       }),
     done: t('trades.repair.updated', { job_no }),
     failed: t('trades.repair.update_failed'),
@@ -165,6 +167,11 @@ export function JobEditor({ job, onClose }: { job: JobDetail; onClose: () => voi
       <FormGrid>
         <PlanFields form={form} job={job} />
         <MoneyField {...form.field('labour')} label={t('trades.repair.labour')} />
+        <MoneyField
+          {...form.field('deposit')}
+          label={t('trades.repair.deposit_requested')}
+          hint={t('trades.deposit_at_till_hint')}
+        />
       </FormGrid>
       <Section title={t('trades.repair.the_item')}>
         <FormGrid>

@@ -1,13 +1,15 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { JobDetail, RepairPart } from '../../../main/services/repair/records.ts';
-import { wholeStock } from '../../../shared/catalogue/goods.ts';
+import { setProblem, wholeStock } from '../../../shared/catalogue/goods.ts';
+import { priceWithTax } from '../../../shared/money.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useApproval } from '../../features/authorization/index.ts';
 import { idsOf, type PickedProduct, ProductChoice } from '../../features/catalogue/index.ts';
+import { SerialPick } from '../../features/stock/index.ts';
 import { negativeAmounts } from '../../features/tradeWork/index.ts';
 import {
   Button,
@@ -81,9 +83,11 @@ export function JobParts({ job, editable }: { job: JobDetail; editable: boolean 
 }
 
 /** A part from the catalogue, or one that is only named. */
-function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose: () => void }) {
+function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
   const { t } = useT();
+  const { id, job_no, customer_group_id } = job;
   const maySearch = useApp((app) => app.can('product.view'));
+  const hasSerials = useApp((app) => app.moduleOn('serials'));
   const { withApproval, dialog } = useApproval();
   const form = useForm({
     initial: () => ({
@@ -92,9 +96,10 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
       quantity: '1',
       price: null as TypedAmount,
       cost: null as TypedAmount,
+      serials: null as string[] | null,
     }),
     check: ({ price, cost }) => negativeAmounts({ price, cost }),
-    save: ({ pick, name, quantity, price, cost }) =>
+    save: ({ pick, name, quantity, price, cost, serials }) =>
       withApproval((authorized_by) =>
         call('repair.addPart', {
           job_id: id,
@@ -103,25 +108,40 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
           quantity: Number(quantity),
           unit_price: typeof price === 'number' ? price : null,
           unit_cost: minorUnits(cost),
+          serials: serials ?? undefined,
           authorized_by,
         }),
       ),
     refusals: { insufficient_stock: 'quantity', 'errors.restaurant.quantity_must_positive': 'quantity' },
     onClose,
   });
-  const { pick } = form.values;
+  const { pick, serials } = form.values;
+  const asksSerials = hasSerials && pick?.product.track_serials === 1;
+
+  /** The service takes the same price where none is sent. */
+  async function choose(next: PickedProduct | null) {
+    const priced = (price: number) => next && priceWithTax(price, next.product);
+    form.set({ pick: next, name: next?.name ?? '', price: priced(next?.price ?? 0), serials: null });
+    if (!next || next.variant || !customer_group_id) return;
+    const groups = await call('customerGroups.prices', { product_id: next.product.id }).catch(() => []);
+    const own = groups.find(({ group_id }) => group_id === customer_group_id)?.price;
+    if (own) form.set({ price: priced(own) });
+  }
+
   return (
     <>
       <FormDialog
         form={form}
         title={t('trades.repair.add_part_title', { job_no })}
         saveLabel={t('trades.repair.add_part')}
+        canSave={!(asksSerials && serials === null)}
       >
         {maySearch && (
           <Field label={t('trades.repair.part_product')} hint={t('trades.repair.part_product_hint')}>
             <ProductChoice
               autoFocus
               value={pick}
+              refuse={setProblem}
               detail={(product) =>
                 product.track_stock
                   ? t('trades.repair.part_in_stock', {
@@ -130,9 +150,7 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
                     })
                   : money(product.selling_price)
               }
-              onChange={(next) =>
-                form.set({ pick: next, name: next?.name ?? '', price: next?.price ?? null })
-              }
+              onChange={choose}
             />
           </Field>
         )}
@@ -142,6 +160,14 @@ function PartDialog({ job: { id, job_no }, onClose }: { job: JobDetail; onClose:
           <MoneyField {...form.field('price')} label={t('trades.repair.part_price')} />
           {!pick && <MoneyField {...form.field('cost')} label={t('trades.repair.part_cost')} />}
         </FormGrid>
+        {asksSerials && (
+          <SerialPick
+            goods={idsOf(pick)}
+            warehouseId={null}
+            value={serials}
+            onChange={form.field('serials').onChange}
+          />
+        )}
       </FormDialog>
       {dialog}
     </>

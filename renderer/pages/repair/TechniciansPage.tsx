@@ -13,7 +13,7 @@ export default function TechniciansPage() {
   const { t } = useT();
   const query = useQuery('repair.technicians');
   const jobs = useQuery('repair.jobs', { active: true, pageSize: 200 }).data?.rows ?? [];
-  const unassigned = jobs.filter(({ technician_id }) => technician_id === null);
+  const unassigned = useQuery('repair.jobs', { active: true, unassigned: true, pageSize: 200 }).data;
   return (
     <Page title={t('trades.technicians.title')} description={t('trades.technicians.description')}>
       <Loaded query={query}>
@@ -26,8 +26,12 @@ export default function TechniciansPage() {
             />
           ) : (
             <Columns least={300}>
-              {unassigned.length > 0 && (
-                <WorkCard name={t('trades.repair.unassigned')} count={unassigned.length} jobs={unassigned} />
+              {unassigned && unassigned.total > 0 && (
+                <WorkCard
+                  name={t('trades.repair.unassigned')}
+                  count={unassigned.total}
+                  jobs={unassigned.rows}
+                />
               )}
               {technicians.map(({ id, full_name, open_jobs, has_left }) => (
                 <WorkCard

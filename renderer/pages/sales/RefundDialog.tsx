@@ -49,7 +49,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const once = useOnce();
   const methods = (useApp((app) => app.payment_methods) ?? []).filter((method) => !isPaidEarlier(method));
   const cash = methods.find(({ kind }) => kind === 'cash');
-  const method = choices.method ?? String(cash?.id ?? '');
+  // The website gives back what it took. Its method is offered for nothing else.
+  const online = detail.sale.source === 'woocommerce' ? detail.payments[0] : undefined;
+  const method = choices.method ?? String(online?.payment_method_id ?? cash?.id ?? '');
   const customFields = useCustomFields('sale_returns', null);
 
   const form = useForm({
@@ -135,6 +137,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           options={[
             // The service books a refund without a method as cash.
             ...(cash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),
+            ...(online ? [{ value: String(online.payment_method_id), label: online.method_name }] : []),
             ...methods.map(({ id, name }) => ({ value: String(id), label: name })),
           ]}
         />

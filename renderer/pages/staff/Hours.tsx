@@ -9,6 +9,7 @@ import {
   DateTimeField,
   FormDialog,
   List,
+  Notice,
   Row,
   Tag,
   TextField,
@@ -110,6 +111,7 @@ function CorrectionDialog({ entry, onClose }: { entry: TimeEntry; onClose: () =>
       title={t('staff.staff.hours.correct_title', { name: entry.full_name })}
       canSave={note.trim().length >= 3}
     >
+      {entry.paid_by && <Notice>{t('staff.staff.hours.already_paid', { number: entry.paid_by })}</Notice>}
       <DateTimeField {...form.field('clock_in')} label={t('staff.staff.hours.in')} required />
       <DateTimeField
         {...form.field('clock_out')}

@@ -18,6 +18,7 @@ const SALARIED: PayTerms = {
   commission_rate: 0,
   start_date: null,
   end_date: null,
+  earlier: [],
   annual_rent: 0,
   other_reliefs: 0,
   voluntary_pension: 0,

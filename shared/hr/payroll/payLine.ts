@@ -2,6 +2,7 @@ import { daysBetween } from '../../days.ts';
 import { percentOf, roundMoney } from '../../money.ts';
 import { tidyQuantity } from '../../quantity.ts';
 import { roundHalfUp, roundTo } from '../../rounding.ts';
+import { type Employment, employedWithin } from '../employment.ts';
 import type { PayrollRules } from './rules.ts';
 import { type PayEarning, type PayslipTax, payslipTax } from './tax.ts';
 import type { ComponentCalc, ComponentKind } from './terms.ts';
@@ -22,14 +23,14 @@ export type PayPeriod = {
 };
 
 /** Flags are 0 or 1, as stored. */
-export type PayTerms = {
+export type PayTerms = Employment & {
   pay_model: string;
   /** The monthly salary, or an apprentice's stipend. */
   base: number;
   hourly_rate: number;
   commission_rate: number;
-  start_date: string | null;
-  end_date: string | null;
+  /** Those that ended before the person was hired again. */
+  earlier: readonly Employment[];
   annual_rent: number;
   other_reliefs: number;
   voluntary_pension: number;
@@ -112,7 +113,7 @@ export type PayWorking = {
   basis: PayBasis;
 };
 
-export type PayBasis = PeriodFacts & Pick<PayTerms, 'start_date' | 'end_date'>;
+export type PayBasis = PeriodFacts & Pick<PayTerms, 'start_date' | 'end_date' | 'earlier'>;
 
 export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): LineMoney & PayWorking {
   const { earned, components } = earnings(period, terms, facts);
@@ -181,9 +182,9 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
   };
 }
 
-function basisOf({ start_date, end_date }: PayTerms, facts: PayFacts): PayBasis {
+function basisOf({ start_date, end_date, earlier }: PayTerms, facts: PayFacts): PayBasis {
   const { worked_minutes, overtime_minutes, unpaid_days, sold } = facts;
-  return { worked_minutes, overtime_minutes, unpaid_days, sold, start_date, end_date };
+  return { worked_minutes, overtime_minutes, unpaid_days, sold, start_date, end_date, earlier };
 }
 
 /**
@@ -213,17 +214,13 @@ function earnings(
   facts: PayFacts,
 ): { earned: Earned; components: ComponentAmount[] } {
   const { from, to } = period;
-  const { start_date, end_date } = terms;
   const earns = (model: string) => terms.pay_model === model || terms.pay_model === 'mixed';
   const hourly = terms.pay_model === 'hourly';
 
   const days = daysIn(from, to);
   const periodPay = terms.base * (isWholeMonth(days) ? 1 : days / 30);
-  const daysEmployed = daysIn(
-    start_date && start_date > from ? start_date : from,
-    end_date && end_date < to ? end_date : to,
-  );
-  const employed = Math.max(0, daysEmployed) / days;
+  const stretches = employedWithin([terms, ...terms.earlier], from, to);
+  const employed = stretches.reduce((sum, stretch) => sum + daysIn(stretch.from, stretch.to), 0) / days;
 
   const salary = earns('salary') ? roundMoney(periodPay * employed) : 0;
   const unpaidLeave = Math.min(salary, roundMoney((periodPay * facts.unpaid_days) / period.working_days));

@@ -444,6 +444,8 @@ export const errors: Texts = {
     'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
   'errors.catalog.component_of_set': '{name} جزء من {set}، الذي لن يمكن بيعه بعد ذلك. أزله منه أولًا.',
   'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
+  'errors.catalog.ingredient_of_option':
+    'يستهلك الخيار «{option}» {name}، ولن يمكنه بعد ذلك تحديد القطعة التي تُؤخذ. أزله منه أولًا.',
   'errors.catalog.there_already_brand_called_input_name': 'توجد علامة تجارية باسم {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'توجد وحدة باسم {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'اثنان من هذه يُصنع كل منهما من الآخر.',
@@ -467,6 +469,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'أضف خيارًا واحدًا على الأقل إلى المجموعة.',
   'errors.modifiers.give_group_name': 'أعطِ المجموعة اسمًا.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'مكوّن {o_name} غير موجود في الأصناف.',
+  'errors.modifiers.ingredient_has_serials':
+    'يُباع {name} بالرقم التسلسلي، لذلك لا يمكن لخيار أن يستهلكه. بعه وحده أو ضمن باقة.',
   'errors.modifiers.o_name_group_twice': '{o_name} مكرر في المجموعة.',
   'errors.modifiers.only_max_select_ticked_start': 'يمكن اختيار {max_select} فقط افتراضيًا.',
   'errors.modifiers.price_o_name_not_valid': 'سعر {o_name} غير صحيح.',
@@ -795,6 +799,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'لا يُسمح لهذا الشخص بالموافقة على هذا.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {البريد غير معدّ} sms {SMS غير معدّ} other {WhatsApp غير معدّ}} بعد. شغّله من الإعدادات › الإشعارات.',
+  'errors.sales.void_work_cleared':
+    'حُذف العمل الذي حُصّل ثمنه في عملية البيع هذه، ولم يعد هناك ما يُقيَّد عليه عربونه. استخدم المرتجع.',
   'errors.sales.voided_sales_cannot_refunded': 'لا يُردّ مبلغ عملية بيع مُبطلة.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {يحتاج إبطال البيع إلى موافقة مشرف.} voiding_a_deposit {يحتاج إبطال العربون إلى موافقة مشرف.} refunds {يحتاج رد المبلغ إلى موافقة مشرف.} other {{what}: تلزم موافقة مشرف.}}',
@@ -1406,6 +1412,7 @@ export const errors: Texts = {
   'errors.production.only_onhand_still_batch': 'ما زال مع الدفعة {onHand} فقط منه.',
   'errors.production.plan_least_one_piece': 'خطّط لقطعة واحدة على الأقل.',
   'errors.production.size_not_in_style': 'هذا التصميم غير متوفر بالمقاس {size}. أضف المقاس إلى المنتج أولًا.',
+  'errors.production.stock_not_counted': 'لا يُحسب مخزون {name}، لذلك لا يمكن إضافة قطع جاهزة إليه.',
   'errors.production.rework_belongs_batch_order': 'إعادة الشغل تكون لدفعة أو لطلب.',
   'errors.production.say_what_wrong': 'اذكر الخلل.',
   'errors.production.there_no_stage_after': 'لا مرحلة بعد هذه.',
@@ -1430,6 +1437,7 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     'لدى {full_name} {open, plural, zero {0 مهمة مفتوحة} one {مهمة مفتوحة واحدة} two {مهمتان مفتوحتان} few {# مهام مفتوحة} many {# مهمة مفتوحة} other {# مهمة مفتوحة}}، والحد {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'أدخل ما يُسترد في كل مسير.',
+  'errors.workforce.adjustment_stays': 'سوّاه مسير رواتب بالفعل. سجّل مكافأة أو خصمًا بالفرق.',
   'errors.workforce.open_your_shift_before_paying_out': 'افتح ورديتك قبل إخراج النقد.',
   'errors.workforce.open_your_shift_before_paying_wages': 'افتح ورديتك قبل دفع الأجور نقدًا.',
   'errors.workforce.paid_run_stays_record': 'المسير المدفوع يبقى مسجلًا.',

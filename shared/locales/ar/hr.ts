@@ -118,7 +118,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'الإعفاءات والتخفيضات الضريبية',
   'hr.employee.offboard': 'إنهاء الخدمة',
   'hr.employee.rehire': 'إعادة التوظيف',
-  'hr.employee.rehire_hint': 'يُحسب الأجر والإجازات من هذا اليوم.',
+  'hr.employee.rehire_hint': 'يُحسب الأجر والإجازات مجددًا من هذا اليوم.',
   'hr.employee.export_data': 'تصدير البيانات',
   'hr.employee.exported': 'حُفظت بيانات الموظف',
   'hr.employee.forget': 'محو البيانات الشخصية',
@@ -450,10 +450,14 @@ export const hr: Texts = {
     'حاضر أكثر من {hours} ساعة متصلة: {names}. إن نسي تسجيل الانصراف فصحّح ذلك أولًا في صفحة الموظفين.',
   'hr.payroll.longer_than_month': 'هذه الفترة أطول من شهر، لكنها تدفع راتب شهر واحد. أعدّ مسيرًا لكل شهر.',
   'hr.payroll.pay_changed': 'تغيّرت الساعات أو الإجازات منذ إعداد المسير: {names}.',
+  'hr.payroll.changed_since_paid':
+    'تغيّرت الساعات أو الإجازات أو المبيعات منذ دفع {number}: {names}. سجّل مكافأة أو استقطاعًا بالفرق.',
   'hr.payroll.added_since': 'ليس في المسير لأنه أُضيف لاحقًا: {names}.',
   'hr.payroll.prepare_again': 'إعداد من جديد',
   'hr.payroll.no_sign_in': 'لا يُدفع له لأن دخوله موقوف: {names}.',
   'hr.payroll.no_record': 'لا يُدفع له لعدم وجود ملف وظيفي: {names}.',
+  'hr.payroll.leavers_owe':
+    'هذا آخر راتب لهم، ويبقى عليهم بعده: {names}. سجّل ما يسددونه بجانب السلفة أو القرض. أو زِد هناك ما يُؤخذ من كل راتب، ثم أعد إعداد هذا المسير.',
   'hr.payroll.prepared_by': 'أعدّه {name}',
   'hr.payroll.paid_by': 'وافق عليه {name}',
   'hr.payroll.nobody_to_pay': 'لا أحد لدفع أجره',

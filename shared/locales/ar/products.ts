@@ -223,6 +223,9 @@ export const products: Texts = {
   'products.serials.strike_off': 'شطب {serial}',
   'products.serials.strike_off_message':
     'لقطعة لم تعد موجودة، كقطعة أظهر الجرد فقدانها. يبقى المخزون كما هو.',
+  'products.serials.went': 'أين ذهبت',
+  'products.serials.lost': 'مفقودة أو تالفة',
+  'products.serials.sent_with': 'أُرسلت مع {sale}',
   'products.serials.input_label': 'أرقام تسلسلية جديدة',
   'products.serials.placeholder': 'اقرأها بالقارئ أو اكتبها، كل رقم في سطر',
   'products.serials.register': 'وضعها على الرف',

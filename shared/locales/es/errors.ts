@@ -493,6 +493,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} forma parte de {set}, que entonces ya no se podría vender. Quítelo de ahí primero.',
   'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
+  'errors.catalog.ingredient_of_option':
+    'La opción «{option}» consume {name} y entonces no podría indicar qué pieza tomar. Quítelo de ahí primero.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dos de estos están hechos el uno del otro.',
@@ -519,6 +521,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Agregue al menos una opción al grupo.',
   'errors.modifiers.give_group_name': 'Dé un nombre al grupo.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'El ingrediente de {o_name} no está en el catálogo.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} se vende por número de serie, así que una opción no puede consumirlo. Véndalo solo o en un paquete.',
   'errors.modifiers.o_name_group_twice': '{o_name} está dos veces en el grupo.',
   'errors.modifiers.only_max_select_ticked_start':
     'Solo {max_select} pueden estar marcadas desde el principio.',
@@ -912,6 +916,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Esa persona no puede aprobar esto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {El correo no está configurado. Actívelo} sms {El SMS no está configurado. Actívelo} other {WhatsApp no está configurado. Actívelo}} en Configuración › Notificaciones.',
+  'errors.sales.void_work_cleared':
+    'El trabajo que cobró esta venta se borró y ya nada puede conservar su anticipo. Use una devolución.',
   'errors.sales.voided_sales_cannot_refunded': 'Una venta anulada no se puede reembolsar.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Anular una venta necesita la aprobación de un supervisor.} voiding_a_deposit {Anular un anticipo necesita la aprobación de un supervisor.} refunds {Un reembolso necesita la aprobación de un supervisor.} other {{what}: necesita la aprobación de un supervisor.}}',
@@ -1592,6 +1598,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Planifique al menos una pieza.',
   'errors.production.size_not_in_style':
     'Este modelo no existe en {size}. Añada primero esa talla al producto.',
+  'errors.production.stock_not_counted':
+    'No se lleva la cuenta de las existencias de {name}, así que no pueden entrar piezas terminadas.',
   'errors.production.rework_belongs_batch_order': 'Una corrección es de un lote o de un pedido.',
   'errors.production.say_what_wrong': 'Diga qué está mal.',
   'errors.production.there_no_stage_after': 'No hay ninguna etapa después de esta.',
@@ -1617,6 +1625,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} ya tiene {open, plural, one {# tarea abierta} other {# tareas abiertas}}, de un máximo de {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Escriba cuánto se devuelve en cada nómina.',
+  'errors.workforce.adjustment_stays':
+    'Una nómina ya lo liquidó. Registre un bono o una deducción por la diferencia.',
   'errors.workforce.open_your_shift_before_paying_out': 'Abra su turno antes de pagar en efectivo.',
   'errors.workforce.open_your_shift_before_paying_wages': 'Abra su turno antes de pagar sueldos en efectivo.',
   'errors.workforce.paid_run_stays_record': 'Una nómina pagada queda registrada.',

@@ -224,6 +224,9 @@ export const products: Texts = {
   'products.serials.strike_off': 'Dar de baja {serial}',
   'products.serials.strike_off_message':
     'Para una pieza que ya no está, como una que faltó en un recuento. Las existencias no cambian.',
+  'products.serials.went': 'Qué pasó con ella',
+  'products.serials.lost': 'Perdida o rota',
+  'products.serials.sent_with': 'Enviada con {sale}',
   'products.serials.input_label': 'Números de serie nuevos',
   'products.serials.placeholder': 'Escanéelos o escríbalos, uno por línea',
   'products.serials.register': 'Poner en el estante',

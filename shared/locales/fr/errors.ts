@@ -508,6 +508,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} fait partie de {set}, qui ne pourrait alors plus être vendu. Retirez-le d’abord de là.',
   'errors.catalog.component_is_set': '{name} est lui-même composé d’autres produits. Ajoutez plutôt ceux-ci.',
+  'errors.catalog.ingredient_of_option':
+    'L’option « {option} » consomme {name} et ne pourrait alors plus dire quelle pièce prendre. Retirez-le d’abord de là.',
   'errors.catalog.there_already_brand_called_input_name': 'Il y a déjà une marque appelée {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Il y a déjà une unité appelée {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Deux de ces produits sont faits l’un de l’autre.',
@@ -533,6 +535,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Ajoutez au moins une option au groupe.',
   'errors.modifiers.give_group_name': 'Donnez un nom au groupe.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'L’ingrédient de {o_name} n’est pas au catalogue.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} se vend par numéro de série : une option ne peut donc pas le consommer. Vendez-le seul ou dans un pack.',
   'errors.modifiers.o_name_group_twice': '{o_name} est deux fois dans le groupe.',
   'errors.modifiers.only_max_select_ticked_start': 'Au plus {max_select} peuvent être cochés dès le départ.',
   'errors.modifiers.price_o_name_not_valid': 'Le prix de {o_name} n’est pas valable.',
@@ -930,6 +934,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Cette personne n’est pas autorisée à approuver cela.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {L’e-mail} sms {Le SMS} other {WhatsApp}} n’est pas encore configuré. Activez-le dans Paramètres › Notifications.',
+  'errors.sales.void_work_cleared':
+    'Le travail encaissé par cette vente a été effacé et plus rien ne peut porter son acompte. Faites un retour.',
   'errors.sales.voided_sales_cannot_refunded': 'Une vente annulée ne peut pas être remboursée.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Annuler une vente demande l’approbation d’un superviseur.} voiding_a_deposit {Annuler un acompte demande l’approbation d’un superviseur.} refunds {Un remboursement demande l’approbation d’un superviseur.} other {Approbation d’un superviseur nécessaire : {what}.}}',
@@ -1627,6 +1633,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Planifiez au moins une pièce.',
   'errors.production.size_not_in_style':
     'Ce modèle n’existe pas en {size}. Ajoutez d’abord cette taille au produit.',
+  'errors.production.stock_not_counted':
+    'Le stock de {name} n’est pas compté : des pièces finies ne peuvent donc pas y entrer.',
   'errors.production.rework_belongs_batch_order': 'Une reprise appartient à un lot ou à une commande.',
   'errors.production.say_what_wrong': 'Dites ce qui ne va pas.',
   'errors.production.there_no_stage_after': 'Il n’y a pas d’étape après celle-ci.',
@@ -1653,6 +1661,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} a déjà {open, plural, one {# tâche en cours} other {# tâches en cours}}, pour {limit} au plus.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Saisissez combien est remboursé à chaque paie.',
+  'errors.workforce.adjustment_stays':
+    'Une paie l’a déjà réglé. Enregistrez une prime ou une retenue pour la différence.',
   'errors.workforce.open_your_shift_before_paying_out': 'Ouvrez votre session avant de payer en espèces.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Ouvrez votre session avant de payer des salaires en espèces.',

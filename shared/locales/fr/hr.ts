@@ -116,7 +116,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'Abattements et exonérations',
   'hr.employee.offboard': 'Enregistrer le départ',
   'hr.employee.rehire': 'Réembaucher',
-  'hr.employee.rehire_hint': 'La paie et les congés comptent à partir de ce jour.',
+  'hr.employee.rehire_hint': 'La paie et les congés comptent de nouveau à partir de ce jour.',
   'hr.employee.export_data': 'Exporter les données',
   'hr.employee.exported': 'Données de l’employé enregistrées',
   'hr.employee.forget': 'Effacer les données personnelles',
@@ -452,10 +452,14 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month':
     'Cette période dépasse un mois, mais ne paie qu’un salaire mensuel. Préparez une paie par mois.',
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
+  'hr.payroll.changed_since_paid':
+    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number} : {names}. Enregistrez une prime ou une retenue pour la différence.',
   'hr.payroll.added_since': 'Absents de cette paie, car ajoutés plus tard : {names}.',
   'hr.payroll.prepare_again': 'Préparer à nouveau',
   'hr.payroll.no_sign_in': 'Non payés, car leur connexion est désactivée : {names}.',
   'hr.payroll.no_record': 'Non payés, car sans dossier RH : {names}.',
+  'hr.payroll.leavers_owe':
+    'C’est leur dernière paie, et ils doivent encore après : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance ou du prêt. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
   'hr.payroll.prepared_by': 'Préparée par {name}',
   'hr.payroll.paid_by': 'Approuvée par {name}',
   'hr.payroll.nobody_to_pay': 'Personne à payer',

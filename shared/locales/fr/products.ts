@@ -225,6 +225,9 @@ export const products: Texts = {
   'products.serials.strike_off': 'Rayer {serial}',
   'products.serials.strike_off_message':
     'Pour une pièce disparue, par exemple manquante à l’inventaire. Le stock ne change pas.',
+  'products.serials.went': 'Ce qu’elle est devenue',
+  'products.serials.lost': 'Perdue ou cassée',
+  'products.serials.sent_with': 'Envoyée avec {sale}',
   'products.serials.input_label': 'Nouveaux numéros de série',
   'products.serials.placeholder': 'Scannez-les ou tapez-les, un par ligne',
   'products.serials.register': 'Mettre en rayon',

@@ -475,6 +475,8 @@ export const errors: Texts = {
     '{name} yana cikin {set}, wanda ba za a iya sayar da shi ba bayan haka. Fara cire shi daga ciki.',
   'errors.catalog.component_is_set':
     '{name} shi ma an haɗa shi ne daga wasu kaya. Ƙara waɗancan a maimakonsa.',
+  'errors.catalog.ingredient_of_option':
+    'Zaɓin “{option}” yana cinye {name}, kuma bayan haka ba zai iya nuna wanda za a ɗauka ba. Fara cire shi daga ciki.',
   'errors.catalog.there_already_brand_called_input_name': 'Akwai tambari mai suna {input_name} tuni.',
   'errors.catalog.there_already_unit_called_input_name': 'Akwai ma’auni mai suna {input_name} tuni.',
   'errors.catalog.two_these_made_out_each_other': 'Biyu daga cikin waɗannan an yi kowane daga ɗayan.',
@@ -499,6 +501,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Ƙara aƙalla zaɓi ɗaya a rukunin.',
   'errors.modifiers.give_group_name': 'Sa wa rukunin suna.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kayan haɗin {o_name} ba ya cikin jerin kaya.',
+  'errors.modifiers.ingredient_has_serials':
+    'Ana sayar da {name} da lambar siriyal, don haka zaɓi ba zai iya cinye shi ba. Sayar da shi shi kaɗai ko a cikin ƙunshi.',
   'errors.modifiers.o_name_group_twice': '{o_name} yana cikin rukunin sau biyu.',
   'errors.modifiers.only_max_select_ticked_start': '{max_select} kaɗai za a iya riga a zaɓa.',
   'errors.modifiers.price_o_name_not_valid': 'Farashin {o_name} bai dace ba.',
@@ -881,6 +885,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Ba a yarda wannan mutum ya amince da wannan ba.',
   'errors.sales.value_not_set_up_yet_switch':
     'Ba a shirya {channel, select, email {imel} sms {SMS} other {WhatsApp}} ba tukuna. Kunna shi a Saituna › Sanarwa.',
+  'errors.sales.void_work_cleared':
+    'An share aikin da aka karɓi kuɗinsa a wannan ciniki, babu abin da zai iya riƙe kuɗin ajiyarsa. Yi amfani da mayar da kaya.',
   'errors.sales.voided_sales_cannot_refunded': 'Ba za a iya mayar da kuɗin cinikin da aka soke ba.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Soke ciniki na buƙatar amincewar mai kulawa.} voiding_a_deposit {Soke kafin alƙalami na buƙatar amincewar mai kulawa.} refunds {Mayar da kuɗi na buƙatar amincewar mai kulawa.} other {{what} na buƙatar amincewar mai kulawa.}}',
@@ -1538,6 +1544,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Tsara aƙalla guda ɗaya.',
   'errors.production.size_not_in_style':
     'Wannan samfurin ba shi da girman {size}. Fara ƙara girman a kan kayan.',
+  'errors.production.stock_not_counted':
+    'Ba a ƙirga kayan {name}, don haka ba za a iya saka gudan da aka gama a ciki ba.',
   'errors.production.rework_belongs_batch_order': 'Sake gyara na wani zubi ko oda ne.',
   'errors.production.say_what_wrong': 'Faɗi abin da ya lalace.',
   'errors.production.there_no_stage_after': 'Babu mataki bayan wannan.',
@@ -1564,6 +1572,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} na da {open, plural, one {aiki # da ba a gama ba} other {ayyuka # da ba a gama ba}} tuni, {limit} ne mafi yawa.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Shigar da abin da za a cire a kowane albashi.',
+  'errors.workforce.adjustment_stays':
+    'An riga an lissafa shi a wani albashi. Rubuta kyauta ko ragi na bambancin.',
   'errors.workforce.open_your_shift_before_paying_out': 'Buɗe shiftinka kafin ka fitar da kuɗi.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Buɗe shiftinka kafin ka biya albashi da tsabar kuɗi.',

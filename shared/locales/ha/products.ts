@@ -219,6 +219,9 @@ export const products: Texts = {
   'products.serials.strike_off': 'Soke {serial}',
   'products.serials.strike_off_message':
     'Domin guda da ya ɓace, kamar wanda ƙidaya ta gano babu. Adadin kaya bai canza ba.',
+  'products.serials.went': 'Inda ya tafi',
+  'products.serials.lost': 'Ya ɓace ko ya lalace',
+  'products.serials.sent_with': 'An aika tare da {sale}',
   'products.serials.input_label': 'Sababbin lambobin siriyal',
   'products.serials.placeholder': 'Sikan ko rubuta su, ɗaya a kowane layi',
   'products.serials.register': 'Sa su a ajiya',

@@ -444,6 +444,8 @@ export const errors: Texts = {
     '{name} के कई वैरिएंट हैं, और यहाँ नहीं बताया जा सकता कि कौन सा लेना है। बिना वैरिएंट वाला उत्पाद चुनें।',
   'errors.catalog.component_of_set': '{name}, {set} का हिस्सा है, जिसे फिर बेचा नहीं जा सकेगा। पहले इसे वहाँ से हटाएँ।',
   'errors.catalog.component_is_set': '{name} खुद दूसरे उत्पादों से बना है। इसके बजाय उन्हें जोड़ें।',
+  'errors.catalog.ingredient_of_option':
+    'विकल्प “{option}” में {name} इस्तेमाल होता है, और फिर वह नहीं बता सकेगा कि कौन सा पीस लेना है। पहले इसे वहाँ से हटाएँ।',
   'errors.catalog.there_already_brand_called_input_name': '{input_name} नाम का ब्रांड पहले से है।',
   'errors.catalog.there_already_unit_called_input_name': '{input_name} नाम की यूनिट पहले से है।',
   'errors.catalog.two_these_made_out_each_other': 'इनमें से दो एक-दूसरे से बने हैं।',
@@ -467,6 +469,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'ग्रुप में कम से कम एक विकल्प जोड़ें।',
   'errors.modifiers.give_group_name': 'ग्रुप को नाम दें।',
   'errors.modifiers.ingredient_o_name_not_catalogue': '{o_name} में लगने वाला सामान आपके प्रोडक्ट में नहीं है।',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} सीरियल नंबर से बिकता है, इसलिए कोई विकल्प इसे इस्तेमाल नहीं कर सकता। इसे अलग से या कॉम्बो में बेचें।',
   'errors.modifiers.o_name_group_twice': '{o_name} ग्रुप में दो बार है।',
   'errors.modifiers.only_max_select_ticked_start': 'पहले से सिर्फ {max_select} चुने रह सकते हैं।',
   'errors.modifiers.price_o_name_not_valid': '{o_name} का दाम सही नहीं है।',
@@ -795,6 +799,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'उस व्यक्ति को इसे मंज़ूर करने की अनुमति नहीं है।',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {ईमेल} sms {SMS} other {WhatsApp}} अभी सेट नहीं है। सेटिंग › सूचनाएँ में चालू करें।',
+  'errors.sales.void_work_cleared':
+    'इस बिक्री में जिस काम का पैसा लिया गया था वह मिटा दिया गया है, इसलिए उसका एडवांस कहीं नहीं रखा जा सकता। माल वापस लें।',
   'errors.sales.voided_sales_cannot_refunded': 'रद्द बिक्री का रिफंड नहीं हो सकता।',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {बिक्री रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} voiding_a_deposit {एडवांस रद्द करने के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} refunds {रिफंड के लिए सुपरवाइज़र की मंज़ूरी चाहिए।} other {सुपरवाइज़र की मंज़ूरी चाहिए: {what}।}}',
@@ -1409,6 +1415,7 @@ export const errors: Texts = {
   'errors.production.only_onhand_still_batch': 'इसमें से सिर्फ {onHand} बैच के पास है।',
   'errors.production.plan_least_one_piece': 'कम से कम एक पीस तय करें।',
   'errors.production.size_not_in_style': 'यह स्टाइल {size} में नहीं है। पहले उत्पाद में वह साइज़ जोड़ें।',
+  'errors.production.stock_not_counted': '{name} के स्टॉक की गिनती नहीं होती, इसलिए तैयार पीस उसमें नहीं जुड़ सकते।',
   'errors.production.rework_belongs_batch_order': 'दोबारा काम किसी बैच या ऑर्डर का होता है।',
   'errors.production.say_what_wrong': 'क्या गलत है, लिखें।',
   'errors.production.there_no_stage_after': 'इसके बाद कोई चरण नहीं है।',
@@ -1433,6 +1440,7 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} के पास पहले से {open, plural, one {# काम बाकी है} other {# काम बाकी हैं}}, सीमा {limit} है।',
   'errors.workforce.how_much_comes_back_each_payroll': 'हर पेरोल से कितना कटेगा, लिखें।',
+  'errors.workforce.adjustment_stays': 'यह किसी पेरोल में जा चुका है। फ़र्क के लिए बोनस या कटौती दर्ज करें।',
   'errors.workforce.open_your_shift_before_paying_out': 'कैश देने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.workforce.open_your_shift_before_paying_wages': 'कैश में सैलरी देने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.workforce.paid_run_stays_record': 'दिया हुआ पेरोल रिकॉर्ड में रहता है।',

@@ -114,7 +114,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'टैक्स में छूट',
   'hr.employee.offboard': 'नौकरी खत्म करें',
   'hr.employee.rehire': 'फिर से रखें',
-  'hr.employee.rehire_hint': 'सैलरी और छुट्टियाँ इसी दिन से गिनी जाती हैं।',
+  'hr.employee.rehire_hint': 'सैलरी और छुट्टियाँ इसी दिन से फिर गिनी जाती हैं।',
   'hr.employee.export_data': 'डेटा एक्सपोर्ट करें',
   'hr.employee.exported': 'कर्मचारी का डेटा सेव हुआ',
   'hr.employee.forget': 'निजी जानकारी मिटाएँ',
@@ -443,10 +443,14 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month':
     'यह अवधि एक महीने से लंबी है, पर इसमें एक ही महीने की सैलरी मिलती है। हर महीने का अलग पेरोल बनाएँ।',
   'hr.payroll.pay_changed': 'पेरोल बनने के बाद इनके घंटे या छुट्टियाँ बदली हैं: {names}।',
+  'hr.payroll.changed_since_paid':
+    '{number} के भुगतान के बाद इनके घंटे, छुट्टियाँ या बिक्री बदली हैं: {names}। अंतर के लिए बोनस या कटौती दर्ज करें।',
   'hr.payroll.added_since': 'इसमें नहीं हैं, क्योंकि बाद में जोड़े गए: {names}।',
   'hr.payroll.prepare_again': 'फिर से बनाएँ',
   'hr.payroll.no_sign_in': 'पैसा नहीं मिलेगा, क्योंकि साइन इन बंद है: {names}।',
   'hr.payroll.no_record': 'पैसा नहीं मिलेगा, क्योंकि HR रिकॉर्ड नहीं है: {names}।',
+  'hr.payroll.leavers_owe':
+    'यह इनका आखिरी वेतन है, और इसके बाद भी बकाया है: {names}। जो वे लौटाएँ, उसे एडवांस या लोन के पास दर्ज करें। या वहाँ हर वेतन से ज़्यादा काटें और यह पेरोल फिर से बनाएँ।',
   'hr.payroll.prepared_by': '{name} ने बनाया',
   'hr.payroll.paid_by': '{name} ने मंज़ूर किया',
   'hr.payroll.nobody_to_pay': 'किसी को कुछ नहीं देना',

@@ -493,6 +493,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} faz parte de {set}, que então já não poderia ser vendido. Retire-o de lá primeiro.',
   'errors.catalog.component_is_set': '{name} já é feito de outros produtos. Adicione esses em vez dele.',
+  'errors.catalog.ingredient_of_option':
+    'A opção “{option}” gasta {name} e então não poderia dizer qual peça usar. Retire-o de lá primeiro.',
   'errors.catalog.there_already_brand_called_input_name': 'Já existe uma marca chamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Já existe uma unidade chamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dois destes são feitos um do outro.',
@@ -519,6 +521,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Adicione pelo menos uma opção ao grupo.',
   'errors.modifiers.give_group_name': 'Dê um nome ao grupo.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'O ingrediente de {o_name} não está no catálogo.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} vende-se por número de série, por isso uma opção não pode gastá-lo. Venda-o sozinho ou num conjunto.',
   'errors.modifiers.o_name_group_twice': '{o_name} aparece duas vezes no grupo.',
   'errors.modifiers.only_max_select_ticked_start': 'Só {max_select} podem estar assinaladas de início.',
   'errors.modifiers.price_o_name_not_valid': 'O preço de {o_name} não é válido.',
@@ -905,6 +909,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Essa pessoa não pode aprovar isto.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {O e-mail ainda não está configurado.} sms {Os SMS ainda não estão configurados.} other {O WhatsApp ainda não está configurado.}} Ative em Definições › Notificações.',
+  'errors.sales.void_work_cleared':
+    'O trabalho cobrado por esta venda foi apagado e já nada pode guardar o seu sinal. Use uma devolução.',
   'errors.sales.voided_sales_cannot_refunded': 'Uma venda anulada não pode ser reembolsada.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Anular uma venda precisa da aprovação de um supervisor.} voiding_a_deposit {Anular um sinal precisa da aprovação de um supervisor.} refunds {Um reembolso precisa da aprovação de um supervisor.} other {{what}: é precisa a aprovação de um supervisor.}}',
@@ -1587,6 +1593,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Planeie pelo menos uma peça.',
   'errors.production.size_not_in_style':
     'Este modelo não existe em {size}. Adicione primeiro esse tamanho ao produto.',
+  'errors.production.stock_not_counted':
+    'O stock de {name} não é contado, por isso não podem entrar nele peças acabadas.',
   'errors.production.rework_belongs_batch_order': 'Uma correção pertence a um lote ou a uma encomenda.',
   'errors.production.say_what_wrong': 'Diga o que está mal.',
   'errors.production.there_no_stage_after': 'Não há etapa depois desta.',
@@ -1613,6 +1621,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} já tem {open, plural, one {# tarefa em aberto} other {# tarefas em aberto}}, de um máximo de {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Escreva quanto se devolve em cada salário.',
+  'errors.workforce.adjustment_stays':
+    'Já entrou num processamento de salários. Registe um bónus ou um desconto pela diferença.',
   'errors.workforce.open_your_shift_before_paying_out': 'Abra o seu turno antes de pagar em dinheiro.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Abra o seu turno antes de pagar salários em dinheiro.',

@@ -220,6 +220,9 @@ export const products: Texts = {
   'products.serials.strike_off': 'Dar baixa em {serial}',
   'products.serials.strike_off_message':
     'Para uma peça que já não existe, como uma que faltou numa contagem. O estoque fica como está.',
+  'products.serials.went': 'O que aconteceu com ela',
+  'products.serials.lost': 'Perdida ou quebrada',
+  'products.serials.sent_with': 'Enviada com {sale}',
   'products.serials.input_label': 'Novos números de série',
   'products.serials.placeholder': 'Leia-os ou escreva-os, um por linha',
   'products.serials.register': 'Pôr na prateleira',

@@ -483,6 +483,8 @@ export const errors: Texts = {
     '{name} ni sehemu ya {set}, ambayo baada ya hapo haingeweza kuuzwa. Iondoe humo kwanza.',
   'errors.catalog.component_is_set':
     '{name} yenyewe imetengenezwa kwa bidhaa nyingine. Ongeza hizo badala yake.',
+  'errors.catalog.ingredient_of_option':
+    'Chaguo “{option}” hutumia {name}, na baada ya hapo halingeweza kusema kipande kipi kichukuliwe. Iondoe humo kwanza.',
   'errors.catalog.there_already_brand_called_input_name': 'Tayari kuna chapa inayoitwa {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Tayari kuna kipimo kinachoitwa {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Mbili kati ya hizi zimetengenezwa kwa kila moja.',
@@ -507,6 +509,8 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': 'Ongeza angalau chaguo moja kwenye kundi.',
   'errors.modifiers.give_group_name': 'Lipe kundi jina.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'Kiungo cha {o_name} hakipo kwenye orodha ya bidhaa.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} huuzwa kwa namba ya serial, kwa hiyo chaguo haliwezi kuitumia. Iuze peke yake au katika kifurushi.',
   'errors.modifiers.o_name_group_twice': '{o_name} iko mara mbili kwenye kundi.',
   'errors.modifiers.only_max_select_ticked_start': 'Ni {max_select} tu zinazoweza kuwa na tiki tangu mwanzo.',
   'errors.modifiers.price_o_name_not_valid': 'Bei ya {o_name} si sahihi.',
@@ -882,6 +886,8 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': 'Mtu huyo haruhusiwi kuidhinisha hili.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Barua pepe} sms {SMS} other {WhatsApp}} bado haijaandaliwa. Iwashe kwenye Mipangilio › Arifa.',
+  'errors.sales.void_work_cleared':
+    'Kazi iliyolipiwa na mauzo haya ilifutwa, na hakuna tena kinachoweza kushikilia malipo yake ya awali. Tumia kurudisha bidhaa.',
   'errors.sales.voided_sales_cannot_refunded': 'Mauzo yaliyobatilishwa hayawezi kurejeshewa pesa.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Kubatilisha mauzo kunahitaji idhini ya msimamizi.} voiding_a_deposit {Kubatilisha malipo ya awali kunahitaji idhini ya msimamizi.} refunds {Kurejesha pesa kunahitaji idhini ya msimamizi.} other {{what}: inahitaji idhini ya msimamizi.}}',
@@ -1540,6 +1546,8 @@ export const errors: Texts = {
   'errors.production.plan_least_one_piece': 'Panga angalau kipande kimoja.',
   'errors.production.size_not_in_style':
     'Mtindo huu hauna saizi {size}. Ongeza saizi hiyo kwenye bidhaa kwanza.',
+  'errors.production.stock_not_counted':
+    'Stoku ya {name} haihesabiwi, kwa hiyo vipande vilivyokamilika haviwezi kuingia humo.',
   'errors.production.rework_belongs_batch_order': 'Kurekebisha ni kwa bechi au oda.',
   'errors.production.say_what_wrong': 'Sema kasoro ni nini.',
   'errors.production.there_no_stage_after': 'Hakuna hatua baada ya hii.',
@@ -1566,6 +1574,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} tayari ana {open, plural, one {kazi # iliyo wazi} other {kazi # zilizo wazi}}, kikomo ni {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Weka kiasi kinachorudishwa kila mshahara.',
+  'errors.workforce.adjustment_stays':
+    'Mishahara iliyolipwa tayari imekihesabu. Rekodi bonasi au makato kwa tofauti.',
   'errors.workforce.open_your_shift_before_paying_out': 'Fungua zamu yako kabla ya kulipa taslimu.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Fungua zamu yako kabla ya kulipa mishahara kwa taslimu.',

@@ -116,7 +116,7 @@ export const hr: Texts = {
   'hr.employee.reliefs': 'Nafuu na misamaha ya kodi',
   'hr.employee.offboard': 'Rekodi kuondoka',
   'hr.employee.rehire': 'Ajiri tena',
-  'hr.employee.rehire_hint': 'Malipo na likizo huhesabiwa kuanzia siku hii.',
+  'hr.employee.rehire_hint': 'Malipo na likizo huhesabiwa tena kuanzia siku hii.',
   'hr.employee.export_data': 'Pakua data',
   'hr.employee.exported': 'Data ya mfanyakazi imehifadhiwa',
   'hr.employee.forget': 'Futa data binafsi',
@@ -447,10 +447,14 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month':
     'Kipindi hiki ni kirefu kuliko mwezi, lakini hulipa mshahara wa mwezi mmoja. Andaa awamu kwa kila mwezi.',
   'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
+  'hr.payroll.changed_since_paid':
+    'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe: {names}. Rekodi bonasi au kato kwa tofauti.',
   'hr.payroll.added_since': 'Hawamo, kwa sababu waliongezwa baadaye: {names}.',
   'hr.payroll.prepare_again': 'Andaa tena',
   'hr.payroll.no_sign_in': 'Hawalipwi, kwa sababu kuingia kwao kumezimwa: {names}.',
   'hr.payroll.no_record': 'Hawalipwi, kwa sababu hawana rekodi ya ajira: {names}.',
+  'hr.payroll.leavers_owe':
+    'Huu ni mshahara wao wa mwisho, na bado wanadaiwa baada yake: {names}. Rekodi wanachorejesha kando ya advansi au mkopo. Au ongeza hapo kinachokatwa kila mshahara, kisha andaa tena mishahara hii.',
   'hr.payroll.prepared_by': 'Iliandaliwa na {name}',
   'hr.payroll.paid_by': 'Iliidhinishwa na {name}',
   'hr.payroll.nobody_to_pay': 'Hakuna wa kulipwa',

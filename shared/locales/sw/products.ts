@@ -220,6 +220,9 @@ export const products: Texts = {
   'products.serials.strike_off': 'Futa {serial}',
   'products.serials.strike_off_message':
     'Kwa kipande kisichokuwepo tena, kama kile kilichokosekana kwenye hesabu. Hisa inabaki ilivyo.',
+  'products.serials.went': 'Kilikokwenda',
+  'products.serials.lost': 'Kimepotea au kimevunjika',
+  'products.serials.sent_with': 'Kilitumwa na {sale}',
   'products.serials.input_label': 'Namba mpya za serial',
   'products.serials.placeholder': 'Ziskani au uziandike, moja kwa kila mstari',
   'products.serials.register': 'Weka kwenye rafu',

@@ -425,6 +425,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} 是 {set} 的组成部分，这样一来后者就无法再销售。请先将其从中移除。',
   'errors.catalog.component_is_set': '{name} 本身由其他商品组成。请改为添加那些商品。',
+  'errors.catalog.ingredient_of_option':
+    '选项“{option}”会消耗 {name}，这样一来就无法说明取用哪一件。请先将其从中移除。',
   'errors.catalog.there_already_brand_called_input_name': '已有名为“{input_name}”的品牌。',
   'errors.catalog.there_already_unit_called_input_name': '已有名为“{input_name}”的单位。',
   'errors.catalog.two_these_made_out_each_other': '其中两种商品互为用料。',
@@ -448,6 +450,7 @@ export const errors: Texts = {
   'errors.modifiers.add_least_one_option_group': '请在选项组中至少添加一个选项。',
   'errors.modifiers.give_group_name': '请填写选项组名称。',
   'errors.modifiers.ingredient_o_name_not_catalogue': '“{o_name}”的用料不在商品中。',
+  'errors.modifiers.ingredient_has_serials': '{name}按序列号销售，选项不能消耗它。请单独销售或放入套装销售。',
   'errors.modifiers.o_name_group_twice': '“{o_name}”在选项组中重复。',
   'errors.modifiers.only_max_select_ticked_start': '最多只能默认选中 {max_select} 项。',
   'errors.modifiers.price_o_name_not_valid': '“{o_name}”的价格无效。',
@@ -754,6 +757,7 @@ export const errors: Texts = {
   'errors.sales.user_not_allowed_approve_action': '此人无权批准此操作。',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {邮件} sms {短信} other {WhatsApp}}尚未设置，请在“设置 › 通知”中开启。',
+  'errors.sales.void_work_cleared': '本单收款的业务已被清除，其订金已无处保留。请使用退货。',
   'errors.sales.voided_sales_cannot_refunded': '已作废的销售不能退款。',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {作废销售须由主管批准。} voiding_a_deposit {作废定金须由主管批准。} refunds {退款须由主管批准。} other {{what}须由主管批准。}}',
@@ -1333,6 +1337,7 @@ export const errors: Texts = {
   'errors.production.only_onhand_still_batch': '批次中只剩 {onHand}。',
   'errors.production.plan_least_one_piece': '请至少计划一件。',
   'errors.production.size_not_in_style': '该款式没有 {size} 码。请先在商品中添加该尺码。',
+  'errors.production.stock_not_counted': '{name}不计库存，成品无法入库。',
   'errors.production.rework_belongs_batch_order': '返工须属于批次或订单。',
   'errors.production.say_what_wrong': '请填写问题。',
   'errors.production.there_no_stage_after': '这是最后一道工序。',
@@ -1357,6 +1362,7 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name}已有{open, plural, other { # 项未完成任务}}，上限为 {limit}。',
   'errors.workforce.how_much_comes_back_each_payroll': '请输入每次工资扣回的金额。',
+  'errors.workforce.adjustment_stays': '已计入某次工资。请用奖金或扣款补记差额。',
   'errors.workforce.open_your_shift_before_paying_out': '支付现金前请先开班。',
   'errors.workforce.open_your_shift_before_paying_wages': '以现金发工资前请先开班。',
   'errors.workforce.paid_run_stays_record': '已支付的工资表须保留。',

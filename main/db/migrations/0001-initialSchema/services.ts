@@ -101,7 +101,8 @@ CREATE TABLE repair_job_parts (
   unit_price INTEGER NOT NULL DEFAULT 0,
   unit_cost INTEGER NOT NULL DEFAULT 0,
   line_total INTEGER NOT NULL DEFAULT 0,
-  stock_movement_id INTEGER REFERENCES stock_movements(id)
+  stock_movement_id INTEGER REFERENCES stock_movements(id),
+  serials_json TEXT -- the numbered pieces that were fitted
 );
 CREATE INDEX idx_repair_parts_job ON repair_job_parts (job_id);
 

@@ -11,6 +11,7 @@ import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { fromStock, toStock } from '../../inventory/units.ts';
+import { moduleEnabled } from '../../settings/modules.ts';
 import type { ListedGroup, ListedOption, ModifierMenu } from './records.ts';
 
 /**
@@ -142,6 +143,9 @@ function assertValidOptions(ctx: ServiceContext, options: readonly OptionInput[]
     if (!ingredient) throw invalid(msg('errors.modifiers.ingredient_o_name_not_catalogue', { o_name }));
     const problem = componentProblem(ingredient);
     if (problem) throw invalid(problem);
+    // Nobody would say which piece went.
+    if (ingredient.track_serials && moduleEnabled(ctx.db, 'serials'))
+      throw invalid(msg('errors.modifiers.ingredient_has_serials', { name: ingredient.name }));
     if (!((option.ingredient_quantity ?? 0) > 0)) {
       throw invalid(msg('errors.modifiers.say_how_much_ingredient_o_name', { o_name }));
     }

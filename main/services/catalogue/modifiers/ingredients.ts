@@ -1,9 +1,8 @@
-import { type LineModifier, parseModifiers } from '../../../../shared/catalogue/modifiers.ts';
+import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
-import type { StockMovementRequest } from '../../inventory/movements.ts';
 import { moveStock } from '../../inventory/portions.ts';
 
 /** The stock that a line's chosen options use up, besides the product itself. */
@@ -19,54 +18,25 @@ export function ingredientCost(ctx: ServiceContext, modifiers: readonly LineModi
   );
 }
 
-/** Takes the ingredients of a sold line out of stock, inside the sale's transaction. */
+/** Takes the ingredients of a sold line out of stock, inside the sale's transaction. A return puts these movements back. */
 export function depleteIngredients(
   ctx: ServiceContext,
   line: { name: string; quantity: number; modifiers?: readonly LineModifier[] | null },
   sale: { id: number; receiptNo: string; warehouseId: number; allowNegative: boolean },
 ): void {
-  moveIngredients(ctx, line.name, line.modifiers ?? [], -line.quantity, {
-    warehouse_id: sale.warehouseId,
-    movement_type: 'sale',
-    reference_type: 'sale',
-    reference_id: sale.id,
-    note: sale.receiptNo,
-    allow_negative: sale.allowNegative,
-  });
-}
-
-export type IngredientMovement = Pick<
-  StockMovementRequest,
-  'warehouse_id' | 'movement_type' | 'reference_type' | 'reference_id' | 'note' | 'user_id'
->;
-
-/** Puts the ingredients for some units of a stored sale line back in stock. */
-export function restoreIngredients(
-  ctx: ServiceContext,
-  line: { name: string; modifiers_json: string | null },
-  quantity: number,
-  movement: IngredientMovement,
-): void {
-  const modifiers = parseModifiers(line.modifiers_json);
-  moveIngredients(ctx, line.name, modifiers, quantity, { ...movement, allow_negative: true });
-}
-
-function moveIngredients(
-  ctx: ServiceContext,
-  lineName: string,
-  modifiers: readonly LineModifier[],
-  units: number,
-  movement: IngredientMovement & { allow_negative: boolean },
-): void {
-  for (const { product, quantity, option } of ingredientsOf(ctx, modifiers)) {
-    const moved = tidyQuantity(quantity * units);
+  for (const { product, quantity, option } of ingredientsOf(ctx, line.modifiers ?? [])) {
+    const moved = tidyQuantity(-quantity * line.quantity);
     if (!product.track_stock || moved === 0) continue;
     moveStock(ctx, {
-      ...movement,
+      warehouse_id: sale.warehouseId,
+      movement_type: 'sale',
+      reference_type: 'sale',
+      reference_id: sale.id,
       product_id: product.id,
       quantity: moved,
       unit_cost: product.cost_price,
-      note: `${movement.note ?? ''} · ${english('finance.memo.chosen_option', { option, name: lineName })}`,
+      note: `${sale.receiptNo} · ${english('finance.memo.chosen_option', { option, name: line.name })}`,
+      allow_negative: sale.allowNegative,
     });
   }
 }

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { stockLevel } from '../../inventory/movements.ts';
-import { depleteIngredients, ingredientCost, restoreIngredients } from './ingredients.ts';
+import { depleteIngredients, ingredientCost } from './ingredients.ts';
 import { resolveModifiers } from './lineModifiers.ts';
 
 let shop: Shop;
@@ -63,6 +63,31 @@ describe('a group of menu options', () => {
   ])('is refused with %s', async (key, input) => {
     expect(await refusal(input)).toBe(key);
     expect(await shop.call('restaurant.modifierGroups')).toEqual([]);
+  });
+
+  it('uses up no product that is sold by serial number', async () => {
+    await shop.call('settings.update', { extra_business_types: ['retail'], modules: { serials: true } });
+    const { id } = await product('Power bank', { track_serials: true });
+    const uses = { ingredient_product_id: id, ingredient_quantity: 1 };
+    expect(await refusal({ options: [{ ...extra, ...uses }] })).toBe(
+      'errors.modifiers.ingredient_has_serials',
+    );
+  });
+
+  it('keeps its ingredient from serial numbers, variants and a recipe, which it could not choose by', async () => {
+    await shop.call('settings.update', { extra_business_types: ['retail'], modules: { serials: true } });
+    const { id } = await product('Power bank');
+    const uses = { ingredient_product_id: id, ingredient_quantity: 1 };
+    await save({ options: [{ ...extra, ...uses }] });
+    const refused = {
+      key: 'errors.catalog.ingredient_of_option',
+      params: { name: 'Power bank', option: 'Extra' },
+    };
+    await expect(product('Power bank', { id, track_serials: true })).rejects.toMatchObject(refused);
+    await expect(product('Power bank', { id, product_type: 'bundle' })).rejects.toMatchObject(refused);
+    const variant = { product_id: id, name: 'Red' };
+    await expect(shop.call('products.saveVariant', variant)).rejects.toMatchObject(refused);
+    expect(await product('Bank', { id })).toMatchObject({ track_serials: 0 });
   });
 
   it('keeps the ids of the options that come back, and its products unless it names others', async () => {
@@ -139,7 +164,7 @@ describe('the modifiers of a line', () => {
     expect(key([{ name: 'Aioli' }, { name: 'aioli' }], false)).toBe('product_name_problem');
   });
 
-  it('cost and move their ingredients, and a return puts these back', async () => {
+  it('cost and use up their ingredients', async () => {
     const units = await shop.call('units.save', { name: 'Sack' });
     const unit = (name: string) => units.find((known) => known.name === name)!.id;
     const cheese = await product('Cheese', { unit_id: unit('Sack'), opening_stock: 2, cost_price: 1000 });
@@ -171,8 +196,5 @@ describe('the modifiers of a line', () => {
     depleteIngredients(ctx, { name: 'Burger', quantity: 3, modifiers }, sale);
     expect(held()).toBe(0.5);
     expect(() => depleteIngredients(ctx, { name: 'Burger', quantity: 2, modifiers }, sale)).toThrow();
-    const stored = { name: 'Burger', modifiers_json: JSON.stringify(modifiers) };
-    restoreIngredients(ctx, stored, 2, { warehouse_id: shop.warehouseId, movement_type: 'return' });
-    expect(held()).toBe(1.5);
   });
 });

@@ -9,7 +9,7 @@ type Fields = Partial<ChannelInput<'promotions.save'>>;
 let shop: Shop;
 let till: Till;
 beforeEach(() => {
-  shop = openShop({ modules: ['promotions'] });
+  shop = openShop({ modules: ['promotions', 'layby'] });
   till = tillOf(shop);
 });
 afterEach(() => shop.close());
@@ -86,6 +86,24 @@ describe('limits', () => {
     expect(await exhausted()).toEqual([id]);
     await till.voidSale(second.sale.id);
     expect(await exhausted()).toEqual([]);
+  });
+
+  test('count a lay-by from its first payment, and once it is collected', async () => {
+    const { id } = await add({ max_uses: 1, max_uses_per_customer: 1 });
+    const customer_id = await till.customer();
+    const lines = [till.line(await till.product())];
+    const deposit = { total: 900, deposit: 100, payment_method_id: till.methodId('cash') };
+    const layby = await shop.call('layby.create', { lines, customer_id, ...deposit });
+    expect(await exhausted(customer_id)).toEqual([id]);
+    const promised = { discount_amount: 100, discount_reason: 'Promotion: Offer' };
+    const sold = await till.sell([{ ...lines[0]!, ...promised }], [till.pay('cash', 800)], {
+      held_sale_id: layby.id,
+    });
+    expect(sold.items).toMatchObject([{ promotion_id: id, approved_by: null, line_total: 900 }]);
+    expect(await exhausted(customer_id)).toEqual([id]);
+    await till.voidSale(sold.sale.id);
+    await shop.call('layby.cancel', { id: layby.id, reason: 'Moved away' });
+    expect(await exhausted(customer_id)).toEqual([]);
   });
 
   test('a limit for each customer needs a customer, and counts only their sales', async () => {

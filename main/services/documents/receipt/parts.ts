@@ -8,7 +8,7 @@ import { clamp, roundHalfUp, roundTo } from '../../../../shared/rounding.ts';
 import type { ReceiptSettings } from '../../../../shared/settings/receipt.ts';
 import type { ReceiptContext, ReceiptItem, SalePayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording, workHeading } from '../docWords.ts';
-import { fmt, maskReference, modifierSummary, qty, taxByRate } from '../format.ts';
+import { fmt, modifierSummary, paymentReference, qty, taxByRate } from '../format.ts';
 import { businessContact, resolveReceiptLogo } from '../letterhead.ts';
 import { dotted, line, row, typed } from '../page.ts';
 import { type ReceiptAmounts, receiptAmounts } from './amounts.ts';
@@ -186,10 +186,10 @@ export function paymentRows(parts: ReceiptParts): HtmlContent {
 
 /** The payment method, and the end of its reference. */
 export function tenderLabel(
-  payment: Pick<SalePayment, 'method_name' | 'reference'>,
+  payment: Pick<SalePayment, 'method_name' | 'reference'> & Partial<Pick<SalePayment, 'method_code'>>,
   { ltr, T }: Wording,
 ): HtmlContent {
-  const reference = maskReference(payment.reference);
+  const reference = paymentReference(payment);
   return [
     typed(payment.method_name || T('printing.receipt.payment')),
     reference && html` <span class="muted">${ltr(reference)}</span>`,

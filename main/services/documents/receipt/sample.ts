@@ -34,6 +34,7 @@ export function sampleReceiptContext(input: SampleReceiptInput): ReceiptContext 
         sale_id: sale.id,
         payment_method_id: 0,
         method_name: T('printing.sample.cash'),
+        method_code: 'cash',
         amount: sale.paid_total,
         reference: null,
         currency: null,

@@ -2,7 +2,7 @@ import { decimalText } from '../../../../shared/money.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ReceiptContext, SalePayment } from '../../sales/records.ts';
 import { dueDay, receiptMoment, type Wording, wording } from '../docWords.ts';
-import { fmt, maskReference, modifierSummary, qty } from '../format.ts';
+import { fmt, modifierSummary, paymentReference, qty } from '../format.ts';
 import { receiptAmounts } from './amounts.ts';
 import { receiptCodeCaption, receiptCodeSettings, receiptCodeValue, receiptCodeValues } from './code.ts';
 import { depositsPaid, workHeadings } from './parts.ts';
@@ -56,7 +56,7 @@ function moneyLines(ctx: ReceiptContext, { T, money, ltr }: Wording): Line[] {
   const method = (payment: SalePayment) =>
     [
       payment.method_name || T('printing.receipt.payment').toLowerCase(),
-      maskReference(payment.reference),
+      paymentReference(payment),
       payment.currency &&
         payment.foreign_amount &&
         `${payment.currency} ${decimalText(payment.foreign_amount, currency.decimals)}`,

@@ -11,6 +11,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { today } from '../../settings/clock.ts';
 import { requirePerson } from '../input.ts';
+import { earlierEmployments } from '../people/employments.ts';
 import { hrSettings } from '../settings.ts';
 import { listTypes } from './leaveTypes.ts';
 import type { LeaveBalance } from './records.ts';
@@ -47,6 +48,7 @@ function readBalances(
     start_date: string | null;
   };
   const { year, start, end } = leaveYear(ctx, day);
+  const earlier = earlierEmployments(ctx);
   return ctx.db
     .prepare<Row>(
       `SELECT u.id AS user_id, u.full_name, w.start_date, t.id AS leave_type_id, t.name, t.code, t.colour, t.paid,
@@ -60,7 +62,13 @@ function readBalances(
     )
     .all(year, start, end, start, end, ...params)
     .map(({ days_per_year, start_date, ...line }) => {
-      const entitled = leaveEntitlement({ days_per_year, start_date, year_start: start, year_end: end });
+      const entitled = leaveEntitlement({
+        days_per_year,
+        start_date,
+        earlier: earlier.get(line.user_id),
+        year_start: start,
+        year_end: end,
+      });
       const adjusted = tidyQuantity(line.adjusted);
       const remaining = tidyQuantity(entitled + adjusted - line.taken - line.pending);
       return { ...line, entitled, adjusted, remaining };

@@ -13,7 +13,9 @@ import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
+import { SOLD_IN_PERSON } from '../../staff/commissions.ts';
 import { unpaidDays, workingDays } from '../leave/workingDays.ts';
+import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName, workingDay } from './attendance.ts';
 import type { PayLine, Period } from './records.ts';
@@ -60,8 +62,11 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
   const adjustments = byPerson(openAdjustments(ctx, dates));
   const components = byPerson(rules ? componentsInForce(ctx, dates) : []);
   const unpaid = rules ? unpaidDays(ctx, from, to) : null;
+  const earlier = earlierEmployments(ctx);
+  const others = [...drafted, ...rehiredSince(ctx, from, to)];
+  const owed = [...tasks.keys(), ...bonusesOf(adjustments)];
 
-  const people = payablePeople(ctx, dates, drafted).map((person) => {
+  const people = payablePeople(ctx, dates, others, owed).map((person) => {
     const { user_id } = person;
     const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
     const open = (...kinds: AdjustmentKind[]) =>
@@ -78,7 +83,7 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
       instalments: open('advance', 'loan'),
       components: components.get(user_id) ?? [],
     };
-    return { ...person, facts };
+    return { ...person, earlier: earlier.get(user_id) ?? [], facts };
   });
   return { period, people };
 }
@@ -89,10 +94,22 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
   return Map.groupBy(rows, (row) => row.user_id);
 }
 
-/** A leaver is paid for the period in which they left, and a joiner from the one in which they start. */
-function payablePeople(ctx: ServiceContext, { from, to }: Period, drafted: readonly number[]) {
+function bonusesOf(adjustments: ReadonlyMap<number, readonly { kind: AdjustmentKind }[]>): number[] {
+  return [...adjustments].filter(([, open]) => open.some(({ kind }) => kind === 'bonus')).map(([id]) => id);
+}
+
+/**
+ * A leaver is paid for the period in which they left, and a joiner from the one in which they start. Piece work and
+ * bonuses that the last run of a leaver didn't count (`owed`) are paid by the next one.
+ */
+function payablePeople(
+  ctx: ServiceContext,
+  { from, to }: Period,
+  others: readonly number[],
+  owed: readonly number[],
+) {
   return ctx.db
-    .prepare<OfPerson & PayTerms & { full_name: string; role: string | null }>(
+    .prepare<OfPerson & Omit<PayTerms, 'earlier'> & { full_name: string; role: string | null }>(
       `SELECT w.user_id, u.full_name, COALESCE(u.commission_rate, 0) AS commission_rate,
          COALESCE(NULLIF(w.job_role, ''), (
            SELECT r.name FROM user_roles ur JOIN roles r ON r.id = ur.role_id WHERE ur.user_id = u.id ORDER BY r.id LIMIT 1
@@ -103,9 +120,10 @@ function payablePeople(ctx: ServiceContext, { from, to }: Period, drafted: reado
        FROM worker_profiles w JOIN users u ON u.id = w.user_id
        WHERE w.deleted_at IS NULL AND u.deleted_at IS NULL
          AND (COALESCE(w.start_date, '') <= ? AND (w.end_date >= ? OR (u.is_active = 1 AND w.status IS NOT 'left'))
-           OR w.user_id IN (SELECT value FROM json_each(?)))`,
+           OR w.user_id IN (SELECT value FROM json_each(?))
+           OR w.end_date < ? AND w.user_id IN (SELECT value FROM json_each(?)))`,
     )
-    .all(to, from, JSON.stringify(drafted));
+    .all(to, from, JSON.stringify(others), from, JSON.stringify(owed));
 }
 
 /**
@@ -117,7 +135,8 @@ function salesMade(ctx: ServiceContext, { from, to }: Period) {
     .prepare<OfPerson & { amount: number }>(
       `SELECT user_id, SUM(amount) AS amount FROM (
          SELECT s.user_id, i.line_total - i.tax_amount AS amount FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-         WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND i.source_kind IS NOT 'atelier_order'
+         WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND ${SOLD_IN_PERSON}
+           AND i.source_kind IS NOT 'atelier_order'
          UNION ALL SELECT sales_rep_id, total FROM atelier_orders
          WHERE status = 'delivered' AND delivered_at >= ? AND delivered_at < ? AND deleted_at IS NULL
        ) GROUP BY user_id`,
@@ -157,14 +176,16 @@ function openAdjustments(ctx: ServiceContext, { to }: Period) {
     .all(to);
 }
 
+/** After their last day, people get no allowances, also not those that are paid whole. */
 function componentsInForce(ctx: ServiceContext, { from, to }: Period) {
   return ctx.db
     .prepare<OfPerson & ComponentInForce>(
       `SELECT a.user_id, c.code, c.name, c.kind, c.calc, c.taxable, c.pensionable, c.regular, a.value
        FROM employee_components a JOIN pay_components c ON c.id = a.component_id
-       WHERE a.deleted_at IS NULL AND c.deleted_at IS NULL AND c.is_active = 1
+       LEFT JOIN worker_profiles w ON w.user_id = a.user_id AND w.end_date < ?
+       WHERE w.id IS NULL AND a.deleted_at IS NULL AND c.deleted_at IS NULL AND c.is_active = 1
          AND COALESCE(a.starts_on, '') <= ? AND (COALESCE(a.ends_on, '') = '' OR a.ends_on >= ?)
        ORDER BY c.sort_order, c.id, a.id`,
     )
-    .all(to, from);
+    .all(from, to, from);
 }

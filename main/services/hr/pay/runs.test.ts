@@ -112,6 +112,38 @@ it('pays a joiner and a leaver for their days, and nobody outside the period', a
   ]);
 });
 
+it.each([
+  ['in the same month', '2026-01-10', '2026-01-22', 20_000, 31_000],
+  ['before the month was paid', '2026-01-31', '2026-02-05', 31_000, 26_571],
+  ['by mistake', '2026-01-10', '2025-01-01', 31_000, 31_000],
+])(
+  'pays whoever left and was hired again %s for both times',
+  async (_, end_date, start_date, january, february) => {
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      start_date: '2025-01-01',
+      monthly_salary: 31_000,
+    });
+    await shop.call('hr.offboard', { user_id: bola, end_date, reason: 'resigned' });
+    await shop.call('hr.rehire', { user_id: bola, start_date });
+    const paid = async (period: typeof JANUARY) =>
+      (await shop.call('payroll.preview', period)).find((line) => line.user_id === bola)?.net;
+    expect(await paid(JANUARY)).toBe(january);
+    expect(await paid(FEBRUARY)).toBe(february);
+  },
+);
+
+it('takes nothing for unpaid leave after the last day', async () => {
+  const leave_type_id = Number(till.value(`SELECT id FROM leave_types WHERE code = 'unpaid'`));
+  const dates = { start_date: '2026-01-12', end_date: '2026-01-30' };
+  await shop.call('leave.request', { user_id, leave_type_id, ...dates });
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-15', reason: 'resigned' });
+  // 15 of 31 days, less 4 of 22 working days.
+  expect(await shop.call('payroll.preview', JANUARY)).toMatchObject([
+    { unpaid_days: 4, net: 48_387 - 18_182 },
+  ]);
+});
+
 it('takes approved unpaid leave by the working days that lie in the period', async () => {
   const leave = (code: string, start_date: string, end_date: string, fields: SqlRow = {}) => {
     const leave_type_id = till.value(`SELECT id FROM leave_types WHERE code = '${code}'`);
@@ -136,7 +168,7 @@ it('takes approved unpaid leave by the working days that lie in the period', asy
   ]);
 });
 
-it('pays commission on what the person sold, without voided sales', async () => {
+it('pays commission on what the person sold, without voided sales and those of the online store', async () => {
   await hire(shop, {
     user_id: shop.ctx().user!.id,
     pay_model: 'commission',
@@ -147,6 +179,8 @@ it('pays commission on what the person sold, without voided sales', async () => 
   const goods = await till.product({ selling_price: 5000 });
   const { sale } = await till.sell([till.line(goods)], [till.pay('cash', 10_000)]);
   await till.voidSale((await till.sell([till.line(goods)], [till.pay('cash', 10_000)])).sale.id);
+  const online = await till.sell([till.line(goods)], [till.pay('cash', 10_000)]);
+  shop.db.prepare(`UPDATE sales SET source = 'woocommerce' WHERE id = ?`).run(online.sale.id);
   const [owner] = await shop.call('payroll.preview', JANUARY);
   expect(owner).toMatchObject({
     full_name: 'Ada Owner',
@@ -168,6 +202,32 @@ describe('nothing is paid twice or never', () => {
       bonus: 0,
       piece_earnings: 0,
     });
+  });
+
+  it.each([
+    ['has left', '2026-01-31T12:00:00Z'],
+    ['is still listed as leaving', '2026-01-30T12:00:00Z'],
+  ])('pays who %s in the next run what their last one did not count, and nothing else', async (_, told) => {
+    const component_id = Number(till.value(`SELECT id FROM pay_components WHERE code = 'thirteenth'`));
+    await shop.call('payroll.setEmployeeComponent', { user_id, component_id, value: 5000 });
+    vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));
+    const january = await draft();
+    finishTask(700, '2026-01-31T13:00:00.000Z');
+    vi.setSystemTime(new Date(told));
+    await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+    expect((await post(january)).lines).toMatchObject([{ net: 105_000 }]);
+
+    vi.setSystemTime(new Date('2026-02-03T12:00:00Z'));
+    const offered = await shop.call('workforce.workers', { leavers: true });
+    expect(offered.map((worker) => worker.user_id)).toContain(user_id);
+    const february = await draft(FEBRUARY);
+    await adjust('bonus', 300);
+    vi.setSystemTime(new Date('2026-03-02T12:00:00Z'));
+    expect((await post(february)).lines).toMatchObject([{ salary: 0, piece_earnings: 700, net: 700 }]);
+    const march = { from: '2026-03-01', to: '2026-03-31' };
+    expect(await pay(march)).toMatchObject({ bonus: 300, net: 300 });
+    const april = await shop.call('payroll.preview', { from: '2026-04-01', to: '2026-04-30' });
+    expect(april.filter(({ gross }) => gross > 0)).toEqual([]);
   });
 
   it.each(['bonus', 'deduction', 'advance'] as const)(
@@ -192,6 +252,52 @@ describe('nothing is paid twice or never', () => {
     expect(await outstanding()).toEqual([0, 0]);
     expect(till.ledger()).not.toHaveProperty('1300');
   });
+});
+
+it('takes money back for an advance or loan outside payroll, into the drawer or the bank', async () => {
+  await till.openShifts(['owner']);
+  const { id } = await shop.call('workforce.addAdjustment', { user_id, kind: 'advance', amount: 50_000 });
+  const january = await draft();
+  await shop.call('workforce.recordRepayment', { id, amount: 45_000, paid_into: 'cash' });
+  expect(await till.expectedCash()).toBe(-5000);
+  expect(till.ledger()).toMatchObject({ 1300: 5000, 1000: -5000 });
+  await expect(post(january)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
+  for (const channel of ['workforce.recordRepayment', 'workforce.setInstallment'] as const) {
+    const tooMuch = { id, amount: 5001, installment: 5001, paid_into: 'bank' } as const;
+    await expect(shop.call(channel, tooMuch)).rejects.toMatchObject({ key: 'errors.payroll.more_than_owed' });
+  }
+  await shop.call('workforce.recordRepayment', { id, amount: 2000, paid_into: 'bank' });
+  expect(await pay()).toMatchObject({ advances: 3000, net: 97_000 });
+  expect(await outstanding()).toEqual([0, 0, 0]);
+  expect(till.ledger()).not.toHaveProperty('1300');
+});
+
+it('takes back a bonus or deduction until a run has settled it', async () => {
+  const { id } = await adjust('bonus', 500);
+  const mistaken = await adjust('deduction', 70_000);
+  const [january, again] = [await draft(), await draft()];
+  await shop.call('workforce.removeAdjustment', mistaken);
+  await expect(post(january)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
+  await shop.call('payroll.discard', { id: again });
+  expect(await pay()).toMatchObject({ net: 100_500 });
+  const loan = await adjust('loan', 100, 10);
+  for (const settled of [id, loan.id]) {
+    await expect(shop.call('workforce.removeAdjustment', { id: settled })).rejects.toMatchObject({
+      key: 'errors.workforce.adjustment_stays',
+    });
+  }
+});
+
+it('says what a leaver still owes after the last pay, of which the shop can take more', async () => {
+  const { id } = await adjust('loan', 60_000, 10_000);
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+  const owing = async (run_id: number) =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id })).leavers_owe;
+  expect(await owing(await draft())).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
+  await shop.call('workforce.setInstallment', { id, installment: 60_000 });
+  const last = await draft();
+  expect(await owing(last)).toEqual([]);
+  expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
 });
 
 describe('a draft whose period has changed since', () => {
@@ -246,6 +352,22 @@ describe('a draft whose period has changed since', () => {
       vi.setSystemTime(new Date('2026-01-31T12:00:00Z'));
     }
     expect((await post(early)).run.status).toBe('posted');
+  });
+
+  it('is named with the next run, when it has been paid already', async () => {
+    const bola = await hire(shop, {
+      full_name: 'Bola Ojo',
+      pay_model: 'hourly',
+      hourly_rate: 1200,
+      start_date: '2025-01-01',
+    });
+    const { run } = await post(await draft());
+    const sincePaid = async () => (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
+    await adjust('bonus', 500);
+    expect(await sincePaid()).toBeNull();
+    // From a till that had been offline.
+    clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
+    expect(await sincePaid()).toEqual({ run_no: run.run_no, names: ['Bola Ojo'] });
   });
 
   it('says whom it leaves out and whose hours need a look', async () => {
@@ -366,6 +488,18 @@ it('counts what two computers recovered of one loan before they heard of each ot
     await business.settle();
     for (const computer of business.shops) {
       expect(await computer.call('workforce.adjustments')).toMatchObject([{ outstanding: 20_000 }]);
+    }
+
+    for (const computer of business.shops) {
+      const [loan] = await computer.call('workforce.adjustments');
+      const half = { id: loan!.id, amount: 10_000, paid_into: 'bank' } as const;
+      await computer.call('workforce.recordRepayment', half);
+    }
+    await business.settle();
+    for (const { db } of business.shops) {
+      expect(db.prepare('SELECT MAX(recovered) AS recovered FROM payroll_adjustments').get()).toEqual({
+        recovered: 60_000,
+      });
     }
   } finally {
     await business.close();

@@ -1,7 +1,9 @@
+import { employedWithin } from '../../../../shared/hr/employment.ts';
 import { earnsDifferently, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { readPayFacts, statutoryOn } from './computePay.ts';
 import type { LeftOut, PayrollWarnings, Period, RunDetail } from './records.ts';
@@ -30,12 +32,43 @@ export function payrollWarnings(
       entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
     ),
     changed: changed.map(({ full_name }) => full_name),
+    changed_since_paid: draft ? null : changedSincePaid(ctx, dates),
     left_out: people.flatMap(({ user_id, full_name, reason }) =>
       accounted.has(user_id) || !(reason || draft)
         ? []
         : { full_name, reason: reason ?? ('added_since' as const) },
     ),
+    leavers_owe: draft ? leaversOwing(ctx, draft) : [],
   };
+}
+
+/** No later run recovers what somebody owes after their last pay. */
+function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWarnings['leavers_owe'] {
+  const recovered = new Map(lines.map((line) => [line.user_id, line.advances]));
+  return ctx.db
+    .prepare<Person & { owed: number }>(
+      `SELECT u.id AS user_id, u.full_name, SUM(a.amount - a.recovered) AS owed
+       FROM worker_profiles w JOIN users u ON u.id = w.user_id JOIN payroll_adjustments a ON a.user_id = u.id
+       WHERE w.end_date BETWEEN ? AND ? AND a.kind IN ('advance', 'loan') AND a.deleted_at IS NULL
+       GROUP BY u.id ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all(run.period_from, run.period_to)
+    .map(({ user_id, full_name, owed }) => ({ full_name, amount: owed - (recovered.get(user_id) ?? 0) }))
+    .filter(({ amount }) => amount > 0);
+}
+
+/** Hours of a till that was offline, a voided sale or leave booked afterwards. */
+function changedSincePaid(ctx: ServiceContext, { from }: Period): PayrollWarnings['changed_since_paid'] {
+  const last = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL AND period_to < ?
+       ORDER BY period_to DESC, id DESC LIMIT 1`,
+    )
+    .get(from);
+  if (!last) return null;
+  const paid = getRun(ctx, last.id);
+  const names = changedPay(ctx, paid).map(({ full_name }) => full_name);
+  return names.length > 0 ? { run_no: paid.run.run_no, names } : null;
 }
 
 /**
@@ -50,7 +83,9 @@ function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): Person[] {
     .filter(({ facts, ...person }) => {
       const basis = drafted.get(person.user_id);
       if (basis) return earnsDifferently(period, person, facts, basis);
-      return !drafted.has(person.user_id) && person.start_date && payLine(period, person, facts).gross > 0;
+      if (drafted.has(person.user_id)) return false;
+      const employed = employedWithin([person, ...person.earlier], dates.from, dates.to).length > 0;
+      return employed && person.start_date && payLine(period, person, facts).gross > 0;
     })
     .sort(byFullName);
 }
@@ -64,9 +99,10 @@ function currentStaff(ctx: ServiceContext, { from, to }: Period): (Person & { re
            AS reason
        FROM users u LEFT JOIN worker_profiles w ON w.user_id = u.id AND w.deleted_at IS NULL
        WHERE u.deleted_at IS NULL AND substr(u.username, 1, 2) <> '__'
-         AND iif(w.id IS NULL, u.is_active AND ?, w.status IS NOT 'left' OR w.end_date >= ?)
-         AND COALESCE(w.start_date, '') <= ? AND COALESCE(w.end_date, ?) >= ?
+         AND (iif(w.id IS NULL, u.is_active AND ?, w.status IS NOT 'left' OR w.end_date >= ?)
+             AND COALESCE(w.start_date, '') <= ? AND COALESCE(w.end_date, ?) >= ?
+           OR u.id IN (SELECT value FROM json_each(?)))
        ORDER BY u.full_name COLLATE NOCASE`,
     )
-    .all(statutoryOn(ctx) ? 1 : 0, from, to, from, from);
+    .all(statutoryOn(ctx) ? 1 : 0, from, to, from, from, JSON.stringify(rehiredSince(ctx, from, to)));
 }

@@ -96,6 +96,8 @@ describe('sensitive details', () => {
     const user_id = await hire(shop, { ...SECRETS, monthly_salary: 1234567 });
     await hire(shop, { user_id, ...SECRETS });
     await shop.call('hr.saveOpening', { user_id, tax_year: 2026, gross: 7654321 });
+    await shop.call('workforce.saveProfile', { user_id, monthly_salary: 7654321 });
+    await shop.call('workforce.addAdjustment', { user_id, kind: 'bonus', amount: 7654321, reason: 'SECRET' });
     await shop.call('hr.addDocument', {
       user_id,
       kind: 'medical',
@@ -109,7 +111,16 @@ describe('sensitive details', () => {
       reason: 'other',
       notes: 'NOTE-SECRET',
     });
-    const clerk = await clerkWith(shop, 'hr.view', 'hr.manage', 'audit.view', 'reports.view');
+    const clerk = await clerkWith(
+      shop,
+      'hr.view',
+      'hr.manage',
+      'audit.view',
+      'audit.view_all',
+      'cash.shift',
+      'shift.view_all',
+      'reports.view',
+    );
     const period = { from: '2000-01-01', to: '2999-12-31' };
 
     const answers = [
@@ -122,9 +133,11 @@ describe('sensitive details', () => {
       await shop.call('audit.list', {}, clerk),
       await shop.call('search.global', { q: 'Amina' }, clerk),
       await shop.call('reports.run', { key: 'headcount', params: period }, clerk),
+      await shop.call('reports.run', { key: 'attendance_activity', params: period }, clerk),
     ];
     expect(JSON.stringify(answers)).not.toMatch(/7654321|1234567|9988776655|SECRET|1971-03-09/);
     await expect(shop.call('hr.exportData', { user_id }, clerk)).rejects.toMatchObject({ code: 'forbidden' });
+    expect(JSON.stringify(await shop.call('audit.list', {}))).toContain('7654321');
     expect(await read(user_id)).toMatchObject({ ...SECRETS, exit_notes: 'NOTE-SECRET' });
   });
 

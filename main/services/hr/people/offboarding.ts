@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { today } from '../../settings/clock.ts';
 import { setUserActive } from '../../users/people.ts';
@@ -58,7 +59,9 @@ export function rehire(ctx: ServiceContext, input: ChannelData<'hr.rehire'>): Em
       deleted_at: null,
     });
     restartChecklist(ctx, user_id, 'onboarding');
-    recordEvent(ctx, user_id, 'rehired', start_date);
+    // The days up to the last one may not have been paid yet.
+    const ended = profile.end_date && pick(profile, ['start_date', 'end_date']);
+    recordEvent(ctx, user_id, 'rehired', start_date, null, ended || undefined);
     audit(ctx, 'hr.rehired', 'user', user_id);
     return getEmployee(ctx, user_id);
   });

@@ -4,12 +4,14 @@ import { type MessageDescriptor, msg } from '../../../../shared/i18n/descriptor.
 import { uploadName } from '../../../../shared/uploadNames.ts';
 import { invalid } from '../../../errors.ts';
 import type { ReplyEnvelope } from '../../../ipc/dispatch.ts';
+import { pick } from '../../../pick.ts';
 import type { PlatformAdapter } from '../../../platform/platform.ts';
+import { discoverHubs } from '../discovery.ts';
 import { LAN_PROTOCOL, LanError, type LanInvokeAnswer, type LanInvokeRequest, refusal } from '../protocol.ts';
 import type { LanLink, LinkedTillStatus } from '../records.ts';
 import { nonce, seal, signParts, unsealFile, unsealObject } from '../transport/crypto.ts';
 import { fieldsOf, MAX_BODY_BYTES } from '../transport/wire.ts';
-import { askHub } from './http.ts';
+import { askHub, type HubAddress } from './http.ts';
 import { LiveConnection } from './liveConnection.ts';
 
 /** Long enough for a person at this till to answer a dialog that the main till asked it to show. */
@@ -23,6 +25,8 @@ export type ClientListeners = {
   onStatus(status: LinkedTillStatus): void;
   /** The main till no longer accepts the sign-in: it has expired, or the person was switched off. */
   onSessionEnded(): void;
+  /** The main till was found at another address than the saved one. */
+  onMoved(to: HubAddress): void;
 };
 
 /** A linked till's side of the link: it carries requests to the main till, as the person who signed in here. */
@@ -35,6 +39,10 @@ export class LanClient {
   #key: Buffer;
   #local: PlatformAdapter;
   #listeners: ClientListeners;
+  #discoveryPort: number;
+  /** Where the main till last proved to be; `link` may name another address that is being tried. */
+  #proven: HubAddress;
+  #searching = false;
   #live: LiveConnection;
   // The time-out closes idle connections before the main till does, so that no request meets one that is closing.
   #agent = new Agent({ keepAlive: true, maxSockets: 48, timeout: 20_000 });
@@ -45,8 +53,16 @@ export class LanClient {
   #connected = false;
   #problem: MessageDescriptor | null = null;
 
-  constructor(link: LanLink, key: Buffer, local: PlatformAdapter, listeners: ClientListeners) {
+  constructor(
+    link: LanLink,
+    key: Buffer,
+    local: PlatformAdapter,
+    listeners: ClientListeners,
+    discoveryPort: number,
+  ) {
     this.link = link;
+    this.#proven = pick(link, ['address', 'port']);
+    this.#discoveryPort = discoveryPort;
     this.#key = key;
     this.#local = local;
     this.#listeners = listeners;
@@ -54,9 +70,13 @@ export class LanClient {
       onUp: ({ run, has_printer }) => {
         this.#hubRun = run;
         this.hasPrinter = has_printer;
+        this.#noteAddress();
         this.#markUp();
       },
-      onDown: (problem) => this.#markDown(problem),
+      onDown: (problem) => {
+        this.#markDown(problem);
+        this.#search();
+      },
     });
   }
 
@@ -180,6 +200,27 @@ export class LanClient {
       'result' in answer && !answer.result.ok && answer.result.error.code === 'lan_version_mismatch';
     this.#live.connect();
     return answer;
+  }
+
+  /** A network may give the main till another address while it is away, and its port may be changed. */
+  async #search(): Promise<void> {
+    Object.assign(this.link, this.#proven);
+    if (this.#searching) return;
+    this.#searching = true;
+    const hubs = await discoverHubs(undefined, this.#discoveryPort);
+    this.#searching = false;
+    const found = hubs.find(({ hub_id }) => hub_id === this.link.hub_id);
+    const { address, port } = this.#proven;
+    if (!found || this.#connected || (found.address === address && found.port === port)) return;
+    Object.assign(this.link, pick(found, ['address', 'port']));
+    this.#live.connect();
+  }
+
+  #noteAddress(): void {
+    const { address, port } = this.link;
+    if (address === this.#proven.address && port === this.#proven.port) return;
+    this.#proven = { address, port };
+    this.#listeners.onMoved(this.#proven);
   }
 
   #markUp(): void {

@@ -6,7 +6,7 @@ import { pick } from '../../../pick.ts';
 import { saveCustomer } from '../../customers/customers.ts';
 import { nullOn } from '../api/errors.ts';
 import type { StoreCustomer } from '../api/types.ts';
-import { fingerprint, linkByLocal, linkByRemote, saveLink } from '../links.ts';
+import { fingerprint, linkByLocal, linkByRemote, saveLink, takeInOnce } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import { fromWooCustomer, type MappedCustomer, type MappedOrder, toWooCustomer } from './mapping.ts';
 
@@ -30,7 +30,8 @@ function customerByEmail(ctx: ServiceContext, email: string): Customer | undefin
 }
 
 /** Writes the store's details over the till's, and keeps the rest. Nothing is written when nothing differs. */
-function saveContact(ctx: ServiceContext, mapped: MappedCustomer, stored?: Customer): number {
+function saveContact(run: StoreRun, mapped: MappedCustomer, stored?: Customer): number {
+  const { ctx } = run;
   const phoneIsTaken = ctx.db
     .prepare('SELECT 1 FROM customers WHERE phone = ? AND id <> ? AND deleted_at IS NULL')
     .get(mapped.phone, stored?.id ?? 0);
@@ -41,7 +42,10 @@ function saveContact(ctx: ServiceContext, mapped: MappedCustomer, stored?: Custo
     phone: (phoneIsTaken ? null : mapped.phone) ?? stored?.phone ?? null,
     address: mapped.address ?? stored?.address ?? null,
   };
-  if (!stored) return saveCustomer(ctx, { ...contact, source: 'online store' });
+  if (!stored)
+    return takeInOnce(run, 'customer', mapped.email ?? '', () =>
+      saveCustomer(ctx, { ...contact, source: 'online store' }),
+    );
   if (CONTACT.every((column) => contact[column] === stored[column])) return stored.id;
   const kept = pick(stored, ['id', 'birthday', 'notes', 'credit_limit', 'customer_group_id']);
   return saveCustomer(ctx, { ...kept, ...contact, is_active: stored.is_active === 1 });
@@ -66,7 +70,7 @@ export function upsertCustomer(
 
   const stored = linked ?? customerByEmail(ctx, mapped.email);
   return ctx.db.transaction(() => {
-    const id = saveContact(ctx, mapped, stored);
+    const id = saveContact(run, mapped, stored);
     const local_hash = sentFingerprint(findRow(ctx, 'customers', id)!);
     saveLink(run, 'customer', id, remote.id, {
       local_hash,
@@ -95,7 +99,7 @@ export async function customerForOrder(
   const known = customerByEmail(run.ctx, customer.email);
   if (known || !pulls(direction)) return known?.id ?? null;
   return run.ctx.db.transaction(() => {
-    const id = saveContact(run.ctx, customer);
+    const id = saveContact(run, customer);
     saveLink(run, 'guest', id, remote_id, {
       local_hash: sentFingerprint(findRow(run.ctx, 'customers', id)!),
     });

@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
+import { numberedGoods } from '../../../../shared/inventory/serials.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -9,20 +10,22 @@ import { now } from '../../../db/time.ts';
 import { AppError, requireUser } from '../../../errors.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
+import { readProduct } from '../../catalogue/productRows.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
 import { costOf } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
-import { stockPlaceId } from '../../inventory/places.ts';
 import { postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { deductStock } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { emit, salePayload } from '../../webhooks/events.ts';
 import { connectionsToStore, earlierAddresses } from '../connections.ts';
-import { fingerprint, linkByLocal, linkByRemote } from '../links.ts';
+import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts';
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
+import { warehouseFor } from './warehouse.ts';
 
 const ONLINE_METHOD = 'woocommerce';
 
@@ -31,8 +34,7 @@ export type ImportedSale = Pick<
   'id' | 'status' | 'receipt_no' | 'customer_id' | 'total' | 'balance_due'
 >;
 
-/** Names the store on every computer of the business: sales travel, and each computer numbers its own connections. */
-const orderKeys = (storeUrl: string) => `woo:store-${fingerprint(storeUrl.toLowerCase())}:order:`;
+const orderKeys = (storeUrl: string) => `woo:store-${storeDigest(storeUrl)}:order:`;
 
 /** What the keys of the store's orders begin with, also of those that came under an earlier address. */
 function keysOfStore({ ctx, connection }: StoreRun): string[] {
@@ -51,6 +53,12 @@ export function importedSale(run: StoreRun, remoteId: number): ImportedSale | un
        WHERE idempotency_key IN (SELECT value FROM json_each(?))`,
     )
     .get(JSON.stringify(keysOfStore(run).map((keys) => keys + remoteId)));
+}
+
+/** Whether an order had a sale that a data reset has cleared. */
+export function wasCleared(run: StoreRun, remoteId: number): boolean {
+  const link = linkByRemote(run, 'order', remoteId);
+  return link !== undefined && !findRow(run.ctx, 'sales', link.local_id);
 }
 
 /**
@@ -102,7 +110,7 @@ export function importOrder(
   const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
   const paid = order.paid ? total : 0;
   const sale_date = dayOf(ctx, created_at);
-  const warehouseId = stockPlaceId(ctx);
+  const warehouseId = warehouseFor(ctx, lines);
   const header = {
     receipt_no: receiptNo(run, order),
     status: 'completed',
@@ -129,8 +137,9 @@ export function importOrder(
   });
 
   const warnings: string[] = [];
+  const taxRates = ctx.db.prepare<TaxRate>('SELECT id, rate FROM tax_rates').all();
   for (const line of lines) {
-    insertRow(ctx, 'sale_items', saleItem(id, line), false);
+    insertRow(ctx, 'sale_items', saleItem(id, line, taxRates), false);
     if (line.product) {
       addBackIfCounted(run, order, line, warehouseId);
       deductStock(ctx, line.product, line, {
@@ -139,9 +148,9 @@ export function importOrder(
         warehouseId,
         allowNegative: true,
       });
-      if (line.product.track_serials) {
-        warnings.push(english('errors.stored.store_order_serial', { number, name: line.product.name }));
-      }
+      const sold = { ...line, product_id: line.product.id, name: line.product.name };
+      for (const { name } of numberedGoods(sold, readProduct(ctx, line.product.id)!))
+        warnings.push(english('errors.stored.store_order_serial', { number, name }));
     } else if (line.kind === 'item') {
       warnings.push(english('errors.stored.store_order_unknown_goods', { number, name: line.name }));
     }
@@ -149,6 +158,8 @@ export function importOrder(
   if (paid > 0) addPayment(ctx, id, order, paid, created_at);
   if (customer_id) changeAccountBalance(ctx, customer_id, total - paid);
   postJournal(ctx, {
+    // An order of last month belongs to its accounts, as it does to its sales.
+    entry_date: sale_date,
     memo: english('finance.memo.online_order', { number }),
     reference_type: 'sale',
     reference_id: id,
@@ -164,6 +175,7 @@ export function importOrder(
   });
   const imported = { connection_id: connection.id, order: number, remote_id: order.remote_id, total };
   audit(ctx, 'woo.order_imported', 'sale', id, null, imported);
+  emit(ctx, 'sale.completed', () => salePayload(ctx, id));
   return { sale: { id, ...header }, warnings };
 }
 
@@ -179,7 +191,11 @@ function addPayment(
 }
 
 /** Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. */
-export function payImportedOrder({ ctx }: StoreRun, order: MappedOrder, sale: ImportedSale): void {
+export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
+  takeInOnce(run, 'payment', order.remote_id, () => bookPayment(run.ctx, order, sale));
+}
+
+function bookPayment(ctx: ServiceContext, order: MappedOrder, sale: ImportedSale): void {
   const { id, customer_id, balance_due } = sale;
   addPayment(ctx, id, order, balance_due, now());
   const { paid_total } = findRow(ctx, 'sales', id)!;
@@ -210,8 +226,8 @@ function receiptNo({ ctx, connection }: StoreRun, { number, remote_id }: MappedO
  */
 function addBackIfCounted(
   run: StoreRun,
-  { completed_at }: MappedOrder,
-  { product, variant_id, quantity, cost_price }: ReturnType<typeof withTillProduct>,
+  { remote_id, completed_at }: MappedOrder,
+  { product, variant_id, quantity, cost_price }: OrderedLine,
   warehouse_id: number,
 ): void {
   if (!product?.track_stock) return;
@@ -220,16 +236,20 @@ function addBackIfCounted(
     : linkByLocal(run, 'product', product.id);
   if (!link?.counted_at || !completed_at || completed_at > link.counted_at) return;
   const note = english('finance.memo.sold_before_counted');
-  postingStockValue(run.ctx, product.id, { memo: note, opening: true }, () =>
-    recordMovement(run.ctx, {
-      ...{ product_id: product.id, variant_id, warehouse_id, quantity, unit_cost: cost_price },
-      movement_type: 'opening_stock',
-      reference_type: 'product',
-      reference_id: product.id,
-      note,
-    }),
+  takeInOnce(run, 'order', `${remote_id}:${link.remote_id}`, () =>
+    postingStockValue(run.ctx, product.id, { memo: note, opening: true }, () =>
+      recordMovement(run.ctx, {
+        ...{ product_id: product.id, variant_id, warehouse_id, quantity, unit_cost: cost_price },
+        movement_type: 'opening_stock',
+        reference_type: 'product',
+        reference_id: product.id,
+        note,
+      }),
+    ),
   );
 }
+
+type OrderedLine = ReturnType<typeof withTillProduct>;
 
 function withTillProduct(run: StoreRun, line: MappedOrderLine) {
   const sold = goodsSold(run, line);
@@ -264,7 +284,23 @@ export function goodsSold(
   );
 }
 
-function saleItem(sale_id: number, line: ReturnType<typeof withTillProduct>) {
+type TaxRate = Pick<Tables['tax_rates'], 'id' | 'rate'>;
+
+/**
+ * The store names no rate, and what its rounded tax comes to would give each order one of its own in the tax report. So
+ * it is the rate of the product, or else another of the till's, that makes this tax to the cent.
+ */
+function taxRateOf({ product, tax_amount }: OrderedLine, net: number, rates: readonly TaxRate[]): number {
+  if (net <= 0 || tax_amount === 0) return 0;
+  const exact = (tax_amount / net) * 100;
+  const distance = ({ id, rate }: TaxRate) => (id === product?.tax_rate_id ? -1 : Math.abs(rate - exact));
+  const known = rates
+    .toSorted((one, other) => distance(one) - distance(other))
+    .find(({ rate }) => Math.abs((net * rate) / 100 - tax_amount) <= 1);
+  return known?.rate ?? Math.round(exact * 100) / 100;
+}
+
+function saleItem(sale_id: number, line: OrderedLine, taxRates: readonly TaxRate[]) {
   const net = line.unit_price * line.quantity - line.discount_amount;
   return {
     ...pick(line, ['variant_id', 'name', 'sku', 'quantity', 'unit_price', 'cost_price']),
@@ -272,7 +308,7 @@ function saleItem(sale_id: number, line: ReturnType<typeof withTillProduct>) {
     sale_id,
     product_id: line.product?.id,
     own_discount: line.discount_amount,
-    tax_rate: net > 0 ? Math.round((line.tax_amount / net) * 10_000) / 100 : 0,
+    tax_rate: taxRateOf(line, net, taxRates),
     note: line.kind === 'item' ? null : line.kind,
   };
 }

@@ -60,6 +60,10 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
   ];
   addOddCents(lines, 'tax_amount', minor(order.total_tax));
   addOddCents(lines, 'line_total', minor(order.total));
+  // Gift cards and store credit lower an order's total without a line of their own.
+  const credit = minor(order.total) - lines.reduce((sum, { line_total }) => sum + line_total, 0);
+  if (credit < 0)
+    lines.push(line('fee', { name: 'Gift card or credit', total: String(credit / 10 ** decimals) }));
   return {
     remote_id: order.id,
     number: textOf(order.number) || String(order.id),

@@ -1,7 +1,7 @@
 import type { StoreOrder, StoreProduct, StoreVariation } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
 import type { StoreRun } from '../run.ts';
-import { importedSale, isFromImportDay } from './importOrder.ts';
+import { importedSale, isFromImportDay, wasCleared } from './importOrder.ts';
 
 type Held = { order: number; created_at: string; quantity: number };
 
@@ -51,7 +51,10 @@ export async function openingCount(run: StoreRun, stored: Counted): Promise<numb
 function heldOf(run: StoreRun, remoteId: number, counts: (held: Held) => boolean): number {
   return (run.openOrders?.byGoods.get(remoteId) ?? [])
     .filter(counts)
-    .filter(({ order }) => (importedSale(run, order)?.status ?? 'voided') === 'voided')
+    .filter(({ order }) => {
+      const sale = importedSale(run, order);
+      return sale ? sale.status === 'voided' : !wasCleared(run, order);
+    })
     .reduce((sum, { quantity }) => sum + quantity, 0);
 }
 

@@ -13,7 +13,7 @@ import {
 } from '../../../testing/onlineStore/engine.ts';
 import { startFakeStore } from '../../../testing/onlineStore/fakeStore.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
-import type { Shop } from '../../../testing/shop.ts';
+import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
 import type { StoreProduct } from '../api/types.ts';
 
@@ -25,6 +25,35 @@ async function sellingKettles(options: Partial<WooOptions> = {}) {
   await connected.sync('full');
   const stock = () => connected.rows('SELECT quantity FROM inventory_levels')[0]!.quantity;
   return { ...connected, kettle: connected.web.bySku('KETTLE')!, stock };
+}
+
+/** Two computers that are connected to one store. Each pass meets what the other has not told yet. */
+async function twoConnectedShops(options: Partial<WooOptions> = {}) {
+  const { shops, settle, close } = await openSyncedShops(2, { modules: ['ecommerce'] });
+  const store = await startFakeStore();
+  onTestFinished(async () => {
+    for (const { app } of shops) await app.woo.close();
+    await Promise.all([store.close(), close()]);
+  });
+  await shops[0]!.call('products.save', {
+    ...{ name: 'Mug', sku: 'MUG', cost_price: 100, selling_price: 1000, opening_stock: 10 },
+  });
+  await settle();
+  const connections: { shop: Shop; id: number }[] = [];
+  for (const shop of shops) {
+    installEngine(shop.app, store);
+    connections.push({ shop, id: (await connectStore(shop, connectionSettings(store.url, options))).id });
+  }
+  const syncBoth = async () => {
+    for (const { shop, id } of connections) {
+      await shop.call('woo.syncNow', { id, mode: 'incremental' });
+      await runDueJobs(shop.app);
+      store.data.passSeconds(10);
+    }
+    await settle();
+  };
+  await syncBoth();
+  return { shops, store, syncBoth };
 }
 
 describe('orders from the online store', () => {
@@ -88,6 +117,86 @@ describe('orders from the online store', () => {
     expect(await changesAtRest()).toEqual([]);
     expect(messages('order.restored')).toHaveLength(1);
     assertConsistent(shop.db);
+  });
+
+  it('asks which numbered pieces were sent, also for those in a set, and notes them with their sale', async () => {
+    const { shop, addProduct, web, kettle, sync, messages, rows } = await sellingKettles();
+    const phone = await addProduct('Phone', { track_serials: true, opening_stock: 5 });
+    const bundle_items = [{ component_product_id: phone, quantity: 1 }];
+    await addProduct('Kit', { product_type: 'bundle', bundle_items });
+    const line = { product_id: 0, quantity: 1, subtotal: '1.00', total: '1.00' };
+    const line_items = ['Phone', 'Kit', 'Kettle'].map((name) => ({ ...line, name, sku: name.toUpperCase() }));
+    web.placeOrder(kettle, 1, { line_items, total: '3.00' });
+    await sync();
+    const asksForPhone = expect.stringContaining('"Phone" is sold by serial number');
+    expect(messages('order.warning')).toEqual([asksForPhone, asksForPhone]);
+
+    const waiting = () => shop.call('serials.withoutSerial', { product_id: phone });
+    await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3'] });
+    const [one, other] = await waiting();
+    const sent = { product_id: phone, serial: 'A1', sale_item_id: one!.sale_item_id };
+    await shop.call('serials.recordSent', sent);
+    await expect(shop.call('serials.recordSent', { ...sent, serial: 'A2' })).rejects.toThrow();
+    expect(await waiting()).toEqual([other]);
+    const [found] = await shop.call('serials.lookup', { serial: 'A1' });
+    expect(found).toMatchObject({ status: 'sold', receipt_no: one!.receipt_no });
+    web.changeOrder(Number(rows('SELECT source_ref_id FROM sales')[0]!.source_ref_id), {
+      status: 'cancelled',
+    });
+    await sync();
+    expect(await shop.call('serials.available', { product_id: phone })).toHaveLength(3);
+    expect(await waiting()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('takes the goods from the warehouse that has them', async () => {
+    const { shop, web, sync, addProduct, rows } = await openConnectedShop();
+    const product_id = await addProduct('Kettle');
+    await shop.call('inventory.saveWarehouse', { name: 'Depot', code: 'DEPOT' });
+    const warehouse_id = Number(rows(`SELECT id FROM warehouses WHERE code = 'DEPOT'`)[0]!.id);
+    await shop.call('inventory.adjust', { product_id, warehouse_id, quantity: 1, reason: 'opening_stock' });
+    await sync('full');
+    web.placeOrder(web.bySku('KETTLE')!);
+    await sync();
+    expect(rows('SELECT warehouse_id, quantity FROM inventory_levels')).toEqual([
+      { warehouse_id, quantity: 0 },
+    ]);
+    assertConsistent(shop.db);
+  });
+
+  it('belongs to the day of the order and to the till’s tax rates, and is nobody’s commission', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    shop.db.exec(`INSERT INTO tax_rates (name, rate) VALUES ('VAT', 7.5), ('Reduced', 5)`);
+    await shop.call('staff.setCommission', { user_id: shop.ctx().user!.id, rate: 5 });
+    const item = { product_id: kettle.id, name: 'Kettle', quantity: 3 };
+    web.placeOrder(kettle, 3, {
+      line_items: [{ ...item, subtotal: '27.00', total: '27.00', total_tax: '2.03' }],
+      shipping_lines: [{ method_title: 'Bike', total: '5.00', total_tax: '0.38' }],
+      ...{ date_created_gmt: '2026-03-31T12:00:00', total_tax: '2.41', total: '34.41' },
+    });
+    await sync();
+    const sale_date = '2026-03-31';
+    expect(rows('SELECT sale_date FROM sales')).toEqual([{ sale_date }]);
+    expect(rows(`SELECT entry_date FROM journal_entries WHERE reference_type = 'sale'`)).toEqual([
+      { entry_date: sale_date },
+    ]);
+    expect(rows('SELECT tax_rate FROM sale_items')).toEqual([{ tax_rate: 7.5 }, { tax_rate: 7.5 }]);
+    expect(await shop.call('staff.commission', { from: sale_date, to: sale_date })).toMatchObject([
+      { sold: 0, commission: 0 },
+    ]);
+  });
+
+  it('keeps out what a data reset has cleared', async () => {
+    const { shop, web, kettle, sync, stock, rows } = await sellingKettles();
+    web.placeOrder(kettle, 2);
+    await sync();
+    const confirmation = { phrase: 'Corner Shop', password: SHOP_PASSWORD, acknowledged: true };
+    await shop.call('dataReset.perform', { groups: ['sales'], ...confirmation });
+    for (const mode of ['full', 'incremental'] as const) await sync(mode);
+    expect([rows('SELECT 1 FROM sales'), stock(), web.bySku('KETTLE')!.stock_quantity]).toEqual([[], 8, 8]);
+    web.placeOrder(kettle);
+    await sync();
+    expect([rows('SELECT 1 FROM sales').length, stock()]).toEqual([1, 7]);
   });
 
   it('takes nothing twice from a product that opened with the store’s count', async () => {
@@ -198,30 +307,7 @@ describe('orders from the online store', () => {
   });
 
   it('voids the second sale of an order that two computers booked while they were apart', async () => {
-    const { shops, settle, close } = await openSyncedShops(2, { modules: ['ecommerce'] });
-    const store = await startFakeStore();
-    onTestFinished(async () => {
-      for (const { app } of shops) await app.woo.close();
-      await Promise.all([store.close(), close()]);
-    });
-    await shops[0]!.call('products.save', {
-      ...{ name: 'Mug', sku: 'MUG', cost_price: 100, selling_price: 1000, opening_stock: 10 },
-    });
-    await settle();
-    const connections: { shop: Shop; id: number }[] = [];
-    for (const shop of shops) {
-      installEngine(shop.app, store);
-      connections.push({ shop, id: (await connectStore(shop, connectionSettings(store.url))).id });
-    }
-    const syncBoth = async () => {
-      for (const { shop, id } of connections) {
-        await shop.call('woo.syncNow', { id, mode: 'incremental' });
-        await runDueJobs(shop.app);
-        store.data.passSeconds(10);
-      }
-      await settle();
-    };
-    await syncBoth();
+    const { shops, store, syncBoth } = await twoConnectedShops();
     store.data.placeOrder(store.data.bySku('MUG')!, 2);
     // Booked twice, then voided on both computers, then at rest.
     for (let round = 0; round < 3; round++) await syncBoth();
@@ -234,6 +320,32 @@ describe('orders from the online store', () => {
       assertConsistent(db);
     }
     expect(store.data.bySku('MUG')!.stock_quantity).toBe(8);
+  });
+
+  it('takes products, customers and payments in once, also when two computers meet them while apart', async () => {
+    const { shops, store, syncBoth } = await twoConnectedShops({ order_statuses: ['on-hold', 'processing'] });
+    const { data: web } = store;
+    const counted = { regular_price: '5.00', manage_stock: true, stock_quantity: 10 };
+    web.saveProduct({ ...counted, name: 'Tea', sku: 'TEA' });
+    const cap = web.saveProduct({ name: 'Cap', sku: 'CAP', type: 'variable' });
+    web.saveProduct({ ...counted, parent_id: cap.id, sku: 'CAP-S' });
+    const order = web.placeOrder(web.bySku('MUG')!, 2, { status: 'on-hold', billing: ANN });
+    const expectOnBoth = async (sql: string, ...expected: unknown[]) => {
+      for (let round = 0; round < 3; round++) await syncBoth();
+      for (const { db } of shops) {
+        expect(db.prepare(sql).all().map(Object.values)).toEqual(expected);
+        assertConsistent(db);
+      }
+    };
+    const stock = `SELECT p.sku, l.quantity FROM products p JOIN inventory_levels l ON l.product_id = p.id ORDER BY p.sku`;
+    await expectOnBoth(stock, ['CAP', 10], ['MUG', 8], ['TEA', 10]);
+    expect([...web.products.values()].map(({ sku }) => sku)).toEqual(['MUG', 'TEA', 'CAP', 'CAP-S']);
+
+    const owed = `SELECT c.account_balance, (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1100'),
+      (SELECT TOTAL(debit - credit) FROM journal_lines WHERE posted_as = '1010') FROM customers c WHERE is_walk_in = 0`;
+    await expectOnBoth(owed, [2000, 2000, 0]);
+    web.changeOrder(order.id, { status: 'processing' });
+    await expectOnBoth(owed, [0, 0, 2000]);
   });
 
   it('imports two orders of one number, as of a store that counts anew every year', async () => {
@@ -304,6 +416,17 @@ describe('orders from the online store', () => {
     await sync();
     await sync('full');
     expect(messages('order.edited')).toEqual([expect.stringContaining('60.00')]);
+  });
+
+  it('adds up where a gift card of the store has paid a part', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    web.placeOrder(kettle, 2, { total: '15.00' });
+    await sync();
+    expect(rows('SELECT name, line_total FROM sale_items').map(Object.values)).toEqual([
+      ['Kettle', 2000],
+      ['Gift card or credit', -500],
+    ]);
+    assertConsistent(shop.db);
   });
 
   it('is content when the goods of a refunded order came back at the counter', async () => {

@@ -18,6 +18,7 @@ import {
   isFromImportDay,
   payImportedOrder,
   secondSales,
+  wasCleared,
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
 
@@ -40,7 +41,7 @@ export async function handleOrder(run: StoreRun, stored: StoreOrder): Promise<vo
   }
 
   if (!connection.options.order_statuses.some((status) => status === order.status)) return;
-  if (!isFromImportDay(run, order.created_at)) return;
+  if (!isFromImportDay(run, order.created_at) || wasCleared(run, order.remote_id)) return;
   assertSameCurrency(ctx, order);
   for (const line of order.lines) {
     const id = line.remote_product_id;

@@ -1,3 +1,4 @@
+import { isSet } from '../../../../shared/catalogue/goods.ts';
 import { type PriceRuleColumns, priceRuleOf } from '../../../../shared/catalogue/priceRules.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
@@ -12,7 +13,10 @@ import { saveVariant } from '../../catalogue/variants.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
 import { stockPlaceId } from '../../inventory/places.ts';
-import { postingStockValue } from '../../inventory/stockValue.ts';
+import { sellableStock } from '../../inventory/sellable.ts';
+import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
+import { stockedComponents } from '../../sales/stock.ts';
+import { dayOf, today } from '../../settings/clock.ts';
 import { PAGE_SIZE } from '../api/client.ts';
 import type { StoreVariation } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
@@ -22,7 +26,7 @@ import { sameText } from './mapping.ts';
 /** The till's products as the store sees them. Writes go through the catalogue's own services. */
 
 type Shared = 'id' | 'name' | 'sku' | 'barcode' | 'selling_price' | 'cost_price' | 'updated_at';
-/** Summed over every warehouse. */
+/** What every warehouse together can sell: expired goods are not offered. */
 type Stocked = { stock: number };
 
 export type LocalVariant = Pick<Tables['product_variants'], Shared> &
@@ -32,7 +36,9 @@ export type LocalProduct = Pick<Tables['products'], Shared | 'description'> &
   Stocked & {
     category: string | null;
     is_active: boolean;
+    /** Of a set: whether all that it is made of is counted. */
     track_stock: boolean;
+    is_set: boolean;
     /** Its price follows from its cost, and cannot be set. */
     has_price_rule: boolean;
     variants: LocalVariant[];
@@ -45,32 +51,38 @@ export type PulledFields = Partial<
   >
 >;
 
-const stockOf = (productId: string, variantId: string) =>
-  `(SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels
-    WHERE product_id = ${productId} AND variant_id = ${variantId}) AS stock`;
+/** How many of a set its parts are enough for, or null while some of them have never been counted. */
+function setsInStock(ctx: ServiceContext, setId: number): number | null {
+  const parts = stockedComponents(ctx, setId, 1);
+  if (parts.length === 0 || !parts.every((part) => wasEverStocked(ctx, { product_id: part.id }))) return null;
+  const enoughFor = ({ id, quantity }: (typeof parts)[number]) =>
+    (sellableStock(ctx, id, null).get(0) ?? 0) / quantity;
+  return Math.floor(Math.min(...parts.map(enoughFor)) + 1e-9);
+}
 
 /** A deleted product loads as not for sale. */
 export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct | undefined {
   const product = ctx.db
     .prepare<
-      Omit<LocalProduct, 'variants' | 'is_active' | 'track_stock' | 'has_price_rule'> &
-        PriceRuleColumns & { for_sale: number; tracked: number }
+      Omit<LocalProduct, 'variants' | 'stock' | 'is_active' | 'track_stock' | 'is_set' | 'has_price_rule'> &
+        PriceRuleColumns & { product_type: string; for_sale: number; tracked: number }
     >(
       `SELECT p.id, p.name, p.sku, p.barcode, p.description, p.selling_price, p.cost_price, p.updated_at,
-         p.price_basis, p.price_rule_kind, p.price_rule_value, p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked, c.name AS category,
-         ${stockOf('p.id', '0')}
+         p.price_basis, p.price_rule_kind, p.price_rule_value, p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked,
+         p.product_type, c.name AS category
        FROM products p ${JOIN_CATEGORY} WHERE p.id = ?`,
     )
     .get(id);
   if (!product) return undefined;
+  const levels = sellableStock(ctx, id, null);
   const variants = ctx.db
-    .prepare<Tables['product_variants'] & Stocked>(
-      `SELECT v.*, ${stockOf('v.product_id', 'v.id')} FROM product_variants v
-       WHERE v.product_id = ? AND v.deleted_at IS NULL ORDER BY v.id`,
+    .prepare<Tables['product_variants']>(
+      'SELECT * FROM product_variants WHERE product_id = ? AND deleted_at IS NULL ORDER BY id',
     )
     .all(id)
     .map((variant) => ({
-      ...pick(variant, ['id', 'name', 'sku', 'barcode', 'cost_price', 'updated_at', 'stock']),
+      ...pick(variant, ['id', 'name', 'sku', 'barcode', 'cost_price', 'updated_at']),
+      stock: levels.get(variant.id) ?? 0,
       // The till sells a variant without a price of its own at its product's.
       selling_price: variant.selling_price || product.selling_price,
       is_active: variant.is_active === 1,
@@ -81,14 +93,19 @@ export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct 
         ]),
       ),
     }));
-  const { for_sale, tracked, price_basis, price_rule_kind, price_rule_value, ...fields } = product;
+  const { for_sale, tracked, product_type, price_basis, price_rule_kind, price_rule_value, ...fields } =
+    product;
   const rule = priceRuleOf({ price_basis, price_rule_kind, price_rule_value });
   const updated_at = [product, ...variants].reduce(
     (latest, row) => (row.updated_at > latest ? row.updated_at : latest),
     '',
   );
-  const flags = { is_active: for_sale === 1, track_stock: tracked === 1, has_price_rule: rule !== null };
-  return { ...fields, ...flags, updated_at, variants };
+  const is_set = isSet({ product_type });
+  const sets = is_set ? setsInStock(ctx, id) : null;
+  const stock = sets ?? levels.get(0) ?? 0;
+  const track_stock = is_set ? sets !== null : tracked === 1;
+  const flags = { is_active: for_sale === 1, track_stock, is_set, has_price_rule: rule !== null };
+  return { ...fields, ...flags, stock, updated_at, variants };
 }
 
 /** Every product that is neither deleted nor a service nor a workshop's material, a page of ids at a time. */
@@ -110,7 +127,10 @@ export function lastMovementId(ctx: ServiceContext): number {
   return ctx.db.prepare<{ id: number | null }>('SELECT MAX(id) AS id FROM stock_movements').get()!.id ?? 0;
 }
 
-/** The products that changed, or whose stock moved, from this moment on or after this movement. Deleted ones too. */
+/**
+ * The products that changed, or whose stock moved or expired, from this moment on or after this movement, and the sets
+ * that these are in. Deleted ones too.
+ */
 export function* localChangesSince(
   ctx: ServiceContext,
   moment: string,
@@ -122,10 +142,17 @@ export function* localChangesSince(
        UNION ALL SELECT id FROM products WHERE deleted_at IS NOT NULL AND updated_at >= ?
        UNION ALL SELECT product_id FROM product_variants WHERE updated_at >= ?
        UNION ALL SELECT product_id FROM stock_movements WHERE created_at >= ?
-       UNION ALL SELECT product_id FROM stock_movements WHERE id > ?`,
+       UNION ALL SELECT product_id FROM stock_movements WHERE id > ?
+       UNION ALL SELECT product_id FROM product_batches WHERE expiry_date >= ? AND expiry_date < ?`,
     )
-    .all(moment, moment, moment, moment, movementId);
-  const changed = [...new Set(ids.map(({ id }) => id))];
+    .all(moment, moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx));
+  const sets = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT bundle_product_id AS id FROM product_bundle_items
+       WHERE component_product_id IN (SELECT value FROM json_each(?))`,
+    )
+    .all(JSON.stringify(ids.map(({ id }) => id)));
+  const changed = [...new Set([...ids, ...sets].map(({ id }) => id))];
   for (let start = 0; start < changed.length; start += PAGE_SIZE)
     yield changed.slice(start, start + PAGE_SIZE);
 }

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 
+import { addDays } from '../../../../shared/days.ts';
 import { DEFAULT_WOO_OPTIONS } from '../../../../shared/onlineStore/onlineStore.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
@@ -51,6 +52,53 @@ describe('products and the online store', () => {
     web.saveProduct({ id: web.bySku('SALT')!.id, regular_price: '11.00' });
     await sync();
     expect(product('SALT')).toMatchObject({ selling_price: 1100, name: 'Salt & Pepper', description });
+  });
+
+  it('offers what can be sold: no expired pieces, and as many sets as their parts are enough for', async () => {
+    const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
+    const coffee = await addProduct('Coffee', { opening_stock: 10 });
+    const cup = await addProduct('Cup', { opening_stock: 5 });
+    const bundle_items = [
+      { component_product_id: coffee, quantity: 1 },
+      { component_product_id: cup, quantity: 2 },
+    ];
+    await addProduct('Hamper', { product_type: 'bundle', bundle_items });
+    const milk = await addProduct('Milk', { track_batches: true, track_expiry: true });
+    const today = new Date().toISOString().slice(0, 10);
+    for (const [batch_no, days, quantity] of [['OLD', -2, 5] as const, ['NEW', 20, 3] as const]) {
+      const expiry_date = addDays(today, days);
+      await shop.call('products.saveBatch', { product_id: milk, batch_no, quantity, expiry_date });
+    }
+    const offered = () => ['HAMPER', 'CUP', 'MILK'].map((sku) => web.bySku(sku)!.stock_quantity);
+    await sync('full');
+    expect(offered()).toEqual([2, 5, 3]);
+
+    await shop.call('inventory.adjust', { product_id: cup, quantity: -2, reason: 'damage' });
+    await sync();
+    expect(offered()).toEqual([1, 3, 3]);
+    web.placeOrder(web.bySku('HAMPER')!);
+    await sync();
+    await sync();
+    expect(offered()).toEqual([0, 1, 3]);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('lets a store without sizes sell from the count of them all', async () => {
+    const { shop, web, sync, addProduct } = await openConnectedShop();
+    const product_id = await addProduct('Tee');
+    web.saveProduct({
+      name: 'Tee',
+      sku: 'TEE',
+      regular_price: '10.00',
+      manage_stock: true,
+      stock_quantity: 9,
+    });
+    for (const name of ['S', 'M']) {
+      await shop.call('products.saveVariant', { product_id, name, opening_stock: 2 });
+    }
+    await sync('full');
+    expect(web.bySku('TEE')!.stock_quantity).toBe(4);
   });
 
   it('moves each field from the side that changed it, and keeps what the store does not carry', async () => {

@@ -4,7 +4,7 @@ import { nullOn } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf } from '../api/values.ts';
 import { hasOpenConflict, hasPendingDecision, openConflict } from '../conflicts.ts';
-import { deleteLink, linkByLocal, linkByRemote, type WooLink } from '../links.ts';
+import { deleteLink, linkByLocal, linkByRemote, takeInOnce, type WooLink } from '../links.ts';
 import { openingCount } from '../orders/openOrders.ts';
 import type { KeptSide } from '../records.ts';
 import type { StoreRun } from '../run.ts';
@@ -89,10 +89,9 @@ async function createLocal(run: StoreRun, stored: StoreProduct): Promise<number 
   const lacksPrice = !variable && !fields.selling_price;
   const quantity = counted ? await openingCount(run, stored) : 0;
   const product = ctx.db.transaction(() => {
-    const id = createFromStore(ctx, lacksPrice ? { ...fields, is_active: false } : fields, {
-      managed,
-      quantity,
-    });
+    const id = takeInOnce(run, 'product', stored.id, () =>
+      createFromStore(ctx, lacksPrice ? { ...fields, is_active: false } : fields, { managed, quantity }),
+    );
     const created = loadLocalProduct(ctx, id)!;
     const pair = { local: localSnapshot(run, created), remote: remoteSnapshot(run, stored), agreed: null };
     saveProductLink(run, id, stored, pair, counted ? { counted_at: stored.answered_at ?? null } : {});
@@ -146,10 +145,12 @@ export async function reconcilePair(
   const categoryId = pushed.includes('category') ? await remoteCategory(run, product.category) : null;
   const variable = stored.type === 'variable';
   const variations = variable ? await storeVariations(run, stored) : [];
-  const isOfSizes = product.variants.length > 0 || (variable && takesVariations(run, product, variations));
+  const isOfSizes = variable && (product.variants.length > 0 || takesVariations(run, product, variations));
+  // A store that knows no sizes sells from the count of them all.
+  const whole = product.variants.reduce((sum, variant) => sum + variant.stock, product.stock);
   const { stock, change } = isOfSizes
     ? { stock: product.stock, change: {} }
-    : await stockStep(run, product, null, stored);
+    : await stockStep(run, { ...product, stock: whole }, null, stored);
   product = { ...product, stock };
   const body = {
     ...toWooProduct(product, rulesOf(run, pushed), { decimals: run.decimals, categoryId }),

@@ -3,7 +3,7 @@ import { stockPlaceId } from '../../inventory/places.ts';
 import { moveStock } from '../../inventory/portions.ts';
 import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
-import { linkByLocal, saveLink } from '../links.ts';
+import { linkByLocal, saveLink, takeInOnce } from '../links.ts';
 import { heldByOpenOrders, openingCount } from '../orders/openOrders.ts';
 import type { StoreRun } from '../run.ts';
 import type { LocalProduct, LocalVariant } from './local.ts';
@@ -17,8 +17,15 @@ import { stockBody, stockChange } from './mapping.ts';
 const sendsStock = ({ connection }: StoreRun, product: LocalProduct) =>
   connection.options.stock === 'push' && product.track_stock;
 
-export const isCountedHere = ({ ctx }: StoreRun, product: LocalProduct, variant: LocalVariant | null) =>
-  wasEverStocked(ctx, { product_id: product.id, variant_id: variant?.id });
+export const isCountedHere = (
+  { ctx }: StoreRun,
+  { id: product_id, is_set, variants }: LocalProduct,
+  variant: LocalVariant | null,
+) =>
+  is_set ||
+  (variant ? [variant] : [null, ...variants]).some((goods) =>
+    wasEverStocked(ctx, { product_id, variant_id: goods?.id }),
+  );
 
 /** The count that a new store product or variation begins with. */
 export function openingStock(run: StoreRun, product: LocalProduct, variant: LocalVariant | null): StoreBody {
@@ -56,16 +63,19 @@ export function leaveCountToSizes(run: StoreRun, product: LocalProduct, stored: 
       'SELECT warehouse_id, quantity FROM inventory_levels WHERE product_id = ? AND variant_id = 0 AND quantity <> 0',
     )
     .all(product.id);
+  if (held.length === 0) return;
   ctx.db.transaction(() => {
     const note = english('finance.memo.counted_by_website');
-    postingStockValue(ctx, product.id, { memo: note, opening: true }, () => {
-      for (const { warehouse_id, quantity } of held) {
-        moveStock(ctx, {
-          ...{ product_id: product.id, warehouse_id, quantity: -quantity, movement_type: 'adjustment' },
-          ...{ reference_type: 'product', reference_id: product.id, note, allow_negative: true },
-        });
-      }
-    });
+    takeInOnce(run, 'sizes', stored.id, () =>
+      postingStockValue(ctx, product.id, { memo: note, opening: true }, () => {
+        for (const { warehouse_id, quantity } of held) {
+          moveStock(ctx, {
+            ...{ product_id: product.id, warehouse_id, quantity: -quantity, movement_type: 'adjustment' },
+            ...{ reference_type: 'product', reference_id: product.id, note, allow_negative: true },
+          });
+        }
+      }),
+    );
     const counted = { name: product.name, quantity: String(product.stock) };
     const message = english('errors.stored.store_product_counted_by_size', counted);
     const pair = { entity: 'product', local_id: product.id, remote_id: stored.id };
@@ -84,19 +94,21 @@ function takeStoreCount(
   const { ctx } = run;
   ctx.db.transaction(() => {
     const note = english('finance.memo.counted_by_website');
-    postingStockValue(ctx, product.id, { memo: note, opening: true }, () =>
-      moveStock(ctx, {
-        product_id: product.id,
-        variant_id: variant?.id ?? null,
-        warehouse_id: stockPlaceId(ctx),
-        movement_type: 'opening_stock',
-        quantity,
-        unit_cost: variant?.cost_price || product.cost_price,
-        reference_type: 'product',
-        reference_id: product.id,
-        note,
-        allow_negative: true,
-      }),
+    takeInOnce(run, 'count', stored.id, () =>
+      postingStockValue(ctx, product.id, { memo: note, opening: true }, () =>
+        moveStock(ctx, {
+          product_id: product.id,
+          variant_id: variant?.id ?? null,
+          warehouse_id: stockPlaceId(ctx),
+          movement_type: 'opening_stock',
+          quantity,
+          unit_cost: variant?.cost_price || product.cost_price,
+          reference_type: 'product',
+          reference_id: product.id,
+          note,
+          allow_negative: true,
+        }),
+      ),
     );
     saveLink(run, variant ? 'variation' : 'product', (variant ?? product).id, stored.id, {
       counted_at: stored.answered_at ?? null,

@@ -79,7 +79,7 @@ test('a variant is labelled with its own code and price, where it has them', () 
 });
 
 test('a label carries the batch in stock that expires first, and never that of another variant', () => {
-  const product_id = addProduct({ track_batches: true });
+  const product_id = addProduct({ track_batches: true, track_expiry: true });
   const [small, large] = ['S', 'L'].map((name) =>
     insertRow(shop.ctx(), 'product_variants', { product_id, name }),
   );
@@ -87,6 +87,8 @@ test('a label carries the batch in stock that expires first, and never that of a
     addRow(shop.db, 'product_batches', { product_id, batch_no, expiry_date, quantity: 1, ...more });
   const batchOf = (variant_id?: number) =>
     labelItemsFor(shop.ctx(), [{ product_id, variant_id }])[0]!.batch_no;
+  batch('expired', '2020-01-01');
+  expect(batchOf()).toBe('expired');
   batch('undated', null);
   batch('undated, newer', null);
   batch('sold out', '2030-01-01', { quantity: 0 });

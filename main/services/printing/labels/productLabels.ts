@@ -5,6 +5,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { today } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
 import type { LabelItem, LabelSheetLayout } from './records.ts';
 import { layoutLabelSheet, renderProductLabels } from './sheet.ts';
@@ -35,7 +36,10 @@ export function shelfLabels(
   return { html: renderProductLabels(rows, currency, { ...options, businessName }) };
 }
 
-/** One item for each wanted line, in order. A label carries the batch that leaves the shelf first. */
+/**
+ * One item for each wanted line, in order. A label carries the batch that leaves the shelf first: one that has expired
+ * only when there is no other.
+ */
 export function labelItemsFor(ctx: ServiceContext, wanted: readonly WantedLabel[]): LabelItem[] {
   const rows = ctx.db
     .prepare<LabelItem & { product_id: number | null; variant_id: number | null }>(
@@ -55,10 +59,10 @@ export function labelItemsFor(ctx: ServiceContext, wanted: readonly WantedLabel[
          SELECT b.id FROM product_batches b
          WHERE b.product_id = p.id AND b.quantity > 0 AND b.deleted_at IS NULL
            AND (v.id IS NULL OR b.variant_id IS NULL OR b.variant_id = v.id)
-         ORDER BY b.expiry_date NULLS LAST, b.id LIMIT 1)
+         ORDER BY p.track_expiry = 1 AND COALESCE(b.expiry_date > '' AND b.expiry_date < ?, 0), b.expiry_date NULLS LAST, b.id LIMIT 1)
        ORDER BY wanted.key`,
     )
-    .all(JSON.stringify(wanted));
+    .all(JSON.stringify(wanted), today(ctx));
   return rows.map(({ product_id, variant_id, ...item }, index) => {
     const line = wanted[index]!;
     if (!product_id) throw notFound(msg('errors.missing.product'));

@@ -3,6 +3,7 @@ import { formatMoney } from '../../../../shared/money.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
 import { dayOf, today } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
+import { hidesPay } from '../../users/auditedPay.ts';
 import { describeAction, summariseChange } from '../auditWording.ts';
 import { type ReportQueries, select, visibleTo } from '../query.ts';
 import { during, optional, sql, userName } from '../sql.ts';
@@ -39,7 +40,7 @@ export const staffQueries: ReportQueries = {
     ).map(({ action, after_json, ...row }) => ({
       ...row,
       activity: describeAction(action),
-      details: summariseChange(after_json, money),
+      details: hidesPay(ctx, action) ? '' : summariseChange(after_json, money),
     }));
   },
 };

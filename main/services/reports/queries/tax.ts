@@ -2,13 +2,38 @@ import { addDays } from '../../../../shared/days.ts';
 import { returnedShare } from '../../../../shared/sales/returns.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
-import { localDay, optional, sql } from '../sql.ts';
-import { countedReturns, countedSales, NEWEST_SALE_FIRST, soldLines } from './conditions.ts';
+import { during, localDay, onDays, optional, Sql, sql } from '../sql.ts';
+import { countedReturns, NEWEST_SALE_FIRST, saleFilters } from './conditions.ts';
 
 type Grouping = { month: string; tax_rate: number };
 type TaxSums = Partial<Record<'taxable' | 'tax' | 'returned' | 'tax_returned', number>>;
 type ReturnedLine = Grouping &
   Record<'amount' | 'quantity' | 'sold' | 'tax_amount', number> & { earlier: string };
+
+/**
+ * What is voided in a later month counts as in the ledger: its tax stays in the month of the sale, which may have been
+ * declared by then, and comes back in the month of the void.
+ */
+const VOIDED_AT = 'COALESCE(s.voided_at, s.created_at)';
+const voidDay = (q: RunParams) => localDay(VOIDED_AT, { ...q, to: '9999-12-31' });
+
+function taxedSales(q: RunParams): Sql {
+  const end = sql`MIN(${q.to}, substr(s.sale_date, 1, 7) || '-31')`;
+  return sql`${onDays('s.sale_date', q)} AND (s.status <> 'voided' OR ${voidDay(q)} > ${end}) ${saleFilters(q)}`;
+}
+
+function salesVoidedLater(q: RunParams): Sql {
+  const beginning = sql`MAX(${q.from}, substr(${voidDay(q)}, 1, 7) || '-01')`;
+  return sql`s.status = 'voided' AND ${during(VOIDED_AT, q)} AND s.sale_date < ${beginning} ${saleFilters(q)}`;
+}
+
+const linesOf = (sales: Sql) => sql`sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${sales}`;
+
+/** The columns for what was sold, and for what came back. */
+const SOLD = ['taxable', 'tax'] as const;
+const BACK = ['returned', 'tax_returned'] as const;
+const sums = (before: string, tax: string, [taxable, taxed]: typeof SOLD | typeof BACK) =>
+  new Sql(`SUM(${before} - ${tax}) AS ${taxable}, SUM(${tax}) AS ${taxed}`);
 
 /** A return stores no tax of its own: it is worked out as it was for the ledger, so that the two agree to the cent. */
 function returnedLines(ctx: ServiceContext, q: RunParams): (Grouping & TaxSums)[] {
@@ -37,25 +62,34 @@ function addUp<Key>(groups: Map<Key, TaxSums[]>) {
 
 export const taxQueries: ReportQueries = {
   tax_summary(ctx, q) {
-    const sold = select<TaxSums & Pick<Grouping, 'tax_rate'>>(
-      ctx,
-      sql`SELECT i.tax_rate,
-        SUM(i.line_total - i.tax_amount) AS taxable, SUM(i.tax_amount) AS tax
-      FROM ${soldLines(q)} GROUP BY i.tax_rate`,
-    );
-    return addUp(Map.groupBy([...sold, ...returnedLines(ctx, q)], ({ tax_rate }) => tax_rate))
+    const ofLines = (sales: Sql, columns: typeof SOLD | typeof BACK) =>
+      select<TaxSums & Pick<Grouping, 'tax_rate'>>(
+        ctx,
+        sql`SELECT i.tax_rate, ${sums('i.line_total', 'i.tax_amount', columns)} FROM ${linesOf(sales)} GROUP BY i.tax_rate`,
+      );
+    const rows = [
+      ...ofLines(taxedSales(q), SOLD),
+      ...ofLines(salesVoidedLater(q), BACK),
+      ...returnedLines(ctx, q),
+    ];
+    return addUp(Map.groupBy(rows, ({ tax_rate }) => tax_rate))
       .sort(([a], [b]) => b - a)
       .map(([tax_rate, sums]) => ({ tax_rate, ...sums }));
   },
 
   tax_periods(ctx, q) {
-    const sold = select<TaxSums & Pick<Grouping, 'month'>>(
-      ctx,
-      sql`SELECT substr(s.sale_date, 1, 7) AS month,
-        SUM(s.total - s.tax_total) AS taxable, SUM(s.tax_total) AS tax
-      FROM sales s WHERE ${countedSales(q)} GROUP BY s.sale_date`,
-    );
-    return addUp(Map.groupBy([...sold, ...returnedLines(ctx, q)], ({ month }) => month))
+    const ofSales = (day: Sql, sales: Sql, columns: typeof SOLD | typeof BACK) =>
+      select<TaxSums & Pick<Grouping, 'month'>>(
+        ctx,
+        sql`SELECT substr(${day}, 1, 7) AS month, ${sums('s.total', 's.tax_total', columns)}
+        FROM sales s WHERE ${sales} GROUP BY ${day}`,
+      );
+    const rows = [
+      ...ofSales(sql`s.sale_date`, taxedSales(q), SOLD),
+      ...ofSales(voidDay(q), salesVoidedLater(q), BACK),
+      ...returnedLines(ctx, q),
+    ];
+    return addUp(Map.groupBy(rows, ({ month }) => month))
       .sort(([a], [b]) => a.localeCompare(b))
       .map(([month, sums]) => {
         const first = `${month}-01`;
@@ -74,7 +108,7 @@ export const taxQueries: ReportQueries = {
       ctx,
       sql`SELECT s.created_at, s.receipt_no, i.name, i.tax_rate, i.line_total - i.tax_amount AS taxable,
         i.tax_amount AS tax, i.line_total
-      FROM ${soldLines(q)} ${optional(['i.tax_rate = ?', q.taxRate])}
+      FROM ${linesOf(taxedSales(q))} ${optional(['i.tax_rate = ?', q.taxRate])}
       ORDER BY ${NEWEST_SALE_FIRST}, i.id LIMIT ${q.limit}`,
     ),
 };

@@ -6,6 +6,7 @@ import { openShop, SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../../testing/till.ts';
 import { today } from '../../../testing/today.ts';
 import { updateSettings } from '../../settings/settings.ts';
+import { receiptContext } from '../receipts/context.ts';
 
 let shop: Shop;
 let till: Till;
@@ -202,6 +203,15 @@ describe('a refused sale leaves nothing behind', () => {
       'sales.coupon_not_valid_customer_today',
       () => riceFor([], { coupon_code: 'NOPE' }),
     ],
+    [
+      'a coupon for another tier',
+      'sales.coupon_not_valid_customer_today',
+      async () => {
+        const coupon = { name: 'Gold', kind: 'coupon', value: 50, coupon_code: 'GOLD' } as const;
+        await shop.call('promotions.save', { ...coupon, customer_tier: 'gold' });
+        return riceFor([], { coupon_code: 'GOLD', customer_id: await till.customer() });
+      },
+    ],
     ['points of nobody', 'sales.select_customer_redeem_points', () => riceFor([], { redeem_points: 1 })],
     [
       'points that the customer lacks',
@@ -307,10 +317,14 @@ describe('a cashier', () => {
     await shop.call('customerGroups.setPrices', { product_id: fixed.id, prices: [{ group_id, price: 800 }] });
     const trader = { customer_id: await till.customer({ customer_group_id: group_id }) };
 
+    const variant_id = await till.variant(fixed, 'Small');
+    const dearer = await till.variant(fixed, 'Large', { selling_price: 1100 });
     await sellAt(fixed, 800, trader);
+    await sellAt(fixed, 800, trader, { variant_id });
     await sellAt(fixed, 1000, trader);
     await sellAt(open, 1200);
     for (const attempt of [
+      () => sellAt(fixed, 800, trader, { variant_id: dearer }),
       () => sellAt(fixed, 900, trader),
       () => sellAt(fixed, 800),
       () => sellAt(open, 999),
@@ -513,6 +527,19 @@ describe('stock', () => {
     await till.refund(sold, [1]);
     expect(await left()).toEqual(['23', '345']);
     await till.voidSale((await sell(1, '2', '3', '4')).sale.id);
+    expect(await left()).toEqual(['23', '345']);
+
+    // Sold alone as well, each number comes back with the line that it left on.
+    const set = till.line(camera, 1, { serials: ['2', '3', '4'] });
+    const both = await till.sell([till.line(body, 1, { serials: ['3'] }), set], [cash(2000)]);
+    const printed = () => receiptContext(shop.ctx(), both.sale.id).items.map(({ serials }) => serials);
+    expect(printed()).toEqual([['3'], ['2', '3', '4']]);
+    await till.refund(both, [0, 1]);
+    expect([await left(), printed()]).toEqual([
+      ['2', '345'],
+      [['3'], []],
+    ]);
+    await till.refund(both, [1]);
     expect(await left()).toEqual(['23', '345']);
   });
 });

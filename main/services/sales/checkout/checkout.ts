@@ -71,7 +71,7 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   recordLines(request, sale, lines, totals, request.givenAwayBy);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);
-  postSaleJournal(ctx, sale, totals, payment);
+  postSaleJournal(ctx, sale, lines, totals, payment);
   if (input.held_sale_id) closeHeldSale(ctx, input.held_sale_id, sale.id);
   const settlement = {
     sale_id: sale.id,

@@ -36,6 +36,8 @@ export function applyPromotionsAndCoupon(request: CheckoutRequest, lines: SaleLi
     customerGroupId: registered?.customer_group_id,
     customerTier: customer?.tier,
   }).map((line) => {
+    // What a promotion took off when a lay-by began still counts towards its limits.
+    if (!line.promotion_id) return { ...line, promotion_id: line.given_earlier?.promotion_id ?? null };
     const promotion = promotions.find(({ id }) => id === line.promotion_id);
     return promotion ? { ...line, discount_reason: `Promotion: ${promotion.name}`.trim() } : line;
   });

@@ -1,7 +1,7 @@
 import { pointsEarned, pointsUsed } from '../../../../shared/customers/loyalty.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
-import { LARGEST_AMOUNT } from '../../../../shared/money.ts';
+import { LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../../context.ts';
@@ -46,15 +46,26 @@ export function updateCustomerAccount(
 export function postSaleJournal(
   ctx: ServiceContext,
   sale: NewSale,
+  lines: readonly SaleLine[],
   totals: SaleTotals,
   { tenders, change, balance }: Payment,
 ): void {
+  const cost_total = costFromStock(lines.map((line) => ({ ...line, source_kind: line.source?.kind })));
   postJournal(ctx, {
     memo: english('finance.memo.sale', { number: sale.receipt_no }),
     reference_type: 'sale',
     reference_id: sale.id,
-    lines: saleJournalLines(ctx, totals, netOfChange(tenders, change), balance),
+    lines: saleJournalLines(ctx, { ...totals, cost_total }, netOfChange(tenders, change), balance),
   });
+}
+
+type CostedLine = { source_kind?: string | null; cost_price: number; quantity: number };
+
+/** What a sale takes out of the stock account. The parts of a repair left it when they were fitted. */
+export function costFromStock(lines: readonly CostedLine[]): number {
+  return lines
+    .filter(({ source_kind }) => source_kind !== 'repair_job')
+    .reduce((sum, { cost_price, quantity }) => sum + roundMoney(cost_price * quantity), 0);
 }
 
 /** Money taken earlier clears the liability that was booked when it came in. `balance` went on the account. */

@@ -1,10 +1,11 @@
-import { goodsName } from '../../../../shared/catalogue/goods.ts';
+import { goodsName, goodsPrice } from '../../../../shared/catalogue/goods.ts';
 import type { LineModifier } from '../../../../shared/catalogue/modifiers.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity, type UnitFields } from '../../../../shared/quantity.ts';
 import type { CartLine } from '../../../../shared/sales/cart.ts';
 import { validateLinePrice, validateQuantity } from '../../../../shared/sales/lineProblems.ts';
+import { isServiceSku } from '../../../../shared/tradeWork/serviceSkus.ts';
 import type { TradeSource, TradeWorkKind } from '../../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { Tables } from '../../../db/tables.ts';
@@ -15,10 +16,10 @@ import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
 import { NUMBERED_PARTS } from '../../catalogue/productRows.ts';
 import { groupPrice } from '../../customers/groupPrices.ts';
 import { batchFor } from '../../inventory/batches.ts';
-import { costOf } from '../../inventory/goods.ts';
+import { costOf, isRestricted } from '../../inventory/goods.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
 import { assertCarried } from '../../settings/outlets.ts';
-import { type PromisedTerms, quotedName, usePromise } from './promised.ts';
+import { type GivenEarlier, quotedName, type UsedPromise, usePromise } from './promised.ts';
 import type { CheckoutRequest } from './request.ts';
 
 const PRODUCT_COLUMNS = [
@@ -69,6 +70,8 @@ export type SaleLine = {
   discount_reason: string | null;
   is_comp: boolean;
   promotion_id: number | null;
+  /** Set where a lay-by promised the discount. */
+  given_earlier: Partial<GivenEarlier> | null;
   note: string | null;
   /** In the order of `numberedGoods`. */
   serials: readonly string[];
@@ -104,7 +107,7 @@ const PRICED_WORK: ReadonlySet<TradeWorkKind | undefined> = new Set([
 export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   const { ctx } = request;
   const fromTable = sent.source?.kind === 'restaurant_order';
-  const promise = sent.source ? 'price' : usePromise(sent, request.promised);
+  const promise: UsedPromise | null = sent.source ? { terms: 'price' } : usePromise(sent, request.promised);
   const product = productToSell(ctx, sent, promise);
   assertPrescribedIfRestricted(ctx, product, sent);
   const prices = catalogueEntry(request, product, sent);
@@ -137,11 +140,12 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     ...handDiscount(sent),
     is_comp: sent.is_comp ?? false,
     promotion_id: null,
+    given_earlier: promise?.given ?? null,
     note: sent.note ?? null,
     serials: sent.serials ?? [],
     source: sent.source ?? null,
     staff_user_id: sent.staff_user_id ?? null,
-    minimum_price: promise === null || promise === 'goods' ? product.minimum_price : null,
+    minimum_price: promise === null || promise.terms === 'goods' ? product.minimum_price : null,
     shelf_price: null,
   };
 
@@ -149,7 +153,10 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   assertValidPrice(line, ownPrice);
   if (!fromTable) assertWholeUnits(line);
   // Agreed by whoever wrote up the work or began the lay-by. The product's price may have changed since.
-  const settled = promise === 'tested_price' || PRICED_WORK.has(sent.source?.kind);
+  const settled =
+    promise?.terms === 'tested_price' ||
+    PRICED_WORK.has(sent.source?.kind) ||
+    (sent.source && isServiceSku(product.sku));
   if ((ownPrice && !settled && lowersPrice(line, prices)) || changesTax(line)) {
     request.requireRight('sale.price_override', 'Changing item prices');
   }
@@ -176,7 +183,7 @@ const SELECT_PRODUCT = `
   WHERE p.id = ?`;
 
 /** What was promised can be sold although it is deleted, off sale or not carried here any more. */
-function productToSell(ctx: ServiceContext, sent: CartLine, promise: PromisedTerms | null): Product {
+function productToSell(ctx: ServiceContext, sent: CartLine, promise: UsedPromise | null): Product {
   const product = ctx.db
     .prepare<Product & { deleted_at: string | null }>(SELECT_PRODUCT)
     .get(sent.product_id);
@@ -190,7 +197,8 @@ function productToSell(ctx: ServiceContext, sent: CartLine, promise: PromisedTer
 }
 
 function assertPrescribedIfRestricted(ctx: ServiceContext, product: Product, sent: CartLine): void {
-  if (product.is_restricted && sent.source?.kind !== 'dispense' && moduleEnabled(ctx.db, 'pharmacy')) {
+  if (sent.source?.kind === 'dispense' || !moduleEnabled(ctx.db, 'pharmacy')) return;
+  if (isRestricted(ctx, product)) {
     throw invalid(msg('errors.pharmacy.restricted_needs_prescription', { name: product.name }));
   }
 }
@@ -201,7 +209,7 @@ function catalogueEntry(
   { variant_id = null, batch_id }: CartLine,
 ): CatalogueEntry {
   let sku = product.sku;
-  let base = product.selling_price;
+  let shelf = product.selling_price;
   let cost = costOf(ctx, product);
   let name = product.name;
   let batchPrice: number | null = null;
@@ -211,14 +219,15 @@ function catalogueEntry(
       .prepare<Tables['product_variants']>('SELECT * FROM product_variants WHERE id = ?')
       .get(variant_id);
     if (variant?.product_id !== product.id) throw notFound(msg('errors.missing.product_variant'));
-    // A variant without a price of its own sells at its product's, as the till shows it.
-    base = variant.selling_price || base;
+    shelf = goodsPrice(product, variant);
     cost = costOf(ctx, product, variant);
     sku = variant.sku || sku;
     name = goodsName(product, variant);
-  } else if (registered?.customer_group_id) {
-    base = groupPrice(ctx, product.id, registered.customer_group_id) || base;
   }
+  // A variant's own price replaces the group's.
+  const forGroup =
+    shelf === product.selling_price && groupPrice(ctx, product.id, registered?.customer_group_id);
+  let base = forGroup || shelf;
   if (batch_id) {
     const batch = batchFor(ctx, batch_id, { product_id: product.id, warehouse_id: warehouseId });
     if (batch.deleted_at || batch.variant_id !== variant_id) throw notFound(msg('errors.missing.batch'));
@@ -226,7 +235,7 @@ function catalogueEntry(
     base = batchPrice ?? base;
     cost = batch.cost_price;
   }
-  return { name, sku, base, cost, batch: batchPrice, shelf: variant_id ? base : product.selling_price };
+  return { name, sku, base, cost, batch: batchPrice, shelf };
 }
 
 /** What the till worked out for a promotion is dropped: promotions are applied again afterwards. */

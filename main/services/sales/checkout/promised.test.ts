@@ -15,7 +15,7 @@ beforeEach(async () => {
   shop = openShop({ type: 'restaurant', modules: ['layby', 'promotions'] });
   till = tillOf(shop);
   await till.openShifts(['owner', 'cashier']);
-  lamp = await till.product({ name: 'Lamp' });
+  lamp = await till.product({ name: 'Lamp', opening_stock: 20 });
 });
 afterEach(() => {
   assertConsistent(shop.db);
@@ -60,7 +60,7 @@ describe('what was promised', () => {
     await till.sell(lines, cash(1000), { as, held_sale_id: parked.id });
     await till.sell(lines, cash(700), { as, held_sale_id: laidBy });
     await till.sell(lines, cash(1000), { invoice_id: invoice.id });
-    expect(till.stock(lamp)).toBe(7);
+    expect(till.stock(lamp)).toBe(17);
   });
 
   test('costs no more than when the lay-by began, and a cashier needs nobody for it', async () => {
@@ -73,6 +73,24 @@ describe('what was promised', () => {
       till.sell([till.line(lamp, 1, { unit_price: 999 })], cash(999), { as, held_sale_id: id }),
     ).rejects.toMatchObject(needs('sale.price_override'));
     expect((await till.sell([till.line(lamp)], cash(700), { as, held_sale_id: id })).sale.total).toBe(1000);
+  });
+
+  test('keeps its price under a promotion that began since, and beside another promise of the same goods', async () => {
+    const begun = {
+      lines: [till.line(lamp, 5), till.line(lamp, 7, { discount_percent: 10 })],
+      customer_id: await till.customer(),
+      total: 11_300,
+      deposit: 300,
+      payment_method_id: till.methodId('cash'),
+      authorized_by: await till.approval('sale.discount'),
+    };
+    const { id } = await shop.call('layby.create', begun, { as });
+    await change({ selling_price: 1200, is_active: false });
+    await shop.call('promotions.save', { name: 'Sale', kind: 'percentage', value: 20 });
+    const offered = till.line(lamp, 4, { unit_price: 1000, promotion_id: 1, discount_amount: 800 });
+    const agreed = till.line(lamp, 7, { unit_price: 1000, discount_percent: 10 });
+    const sold = await till.sell([offered, agreed], cash(9200), { as, held_sale_id: id });
+    expect(sold.items.map(({ line_total }) => line_total)).toEqual([3200, 6300]);
   });
 
   test('is tested when the lay-by begins', async () => {

@@ -8,7 +8,11 @@ import { parseJson } from '../../../json.ts';
 type PromisedLine = Pick<
   CartLine,
   'product_id' | 'variant_id' | 'quantity' | 'unit_price' | 'discount_amount' | 'discount_percent'
-> & { name?: string };
+> &
+  Partial<GivenEarlier> & { name?: string };
+
+/** Which promotion, or who, gave the discount that a lay-by began with. */
+export type GivenEarlier = { promotion_id: number | null; approved_by: number | null };
 
 export type Promised = {
   /** Their quantities are what is left of the promise. */
@@ -21,7 +25,7 @@ export type Promised = {
   quoted: boolean;
 };
 
-export type PromisedTerms = 'goods' | 'price' | 'tested_price';
+export type UsedPromise = { terms: 'goods' | 'price' | 'tested_price'; given?: Partial<GivenEarlier> };
 
 export function promisedByHeldSale(held: { cart_json: string; layby: number } | null | undefined): Promised {
   const layby = Boolean(held?.layby);
@@ -42,21 +46,26 @@ export function promisedByQuote({ db }: ServiceContext, quoteId: number): Promis
  * What was promised of these goods: them alone, or also the price that they are sold at now. Each promise is used up
  * once. What was promised can be paid whatever became of the product since.
  */
-export function usePromise(line: CartLine, { lines, withPrices, tested }: Promised): PromisedTerms | null {
-  const same = lines.filter(
-    (one) =>
-      one.product_id === line.product_id &&
-      // A quote that named no variant promised any of them.
-      (!one.variant_id || one.variant_id === line.variant_id) &&
-      line.quantity <= one.quantity,
-  );
-  const kept = withPrices && same.find((one) => netOfUnit(line) >= netOfUnit(one));
+export function usePromise(line: CartLine, { lines, withPrices, tested }: Promised): UsedPromise | null {
+  const same = lines
+    .filter(
+      (one) =>
+        one.product_id === line.product_id &&
+        // A quote that named no variant promised any of them.
+        (!one.variant_id || one.variant_id === line.variant_id) &&
+        line.quantity <= one.quantity,
+    )
+    // The nearest price and quantity first, so that this line leaves the others' promises alone.
+    .sort((a, b) => netOfUnit(b) - netOfUnit(a) || a.quantity - b.quantity);
+  // Promotions are the shop's own offers and come on top.
+  const asked = netOfUnit(line.promotion_id ? { ...line, discount_amount: 0, discount_percent: 0 } : line);
+  const kept = withPrices && same.find((one) => asked >= netOfUnit(one));
   const used = kept || same[0];
   if (!used) return null;
   used.discount_amount = roundMoney((used.discount_amount ?? 0) * (1 - line.quantity / used.quantity));
   used.quantity = tidyQuantity(used.quantity - line.quantity);
-  if (!kept) return 'goods';
-  return tested ? 'tested_price' : 'price';
+  if (!kept) return { terms: 'goods' };
+  return tested ? { terms: 'tested_price', given: kept } : { terms: 'price' };
 }
 
 const netOfUnit = (line: PromisedLine) => roundMoney(netOfGoods(line) / line.quantity);

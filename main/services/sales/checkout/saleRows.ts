@@ -97,6 +97,7 @@ export function recordLines(
     const discounted = discount_amount > 0 || line.is_comp;
     const givenAway = discounted && !line.promotion_id && !source;
     const agreed = discounted && !line.promotion_id && source && !givesOrderDiscount(input);
+    const giver = (!givesOrderDiscount(input) && line.given_earlier?.approved_by) || givenAwayBy;
     const item = {
       sale_id: sale.id,
       product_id: product.id,
@@ -121,7 +122,7 @@ export function recordLines(
           ? line.discount_reason
           : null,
       is_comp: line.is_comp,
-      approved_by: givenAway ? givenAwayBy : null,
+      approved_by: givenAway ? giver : null,
       promotion_id: line.promotion_id,
       source_kind: source?.kind,
       source_id: source?.id,
@@ -129,7 +130,7 @@ export function recordLines(
       source_uuid: source && workUuid(ctx, source.kind, source.id),
       staff_user_id: line.staff_user_id,
     };
-    insertRow(ctx, 'sale_items', item, false);
+    const sale_item_id = insertRow(ctx, 'sale_items', item, false);
     // Its options' ingredients leave the stock at their own cost.
     const ownCost = line.cost_price - ingredientCost(ctx, line.modifiers);
     // What the guests have eaten is gone, whatever the stock on record says.
@@ -141,7 +142,8 @@ export function recordLines(
     for (const [place, goods] of numbered.entries()) {
       // The last takes all that are left, so that one too many is refused.
       const own = serials.splice(0, place < numbered.length - 1 ? goods.quantity : serials.length);
-      sellSerials(ctx, { ...goods, serials: own, sale_id: sale.id, customer_id: registered?.id });
+      const customer_id = registered?.id;
+      sellSerials(ctx, { ...goods, serials: own, sale_id: sale.id, sale_item_id, customer_id });
     }
   }
 }

@@ -116,8 +116,8 @@ function workOnReceipt(ctx: ServiceContext, saleId: number, payments: readonly S
 
 function withSerialsAndUnits(ctx: ServiceContext, saleId: number, items: readonly SaleItem[]): ReceiptItem[] {
   const serials = ctx.db
-    .prepare<{ goods: string; serial: string }>(
-      `SELECT product_id || ':' || COALESCE(variant_id, '') AS goods, serial
+    .prepare<{ line: number | null; goods: string; serial: string }>(
+      `SELECT sale_item_id AS line, product_id || ':' || COALESCE(variant_id, '') AS goods, serial
        FROM product_serials WHERE sale_id = ? ORDER BY id`,
     )
     .all(saleId);
@@ -127,13 +127,14 @@ function withSerialsAndUnits(ctx: ServiceContext, saleId: number, items: readonl
        FROM sale_items i JOIN products p ON p.id = i.product_id JOIN units u ON u.id = p.unit_id WHERE i.sale_id = ?`,
     )
     .all(saleId);
-  const left = Map.groupBy(serials, (row) => row.goods);
-  // Two lines of the same goods share the numbers out, in their order.
-  const serialsOf = ({ product_id, variant_id, quantity, returned_quantity }: SaleItem) =>
-    left
-      .get(`${product_id}:${variant_id ?? ''}`)
-      ?.splice(0, Math.ceil(quantity - returned_quantity))
-      .map((row) => row.serial) ?? [];
+  const left = Map.groupBy(serials, ({ line, goods }) => line ?? goods);
+  // Numbers sold before they named their line: two lines of the same goods share them out, in their order.
+  const serialsOf = ({ id, product_id, variant_id, quantity, returned_quantity }: SaleItem) =>
+    [
+      ...(left.get(id) ?? []),
+      ...(left.get(`${product_id}:${variant_id ?? ''}`)?.splice(0, Math.ceil(quantity - returned_quantity)) ??
+        []),
+    ].map(({ serial }) => serial);
   const unitOf = new Map(units.map(({ id, unit }) => [id, unit]));
   return items.map((item) => ({
     ...item,

@@ -8,7 +8,7 @@ import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.
 import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { followOrderState } from '../../atelier/settlement.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
-import { forgetArrived, forgetMessagesHere } from '../../customers/privacy.ts';
+import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
@@ -86,10 +86,10 @@ const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'qu
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
   atelier_orders: (db, { id }) => followOrderState(db, id),
-  customers: (db, { row, before }) => forgetMessagesHere({ db }, row, before),
+  customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
-  // A product's first batch sets the flag without sending the product.
+  // An edit of the product that hadn't heard of its first batch may have won.
   product_batches(db, { id, row, isNew }) {
     if (!isNew) return;
     addUpArrivedBatch(db, id);

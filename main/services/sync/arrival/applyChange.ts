@@ -140,12 +140,14 @@ function addFromEarlierCopy(
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
   const lead = leadOf(db, table, local, row);
   if (lead < 0) addId(arrivalsOf(ctx, changed).advanced, table, local.id);
+  const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
   let differs = mergeState(table, local, row, { earlier: true, lead });
   if (differs) {
     updateArrived(db, table, local.id, row);
+    const unfilled = open.filter(({ column }) => column in row);
+    noteOpenLinks(db, owner, table, local.id, unfilled);
     AFTER_WRITE[table]?.(db, { id: local.id, row, isNew: false, before: local });
   }
-  const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
   for (const child of lines) {
     const adds = child.merges
       ? mergeLines(ctx, child, owner, payload, { earlier: true, lead, changed })
@@ -204,13 +206,8 @@ function writeRecord(
   addId(arrivalsOf(ctx, changed).written, table, id);
   if (lead < 0) addId(arrivalsOf(ctx, changed).advanced, table, id);
   const owner = { entity: table, id, version: server_version, uuid };
-  noteOpenLinks(
-    db,
-    owner,
-    table,
-    id,
-    open.filter(({ column }) => column in row),
-  );
+  const unfilled = open.filter(({ column }) => column in row);
+  noteOpenLinks(db, owner, table, id, unfilled);
   for (const child of children) {
     if (child.merges)
       differs = mergeLines(ctx, child, owner, payload, { earlier: false, lead, changed }) || differs;

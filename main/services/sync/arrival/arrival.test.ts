@@ -8,6 +8,7 @@ import { addRow } from '../../../testing/addRow.ts';
 import type { Shop } from '../../../testing/shop.ts';
 import { openSyncedShops, type SyncedShops } from '../../../testing/syncedShops.ts';
 import { tillOf } from '../../../testing/till.ts';
+import type { CheckoutResult } from '../../sales/records.ts';
 import { freeValue } from './freeValue.ts';
 
 let business: SyncedShops;
@@ -52,6 +53,27 @@ async function expectOnBoth(sql: string, expected: unknown[][]) {
   await business.settle();
   expect([rows(a, sql), rows(b, sql)]).toEqual([expected, expected]);
 }
+
+test('a numbered piece comes back with the line that it was sold on, also on another computer', async () => {
+  const [till, other] = [tillOf(a), tillOf(b)];
+  for (const shop of [a, b]) await shop.call('settings.update', { modules: { serials: true } });
+  await till.openShifts(['owner']);
+  await other.openShifts(['owner']);
+  // So that the sale's lines have other ids there.
+  await other.sell([other.line(await other.product())], [other.pay('cash', 1000)]);
+  const phone = await till.product({ name: 'Phone', track_serials: true });
+  await a.call('serials.register', { product_id: phone.id, serials: ['1', '2', '3'] });
+  const bundle_items = [{ component_product_id: phone.id, quantity: 1 }];
+  const kit = await till.product({ product_type: 'bundle', opening_stock: 0, bundle_items });
+  const lines = [till.line(kit, 1, { serials: ['1'] }), till.line(phone, 1, { serials: ['2'] })];
+  await till.sell(lines, [till.pay('cash', 2000)]);
+  await business.settle();
+  const id = other.value<number>(`SELECT sale_id FROM product_serials WHERE serial = '1'`)!;
+  const { sale, items } = await b.call('sales.get', { id });
+  await other.refund({ sale, items } as CheckoutResult, [1]);
+  const left = `SELECT serial FROM product_serials WHERE status = 'in_stock' ORDER BY serial`;
+  await expectOnBoth(left, [['1'], ['3']]);
+});
 
 test('a computer restored from an older backup gets back what it has sent since', async () => {
   business.cloud.sync.options.returnsOwn = true;
@@ -156,7 +178,7 @@ test('a record with thousands of lines arrives whole, as it is when it is sent',
 });
 
 test('a batch holds on every computer what all of them moved, also after a stale copy of it is edited', async () => {
-  const { id: product_id } = await tillOf(a).product({ name: 'Milk' });
+  const { id: product_id } = await tillOf(a).product({ name: 'Milk', opening_stock: 0 });
   const save = (id: number | null, batch_no: string, quantity = 10) =>
     a.call('products.saveBatch', { id, product_id, batch_no, quantity });
   await save(null, 'OLD');

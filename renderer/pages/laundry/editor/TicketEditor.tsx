@@ -1,5 +1,5 @@
 import type { TicketDetail } from '../../../../main/services/laundry/records.ts';
-import { lineTotal, starchCharge, ticketTotals } from '../../../../shared/laundry/pricing.ts';
+import { lineTotal, ticketTotals } from '../../../../shared/laundry/pricing.ts';
 import { EDITABLE } from '../../../../shared/laundry/stages.ts';
 import { call } from '../../../core/calls.ts';
 import { money, number } from '../../../core/formatting.ts';
@@ -97,13 +97,7 @@ function TicketForm({ ticket, list, onClose }: Props & { list: PriceList }) {
   });
 
   const sameItems: boolean = locked || JSON.stringify(form.values.items) === JSON.stringify(ticket?.items);
-  // An item that is sent again can't cost less than today's starch.
-  const lines = sameItems
-    ? (ticket?.items ?? [])
-    : form.values.items.map((line) => ({
-        ...line,
-        unit_price: Math.max(line.unit_price, starchCharge(line, settings)),
-      }));
+  const lines = sameItems ? (ticket?.items ?? []) : form.values.items;
   const totals = ticketTotals(lines, termsPayload(form.values), settings, ticket);
   const amount = money(totals.total);
 

@@ -87,17 +87,18 @@ export function lineOf(entry: Entry, list: PriceList, lines: readonly ItemLine[]
   };
 }
 
-/** The service adds the starch price itself. */
+/** The service adds the starch price itself, and knows what the garments on the ticket cost. */
 export function itemsPayload(
   lines: readonly ItemLine[],
   settings: LaundrySettings,
 ): ChannelInput<'laundry.create'>['items'] {
   return lines.map((line) => ({
+    id: line.id > 0 ? line.id : null,
     garment_type_id: line.garment_type_id,
     garment_name: line.garment_name,
-    service_id: line.service_id ?? 0,
+    service_id: line.service_id,
     quantity: line.quantity,
-    unit_price: Math.max(0, line.unit_price - starchCharge(line, settings)),
+    unit_price: line.id > 0 ? undefined : line.unit_price - starchCharge(line, settings),
     starch: line.starch,
     finish: line.finish,
     color: line.color || null,

@@ -64,6 +64,11 @@ export function addProduct(till: Till, item: Item): boolean {
     const { t } = currentT();
     warn(till, t('pos.till.gym_plan.title'), t('pos.till.gym_plan.body'));
   }
+  // Checkout refuses it, and the customer should hear that before the whole basket is rung up.
+  if (accepted && item.product.is_restricted && app().moduleOn('pharmacy')) {
+    const { name } = item.product;
+    warn(till, name, currentT().t('errors.pharmacy.restricted_needs_prescription', { name }));
+  }
   return accepted;
 }
 

@@ -46,8 +46,6 @@ export type PricedSale = {
   belowMinimum: SaleLine | undefined;
 };
 
-const WALK_IN_TIER = 'standard';
-
 /** Prices the sale step by step as checkout will, so that both come to the same total. */
 export function priceSale(sale: Sale, rules: PriceRules): PricedSale {
   const lines = isDepositCart(sale) ? sale.lines : withOffers(sale, rules).map(keepCopy(sale.lines));
@@ -115,13 +113,17 @@ function withOffers({ lines, customer, couponCode }: Sale, rules: PriceRules): S
     exhausted: rules.exhausted,
     couponCode,
     customerGroupId: customer?.customer_group_id,
-    customerTier: customer?.tier ?? WALK_IN_TIER,
+    customerTier: customer?.tier,
   });
 }
 
-/** Variants, scale labels, trade work, quotes and lay-bys (which have no base price) keep their own price. */
-function atShelfPrice(line: SaleLine): boolean {
-  return line.base_price != null && !line.variant_id && !line.scanned_code && !line.source;
+/**
+ * Scale labels, trade work, quotes and lay-bys (which have no base price) keep their own price, and so do variants that
+ * have one.
+ */
+function atShelfPrice({ base_price, variant_id, product, scanned_code, source }: SaleLine): boolean {
+  const ownPrice = variant_id && base_price !== product?.selling_price;
+  return base_price != null && !ownPrice && !scanned_code && !source;
 }
 
 function taxes(lines: readonly SaleLine[], totals: CartTotals): PricedSale['taxes'] {

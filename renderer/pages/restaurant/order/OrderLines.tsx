@@ -54,8 +54,13 @@ export function OrderLines({ order, groupsFor, change, onAdd }: Props) {
               <div className="order-line-words">
                 <strong>{name}</strong>
                 <span>
-                  <span className="num">{money(unitWithChoices(line))}</span> ·{' '}
-                  <OrderStatusBadge status={line.status} />
+                  <span className="num">{money(unitWithChoices(line))}</span>
+                  {(live || line.status !== 'new') && (
+                    <>
+                      {' · '}
+                      <OrderStatusBadge status={line.status} />
+                    </>
+                  )}
                 </span>
                 {modifiers.length > 0 && <span>+ {describeModifiers(modifiers, money)}</span>}
                 {line.note && <em>{line.note}</em>}

@@ -28,6 +28,8 @@ export const errorsCatalogue = {
   'errors.catalog.component_of_set':
     '{name} is part of {set}, which could then not be sold any more. Take it out of there first.',
   'errors.catalog.component_is_set': '{name} is itself made of other products. Add those instead.',
+  'errors.catalog.ingredient_of_option':
+    '{name} is used up by the option “{option}”, which could then not say which piece to take. Take it out of there first.',
   'errors.catalog.there_already_brand_called_input_name': 'There is already a brand called {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'There is already a unit called {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Two of these are made out of each other.',
@@ -52,6 +54,8 @@ export const errorsCatalogue = {
   'errors.modifiers.add_least_one_option_group': 'Add at least one option to the group.',
   'errors.modifiers.give_group_name': 'Give the group a name.',
   'errors.modifiers.ingredient_o_name_not_catalogue': 'The ingredient of {o_name} is not in the catalogue.',
+  'errors.modifiers.ingredient_has_serials':
+    '{name} is sold by serial number, so an option can’t use it up. Sell it by itself or in a bundle.',
   'errors.modifiers.o_name_group_twice': '{o_name} is in the group twice.',
   'errors.modifiers.only_max_select_ticked_start': 'Only {max_select} can be ticked from the start.',
   'errors.modifiers.price_o_name_not_valid': 'The price of {o_name} is not valid.',

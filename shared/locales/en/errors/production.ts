@@ -35,6 +35,8 @@ export const errorsProduction = {
   'errors.production.plan_least_one_piece': 'Plan at least one piece.',
   'errors.production.size_not_in_style':
     'This style does not come in {size}. Add that size to the product first.',
+  'errors.production.stock_not_counted':
+    'The stock of {name} is not counted, so finished pieces can’t go into it.',
   'errors.production.rework_belongs_batch_order': 'Rework belongs to a batch or an order.',
   'errors.production.say_what_wrong': 'Say what is wrong.',
   'errors.production.there_no_stage_after': 'There is no stage after this one.',
@@ -60,6 +62,8 @@ export const errorsProduction = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} already has {open, plural, one {# open task} other {# open tasks}}, of at most {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Enter how much comes back each payroll.',
+  'errors.workforce.adjustment_stays':
+    'A payroll has settled it already. Record a bonus or a deduction for the difference.',
   'errors.workforce.open_your_shift_before_paying_out': 'Open your shift before paying out cash.',
   'errors.workforce.open_your_shift_before_paying_wages': 'Open your shift before paying wages in cash.',
   'errors.workforce.paid_run_stays_record': 'A paid run stays on record.',

@@ -89,6 +89,8 @@ export const errorsSales = {
   'errors.sales.user_not_allowed_approve_action': 'That person is not allowed to approve this.',
   'errors.sales.value_not_set_up_yet_switch':
     '{channel, select, email {Email} sms {SMS} other {WhatsApp}} is not set up yet. Switch it on in Settings › Notifications.',
+  'errors.sales.void_work_cleared':
+    'The work that this sale charged was cleared, and nothing can hold its deposit any more. Use a return.',
   'errors.sales.voided_sales_cannot_refunded': 'A voided sale cannot be refunded.',
   'errors.sales.what_needs_supervisors_approval':
     '{action, select, voiding_a_sale {Voiding a sale needs a supervisor’s approval.} voiding_a_deposit {Voiding a deposit needs a supervisor’s approval.} refunds {A refund needs a supervisor’s approval.} other {{what} needs a supervisor’s approval.}}',

@@ -64,6 +64,9 @@ export const productEditors = {
   'products.serials.strike_off': 'Strike off {serial}',
   'products.serials.strike_off_message':
     'For a piece that is gone, such as one that a count found missing. The stock stays as it is.',
+  'products.serials.went': 'Where it went',
+  'products.serials.lost': 'Lost or broken',
+  'products.serials.sent_with': 'Sent with {sale}',
   'products.serials.input_label': 'New serial numbers',
   'products.serials.placeholder': 'Scan or type them, one to a line',
   'products.serials.register': 'Put on the shelf',

@@ -1,0 +1,12 @@
+import type { DatabaseSync } from 'node:sqlite';
+
+/** The columns that a table has both here and in the attached database `live`, since a copy may be of an older version. */
+export function sharedColumns(db: DatabaseSync, table: string): string {
+  return db
+    .prepare(
+      'SELECT name FROM pragma_table_info(?1, ?2) INTERSECT SELECT name FROM pragma_table_info(?1, ?3)',
+    )
+    .all(table, 'main', 'live')
+    .map(({ name }) => name)
+    .join(', ');
+}

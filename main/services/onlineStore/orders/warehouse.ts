@@ -1,0 +1,34 @@
+import { isSet } from '../../../../shared/catalogue/goods.ts';
+import type { ServiceContext } from '../../../context.ts';
+import { stockPlaceId } from '../../inventory/places.ts';
+import { sellableStock } from '../../inventory/sellable.ts';
+import { type StockedProduct, stockedComponents } from '../../sales/stock.ts';
+
+type OrderedGoods = { product: StockedProduct | undefined; variant_id: number | null; quantity: number };
+
+/**
+ * The store sells what lies in every warehouse. An order takes its goods from one that has them all, or another till
+ * would sell them again; where none has, from the usual one.
+ */
+export function warehouseFor(ctx: ServiceContext, lines: readonly OrderedGoods[]): number {
+  const usual = stockPlaceId(ctx);
+  const wanted = lines.flatMap(({ product, variant_id, quantity }) => {
+    if (!product) return [];
+    if (isSet(product))
+      return stockedComponents(ctx, product.id, quantity).map((part) => ({ ...part, variant_id: 0 }));
+    return product.track_stock ? [{ id: product.id, variant_id: variant_id ?? 0, quantity }] : [];
+  });
+  const hasAll = (warehouseId: number) =>
+    wanted.every(
+      ({ id, variant_id, quantity }) =>
+        (sellableStock(ctx, id, warehouseId).get(variant_id) ?? 0) >= quantity,
+    );
+  if (hasAll(usual)) return usual;
+  const others = ctx.db
+    .prepare<{ id: number }>(
+      `SELECT id FROM warehouses WHERE is_active = 1 AND deleted_at IS NULL AND id <> ?
+       ORDER BY branch_id IS ? DESC, id`,
+    )
+    .all(usual, ctx.branchId);
+  return others.find(({ id }) => hasAll(id))?.id ?? usual;
+}

@@ -1,0 +1,100 @@
+import { afterEach, expect, test } from 'vitest';
+import type { BusinessType } from '../../../shared/business/businessTypes.ts';
+
+import { assertConsistent } from '../../testing/consistency.ts';
+import type { Shop } from '../../testing/shop.ts';
+import { openSyncedShops, type SyncedShops } from '../../testing/syncedShops.ts';
+import { type Goods, type Line, type Till, tillOf } from '../../testing/till.ts';
+
+/** What customers buy in one branch and bring back to another, which has a computer of its own. */
+
+let business: SyncedShops;
+let [first, mall]: Shop[] = [];
+let tills: [Till, Till];
+
+const store = (shop: Shop) =>
+  tillOf(shop).value(
+    `SELECT id FROM warehouses WHERE branch_id = (SELECT id FROM branches WHERE code = 'MALL')`,
+  );
+const stockAtMall = (goods: string) =>
+  tillOf(mall!).value(
+    `SELECT ROUND(TOTAL(quantity), 6) FROM inventory_levels
+     WHERE product_id = (SELECT id FROM products WHERE name = ?) AND warehouse_id = ?`,
+    goods,
+    store(mall!),
+  );
+
+async function openBranches(type: BusinessType): Promise<void> {
+  business = await openSyncedShops(2, { type, modules: ['multi_branch', 'serials'] });
+  [first, mall] = business.shops;
+  tills = [tillOf(first!), tillOf(mall!)];
+  const branches = await first!.call('branches.save', { name: 'Mall', code: 'mall' });
+  await first!.call('users.save', {
+    id: tills[0].personId('manager'),
+    username: 'manager',
+    full_name: 'Musa Manager',
+    role_codes: ['manager'],
+    branch_ids: [branches.find(({ name }) => name === 'Mall')!.id],
+  });
+  await tills[0].openShifts(['owner']);
+  // Ids that differ from those of the first branch's computer.
+  await tills[1].product({ name: 'Wine' });
+  await business.settle();
+  await tills[1].openShifts(['manager']);
+}
+afterEach(() => business.close());
+
+/** Sells three pieces in the first branch, of which two come back at the mall, one after the other. */
+async function bringBackToMall(goods: Goods, fields: Partial<Line> = {}, price = 1000): Promise<void> {
+  const line = tills[0].line(goods, 3, fields);
+  const { sale } = await tills[0].sell([line], [tills[0].pay('cash', 3 * price)]);
+  await business.settle();
+  const id = tills[1].value<number>('SELECT id FROM sales WHERE receipt_no = ?', sale.receipt_no);
+  const sale_item_id = tills[1].value<number>('SELECT id FROM sale_items WHERE sale_id = ?', id);
+  for (let piece = 0; piece < 2; piece++) {
+    const items = [{ sale_item_id, quantity: 1 }];
+    const authorized_by = tills[1].personId('manager');
+    await mall!.call(
+      'sales.refund',
+      { sale_id: id, items, reason: 'Cold', authorized_by },
+      { as: 'manager' },
+    );
+  }
+  await business.settle();
+  for (const { db } of business.shops) assertConsistent(db);
+}
+
+test('they are in stock where they were brought, with what their options had used up', async () => {
+  await openBranches('restaurant');
+  const burger = await tills[0].product({ name: 'Burger' });
+  const cheese = await tills[0].product({ name: 'Cheese' });
+  const uses = { ingredient_product_id: cheese.id, ingredient_quantity: 2 };
+  const options = [{ name: 'Extra cheese', price: 200, ...uses }];
+  await first!.call('restaurant.saveModifierGroup', { name: 'Extras', options, product_ids: [burger.id] });
+
+  await bringBackToMall(burger, { modifiers: [{ name: 'Extra cheese', price: 200 }] }, 1200);
+  expect([stockAtMall('Burger'), stockAtMall('Cheese')]).toEqual([2, 4]);
+  expect([tills[0].stock(burger), tills[0].stock(cheese)]).toEqual([9, 8]);
+});
+
+test('they keep their batch and their numbers, and can be sold there', async () => {
+  await openBranches('retail');
+  const phone = await tills[0].product({ name: 'Phone', track_serials: true, opening_stock: 3 });
+  const serials = ['P-1', 'P-2', 'P-3'];
+  await first!.call('serials.register', { product_id: phone.id, serials });
+  await bringBackToMall(phone, { serials });
+  const atMall = `SELECT COUNT(*) FROM product_serials WHERE status = 'in_stock' AND warehouse_id = ?`;
+  expect(tills[1].value(atMall, store(mall!))).toBe(2);
+
+  const milk = await tills[0].product({ name: 'Milk', opening_stock: 0 });
+  await first!.call('products.saveBatch', { product_id: milk.id, batch_no: 'M-1', quantity: 5 });
+  await bringBackToMall(milk);
+  const batches = `SELECT json_group_array(json_array(batch_no, quantity)) FROM (SELECT * FROM product_batches ORDER BY quantity)`;
+  expect(JSON.parse(tills[1].value<string>(batches))).toEqual([
+    ['M-1', 2],
+    ['M-1', 2],
+  ]);
+  const there = { ...milk, id: tills[1].value(`SELECT id FROM products WHERE name = 'Milk'`) };
+  await tills[1].sell([tills[1].line(there, 2)], [tills[1].pay('cash', 2000)], { as: 'manager' });
+  expect(stockAtMall('Milk')).toBe(0);
+});
