@@ -40,7 +40,7 @@ export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; o
         payment_method_id,
         reference: reference.trim() || null,
         withholding_rate: readNumber(withholding_rate) || null,
-        from_drawer: from_drawer && inCash,
+        from_drawer,
       }),
     done: t('purchasing.pay.done'),
     failed: t('purchasing.pay.failed'),
