@@ -141,17 +141,19 @@ const CHECKS: Record<string, string> = {
       OR balance_due <> iif(status IN ('collected', 'cancelled'), 0, total - deposit)`,
 
   // Sales also post the cost of what has no stock, so theirs is taken from the goods that moved. A data reset may clear
-  // entries without their goods, and stock that was oversold has no cost until it is there.
+  // entries without their goods.
   'Inventory in the ledger is not the stock at cost': `
     SELECT ROUND(held) AS held, ROUND(posted) AS posted FROM (SELECT
       (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l ${GOODS_OF('l')})
-      + (SELECT TOTAL(i.quantity * ${STOCK_COST}) FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id
-        ${GOODS_OF('i')} WHERE t.status = 'dispatched')
+      + (SELECT TOTAL(-m.quantity * m.unit_cost) FROM stock_movements m JOIN stock_transfers t ON t.id = m.reference_id
+        WHERE m.reference_type = 'stock_transfer' AND t.status = 'dispatched')
       + (SELECT TOTAL(i.quantity_issued * i.unit_cost) FROM stock_issues s JOIN stock_issue_items i ON i.issue_id = s.id
         WHERE s.status = 'issued')
       + (SELECT TOTAL(-m.quantity * m.unit_cost) FROM stock_movements m JOIN production_batches b ON b.id = m.reference_id
         WHERE m.reference_type = 'production_batch' AND b.status NOT IN ('completed', 'cancelled'))
-      + (SELECT TOTAL((i.qty_sent - i.qty_sold - i.qty_returned) * ${STOCK_COST}) FROM consignment_lines i ${GOODS_OF('i')})
+      + (SELECT TOTAL((qty_sent - qty_sold - qty_returned) * (SELECT unit_cost FROM stock_movements m
+          WHERE m.reference_type = 'consignment' AND m.reference_id = i.consignment_id AND m.product_id = i.product_id
+            AND m.variant_id IS i.variant_id ORDER BY m.id LIMIT 1)) FROM consignment_lines i)
       + (SELECT TOTAL(iif(m.kind = 'return', -1, 1) * m.quantity * m.unit_cost) FROM atelier_order_materials m
         JOIN atelier_orders o ON o.id = m.order_id AND o.status = 'open') AS held,
       (SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
@@ -161,13 +163,13 @@ const CHECKS: Record<string, string> = {
       - (SELECT TOTAL(i.quantity * i.cost_price) FROM sale_items i JOIN sales s ON s.id = i.sale_id
         WHERE i.source_kind = 'atelier_order' AND s.status <> 'voided') AS posted,
       -- An average cost is rounded for each piece in stock, and an amount for each movement.
-      (SELECT TOTAL(iif(movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return'),
+      (SELECT TOTAL(iif(movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return',
+          'transfer_in', 'issue_in'),
           ABS(after_quantity), 0) + 1)
         FROM stock_movements) AS rounding
     ) WHERE ABS(posted - held) > rounding
       -- An older shop's account began without its stock.
       AND EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'stock_value')
-      AND NOT EXISTS (SELECT 1 FROM stock_movements WHERE after_quantity < 0)
       -- Computers that worked apart may have moved goods at two costs.
       AND (SELECT COUNT(DISTINCT device_id) FROM stock_movements) < 2
       AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')`,

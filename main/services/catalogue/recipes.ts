@@ -22,8 +22,24 @@ export function recipeLines(ctx: ServiceContext, productId: number): RecipeCompo
     .map((line) => ({ ...line, quantity_in_unit: fromStock(line.quantity, line.unit_factor) }));
 }
 
-/** A component that comes in variants, or is made of other products itself, would keep its sets from being sold. */
-export function assertInNoSet(ctx: ServiceContext, { id, name }: { id: number; name: string }): void {
+/** What comes in variants, or is made of other products itself, can't be taken for a set or an option any more. */
+export function assertNotUsedUp(ctx: ServiceContext, product: { id: number; name: string }): void {
+  assertInNoSet(ctx, product);
+  assertInNoOption(ctx, product);
+}
+
+/** Nobody would say which piece or variant an option uses up. */
+export function assertInNoOption(ctx: ServiceContext, { id, name }: { id: number; name: string }): void {
+  const option = ctx.db
+    .prepare<{ name: string }>(
+      `SELECT o.name FROM modifier_options o JOIN modifier_groups g ON g.id = o.group_id
+       WHERE o.ingredient_product_id = ? AND g.deleted_at IS NULL LIMIT 1`,
+    )
+    .get(id);
+  if (option) throw invalid(msg('errors.catalog.ingredient_of_option', { name, option: option.name }));
+}
+
+function assertInNoSet(ctx: ServiceContext, { id, name }: { id: number; name: string }): void {
   const set = ctx.db
     .prepare<{ name: string }>(
       `SELECT p.name FROM product_bundle_items i JOIN products p ON p.id = i.bundle_product_id

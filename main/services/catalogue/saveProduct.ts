@@ -24,9 +24,10 @@ import { checkReorder } from '../inventory/movements.ts';
 import { stockPlaceId } from '../inventory/places.ts';
 import { moveStock, putStockIntoBatches } from '../inventory/portions.ts';
 import { postingStockValue } from '../inventory/stockValue.ts';
+import { moduleEnabled } from '../settings/modules.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
-import { assertInNoSet, replaceRecipe } from './recipes.ts';
+import { assertInNoOption, assertNotUsedUp, replaceRecipe } from './recipes.ts';
 
 export type ProductInput = ChannelData<'products.save'>;
 type Product = Tables['products'];
@@ -61,7 +62,9 @@ export function writeProduct(ctx: ServiceContext, input: ProductInput): number {
   if (input.bundle_items && isSet(product)) {
     replaceRecipe(ctx, id, input.bundle_items);
   }
-  if (stored && isSet(product) && !isSet(stored)) assertInNoSet(ctx, stored);
+  if (stored && isSet(product) && !isSet(stored)) assertNotUsedUp(ctx, stored);
+  if (stored && product.track_serials && !stored.track_serials && moduleEnabled(ctx.db, 'serials'))
+    assertInNoOption(ctx, stored);
   saveValuesForId(ctx, 'products', id, input.custom_fields, { creating: !stored });
   return id;
 }

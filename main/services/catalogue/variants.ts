@@ -15,7 +15,7 @@ import { variantsWithSellableStock, withSellableStock } from '../inventory/sella
 import { postingStockValue } from '../inventory/stockValue.ts';
 import { isVariantSkuFree } from './codes.ts';
 import { readProduct, readProducts, VARIANT_COLUMNS } from './productRows.ts';
-import { assertInNoSet, recipeLines } from './recipes.ts';
+import { assertNotUsedUp, recipeLines } from './recipes.ts';
 import type { CartGoods, ProductOptions, ProductVariant } from './records.ts';
 
 export function listVariants(
@@ -77,7 +77,7 @@ export function saveVariant(ctx: ServiceContext, input: ChannelData<'products.sa
     const product = ctx.db.prepare<Tables['products']>('SELECT * FROM products WHERE id = ?').get(product_id);
     if (!product) throw notFound(msg('errors.missing.product'));
     if (id) requireVariant(ctx, id, product_id);
-    else if (product.track_stock && !product.has_variants) assertInNoSet(ctx, product);
+    else if (product.track_stock && !product.has_variants) assertNotUsedUp(ctx, product);
     const sku = input.sku?.trim() || skuFor(ctx, product.sku, name, id ?? 0);
     if (!isVariantSkuFree(ctx, sku, id ?? 0)) {
       throw invalid(msg('errors.catalog.variant_sku_sku_already_exists', { sku }));

@@ -157,7 +157,7 @@ function erasePerson(ctx: ServiceContext, customer: Tables['customers'], ended: 
 }
 
 /** The uuids of forgotten customers whom an older copy of the database still knows. */
-export function rememberedIn(copy: DatabaseSync, { db }: Pick<ServiceContext, 'db'>): string[] {
+export function customersRememberedIn(copy: DatabaseSync, { db }: Pick<ServiceContext, 'db'>): string[] {
   const forgotten = db
     .prepare<Tables['customers']>('SELECT * FROM customers WHERE name = ?')
     .all(FORGOTTEN_NAME)
@@ -169,7 +169,7 @@ export function rememberedIn(copy: DatabaseSync, { db }: Pick<ServiceContext, 'd
 }
 
 /** After a restore. What was settled before they were forgotten may be open again, and stays on a record without a name. */
-export function forgetAgain(ctx: ServiceContext, uuids: readonly string[]): void {
+export function forgetCustomersAgain(ctx: ServiceContext, uuids: readonly string[]): void {
   const customers = ctx.db
     .prepare<Tables['customers']>('SELECT * FROM customers WHERE uuid IN (SELECT value FROM json_each(?))')
     .all(JSON.stringify(uuids));

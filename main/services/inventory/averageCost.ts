@@ -1,3 +1,4 @@
+import { english } from '../../../shared/i18n/english.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
@@ -5,6 +6,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
 import { type NamedGoods, STOCK_COST, stockCost } from './goods.ts';
+import { postStockValue, stockValue } from './stockValue.ts';
 
 /** Stock that came in: so many stock units at this cost each. */
 export type AddedStock = { quantity: number; unit_cost: number };
@@ -21,6 +23,32 @@ export function averageCost(before: AddedStock, added: AddedStock): number {
  * recording the movement.
  */
 export function updateAverageCost(ctx: ServiceContext, productId: number, added: AddedGoods): void {
+  postingCostOfOversold(ctx, { ...added, product_id: productId }, () => weighInto(ctx, productId, added));
+}
+
+/**
+ * Goods that were sold before they came in have left Inventory at the cost known by then. What they cost more or less
+ * goes to the cost of sales once they are there, or Inventory would keep it for ever.
+ */
+function postingCostOfOversold(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): void {
+  const { product_id, variant_id, quantity, unit_cost } = added;
+  const { name, on_hand } = ctx.db
+    .prepare<{ name: string; on_hand: number }>(
+      `SELECT name, (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id AND variant_id = ?) AS on_hand
+       FROM products p WHERE id = ?`,
+    )
+    .get(variant_id || 0, product_id)!;
+  if (tidyQuantity(on_hand - quantity) >= 0) {
+    weigh();
+    return;
+  }
+  const posted = stockValue(ctx, product_id) + quantity * (unit_cost - stockCost(ctx, added));
+  weigh();
+  const sold = roundMoney(posted) - stockValue(ctx, product_id);
+  postStockValue(ctx, { sold }, english('finance.memo.cost_changed', { name }));
+}
+
+function weighInto(ctx: ServiceContext, productId: number, added: AddedGoods): void {
   const { cost_price, on_hand } = ctx.db
     .prepare<{ cost_price: number; on_hand: number }>(
       `SELECT cost_price, (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id) AS on_hand
@@ -62,8 +90,17 @@ function keepCostOfOtherVariants(ctx: ServiceContext, productId: number, cost_pr
   if (cost_price > 0) for (const { id } of following) updateRow(ctx, 'product_variants', id, { cost_price });
 }
 
-/** Goods that come back at what they left for: their document gives Inventory just that much back. */
-const RETURNS: readonly string[] = ['return', 'void', 'production_return'] satisfies StockMovementType[];
+/**
+ * Goods that come back, or arrive from another warehouse, at what they left for: their document gives Inventory just
+ * that much back, or has left it there meanwhile.
+ */
+const RETURNS: readonly string[] = [
+  'return',
+  'void',
+  'production_return',
+  'transfer_in',
+  'issue_in',
+] satisfies StockMovementType[];
 
 type Returned = NamedGoods & { quantity: number; unit_cost?: number | null };
 
@@ -78,8 +115,12 @@ export function weighMovement(
 export function weighReturnedStock(ctx: ServiceContext, returned: Returned): void {
   const { product_id, variant_id, quantity, unit_cost } = returned;
   if (!unit_cost || unit_cost === stockCost(ctx, returned)) return;
-  if (variant_id) updateVariantAverageCost(ctx, variant_id, { quantity, unit_cost });
-  else updateAverageCost(ctx, product_id, { quantity, unit_cost });
+  const added = { product_id, variant_id, quantity, unit_cost };
+  postingCostOfOversold(ctx, added, () =>
+    variant_id
+      ? updateVariantAverageCost(ctx, variant_id, added)
+      : weighInto(ctx, product_id, { quantity, unit_cost }),
+  );
 }
 
 type Moved = {

@@ -17,6 +17,7 @@ import { today } from '../settings/clock.ts';
 import { GOODS_NAME } from './goods.ts';
 import { recordMovement } from './movements.ts';
 import { stockPlaceId } from './places.ts';
+import { beginBatches } from './portions.ts';
 import type { BatchRow } from './records.ts';
 import { postingStockValue } from './stockValue.ts';
 
@@ -151,6 +152,7 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
   if (!ctx.db.prepare('SELECT 1 FROM products WHERE id = ? AND deleted_at IS NULL').get(product_id)) {
     throw notFound(msg('errors.missing.product'));
   }
+  beginBatches(ctx, product_id);
   const id = insertRow(ctx, 'product_batches', { ...known, product_id, warehouse_id, quantity: 0 });
   if (quantity) {
     const note = english('finance.memo.batch_received', { number: known.batch_no });
@@ -168,7 +170,6 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
       }),
     );
   }
-  updateRow(ctx, 'products', product_id, { track_batches: true }, false);
   audit(ctx, 'batch.created', 'product_batch', id, null, input);
   return id;
 }

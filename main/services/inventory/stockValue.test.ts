@@ -2,8 +2,10 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type Buyer, buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { stockKeeperOf } from '../../testing/stockKeeper.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import type { CheckoutResult } from '../sales/records.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 let shop: Shop;
 let till: Till;
@@ -86,5 +88,40 @@ test.each<[string, (sold: CheckoutResult) => Promise<unknown>]>([
   const sold = await till.sell([till.line(goods, 10)], [till.pay('cash', 10_000)]);
   await buyer.receive(await buyer.order([{ product_id: id, quantity: 10, unit_cost: 1000 }]), [10]);
   await takeBack(sold);
+  expect([till.ledger()[1200], (await shop.call('products.get', { id })).cost_price]).toEqual([16_000, 800]);
+});
+
+/** Each sends all 10 pieces away at 6.00, and returns what lets them arrive. */
+test.each<[string, (goods: { product_id: number }, cellar: number) => Promise<() => Promise<unknown>>]>([
+  [
+    'a transfer',
+    async (goods, cellar) => {
+      const places = { from_warehouse_id: cellar, to_warehouse_id: shop.warehouseId };
+      const { id } = await shop.call('inventory.saveTransfer', {
+        ...places,
+        items: [{ ...goods, quantity: 10 }],
+      });
+      await shop.call('inventory.dispatchTransfer', { id });
+      return () => shop.call('inventory.receiveTransfer', { id });
+    },
+  ],
+  [
+    'a stock issue',
+    async (goods, cellar) => {
+      const places = { from_warehouse_id: cellar, to_warehouse_id: shop.warehouseId };
+      const items = [{ ...goods, quantity: 10 }];
+      updateSettings(shop.ctx(), { stock_issuing: { enabled: true } });
+      const { id } = await shop.call('stockIssues.save', { purpose: 'sales', ...places, items });
+      await shop.call('stockIssues.issue', { id });
+      return () => shop.call('stockIssues.receive', { id });
+    },
+  ],
+])('%s that arrives after a dearer delivery is still worth what it cost', async (_, send) => {
+  const cellar = stockKeeperOf(shop).addWarehouse('Cellar');
+  const { id } = await till.product({ opening_warehouse_id: cellar });
+  const arrive = await send({ product_id: id }, cellar);
+  const line = { product_id: id, quantity: 10, unit_cost: 1000 };
+  await buyer.receive(await buyer.order([line], { warehouse_id: shop.warehouseId }), [10]);
+  await arrive();
   expect([till.ledger()[1200], (await shop.call('products.get', { id })).cost_price]).toEqual([16_000, 800]);
 });

@@ -11,6 +11,7 @@ import { type NamedGoods, STOCK_COST } from './goods.ts';
 
 const INVENTORY = '1200';
 const STOCK_LOSSES = '5100';
+const COST_OF_SALES = '5000';
 const OWNERS_EQUITY = '3000';
 
 /** What is posted against equity, and what against the stock losses. Above 0, Inventory grows. */
@@ -56,9 +57,10 @@ export function postingStockValueOnce<T>(ctx: ServiceContext, memo: string, work
   }
 }
 
+/** `sold` is what goods that have left already cost beyond what their sales posted. */
 export function postStockValue(
   ctx: ServiceContext,
-  { opening = 0, corrected = 0 }: Partial<ValueChange>,
+  { opening = 0, corrected = 0, sold = 0 }: Partial<ValueChange & { sold: number }>,
   memo: string,
 ): void {
   const raise = (account: string, value: number) => ({
@@ -70,15 +72,16 @@ export function postStockValue(
     memo,
     reference_type: 'stock_value',
     lines: [
-      raise(INVENTORY, opening + corrected),
+      raise(INVENTORY, opening + corrected - sold),
       raise(OWNERS_EQUITY, -opening),
       raise(STOCK_LOSSES, -corrected),
+      raise(COST_OF_SALES, sold),
     ],
   });
 }
 
 /** All stock of a product at cost, with its variants. What was oversold is below 0, as its sales have posted it. */
-function stockValue(ctx: ServiceContext, productId: number): number {
+export function stockValue(ctx: ServiceContext, productId: number): number {
   const { value } = ctx.db
     .prepare<{ value: number }>(
       `SELECT TOTAL(l.quantity * ${STOCK_COST}) AS value

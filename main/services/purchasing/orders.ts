@@ -107,10 +107,10 @@ export function getPurchaseOrder(ctx: ServiceContext, { id }: { id: number }): P
 /** The lines of an order with what arrived and went back, both in stock units and in the unit that was ordered. */
 export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderItem[] {
   return ctx.db
-    .prepare<Omit<PurchaseOrderItem, `${string}_in_unit`>>(
+    .prepare<Omit<PurchaseOrderItem, `${string}_in_unit`> & { billed: number | null }>(
       `SELECT l.*, ${GOODS_SKU} AS sku, p.track_batches, p.track_expiry, p.track_serials, ${lineUnitSql('l', 'p')} AS unit,
          (SELECT COALESCE(NULLIF(abbreviation, ''), name) FROM units WHERE id = p.unit_id) AS stock_unit,
-         COALESCE(back.quantity, 0) AS returned_quantity
+         COALESCE(back.quantity, 0) AS returned_quantity, arrived.billed
        FROM purchase_order_items l JOIN products p ON p.id = l.product_id
        LEFT JOIN product_variants v ON v.id = l.variant_id
        LEFT JOIN (
@@ -118,10 +118,15 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
          FROM supplier_returns r JOIN supplier_return_items i ON i.return_id = r.id
          WHERE r.purchase_order_id = ?1 AND r.deleted_at IS NULL GROUP BY 1
        ) back ON back.line_id = l.id
+       LEFT JOIN (
+         SELECT i.purchase_order_item_id AS line_id, SUM(i.line_total - i.tax_amount) / SUM(i.quantity) AS billed
+         FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+         WHERE g.purchase_order_id = ?1 AND g.deleted_at IS NULL GROUP BY 1
+       ) arrived ON arrived.line_id = l.id
        WHERE l.purchase_order_id = ?1 ORDER BY l.id`,
     )
     .all(orderId)
-    .map((line) =>
+    .map(({ billed, ...line }) =>
       Object.assign(line, {
         unit_factor: line.unit_factor || 1,
         returned_quantity: tidyQuantity(line.returned_quantity),
@@ -129,6 +134,7 @@ export function orderItems(ctx: ServiceContext, orderId: number): PurchaseOrderI
         received_in_unit: fromStock(line.received_quantity, line.unit_factor),
         returned_in_unit: fromStock(line.returned_quantity, line.unit_factor),
         unit_cost_in_unit: costInUnit(line),
+        billed_in_unit: billed === null ? costInUnit(line) : billed * (line.unit_factor || 1),
       }),
     );
 }

@@ -6,7 +6,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
-import { recordMovement } from '../inventory/movements.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 let shop: Shop;
 let buyer: Buyer;
@@ -68,16 +68,15 @@ it('completes a line whose rest is no round part of a case', async () => {
 });
 
 it.each([3, 10])('receives %i into stock that was oversold by 5, at what they cost', async (quantity) => {
+  updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } });
+  await till.openShifts(['owner']);
   const goods = await buyer.product({ cost_price: 80 });
-  const sold = {
-    warehouse_id: shop.warehouseId,
-    movement_type: 'sale',
-    quantity: -5,
-    allow_negative: true,
-  } as const;
-  recordMovement(shop.ctx(), { ...sold, product_id: goods.product_id });
+  const sold = { id: goods.product_id, name: 'Soap', selling_price: 200 };
+  await till.sell([till.line(sold, 5)], [till.pay('cash', 1000)]);
   await buyer.receive(await buyer.order([{ ...goods, quantity, unit_cost: 100 }]), [quantity]);
   expect([stockOf(goods), (await productOf(goods)).cost_price]).toEqual([quantity - 5, 100]);
+  // The five that were sold at 80 cost 100 too.
+  expect(till.ledger()).toMatchObject({ 1200: (quantity - 5) * 100, 5000: 500 });
 });
 
 it('reprices from the landed cost by the line’s rule, which then stays with the product', async () => {
@@ -181,6 +180,17 @@ it('keeps one lot of two variants in two batches, so that the till can sell both
   expect(shop.db.prepare('SELECT variant_id, quantity FROM product_batches ORDER BY id').all()).toEqual(
     variants.map(({ id }) => ({ variant_id: id, quantity: 2 })),
   );
+});
+
+it('credits what goes back at the price on the bill, which was not the order’s', async () => {
+  const goods = await buyer.product({ caseOf: 12 });
+  const order = await buyer.order([{ ...goods, quantity: 10, unit_cost: 1200, tax_rate: 10 }]);
+  await buyer.receive(order, [4]);
+  await buyer.receive(order, [{ quantity: 6, unit_cost: 1500 }]);
+  const { summary } = await shop.call('suppliers.get', { id: order.supplier_id });
+  expect([summary.received_value, buyer.balance(order)]).toEqual([13_800, 15_180]);
+  await buyer.sendBack(order, [10]);
+  expect([buyer.balance(order), stockOf(goods)]).toEqual([0, 0]);
 });
 
 it('returns a case at the order’s price, and no more than arrived', async () => {

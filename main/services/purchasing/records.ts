@@ -104,6 +104,8 @@ export type PurchaseOrderItem = PurchaseOrderLine &
     received_in_unit: number;
     returned_in_unit: number;
     unit_cost_in_unit: number;
+    /** What its deliveries cost before tax and freight, unrounded; the order's price until something has arrived. */
+    billed_in_unit: number;
   };
 
 /** A product whose selling price a delivery changed. */

@@ -38,8 +38,8 @@ type NamedOrder = PurchaseOrder & { lines: PurchaseOrderItem[] };
 type OpenReturn = { id: number; warehouse_id: number; note: string; order: NamedOrder | null };
 
 /**
- * Sends goods back and credits the supplier's balance. Goods that came on an order go back at its price, without the
- * freight that their receipt added. The order's status and the product's average cost stay as they are.
+ * Sends goods back and credits the supplier's balance. Goods that came on an order go back at the price that their
+ * deliveries were billed at, without the freight. The order's status and the product's average cost stay as they are.
  */
 export function returnToSupplier(ctx: ServiceContext, input: ReturnInput): BookedReturn {
   const user = requireUser(ctx);
@@ -112,11 +112,9 @@ function returnItem(
     : tidyQuantity(item.quantity * factor);
 
   const tax_rate = item.tax_rate ?? line?.tax_rate ?? 0;
-  const price = item.unit_cost ?? (line?.unit_factor === factor ? line.unit_cost_in_unit : null);
+  const price = item.unit_cost ?? (line && (line.billed_in_unit / line.unit_factor) * factor);
   const unit_cost =
-    item.unit_cost == null
-      ? (line?.unit_cost ?? stockCost(ctx, { product_id: product.id, variant_id }))
-      : roundMoney(item.unit_cost / factor);
+    price === null ? stockCost(ctx, { product_id: product.id, variant_id }) : roundMoney(price / factor);
   const amounts =
     price === null ? lineAmounts(quantity, unit_cost, tax_rate) : lineAmounts(item.quantity, price, tax_rate);
   assertAmountFits(Math.max(amounts.total, unit_cost));

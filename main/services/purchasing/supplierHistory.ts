@@ -10,9 +10,10 @@ import { storedSupplier } from './suppliers.ts';
 
 const PLACED = `r.deleted_at IS NULL AND r.status NOT IN ('draft', 'cancelled')`;
 
-/** From the line's total without its tax: the stored cost of one piece has lost the price of a box to rounding. */
-const RECEIVED_VALUE =
-  'ROUND(l.line_total / (1 + l.tax_rate / 100.0)) * l.received_quantity / NULLIF(l.quantity, 0)';
+/** What its deliveries were billed at, which may differ from the order, without tax and freight. */
+const RECEIVED_VALUE = `(SELECT TOTAL(i.line_total - i.tax_amount)
+  FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
+  WHERE g.purchase_order_id = r.id AND i.purchase_order_item_id = l.id AND g.deleted_at IS NULL)`;
 
 /** Every list and sum holds only the purchase records that the viewer may see. */
 export function getSupplier(ctx: ServiceContext, { id }: { id: number }): SupplierHistory {
@@ -29,7 +30,7 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
        CASE WHEN i.unit_factor <> 1 THEN ${lineUnitSql('i', 'p')} END AS last_unit
      FROM (
        SELECT l.product_id, l.name, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
-         SUM(l.received_quantity) AS received, TOTAL(${RECEIVED_VALUE}) AS spent,
+         SUM(l.received_quantity) AS received, SUM(${RECEIVED_VALUE}) AS spent,
          MAX(printf('%s %012d', r.order_date, r.id)), r.order_date AS last_ordered,
          l.unit_id, l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total
        FROM purchase_orders r JOIN purchase_order_items l ON l.purchase_order_id = r.id

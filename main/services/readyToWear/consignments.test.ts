@@ -40,6 +40,16 @@ const settle = (
   });
 const owed = () => till.value('SELECT account_balance FROM customers WHERE id = ?', partner);
 
+test('pieces away are still worth what they cost when they left', async () => {
+  const sent = await send({ quantity: 6 });
+  const { id, name, selling_price } = style;
+  await shop.call('products.save', { id, name, selling_price, cost_price: 4000 });
+  await settle(sent, { sold: 1, returned: 5 });
+  // Four at 40.00 and five at 20.00.
+  expect([till.ledger()[5000], till.ledger()[1200]]).toEqual([2000, 26_000]);
+  expect((await shop.call('products.get', { id })).cost_price).toBe(2889);
+});
+
 test('charges the partner for what they sold, and is settled when nothing is left with them', async () => {
   const before = till.ledger();
   const sent = await send({ quantity: 6 });

@@ -33,7 +33,7 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
     let revenue = 0;
     let cost = 0;
     for (const { line, sold, returned } of checkedReports(lines, input.lines)) {
-      const unitCost = stockCost(ctx, line);
+      const unitCost = sentCost(ctx, id, line);
       if (returned > 0) takeBack(ctx, consignment, line, { quantity: returned, unitCost, warehouseId });
       const qty_sold = tidyQuantity(line.qty_sold + sold);
       updateRow(
@@ -72,6 +72,18 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
     audit(ctx, 'consignment.settled', 'consignment', id, null, { revenue, lines: input.lines });
     return getConsignment(ctx, id);
   });
+}
+
+/** What one piece cost when it left: deliveries may have changed the average since. */
+function sentCost(ctx: ServiceContext, consignmentId: number, line: ConsignmentLine): number {
+  const sent = ctx.db
+    .prepare<{ unit_cost: number | null }>(
+      `SELECT unit_cost FROM stock_movements
+       WHERE reference_type = 'consignment' AND reference_id = ? AND +product_id = ? AND variant_id IS ?
+       ORDER BY id LIMIT 1`,
+    )
+    .get(consignmentId, line.product_id, line.variant_id);
+  return sent?.unit_cost ?? stockCost(ctx, line);
 }
 
 /** One report for each line. A line that is named twice is added up before it is checked. */

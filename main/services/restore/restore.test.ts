@@ -10,6 +10,7 @@ import { openNewInstallation } from '../../testing/newInstallation.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
+import { closeShift } from '../cash/shifts.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
@@ -120,13 +121,32 @@ describe('a restore', () => {
     assertConsistent(shop.db);
   });
 
+  it('lets nobody in again who was switched off since, and leaves the others their new secrets', async () => {
+    const { path } = await shop.call('backup.create', {});
+    const { personId } = tillOf(shop);
+    await shop.call('users.setActive', { user_id: personId('cashier'), active: false });
+    await shop.call('users.setPin', { user_id: personId('manager'), pin: '7777' });
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    const signIn = (username: string, pin: string) =>
+      shop.call('auth.loginPin', { username, pin }, { as: null });
+    await expect(signIn('cashier', '3333')).rejects.toThrow('switched off');
+    await expect(signIn('manager', '2222')).rejects.toMatchObject({ code: 'invalid_credentials' });
+    await signIn('manager', '7777');
+  });
+
   it('brings back nobody who has asked to be forgotten since', async () => {
     const till = tillOf(shop);
     const people = [await till.customer({ name: 'Amina' }), await till.customer({ name: 'Bola' })] as const;
     shop.db.prepare('UPDATE customers SET account_balance = 500 WHERE id = ?').run(people[1]);
     const { path } = await shop.call('backup.create', {});
     shop.db.prepare('UPDATE customers SET account_balance = 0 WHERE id = ?').run(people[1]);
-    for (const id of people) await shop.call('customers.forget', { id, reason: 'They asked for it' });
+    const reason = 'They asked for it';
+    for (const id of people) await shop.call('customers.forget', { id, reason });
+    const user_id = till.personId('cashier');
+    await shop.call('settings.update', { modules: { hr_payroll: true } });
+    await shop.call('hr.forget', { user_id, reason });
 
     const program = prepareRestart(shop, () => true);
     await shop.call('backup.restore', { path });
@@ -138,6 +158,9 @@ describe('a restore', () => {
       { name, account_balance: 0, open: 0 },
       { name, account_balance: 500, open: 1 },
     ]);
+    expect(till.value('SELECT full_name FROM users WHERE id = ?', user_id)).toBe(
+      `Former employee #${user_id}`,
+    );
   });
 
   it('accepts nothing from the confirmation on, and everything again after a failure', async () => {
@@ -210,6 +233,8 @@ describe('a computer without a business', () => {
   it('starts on a backup from a USB drive, without what was true of its computer alone', async () => {
     const old = openShop();
     await tillOf(old).product({ name: 'Green tea' });
+    await old.call('cash.openShift', { opening_float: 5000 });
+    old.db.exec(`UPDATE cash_shifts SET device_id = 'the lost computer'`);
     old.db.prepare(`UPDATE sync_state SET value = 'the lost computer' WHERE key = 'device.self'`).run();
     const { path } = await old.call('backup.create', {});
     const fresh = openNewInstallation();
@@ -223,6 +248,8 @@ describe('a computer without a business', () => {
     const { db } = await openAppDatabase();
     expect(db.prepare('SELECT name FROM products').all()).toEqual([{ name: 'Green tea' }]);
     expect(db.prepare('SELECT * FROM backups_log').all()).toEqual([]);
+    const owner = { ...old.ctx(), db, deviceId: fresh.platform.deviceId() };
+    expect(closeShift(owner, { actual_cash: 5000 })).toMatchObject({ shift: { difference: 0 } });
     db.close();
     old.close();
   });

@@ -6,9 +6,10 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
-import { forgetAgain, rememberedIn } from '../customers/privacy.ts';
+import { customersRememberedIn, forgetCustomersAgain } from '../customers/privacy.ts';
 import { resetsAfterCopy, type UndoneReset } from '../dataReset/history.ts';
 import { queueClearedAgain } from '../dataReset/undo.ts';
+import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
 import { notify } from '../notifications/notifications.ts';
 import { moneyText } from '../settings/moneyText.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
@@ -28,8 +29,8 @@ type RestoreNote = LostSales & {
   previous: string;
   /** The data resets that this restore undoes. */
   resets: UndoneReset[];
-  /** Customers who have asked to be forgotten since, by uuid. */
-  forgotten: string[];
+  /** Who has asked to be forgotten since, by uuid. */
+  forgotten: { customers: string[]; employees: string[] };
 };
 
 /**
@@ -54,7 +55,10 @@ export function leaveNote(
       file,
       previous,
       resets: resetsAfterCopy(ctx, connection),
-      forgotten: rememberedIn(connection, ctx),
+      forgotten: {
+        customers: customersRememberedIn(connection, ctx),
+        employees: employeesRememberedIn(connection, ctx),
+      },
     };
     connection
       .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
@@ -143,7 +147,8 @@ export function recordRestore(ctx: ServiceContext): void {
       ...lost,
     });
     for (const reset of resets) queueClearedAgain(ctx, reset);
-    forgetAgain(ctx, forgotten);
+    forgetCustomersAgain(ctx, forgotten.customers);
+    forgetEmployeesAgain(ctx, forgotten.employees);
     if (!by) return;
     notify(ctx, {
       kind: 'backup.restored',

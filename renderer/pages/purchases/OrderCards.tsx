@@ -68,12 +68,19 @@ export function OrderItems({ items, status }: { items: readonly PurchaseOrderIte
   );
 }
 
-export function UnitCost({ line }: { line: PurchaseOrderItem }) {
+/** What one unit was ordered at, or another `cost` of it. */
+export function UnitCost({
+  line,
+  cost = line.unit_cost_in_unit,
+}: {
+  line: PurchaseOrderItem;
+  cost?: number;
+}) {
   const { t } = useT();
   const unit = orderedUnit(line);
   return (
     <>
-      {money(line.unit_cost_in_unit)}
+      {money(cost)}
       {unit && <small>{t('purchasing.orders.per_unit', { unit })}</small>}
     </>
   );

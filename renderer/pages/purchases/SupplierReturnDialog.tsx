@@ -1,4 +1,5 @@
 import type { PurchaseOrderDetail, PurchaseOrderItem } from '../../../main/services/purchasing/records.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
@@ -53,7 +54,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
   const numbered = chosen.filter(({ line }) => keepsSerials && line.track_serials === 1);
   const over = chosen.find(({ line, quantity }) => quantity > leftOf(line))?.line;
   const credit = sumAmounts(
-    chosen.map(({ line, quantity }) => lineAmounts(quantity, line.unit_cost_in_unit, line.tax_rate)),
+    chosen.map(({ line, quantity }) => lineAmounts(quantity, line.billed_in_unit, line.tax_rate)),
   ).total;
 
   const form = useForm({
@@ -114,7 +115,7 @@ export function SupplierReturnDialog({ order, entries, onEntries, onClose }: Pro
               {
                 header: t('purchasing.col.unit_cost'),
                 numeric: true,
-                cell: (line) => <UnitCost line={line} />,
+                cell: (line) => <UnitCost line={line} cost={roundMoney(line.billed_in_unit)} />,
               },
               {
                 header: t('purchasing.returns.returning'),

@@ -444,6 +444,8 @@ export const errors: Texts = {
     'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
   'errors.catalog.component_of_set': '{name} جزء من {set}، الذي لن يمكن بيعه بعد ذلك. أزله منه أولًا.',
   'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
+  'errors.catalog.ingredient_of_option':
+    'يستهلك الخيار «{option}» {name}، ولن يمكنه بعد ذلك تحديد القطعة التي تُؤخذ. أزله منه أولًا.',
   'errors.catalog.there_already_brand_called_input_name': 'توجد علامة تجارية باسم {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'توجد وحدة باسم {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'اثنان من هذه يُصنع كل منهما من الآخر.',
@@ -1435,6 +1437,7 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     'لدى {full_name} {open, plural, zero {0 مهمة مفتوحة} one {مهمة مفتوحة واحدة} two {مهمتان مفتوحتان} few {# مهام مفتوحة} many {# مهمة مفتوحة} other {# مهمة مفتوحة}}، والحد {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'أدخل ما يُسترد في كل مسير.',
+  'errors.workforce.adjustment_stays': 'سوّاه مسير رواتب بالفعل. سجّل مكافأة أو خصمًا بالفرق.',
   'errors.workforce.open_your_shift_before_paying_out': 'افتح ورديتك قبل إخراج النقد.',
   'errors.workforce.open_your_shift_before_paying_wages': 'افتح ورديتك قبل دفع الأجور نقدًا.',
   'errors.workforce.paid_run_stays_record': 'المسير المدفوع يبقى مسجلًا.',

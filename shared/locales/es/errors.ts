@@ -493,6 +493,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} forma parte de {set}, que entonces ya no se podría vender. Quítelo de ahí primero.',
   'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
+  'errors.catalog.ingredient_of_option':
+    'La opción «{option}» consume {name} y entonces no podría indicar qué pieza tomar. Quítelo de ahí primero.',
   'errors.catalog.there_already_brand_called_input_name': 'Ya hay una marca llamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Ya hay una unidad llamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dos de estos están hechos el uno del otro.',
@@ -1623,6 +1625,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} ya tiene {open, plural, one {# tarea abierta} other {# tareas abiertas}}, de un máximo de {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Escriba cuánto se devuelve en cada nómina.',
+  'errors.workforce.adjustment_stays':
+    'Una nómina ya lo liquidó. Registre un bono o una deducción por la diferencia.',
   'errors.workforce.open_your_shift_before_paying_out': 'Abra su turno antes de pagar en efectivo.',
   'errors.workforce.open_your_shift_before_paying_wages': 'Abra su turno antes de pagar sueldos en efectivo.',
   'errors.workforce.paid_run_stays_record': 'Una nómina pagada queda registrada.',

@@ -508,6 +508,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} fait partie de {set}, qui ne pourrait alors plus être vendu. Retirez-le d’abord de là.',
   'errors.catalog.component_is_set': '{name} est lui-même composé d’autres produits. Ajoutez plutôt ceux-ci.',
+  'errors.catalog.ingredient_of_option':
+    'L’option « {option} » consomme {name} et ne pourrait alors plus dire quelle pièce prendre. Retirez-le d’abord de là.',
   'errors.catalog.there_already_brand_called_input_name': 'Il y a déjà une marque appelée {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Il y a déjà une unité appelée {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Deux de ces produits sont faits l’un de l’autre.',
@@ -1659,6 +1661,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} a déjà {open, plural, one {# tâche en cours} other {# tâches en cours}}, pour {limit} au plus.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Saisissez combien est remboursé à chaque paie.',
+  'errors.workforce.adjustment_stays':
+    'Une paie l’a déjà réglé. Enregistrez une prime ou une retenue pour la différence.',
   'errors.workforce.open_your_shift_before_paying_out': 'Ouvrez votre session avant de payer en espèces.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Ouvrez votre session avant de payer des salaires en espèces.',

@@ -475,6 +475,8 @@ export const errors: Texts = {
     '{name} yana cikin {set}, wanda ba za a iya sayar da shi ba bayan haka. Fara cire shi daga ciki.',
   'errors.catalog.component_is_set':
     '{name} shi ma an haɗa shi ne daga wasu kaya. Ƙara waɗancan a maimakonsa.',
+  'errors.catalog.ingredient_of_option':
+    'Zaɓin “{option}” yana cinye {name}, kuma bayan haka ba zai iya nuna wanda za a ɗauka ba. Fara cire shi daga ciki.',
   'errors.catalog.there_already_brand_called_input_name': 'Akwai tambari mai suna {input_name} tuni.',
   'errors.catalog.there_already_unit_called_input_name': 'Akwai ma’auni mai suna {input_name} tuni.',
   'errors.catalog.two_these_made_out_each_other': 'Biyu daga cikin waɗannan an yi kowane daga ɗayan.',
@@ -1570,6 +1572,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} na da {open, plural, one {aiki # da ba a gama ba} other {ayyuka # da ba a gama ba}} tuni, {limit} ne mafi yawa.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Shigar da abin da za a cire a kowane albashi.',
+  'errors.workforce.adjustment_stays':
+    'An riga an lissafa shi a wani albashi. Rubuta kyauta ko ragi na bambancin.',
   'errors.workforce.open_your_shift_before_paying_out': 'Buɗe shiftinka kafin ka fitar da kuɗi.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Buɗe shiftinka kafin ka biya albashi da tsabar kuɗi.',

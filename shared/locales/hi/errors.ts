@@ -444,6 +444,8 @@ export const errors: Texts = {
     '{name} के कई वैरिएंट हैं, और यहाँ नहीं बताया जा सकता कि कौन सा लेना है। बिना वैरिएंट वाला उत्पाद चुनें।',
   'errors.catalog.component_of_set': '{name}, {set} का हिस्सा है, जिसे फिर बेचा नहीं जा सकेगा। पहले इसे वहाँ से हटाएँ।',
   'errors.catalog.component_is_set': '{name} खुद दूसरे उत्पादों से बना है। इसके बजाय उन्हें जोड़ें।',
+  'errors.catalog.ingredient_of_option':
+    'विकल्प “{option}” में {name} इस्तेमाल होता है, और फिर वह नहीं बता सकेगा कि कौन सा पीस लेना है। पहले इसे वहाँ से हटाएँ।',
   'errors.catalog.there_already_brand_called_input_name': '{input_name} नाम का ब्रांड पहले से है।',
   'errors.catalog.there_already_unit_called_input_name': '{input_name} नाम की यूनिट पहले से है।',
   'errors.catalog.two_these_made_out_each_other': 'इनमें से दो एक-दूसरे से बने हैं।',
@@ -1438,6 +1440,7 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} के पास पहले से {open, plural, one {# काम बाकी है} other {# काम बाकी हैं}}, सीमा {limit} है।',
   'errors.workforce.how_much_comes_back_each_payroll': 'हर पेरोल से कितना कटेगा, लिखें।',
+  'errors.workforce.adjustment_stays': 'यह किसी पेरोल में जा चुका है। फ़र्क के लिए बोनस या कटौती दर्ज करें।',
   'errors.workforce.open_your_shift_before_paying_out': 'कैश देने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.workforce.open_your_shift_before_paying_wages': 'कैश में सैलरी देने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.workforce.paid_run_stays_record': 'दिया हुआ पेरोल रिकॉर्ड में रहता है।',

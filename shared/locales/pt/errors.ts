@@ -493,6 +493,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} faz parte de {set}, que então já não poderia ser vendido. Retire-o de lá primeiro.',
   'errors.catalog.component_is_set': '{name} já é feito de outros produtos. Adicione esses em vez dele.',
+  'errors.catalog.ingredient_of_option':
+    'A opção “{option}” gasta {name} e então não poderia dizer qual peça usar. Retire-o de lá primeiro.',
   'errors.catalog.there_already_brand_called_input_name': 'Já existe uma marca chamada {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Já existe uma unidade chamada {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Dois destes são feitos um do outro.',
@@ -1619,6 +1621,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} já tem {open, plural, one {# tarefa em aberto} other {# tarefas em aberto}}, de um máximo de {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Escreva quanto se devolve em cada salário.',
+  'errors.workforce.adjustment_stays':
+    'Já entrou num processamento de salários. Registe um bónus ou um desconto pela diferença.',
   'errors.workforce.open_your_shift_before_paying_out': 'Abra o seu turno antes de pagar em dinheiro.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Abra o seu turno antes de pagar salários em dinheiro.',

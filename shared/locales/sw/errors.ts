@@ -483,6 +483,8 @@ export const errors: Texts = {
     '{name} ni sehemu ya {set}, ambayo baada ya hapo haingeweza kuuzwa. Iondoe humo kwanza.',
   'errors.catalog.component_is_set':
     '{name} yenyewe imetengenezwa kwa bidhaa nyingine. Ongeza hizo badala yake.',
+  'errors.catalog.ingredient_of_option':
+    'Chaguo “{option}” hutumia {name}, na baada ya hapo halingeweza kusema kipande kipi kichukuliwe. Iondoe humo kwanza.',
   'errors.catalog.there_already_brand_called_input_name': 'Tayari kuna chapa inayoitwa {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'Tayari kuna kipimo kinachoitwa {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Mbili kati ya hizi zimetengenezwa kwa kila moja.',
@@ -1572,6 +1574,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} tayari ana {open, plural, one {kazi # iliyo wazi} other {kazi # zilizo wazi}}, kikomo ni {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Weka kiasi kinachorudishwa kila mshahara.',
+  'errors.workforce.adjustment_stays':
+    'Mishahara iliyolipwa tayari imekihesabu. Rekodi bonasi au makato kwa tofauti.',
   'errors.workforce.open_your_shift_before_paying_out': 'Fungua zamu yako kabla ya kulipa taslimu.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Fungua zamu yako kabla ya kulipa mishahara kwa taslimu.',

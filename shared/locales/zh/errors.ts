@@ -425,6 +425,8 @@ export const errors: Texts = {
   'errors.catalog.component_of_set':
     '{name} 是 {set} 的组成部分，这样一来后者就无法再销售。请先将其从中移除。',
   'errors.catalog.component_is_set': '{name} 本身由其他商品组成。请改为添加那些商品。',
+  'errors.catalog.ingredient_of_option':
+    '选项“{option}”会消耗 {name}，这样一来就无法说明取用哪一件。请先将其从中移除。',
   'errors.catalog.there_already_brand_called_input_name': '已有名为“{input_name}”的品牌。',
   'errors.catalog.there_already_unit_called_input_name': '已有名为“{input_name}”的单位。',
   'errors.catalog.two_these_made_out_each_other': '其中两种商品互为用料。',
@@ -1360,6 +1362,7 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name}已有{open, plural, other { # 项未完成任务}}，上限为 {limit}。',
   'errors.workforce.how_much_comes_back_each_payroll': '请输入每次工资扣回的金额。',
+  'errors.workforce.adjustment_stays': '已计入某次工资。请用奖金或扣款补记差额。',
   'errors.workforce.open_your_shift_before_paying_out': '支付现金前请先开班。',
   'errors.workforce.open_your_shift_before_paying_wages': '以现金发工资前请先开班。',
   'errors.workforce.paid_run_stays_record': '已支付的工资表须保留。',

@@ -74,6 +74,22 @@ describe('a group of menu options', () => {
     );
   });
 
+  it('keeps its ingredient from serial numbers, variants and a recipe, which it could not choose by', async () => {
+    await shop.call('settings.update', { extra_business_types: ['retail'], modules: { serials: true } });
+    const { id } = await product('Power bank');
+    const uses = { ingredient_product_id: id, ingredient_quantity: 1 };
+    await save({ options: [{ ...extra, ...uses }] });
+    const refused = {
+      key: 'errors.catalog.ingredient_of_option',
+      params: { name: 'Power bank', option: 'Extra' },
+    };
+    await expect(product('Power bank', { id, track_serials: true })).rejects.toMatchObject(refused);
+    await expect(product('Power bank', { id, product_type: 'bundle' })).rejects.toMatchObject(refused);
+    const variant = { product_id: id, name: 'Red' };
+    await expect(shop.call('products.saveVariant', variant)).rejects.toMatchObject(refused);
+    expect(await product('Bank', { id })).toMatchObject({ track_serials: 0 });
+  });
+
   it('keeps the ids of the options that come back, and its products unless it names others', async () => {
     const other = await save({ name: 'Bread' });
     const made = await save({ product_ids: [burger.id] });

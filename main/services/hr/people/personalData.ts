@@ -1,7 +1,9 @@
+import type { DatabaseSync } from 'node:sqlite';
 import { PERSONAL_TEXTS } from '../../../../shared/hr/people.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
+import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -53,6 +55,7 @@ export function exportEmployeeData(ctx: ServiceContext, userId: number) {
 
 const ERASED_COLUMNS = [...PERSONAL_TEXTS, 'date_of_birth', 'exit_notes', 'skills'] as const;
 const BLANK = '—';
+const FORGOTTEN_USERNAME = '__forgotten_';
 
 /** Erases a former employee's personal data. Their sales, pay and leave stay, under a neutral name. */
 export function forgetEmployee(
@@ -66,58 +69,81 @@ export function forgetEmployee(
   return ctx.db.transaction(() => {
     const person = requirePerson(ctx, user_id);
     protectSuperAdmin(ctx.db, actor, user_id);
-    const profile = findProfile(ctx, user_id);
-    if (profile && profile.status !== 'left')
-      throw new AppError('still_employed', msg('errors.hr.forget_only_former'));
+    const status = findProfile(ctx, user_id)?.status ?? 'left';
+    if (status !== 'left') throw new AppError('still_employed', msg('errors.hr.forget_only_former'));
 
-    const name = `Former employee #${user_id}`;
-    updateRow(ctx, 'users', user_id, {
-      full_name: name,
-      username: `__forgotten_${user_id}`,
-      email: null,
-      phone: null,
-      avatar_path: null,
-      pin_hash: null,
-      password_hash: null,
-      is_active: 0,
-    });
-    ctx.db.prepare('DELETE FROM user_totp WHERE user_id = ?').run(user_id);
-    ctx.db.prepare('DELETE FROM biometric_enrollments WHERE user_id = ?').run(user_id);
-    ctx.db.afterCommit(() => removePhoto(person.avatar_path));
-    if (profile) {
-      updateRow(
-        ctx,
-        'worker_profiles',
-        profile.id,
-        Object.fromEntries(ERASED_COLUMNS.map((column) => [column, null])),
-      );
-    }
-
-    const documents = ctx.db
-      .prepare<{ id: number; file_path: string }>(
-        'SELECT id, file_path FROM hr_documents WHERE user_id = ? AND deleted_at IS NULL',
-      )
-      .all(user_id);
-    for (const document of documents) deleteDocument(ctx, document, { title: BLANK, file_name: null });
-    const idsOf = (sql: string) =>
-      ctx.db
-        .prepare<{ id: number }>(sql)
-        .all(user_id)
-        .map(({ id }) => id);
-    for (const id of idsOf('SELECT id FROM feedback_notes WHERE user_id = ?')) {
-      updateRow(ctx, 'feedback_notes', id, { body: BLANK });
-    }
-    for (const id of idsOf('SELECT id FROM applicants WHERE hired_user_id = ?')) {
-      updateRow(ctx, 'applicants', id, {
-        full_name: name,
-        email: null,
-        phone: null,
-        cv_path: null,
-        notes: null,
-      });
-    }
-
+    const name = erasePerson(ctx, person);
     audit(ctx, 'hr.forgotten', 'user', user_id, null, { reason });
     return { user_id, name };
   });
+}
+
+/** Answers the neutral name. */
+function erasePerson(ctx: ServiceContext, { id: user_id, avatar_path }: Tables['users']): string {
+  const name = `Former employee #${user_id}`;
+  updateRow(ctx, 'users', user_id, {
+    full_name: name,
+    username: `${FORGOTTEN_USERNAME}${user_id}`,
+    email: null,
+    phone: null,
+    avatar_path: null,
+    pin_hash: null,
+    password_hash: null,
+    is_active: 0,
+  });
+  ctx.db.prepare('DELETE FROM user_totp WHERE user_id = ?').run(user_id);
+  ctx.db.prepare('DELETE FROM biometric_enrollments WHERE user_id = ?').run(user_id);
+  ctx.db.afterCommit(() => removePhoto(avatar_path));
+  const profile = findProfile(ctx, user_id);
+  if (profile) {
+    updateRow(
+      ctx,
+      'worker_profiles',
+      profile.id,
+      Object.fromEntries(ERASED_COLUMNS.map((column) => [column, null])),
+    );
+  }
+
+  const documents = ctx.db
+    .prepare<{ id: number; file_path: string }>(
+      'SELECT id, file_path FROM hr_documents WHERE user_id = ? AND deleted_at IS NULL',
+    )
+    .all(user_id);
+  for (const document of documents) deleteDocument(ctx, document, { title: BLANK, file_name: null });
+  const idsOf = (sql: string) =>
+    ctx.db
+      .prepare<{ id: number }>(sql)
+      .all(user_id)
+      .map(({ id }) => id);
+  for (const id of idsOf('SELECT id FROM feedback_notes WHERE user_id = ?')) {
+    updateRow(ctx, 'feedback_notes', id, { body: BLANK });
+  }
+  for (const id of idsOf('SELECT id FROM applicants WHERE hired_user_id = ?')) {
+    updateRow(ctx, 'applicants', id, {
+      full_name: name,
+      email: null,
+      phone: null,
+      cv_path: null,
+      notes: null,
+    });
+  }
+  return name;
+}
+
+/** The uuids of forgotten employees whom an older copy of the database still knows. */
+export function employeesRememberedIn(copy: DatabaseSync, { db }: Pick<ServiceContext, 'db'>): string[] {
+  const isForgotten = `substr(username, 1, ${FORGOTTEN_USERNAME.length}) = '${FORGOTTEN_USERNAME}'`;
+  const forgotten = db.prepare<{ uuid: string }>(`SELECT uuid FROM users WHERE ${isForgotten}`).all();
+  return copy
+    .prepare(`SELECT uuid FROM users WHERE NOT ${isForgotten} AND uuid IN (SELECT value FROM json_each(?))`)
+    .all(JSON.stringify(forgotten.map(({ uuid }) => uuid)))
+    .map(({ uuid }) => String(uuid));
+}
+
+/** After a restore. */
+export function forgetEmployeesAgain(ctx: ServiceContext, uuids: readonly string[]): void {
+  const people = ctx.db.prepare<Tables['users']>(
+    'SELECT * FROM users WHERE uuid IN (SELECT value FROM json_each(?))',
+  );
+  for (const person of people.all(JSON.stringify(uuids))) erasePerson(ctx, person);
 }

@@ -105,8 +105,9 @@ function handOverLine(
     throw invalid(msg('errors.stock_issues.more_name_than_asked_cannot_handed', { it_name: line.name }));
   }
   const chosen = entry?.batch_id ?? line.batch_id;
-  const cost = chosen ? batchInStore(ctx, issue, line, chosen).cost_price : stockCost(ctx, line);
-  const unit_cost = cost || line.unit_cost;
+  if (chosen) assertBatchInStore(ctx, issue, line, chosen);
+  // Not the batch's own cost: Inventory holds all batches at their average.
+  const unit_cost = stockCost(ctx, line) || line.unit_cost;
   const consumed = !issue.to_warehouse_id;
   const movement = { ...movementOf(ctx, issue, line), warehouse_id: issue.from_warehouse_id, unit_cost };
   const serials = entry?.serials ?? [];
@@ -132,14 +133,14 @@ function handOverLine(
   return { quantity, unit_cost };
 }
 
-function batchInStore(ctx: ServiceContext, issue: IssueRow, line: IssueLine, batchId: number) {
+function assertBatchInStore(ctx: ServiceContext, issue: IssueRow, line: IssueLine, batchId: number): void {
   const batch = findRow(ctx, 'product_batches', batchId);
   if (
     batch?.product_id === line.product_id &&
     batch.warehouse_id === issue.from_warehouse_id &&
     (!batch.variant_id || batch.variant_id === line.variant_id)
   ) {
-    return batch;
+    return;
   }
   throw invalid(msg('errors.stock_issues.batch_name_not_store_being_issued', { it_name: line.name }));
 }

@@ -109,7 +109,7 @@ test('items merge in the first unit, and the whole line as shown in that unit is
   expect(levels()).toEqual([16, 14]);
 });
 
-test('a batch travels with its number and cost, and only from the store', async () => {
+test('a batch travels with its number, at the average cost of all, and only from the store', async () => {
   const addBatch = async (warehouse_id: number, batch_no: string) => {
     const batch = { product_id: rice, warehouse_id, batch_no, quantity: 10, cost_price: 90 };
     return (await shop.call('products.saveBatch', batch)).rows[0]!.id;
@@ -122,7 +122,7 @@ test('a batch travels with its number and cost, and only from the store', async 
       lines: [{ item_id: issue.items[0]!.id, quantity: 4, batch_id }],
     });
   await expect(handOver(elsewhere)).rejects.toThrow('not in the store');
-  expect((await handOver(here)).value).toBe(360);
+  expect((await handOver(here)).value).toBe(600);
   await step('receive', issue);
   await step('returnToStore', issue, 1);
   expect((await shop.call('products.batches', { search: 'L1' })).rows).toMatchObject([

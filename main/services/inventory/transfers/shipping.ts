@@ -64,6 +64,7 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
     const transfer = requireDraft(ctx, id);
     const warehouse_id = transfer.from_warehouse_id;
     const send = (line: TransferLine) => {
+      const unit_cost = stockCost(ctx, line);
       takeSerials(ctx, { ...line, warehouse_id }, serialsOf(line), 'in_transit');
       for (const { batch_id, quantity } of portionsToSend(ctx, { ...line, warehouse_id })) {
         recordMovement(ctx, {
@@ -72,6 +73,7 @@ export function dispatchTransfer(ctx: ServiceContext, id: number): void {
           warehouse_id,
           batch_id,
           quantity: -quantity,
+          unit_cost,
         });
       }
     };
@@ -109,9 +111,11 @@ export function receiveTransfer(
       // 20 pieces read as 6.666667 packs of three, which multiplied out would be more than was sent.
       const whole = inUnit === undefined || inUnit === line.quantity_in_unit;
       const quantity = whole ? line.quantity : tidyQuantity(inUnit * line.unit_factor);
+      // Deliveries may have changed the average cost while the goods were on their way.
+      const unit_cost = sent.find((portion) => isOf(portion, line))?.unit_cost ?? stockCost(ctx, line);
       const arrived = portionsArrived(takeLine(sent, line), quantity);
       asSameAct(ctx, [transfer.uuid, 'receive', String(place)], () =>
-        bookReceipt(ctx, transfer, line, arrived),
+        bookReceipt(ctx, transfer, line, arrived, unit_cost),
       );
       landSerials(ctx, { ...line, warehouse_id: transfer.to_warehouse_id, quantity }, serialsOf(line));
       updateRow(ctx, 'stock_transfer_items', line.id, { received_quantity: quantity }, false);
@@ -125,7 +129,7 @@ export function receiveTransfer(
         audit(ctx, 'transfer.shortfall', 'stock_transfer', id, null, shortfall);
       }
       // More than was sent is a find.
-      lost += roundMoney((line.quantity - quantity) * stockCost(ctx, line));
+      lost += roundMoney((line.quantity - quantity) * unit_cost);
     }
     const memo = english('finance.memo.short_on_arrival', { number: transfer.transfer_no });
     asSameAct(ctx, [transfer.uuid, 'receive'], () => postStockValue(ctx, { corrected: -lost }, memo));
@@ -134,13 +138,16 @@ export function receiveTransfer(
   });
 }
 
-type SentPortion = Portion & Pick<TransferLine, 'product_id' | 'variant_id'>;
+type SentPortion = Portion & Pick<TransferLine, 'product_id' | 'variant_id'> & { unit_cost: number | null };
+
+const isOf = (sent: SentPortion, line: TransferLine) =>
+  sent.product_id === line.product_id && sent.variant_id === line.variant_id;
 
 /** The lines keep no batches; the movements of the dispatch do, in the order of the lines. */
 function sentPortions(ctx: ServiceContext, id: number): SentPortion[] {
   return ctx.db
     .prepare<SentPortion>(
-      `SELECT product_id, variant_id, batch_id, -quantity AS quantity FROM stock_movements
+      `SELECT product_id, variant_id, batch_id, -quantity AS quantity, unit_cost FROM stock_movements
        WHERE reference_type = 'stock_transfer' AND reference_id = ? AND movement_type = 'transfer_out' ORDER BY id`,
     )
     .all(id);
@@ -150,9 +157,7 @@ function sentPortions(ctx: ServiceContext, id: number): SentPortion[] {
 function takeLine(sent: SentPortion[], line: TransferLine): Portion[] {
   const portions: Portion[] = [];
   for (let left = line.quantity; left > 0; ) {
-    const next = sent.findIndex(
-      (one) => one.product_id === line.product_id && one.variant_id === line.variant_id,
-    );
+    const next = sent.findIndex((portion) => isOf(portion, line));
     if (next === -1) return [...portions, { batch_id: null, quantity: left }];
     left = tidyQuantity(left - sent[next]!.quantity);
     portions.push(...sent.splice(next, 1));
@@ -165,6 +170,7 @@ function bookReceipt(
   transfer: StockTransfer,
   line: TransferLine,
   arrived: Portion[],
+  unit_cost: number,
 ): void {
   const warehouse_id = transfer.to_warehouse_id;
   for (const { batch_id, quantity } of arrived) {
@@ -174,6 +180,7 @@ function bookReceipt(
       warehouse_id,
       batch_id: batchAt(ctx, batch_id, warehouse_id),
       quantity,
+      unit_cost,
       // The goods are there, even where they don't make up for what was oversold.
       allow_negative: true,
     });

@@ -178,7 +178,7 @@ test('a record with thousands of lines arrives whole, as it is when it is sent',
 });
 
 test('a batch holds on every computer what all of them moved, also after a stale copy of it is edited', async () => {
-  const { id: product_id } = await tillOf(a).product({ name: 'Milk' });
+  const { id: product_id } = await tillOf(a).product({ name: 'Milk', opening_stock: 0 });
   const save = (id: number | null, batch_no: string, quantity = 10) =>
     a.call('products.saveBatch', { id, product_id, batch_no, quantity });
   await save(null, 'OLD');

@@ -28,6 +28,8 @@ export const errorsCatalogue = {
   'errors.catalog.component_of_set':
     '{name} is part of {set}, which could then not be sold any more. Take it out of there first.',
   'errors.catalog.component_is_set': '{name} is itself made of other products. Add those instead.',
+  'errors.catalog.ingredient_of_option':
+    '{name} is used up by the option “{option}”, which could then not say which piece to take. Take it out of there first.',
   'errors.catalog.there_already_brand_called_input_name': 'There is already a brand called {input_name}.',
   'errors.catalog.there_already_unit_called_input_name': 'There is already a unit called {input_name}.',
   'errors.catalog.two_these_made_out_each_other': 'Two of these are made out of each other.',
