@@ -15,6 +15,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { beginBatches } from '../inventory/portions.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -200,6 +201,7 @@ function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arri
   if (line.track_expiry && !item.expiry_date) {
     throw invalid(msg('errors.purchasing.expiry_date_required_name', { it_name: line.name }));
   }
+  beginBatches(ctx, line.product_id);
   // The till sells a variant only out of its own batches, so two variants of one lot are two batches.
   const known = ctx.db
     .prepare<{ id: number }>(
