@@ -4,7 +4,7 @@ import { daysBetween } from '../../../shared/days.ts';
 import { LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
-import { date, todayInZone } from '../../core/formatting.ts';
+import { date, dotted, money, todayInZone } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Button, Notice, singlePress, useAttempt } from '../../kit/index.ts';
@@ -35,6 +35,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     changed = [],
     changed_since_paid: paid,
     left_out = [],
+    leavers_owe = [],
   } = warnings ?? {};
   const leftOut = (reason: LeftOut) => namesOf(left_out.filter((person) => person.reason === reason));
   const said = (names: string, text: (names: { names: string }) => string) => names !== '' && text({ names });
@@ -45,6 +46,9 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(changed.join(', '), (names) => t('hr.payroll.pay_changed', names)),
     paid && t('hr.payroll.changed_since_paid', { number: paid.run_no, names: paid.names.join(', ') }),
     said(leftOut('added_since'), (names) => t('hr.payroll.added_since', names)),
+    said(leavers_owe.map(({ full_name, amount }) => dotted(full_name, money(amount))).join(', '), (names) =>
+      t('hr.payroll.leavers_owe', names),
+    ),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
     said(very_long.join(', '), (names) =>
       t('hr.payroll.very_long_entries', { ...names, hours: LONGEST_LIKELY_HOURS }),
@@ -54,7 +58,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     said(leftOut('no_sign_in'), (names) => t('hr.payroll.no_sign_in', names)),
     said(leftOut('no_record'), (names) => t('hr.payroll.no_record', names)),
   ].filter((text) => text !== false);
-  const outdated = draft && (changed.length > 0 || leftOut('added_since') !== '');
+  const outdated = draft && (changed.length > 0 || leavers_owe.length > 0 || leftOut('added_since') !== '');
 
   async function prepareAgain() {
     const { run } = await call('payroll.create', { from, to });

@@ -454,6 +454,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Preparar otra vez',
   'hr.payroll.no_sign_in': 'No se les paga porque su inicio de sesión está desactivado: {names}.',
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
+  'hr.payroll.leavers_owe':
+    'Este es su último pago, y después aún deben: {names}. Registre lo que devuelvan junto al adelanto o préstamo. O aumente allí lo que se toma de cada pago y vuelva a preparar esta nómina.',
   'hr.payroll.prepared_by': 'Preparada por {name}',
   'hr.payroll.paid_by': 'Aprobada por {name}',
   'hr.payroll.nobody_to_pay': 'No hay a quién pagar',

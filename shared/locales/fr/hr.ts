@@ -458,6 +458,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Préparer à nouveau',
   'hr.payroll.no_sign_in': 'Non payés, car leur connexion est désactivée : {names}.',
   'hr.payroll.no_record': 'Non payés, car sans dossier RH : {names}.',
+  'hr.payroll.leavers_owe':
+    'C’est leur dernière paie, et ils doivent encore après : {names}. Enregistrez ce qu’ils remboursent à côté de l’avance ou du prêt. Ou augmentez-y le montant pris sur chaque paie, puis préparez à nouveau cette paie.',
   'hr.payroll.prepared_by': 'Préparée par {name}',
   'hr.payroll.paid_by': 'Approuvée par {name}',
   'hr.payroll.nobody_to_pay': 'Personne à payer',

@@ -449,6 +449,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'फिर से बनाएँ',
   'hr.payroll.no_sign_in': 'पैसा नहीं मिलेगा, क्योंकि साइन इन बंद है: {names}।',
   'hr.payroll.no_record': 'पैसा नहीं मिलेगा, क्योंकि HR रिकॉर्ड नहीं है: {names}।',
+  'hr.payroll.leavers_owe':
+    'यह इनका आखिरी वेतन है, और इसके बाद भी बकाया है: {names}। जो वे लौटाएँ, उसे एडवांस या लोन के पास दर्ज करें। या वहाँ हर वेतन से ज़्यादा काटें और यह पेरोल फिर से बनाएँ।',
   'hr.payroll.prepared_by': '{name} ने बनाया',
   'hr.payroll.paid_by': '{name} ने मंज़ूर किया',
   'hr.payroll.nobody_to_pay': 'किसी को कुछ नहीं देना',

@@ -454,6 +454,8 @@ export const hr: Texts = {
   'hr.payroll.prepare_again': 'Preparar de novo',
   'hr.payroll.no_sign_in': 'Não são pagos porque o seu acesso está desativado: {names}.',
   'hr.payroll.no_record': 'Não são pagos porque não têm ficha de RH: {names}.',
+  'hr.payroll.leavers_owe':
+    'Este é o último salário, e depois ainda devem: {names}. Registe o que devolvem junto ao adiantamento ou empréstimo. Ou aumente ali o que se tira de cada salário e prepare isto de novo.',
   'hr.payroll.prepared_by': 'Preparado por {name}',
   'hr.payroll.paid_by': 'Aprovado por {name}',
   'hr.payroll.nobody_to_pay': 'Ninguém para pagar',

@@ -24,7 +24,8 @@ export type AttendanceSummary = {
 };
 
 export type PayrollAdjustment = Omit<Tables['payroll_adjustments'], 'kind'> & {
-  kind: AdjustmentKind;
+  /** A repayment of an advance or loan is listed on its own. */
+  kind: AdjustmentKind | 'repayment';
   full_name: string;
   /** What is left to recover of an advance or loan. */
   outstanding: number;
@@ -91,6 +92,8 @@ export type PayrollWarnings = {
   /** Whom the last paid run before a new one would pay differently today. No later run makes up for it. */
   changed_since_paid: { run_no: string; names: string[] } | null;
   left_out: { full_name: string; reason: LeftOut }[];
+  /** Whose last day is in the period, and what they still owe after this pay. */
+  leavers_owe: { full_name: string; amount: number }[];
 };
 
 export type PayComponent = Pick<
@@ -128,6 +131,9 @@ export type PayrollAnswers = {
   'workforce.attendance': AttendanceSummary[];
   'workforce.adjustments': PayrollAdjustment[];
   'workforce.addAdjustment': Saved;
+  'workforce.removeAdjustment': { ok: true };
+  'workforce.recordRepayment': Saved;
+  'workforce.setInstallment': { ok: true };
   'workforce.productivity': WorkerProductivity[];
   'payroll.preview': PayLine[];
   'payroll.runs': RunSummary[];

@@ -38,7 +38,23 @@ export function payrollWarnings(
         ? []
         : { full_name, reason: reason ?? ('added_since' as const) },
     ),
+    leavers_owe: draft ? leaversOwing(ctx, draft) : [],
   };
+}
+
+/** No later run recovers what somebody owes after their last pay. */
+function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWarnings['leavers_owe'] {
+  const recovered = new Map(lines.map((line) => [line.user_id, line.advances]));
+  return ctx.db
+    .prepare<Person & { owed: number }>(
+      `SELECT u.id AS user_id, u.full_name, SUM(a.amount - a.recovered) AS owed
+       FROM worker_profiles w JOIN users u ON u.id = w.user_id JOIN payroll_adjustments a ON a.user_id = u.id
+       WHERE w.end_date BETWEEN ? AND ? AND a.kind IN ('advance', 'loan') AND a.deleted_at IS NULL
+       GROUP BY u.id ORDER BY u.full_name COLLATE NOCASE`,
+    )
+    .all(run.period_from, run.period_to)
+    .map(({ user_id, full_name, owed }) => ({ full_name, amount: owed - (recovered.get(user_id) ?? 0) }))
+    .filter(({ amount }) => amount > 0);
 }
 
 /** Hours of a till that was offline, a voided sale or leave booked afterwards. */
