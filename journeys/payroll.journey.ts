@@ -122,6 +122,30 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   );
 });
 
+test('part of a loan comes back into the drawer, and a mistaken bonus is taken back', async () => {
+  await till.signIn();
+  const owner = (await till.ask('workforce.workers')).find(({ full_name }) => full_name === 'Ada Owner')!;
+  const adjustment = { user_id: owner.user_id, paid_from: 'bank' } as const;
+  await till.ask('workforce.addAdjustment', {
+    ...adjustment,
+    kind: 'loan',
+    amount: 60_000,
+    installment: 10_000,
+  });
+  await till.ask('workforce.addAdjustment', { ...adjustment, kind: 'bonus', amount: 900 });
+  await till.ask('cash.openShift', { opening_float: 0 });
+  await till.open('/payroll?tab=adjustments');
+  await till.press('Repayment from Ada Owner');
+  await till.fill('Amount *', '150');
+  await inDialog('Record');
+  await till.sees('$450.00 owed');
+  await till.press('Remove Bonus · Ada Owner');
+  await inDialog('Confirm');
+  await dialogClosed();
+  expect((await till.ask('workforce.adjustments')).map(({ kind }) => kind)).toEqual(['repayment', 'loan']);
+  expect((await till.ask('cash.currentShift')).report?.expectedCash).toBe(15_000);
+});
+
 test('a commission rate and the shift checklists are set on the Staff page', async () => {
   await till.signIn();
   await till.open('/staff');

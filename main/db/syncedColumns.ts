@@ -119,10 +119,10 @@ const TIER = `CASE ${TIER_STEPS.map(({ tier, from }) => `WHEN ${LIFETIME_POINTS}
   .join(' ')}
   WHEN ${LIFETIME_POINTS} > 0 THEN 'standard' ELSE own.tier END`;
 
-/** What a purchase has posted. It is still owed once the accounts were cleared, so its record keeps it. */
-const postedBy = (type: string, column: string, lines = 'TRUE') =>
+/** What a purchase owes its supplier. It is still owed once the accounts were cleared, so its record keeps it. */
+const postedBy = (type: string, column: string) =>
   `COALESCE((SELECT SUM(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
-    WHERE e.reference_type = '${type}' AND e.reference_id = own.id AND ${lines}), own.${column})`;
+    WHERE e.reference_type = '${type}' AND e.reference_id = own.id AND l.posted_as = '2000'), own.${column})`;
 const entriesOf = (type: string) =>
   `SELECT reference_id FROM journal_entries WHERE +reference_type = '${type}' AND id IN ids`;
 
@@ -175,10 +175,11 @@ const CONSIGNED = `iif((SELECT ROUND(TOTAL(qty_sent - qty_sold - qty_returned), 
   WHERE consignment_id = own.id) > 0, 'open', 'settled')`;
 
 const RECOVERIES = `payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery`;
-/** Two computers can recover from one advance or loan before they hear of each other. */
+/** What runs and repayments have brought back. Two computers can both recover before they hear of each other. */
 const RECOVERED = `MIN(own.amount, MAX(own.recovered, (
   SELECT COALESCE(SUM(recovery.value ->> 'amount'), 0) FROM ${RECOVERIES} JOIN payroll_runs r ON r.id = l.run_id
-  WHERE l.user_id = own.user_id AND recovery.value ->> 'uuid' = own.uuid AND r.status = 'posted')))`;
+  WHERE l.user_id = own.user_id AND recovery.value ->> 'uuid' = own.uuid AND r.status = 'posted')
+  + (SELECT COALESCE(SUM(amount), 0) FROM payroll_adjustments WHERE loan_uuid = own.uuid)))`;
 
 const DISHES = `(SELECT TOTAL(ROUND(1e-7 + quantity * (unit_price
     + (SELECT TOTAL(value ->> 'price') FROM json_each(modifiers_json)))))
@@ -549,10 +550,12 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['done']], with: 'finished_at minutes earnings' },
   },
   payroll_adjustments: {
-    edited: 'user_id kind amount reason entry_date payroll_run_id installment',
+    edited: 'user_id kind amount reason entry_date payroll_run_id installment loan_uuid',
     only: "kind IN ('advance', 'loan')",
     sums: { recovered: RECOVERED },
     from: {
+      payroll_adjustments: `SELECT loan.id FROM payroll_adjustments back JOIN payroll_adjustments loan
+        ON loan.uuid = back.loan_uuid WHERE back.id IN ids`,
       payroll_runs: `SELECT a.id FROM ${RECOVERIES} JOIN payroll_adjustments a ON a.uuid = recovery.value ->> 'uuid'
         WHERE l.run_id IN ids`,
     },
@@ -635,7 +638,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited:
       'name cost salvage purchase_date life_months note asset_type serial_no supplier_id warranty_until location assigned_user_id condition run_hours',
     state: { column: 'status', ends: [['disposed']], with: 'disposed_at' },
-    sums: { on_account: postedBy('fixed_asset', 'on_account', `l.posted_as = '2000'`) },
+    sums: { on_account: postedBy('fixed_asset', 'on_account') },
     from: { journal_entries: entriesOf('fixed_asset') },
   },
   asset_depreciation: { edited: 'asset_id month amount' },

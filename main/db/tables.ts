@@ -2260,6 +2260,7 @@ export type Tables = {
     payroll_run_id: number | null;
     installment: number;
     recovered: number;
+    loan_uuid: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;

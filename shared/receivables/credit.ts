@@ -28,6 +28,11 @@ export const DEFAULT_CREDIT_SETTINGS: CreditSettings = {
   },
 };
 
+/** What the shop owes the customer. It pays for goods without anybody selling on credit. */
+export function creditOnAccount({ account_balance = 0 }: { account_balance?: number }): number {
+  return Math.max(0, -account_balance);
+}
+
 export type PaymentState = 'paid' | 'overdue' | 'part_paid' | 'unpaid';
 
 export function paymentStatus(

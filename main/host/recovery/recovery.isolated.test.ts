@@ -129,7 +129,7 @@ it('a chosen backup that is damaged itself changes nothing, and the same choices
   expect(readdirSync(dirname(database))).toEqual(['zorvaline.sqlite']);
 });
 
-it('a chosen backup of another computer does not make this one take over its open shifts and linked tills', async () => {
+it('a chosen backup of another computer does not give this one its identity and its linked tills', async () => {
   const stick = join(shop.folder, 'stick.sqlite');
   copyFileSync(backup, stick);
   const other = new DatabaseSync(stick);

@@ -28,6 +28,9 @@ export const payrollSchemas = {
       installment: money.positive().nullish(),
       paid_from: paidFrom,
     }),
+  'workforce.removeAdjustment': byId,
+  'workforce.recordRepayment': () => z.object({ id, amount: money.positive(), paid_into: z.enum(PAID_FROM) }),
+  'workforce.setInstallment': () => z.object({ id, installment: money.positive() }),
   'workforce.productivity': range,
 
   'payroll.preview': payPeriod,

@@ -166,21 +166,30 @@ export function drawerFigures(ctx: ServiceContext, shift: CashShift): DrawerFigu
   return { cashSales, cashIn, cashOut, refunds, expectedCash };
 }
 
-/** Deposits are no sales. Their cash is in the drawer figures already, as "cash_in" movements. */
-function shiftDeposits(ctx: ServiceContext, shiftId: number): ShiftDeposits {
-  const taken = `r.shift_id = ? AND r.legacy = 0 AND r.status <> 'voided'`;
-  const totals = ctx.db
+/**
+ * Money held for a customer: deposits on work, and what was paid on lay-bys. It is no sale yet. Its cash is in the drawer
+ * figures already, as "cash_in" movements.
+ */
+const HELD_MONEY = `(
+  SELECT r.uuid AS payment, p.payment_method_id, p.amount
+  FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
+  WHERE r.shift_id = ? AND r.legacy = 0 AND r.status <> 'voided'
+  UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM cash_shifts h JOIN layby_payments l
+    ON l.user_id = h.user_id AND l.created_at BETWEEN h.opened_at AND COALESCE(h.closed_at, '9999')
+  WHERE h.id = ? AND l.refunded_at IS NULL)`;
+
+function shiftDeposits({ db }: ServiceContext, shiftId: number): ShiftDeposits {
+  const totals = db
     .prepare<{ count: number; total: number }>(
-      `SELECT COUNT(*) AS count, COALESCE(SUM(r.total), 0) AS total FROM deposit_receipts r WHERE ${taken}`,
+      `SELECT COUNT(DISTINCT payment) AS count, COALESCE(SUM(amount), 0) AS total FROM ${HELD_MONEY}`,
     )
-    .get(shiftId)!;
-  const byMethod = ctx.db
+    .get(shiftId, shiftId)!;
+  const byMethod = db
     .prepare<TenderTotal>(
-      `SELECT m.name, m.kind, SUM(p.amount) AS amount, COUNT(DISTINCT r.id) AS count
-       FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
-       JOIN payment_methods m ON m.id = p.payment_method_id
-       WHERE ${taken} GROUP BY m.id ORDER BY m.sort_order, m.id`,
+      `SELECT m.name, m.kind, SUM(amount) AS amount, COUNT(DISTINCT payment) AS count
+       FROM ${HELD_MONEY} JOIN payment_methods m ON m.id = payment_method_id
+       GROUP BY m.id ORDER BY m.sort_order, m.id`,
     )
-    .all(shiftId);
+    .all(shiftId, shiftId);
   return { ...totals, byMethod };
 }

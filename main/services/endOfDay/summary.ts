@@ -142,18 +142,23 @@ function branchFigures(
   );
 }
 
+/** Money held for a customer: deposits on work, and what was paid on lay-bys. */
 function depositsOf(ctx: ServiceContext, day: Day): EndOfDayFigures['deposits'] {
-  const taken = sql`${day.made('r')} AND r.legacy = 0 AND r.status <> 'voided'`;
+  const taken = sql`(
+    SELECT r.uuid AS payment, p.payment_method_id, p.amount
+    FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
+    WHERE ${day.made('r')} AND r.legacy = 0 AND r.status <> 'voided'
+    UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM layby_payments l JOIN users u ON u.id = l.user_id
+    WHERE ${day.during('l.created_at')} AND ${day.inBranches('u')} AND l.refunded_at IS NULL)`;
   return {
     ...selectOne<{ count: number; total: number }>(
       ctx,
-      sql`SELECT COUNT(*) AS count, TOTAL(r.total) AS total FROM deposit_receipts r WHERE ${taken}`,
+      sql`SELECT COUNT(DISTINCT payment) AS count, TOTAL(amount) AS total FROM ${taken}`,
     ),
     by_method: select(
       ctx,
-      sql`SELECT m.name, COUNT(DISTINCT r.id) AS count, SUM(p.amount) AS amount
-      FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
-      JOIN payment_methods m ON m.id = p.payment_method_id WHERE ${taken} GROUP BY m.id ORDER BY amount DESC`,
+      sql`SELECT m.name, COUNT(DISTINCT payment) AS count, SUM(amount) AS amount
+      FROM ${taken} JOIN payment_methods m ON m.id = payment_method_id GROUP BY m.id ORDER BY amount DESC`,
     ),
   };
 }

@@ -17,7 +17,7 @@ import { today } from '../settings/clock.ts';
 import { GOODS_NAME } from './goods.ts';
 import { recordMovement } from './movements.ts';
 import { stockPlaceId } from './places.ts';
-import { putStockIntoBatches } from './portions.ts';
+import { beginBatches } from './portions.ts';
 import type { BatchRow } from './records.ts';
 import { postingStockValue } from './stockValue.ts';
 
@@ -149,16 +149,10 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
   const { product_id, quantity } = input;
   assertLink(ctx, 'suppliers', known.supplier_id, null, msg('errors.missing.supplier'));
   const warehouse_id = stockPlaceId(ctx, input.warehouse_id);
-  const product = ctx.db
-    .prepare<{ track_batches: number }>(
-      'SELECT track_batches FROM products WHERE id = ? AND deleted_at IS NULL',
-    )
-    .get(product_id);
-  if (!product) throw notFound(msg('errors.missing.product'));
-  if (!product.track_batches) {
-    updateRow(ctx, 'products', product_id, { track_batches: true });
-    putStockIntoBatches(ctx, product_id);
+  if (!ctx.db.prepare('SELECT 1 FROM products WHERE id = ? AND deleted_at IS NULL').get(product_id)) {
+    throw notFound(msg('errors.missing.product'));
   }
+  beginBatches(ctx, product_id);
   const id = insertRow(ctx, 'product_batches', { ...known, product_id, warehouse_id, quantity: 0 });
   if (quantity) {
     const note = english('finance.memo.batch_received', { number: known.batch_no });

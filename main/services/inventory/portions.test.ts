@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../testing/stockKeeper.ts';
@@ -95,19 +96,25 @@ test('opening stock and stock that becomes kept in batches can be sold', async (
   expect(held).toEqual({ quantity: 4 });
 });
 
-test('the first batch of goods that are in stock leaves the till the others too', async () => {
-  const till = tillOf(shop);
-  await till.openShifts(['owner']);
-  const soap = await till.product({ opening_stock: 7 });
-  await shop.call('products.saveBatch', {
-    product_id: soap.id,
-    batch_no: 'L1',
-    quantity: 5,
-    cost_price: 600,
-  });
-  await till.sell([till.line(soap, 12)], [till.pay('cash', 12_000)]);
-  expect(till.stock(soap)).toBe(0);
-});
+test.each(['delivery', 'batch'])(
+  'goods that were in no batch can still be sold after a first %s with a batch number',
+  async (came) => {
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const rice = await till.product({ name: 'Rice', opening_stock: 5 });
+    const first = { product_id: rice.id, quantity: 2, batch_no: 'R-1' };
+    if (came === 'batch') await shop.call('products.saveBatch', first);
+    else {
+      const buyer = buyerOf(shop);
+      const order = await buyer.order([{ product_id: rice.id, quantity: 2, unit_cost: 600 }], {
+        warehouse_id: shop.warehouseId,
+      });
+      await buyer.receive(order, [first]);
+    }
+    await till.sell([till.line(rice, 6)], [till.pay('cash', 6000)]);
+    expect(batchesIn(shop.warehouseId)).toEqual({ 'R-1': 1 });
+  },
+);
 
 test('what is written off as expired comes out of the expired batches first, and never more than there is', async () => {
   const writeOff = (quantity: number) =>

@@ -3,7 +3,7 @@ import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { today } from '../settings/clock.ts';
 import { stockCost } from './goods.ts';
@@ -88,6 +88,13 @@ export function moveStock(ctx: ServiceContext, request: StockMovementRequest): n
     id = recordMovement(ctx, { ...request, ...dip, ...portion });
   }
   return id;
+}
+
+/** Call it before a batch is added: a product is kept in batches from its first one on, with all that is in stock. */
+export function beginBatches(ctx: ServiceContext, productId: number): void {
+  if (findRow(ctx, 'products', productId)?.track_batches) return;
+  updateRow(ctx, 'products', productId, { track_batches: true });
+  putStockIntoBatches(ctx, productId);
 }
 
 /** For a product that is kept in batches from now on: the till would refuse to sell what it has so far. */

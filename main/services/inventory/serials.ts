@@ -357,6 +357,18 @@ export function lookupSerial(ctx: ServiceContext, typed: { serial: string }): Fo
     .map((unit) => ({ ...unit, under_warranty: !!unit.warranty_until && unit.warranty_until >= day }));
 }
 
+/** Those of the numbers that still stand on a shelf. */
+export function serialsOnShelf({ db }: ServiceContext, serials: readonly string[]): ReadonlySet<string> {
+  if (serials.length === 0) return new Set();
+  const units = db
+    .prepare<{ serial: string }>(
+      `SELECT serial FROM product_serials
+       WHERE serial IN (SELECT value FROM json_each(?)) AND status = 'in_stock' AND deleted_at IS NULL`,
+    )
+    .all(JSON.stringify(serials));
+  return new Set(units.map(({ serial }) => serial));
+}
+
 export function availableSerials(ctx: ServiceContext, { product_id }: { product_id: number }): Serial[] {
   return ctx.db
     .prepare<Serial>(

@@ -15,6 +15,7 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { beginBatches } from '../inventory/portions.ts';
 import { receiveSerials } from '../inventory/serials.ts';
 import { fromStock } from '../inventory/units.ts';
 import { postJournal } from '../ledger/posting.ts';
@@ -84,12 +85,19 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
 
     assertAmountFits(total);
     changeSupplierBalance(ctx, order.supplier_id, total);
+    const { stocked } = ctx.db
+      .prepare<{ stocked: number }>(
+        'SELECT TOTAL(ROUND(quantity * unit_cost)) AS stocked FROM goods_receipt_items WHERE goods_receipt_id = ?',
+      )
+      .get(id)!;
     postJournal(ctx, {
       memo: english('finance.memo.goods_received', { number: grn_number }),
       reference_type: 'goods_receipt',
       reference_id: id,
       lines: [
-        { account: '1200', debit: goods },
+        { account: '1200', debit: stocked },
+        // A gram or a nail may cost a part of the smallest coin, which no sale could take out of Inventory again.
+        { account: '5000', debit: Math.max(goods - stocked, 0), credit: Math.max(stocked - goods, 0) },
         { account: '2100', debit: tax },
         { account: '2000', credit: total },
       ],
@@ -200,6 +208,7 @@ function batchOf(ctx: ServiceContext, order: PurchaseOrder, { item, line }: Arri
   if (line.track_expiry && !item.expiry_date) {
     throw invalid(msg('errors.purchasing.expiry_date_required_name', { it_name: line.name }));
   }
+  beginBatches(ctx, line.product_id);
   // The till sells a variant only out of its own batches, so two variants of one lot are two batches.
   const known = ctx.db
     .prepare<{ id: number }>(

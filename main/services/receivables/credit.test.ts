@@ -67,6 +67,18 @@ it('pays the next sale on account, and what is left can be paid off', async () =
   expect(checks.filter(({ status }) => status === 'error')).toEqual([]);
 });
 
+it('is spent by any cashier, also where nobody sells on account', async () => {
+  await till.openShifts(['cashier']);
+  await giveCredit(2);
+  await shop.call('settings.update', { credit: { allow: false } });
+  const spend = (quantity: number) =>
+    till.sell([till.line(tea, quantity)], [], { customer_id, as: 'cashier' });
+  await expect(spend(3)).rejects.toMatchObject({ key: 'errors.receivables.credit_not_allowed' });
+  await spend(2);
+  expect(await owed()).toEqual([0]);
+  await expect(spend(1)).rejects.toMatchObject({ key: 'errors.receivables.credit_not_allowed' });
+});
+
 it('pays the oldest open sale first when it arises, and is free again when that sale is voided', async () => {
   const oldest = await buy(1);
   await buy(3);

@@ -24,15 +24,16 @@ function rightsOf(ctx: ServiceContext) {
 }
 
 export function listReports(ctx: ServiceContext): ReportEntry[] {
-  const rights = rightsOf(ctx);
   return [
-    ...availableReports(...rights).map(({ columns: _, ...entry }) => entry),
-    ...availableReportLinks(...rights).map((link) => ({ ...link, filters: [] })),
+    ...offeredReports(ctx).map(({ columns: _, ...entry }) => entry),
+    ...availableReportLinks(...rightsOf(ctx)).map((link) => ({ ...link, filters: [] })),
   ];
 }
 
-function assertOffered(ctx: ServiceContext, key: string): void {
-  if (availableReports(...rightsOf(ctx)).some((report) => report.key === key)) return;
+export const offeredReports = (ctx: ServiceContext) => availableReports(...rightsOf(ctx));
+
+export function assertOffered(ctx: ServiceContext, key: string): void {
+  if (offeredReports(ctx).some((report) => report.key === key)) return;
   throw new AppError('forbidden', msg('errors.insights.report_not_available_you'), { key }, 403);
 }
 

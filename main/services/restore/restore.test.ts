@@ -10,6 +10,7 @@ import { openNewInstallation } from '../../testing/newInstallation.ts';
 import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
 import { tillOf } from '../../testing/till.ts';
+import { closeShift } from '../cash/shifts.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
@@ -232,6 +233,8 @@ describe('a computer without a business', () => {
   it('starts on a backup from a USB drive, without what was true of its computer alone', async () => {
     const old = openShop();
     await tillOf(old).product({ name: 'Green tea' });
+    await old.call('cash.openShift', { opening_float: 5000 });
+    old.db.exec(`UPDATE cash_shifts SET device_id = 'the lost computer'`);
     old.db.prepare(`UPDATE sync_state SET value = 'the lost computer' WHERE key = 'device.self'`).run();
     const { path } = await old.call('backup.create', {});
     const fresh = openNewInstallation();
@@ -245,6 +248,8 @@ describe('a computer without a business', () => {
     const { db } = await openAppDatabase();
     expect(db.prepare('SELECT name FROM products').all()).toEqual([{ name: 'Green tea' }]);
     expect(db.prepare('SELECT * FROM backups_log').all()).toEqual([]);
+    const owner = { ...old.ctx(), db, deviceId: fresh.platform.deviceId() };
+    expect(closeShift(owner, { actual_cash: 5000 })).toMatchObject({ shift: { difference: 0 } });
     db.close();
     old.close();
   });

@@ -14,6 +14,7 @@ import { audit } from '../audit/audit.ts';
 import { getCustomer } from '../customers/customers.ts';
 import { formFields } from '../customFields/answers.ts';
 import { isPlainObject, may } from '../customFields/kinds.ts';
+import { serialsOnShelf } from '../inventory/serials.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertVisible, ownerClause } from '../users/visibility.ts';
 import type { HeldSale, HeldSaleRow, ResumedSale } from './records.ts';
@@ -72,11 +73,22 @@ export function resumeHeld(ctx: ServiceContext, { id }: { id: number }): Resumed
   assertVisible(ctx, 'sale', held.user_id);
   return {
     ...held,
-    lines: JSON.parse(held.cart_json),
+    lines: withoutSoldSerials(ctx, JSON.parse(held.cart_json)),
     customer: held.customer_id ? getCustomer(ctx, { id: held.customer_id }) : null,
     paid: laybyPaid(ctx, id),
     custom_fields: visibleAnswers(ctx, held),
   };
+}
+
+/** A unit that was sold to somebody else since is left out, so that the till asks which one goes in its place. */
+function withoutSoldSerials(ctx: ServiceContext, lines: CartLine[]): CartLine[] {
+  const left = serialsOnShelf(
+    ctx,
+    lines.flatMap(({ serials = [] }) => serials),
+  );
+  return lines.map((line) =>
+    line.serials ? { ...line, serials: line.serials.filter((serial) => left.has(serial)) } : line,
+  );
 }
 
 /** A held sale that is already gone is no refusal: another till may have rung it up. */

@@ -70,6 +70,12 @@ describe('a lay-by', () => {
   test('is paid off at the till, for its own customer, and only once', async () => {
     const { id } = await start();
     expect(await pay(id, 100)).toEqual({ paid: 400, remaining: 600 });
+    const { report } = await shop.call('cash.currentShift');
+    expect(report!.deposits).toMatchObject({
+      count: 2,
+      total: 400,
+      byMethod: [{ amount: 300 }, { amount: 100 }],
+    });
     await expect(pay(id, 600)).rejects.toMatchObject(refusal('layby.pays_off_ring_lay_up_till'));
     await expect(shop.call('sales.deleteHeld', { id })).rejects.toMatchObject(
       refusal('sales.money_been_paid_against_lay_call'),

@@ -163,6 +163,25 @@ describe('a void', () => {
   });
 });
 
+test('what a service costs never touches the stock account, alone or in a set', async () => {
+  const cut = await till.product({ product_type: 'service', cost_price: 300, opening_stock: 0 });
+  const bundle_items = [cut, rice].map(({ id }) => ({ component_product_id: id, quantity: 2 }));
+  const set = await till.product({ product_type: 'bundle', opening_stock: 0, bundle_items });
+  const sold = await till.sell([till.line(cut), till.line(set, 3)], [till.pay('cash', 4000)]);
+  const costs = (services: number, goods: number) => ({
+    1200: -goods,
+    5000: services + goods,
+    5200: -services,
+  });
+  expect(till.posted()).toMatchObject(costs(300 + 3 * 600, 3 * 1200));
+  await till.refund(sold, [1, 1]);
+  expect(till.posted()).toMatchObject(costs(2 * 600, 2 * 1200));
+  await till.refund(sold, [0, 1], { restock: false });
+  expect(till.posted()).toMatchObject({ ...costs(2 * 600, 2 * 1200), 5000: 2 * 600 + 1200, 5100: 1200 });
+  await till.refund(sold, [0, 1]);
+  expect(till.posted()).toMatchObject({ 1200: -1200, 5000: 600, 5100: 1200, 5200: -600 });
+});
+
 test('a sale and a return that lost their numbers to another computer’s still find the goods that they moved', async () => {
   const milk = await till.product({ opening_stock: 0 });
   for (const batch_no of ['A', 'B']) {

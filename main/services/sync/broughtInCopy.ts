@@ -1,5 +1,12 @@
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { BLOCKED_PULL, CATCHUP_CURSOR, CATCHUP_ENTITIES, deleteState, PULL_CURSOR } from './state.ts';
+import {
+  BLOCKED_PULL,
+  CATCHUP_CURSOR,
+  CATCHUP_ENTITIES,
+  deleteState,
+  PULL_CURSOR,
+  readState,
+} from './state.ts';
 
 /**
  * Removes from a copy of another computer's database what that computer knew about sync, so that this one reads the
@@ -8,10 +15,18 @@ import { BLOCKED_PULL, CATCHUP_CURSOR, CATCHUP_ENTITIES, deleteState, PULL_CURSO
  */
 export function forgetSenderSyncState(db: NodeSqliteDriver, { keepUnsent }: { keepUnsent: boolean }): void {
   db.transaction(() => {
+    if (keepUnsent && readState(db, PULL_CURSOR) === null) freeOpenShifts(db);
     db.exec(keepUnsent ? `DELETE FROM sync_queue WHERE status = 'synced'` : 'DELETE FROM sync_queue');
     // With "device.self", the first start would take over the open shifts of the computer that sent the copy.
     const device = ['device.self', 'device.former'];
     for (const key of [PULL_CURSOR, CATCHUP_ENTITIES, CATCHUP_CURSOR, BLOCKED_PULL, ...device])
       deleteState(db, key);
   });
+}
+
+/** A business that never synced has only this computer now, and nobody could close them on the one that is lost. */
+function freeOpenShifts(db: NodeSqliteDriver): void {
+  // A copy from an early version doesn't say where its shifts were opened.
+  if (db.prepare(`SELECT 1 FROM pragma_table_info('cash_shifts') WHERE name = 'device_id'`).get())
+    db.exec(`UPDATE cash_shifts SET device_id = NULL WHERE status = 'open'`);
 }

@@ -99,6 +99,12 @@ export const furtherActions: DomainActions = {
         installment: 50,
         paid_from: 'cash',
       }),
+    'take a loan back into the drawer': ({ shop, any }) =>
+      shop.call('workforce.recordRepayment', {
+        id: any('payroll_adjustments', `kind = 'loan' AND recovered < amount`).id,
+        amount: 1,
+        paid_into: 'cash',
+      }),
     'cancel a gift card': ({ shop, any }) =>
       shop.call('giftcards.void', { id: any('gift_cards', `status = 'active'`).id, reason: 'Lost' }),
     'cancel a membership': ({ shop, any }) =>

@@ -1,3 +1,5 @@
+import { Trash2, Undo2 } from 'lucide-react';
+import type { PayrollAdjustment } from '../../../main/services/hr/pay/records.ts';
 import type { AdjustmentKind, PaidFrom } from '../../../shared/hr/payroll/terms.ts';
 import { call } from '../../core/calls.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
@@ -6,6 +8,7 @@ import { useQuery } from '../../core/queries.ts';
 import {
   Form,
   FormGrid,
+  IconButton,
   MoneyField,
   minorUnits,
   RecordLines,
@@ -15,8 +18,11 @@ import {
   TextField,
   TitledCard,
   type TypedAmount,
+  useAttempt,
+  useEditedRow,
   useForm,
 } from '../../kit/index.ts';
+import { RepaymentDialog } from './RepaymentDialog.tsx';
 
 const SHOWN = 30;
 
@@ -25,6 +31,8 @@ export function Adjustments() {
   const { t } = useT();
   const workers = useQuery('workforce.workers', { leavers: true }).data ?? [];
   const adjustments = useQuery('workforce.adjustments', {}).data ?? [];
+  const [repaid, setRepaid] = useEditedRow(adjustments);
+  const { attempt, busy } = useAttempt();
   const form = useForm({
     initial: () => ({
       user_id: 0,
@@ -53,6 +61,8 @@ export function Adjustments() {
   });
   const { user_id, kind, amount } = form.values;
   const canRecord = user_id > 0 && amount !== null;
+  const removal = ({ kind, full_name }: PayrollAdjustment) =>
+    t('common.lines.remove', { name: dotted(t(`fashion.adjustment.${kind}`), full_name) });
 
   return (
     <TitledCard title={t('fashion.workers.adjustments')}>
@@ -102,20 +112,43 @@ export function Adjustments() {
           </SaveButton>
         </Row>
       </Form>
-      <RecordLines items={adjustments.slice(0, SHOWN)}>
-        {({ entry_date, full_name, kind, reason, amount, outstanding }) => (
+      <RecordLines items={adjustments.filter((item, place) => place < SHOWN || item.outstanding > 0)}>
+        {(item) => (
           <>
             <div>
-              {full_name}
-              <small>{dotted(date(entry_date), t(`fashion.adjustment.${kind}`), reason)}</small>
+              {item.full_name}
+              <small>
+                {dotted(date(item.entry_date), t(`fashion.adjustment.${item.kind}`), item.reason)}
+              </small>
             </div>
-            {outstanding > 0 && (
-              <span className="muted">{t('fashion.dash.owed', { amount: money(outstanding) })}</span>
+            {item.outstanding > 0 && (
+              <>
+                <span className="muted">{t('fashion.dash.owed', { amount: money(item.outstanding) })}</span>
+                <IconButton
+                  icon={Undo2}
+                  label={t('fashion.workers.repayment_from', { name: item.full_name })}
+                  onClick={() => setRepaid(item)}
+                />
+              </>
             )}
-            <span className="num">{money(amount)}</span>
+            {(item.kind === 'bonus' || item.kind === 'deduction') && !item.payroll_run_id && (
+              <IconButton
+                icon={Trash2}
+                label={removal(item)}
+                disabled={busy}
+                onClick={() =>
+                  attempt(() => call('workforce.removeAdjustment', { id: item.id }), {
+                    ask: { title: removal(item) },
+                    failed: t('common.state.did_not_work'),
+                  })
+                }
+              />
+            )}
+            <span className="num">{money(item.amount)}</span>
           </>
         )}
       </RecordLines>
+      {repaid && <RepaymentDialog loan={repaid} onClose={() => setRepaid(null)} />}
     </TitledCard>
   );
 }

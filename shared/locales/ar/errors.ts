@@ -1437,6 +1437,7 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     'لدى {full_name} {open, plural, zero {0 مهمة مفتوحة} one {مهمة مفتوحة واحدة} two {مهمتان مفتوحتان} few {# مهام مفتوحة} many {# مهمة مفتوحة} other {# مهمة مفتوحة}}، والحد {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'أدخل ما يُسترد في كل مسير.',
+  'errors.workforce.adjustment_stays': 'سوّاه مسير رواتب بالفعل. سجّل مكافأة أو خصمًا بالفرق.',
   'errors.workforce.open_your_shift_before_paying_out': 'افتح ورديتك قبل إخراج النقد.',
   'errors.workforce.open_your_shift_before_paying_wages': 'افتح ورديتك قبل دفع الأجور نقدًا.',
   'errors.workforce.paid_run_stays_record': 'المسير المدفوع يبقى مسجلًا.',

@@ -47,6 +47,7 @@ export const finance: Texts = {
   'finance.memo.wages': 'أجور {number}',
   'finance.memo.loan': 'قرض إلى {name}',
   'finance.memo.advance': 'سلفة إلى {name}',
+  'finance.memo.repayment': 'سداد من {name}',
   'finance.memo.cash_over_short': 'زيادة أو عجز نقدي، الوردية رقم {number}',
   'finance.memo.opening_float': 'رصيد البداية',
   'finance.memo.banked': 'إيداع بنكي',

@@ -46,6 +46,7 @@ export const memos = {
   'finance.memo.wages': 'Wages {number}',
   'finance.memo.loan': 'Loan to {name}',
   'finance.memo.advance': 'Advance to {name}',
+  'finance.memo.repayment': 'Repaid by {name}',
   'finance.memo.cash_over_short': 'Cash over/short shift #{number}',
   'finance.memo.opening_float': 'Opening float',
   'finance.memo.banked': 'Banked',

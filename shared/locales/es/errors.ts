@@ -1625,6 +1625,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} ya tiene {open, plural, one {# tarea abierta} other {# tareas abiertas}}, de un máximo de {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Escriba cuánto se devuelve en cada nómina.',
+  'errors.workforce.adjustment_stays':
+    'Una nómina ya lo liquidó. Registre un bono o una deducción por la diferencia.',
   'errors.workforce.open_your_shift_before_paying_out': 'Abra su turno antes de pagar en efectivo.',
   'errors.workforce.open_your_shift_before_paying_wages': 'Abra su turno antes de pagar sueldos en efectivo.',
   'errors.workforce.paid_run_stays_record': 'Una nómina pagada queda registrada.',

@@ -552,6 +552,11 @@ export const fashion: Texts = {
   'fashion.adjustment.loan': 'Préstamo',
   'fashion.adjustment.deduction': 'Deducción',
   'fashion.adjustment.bonus': 'Bono',
+  'fashion.adjustment.repayment': 'Devolución',
+  'fashion.workers.repayment_from': 'Devolución de {name}',
+  'fashion.workers.comes_back': 'Vuelve a',
+  'fashion.workers.from_each_pay': 'Esta cantidad de cada pago',
+  'fashion.workers.repayment_note': 'Un adelanto o préstamo registrado por error se devuelve igual.',
   'fashion.dash.paid': 'Pagado',
   'fashion.dash.owed': '{amount} por pagar',
   'fashion.workers.adjustment_note':

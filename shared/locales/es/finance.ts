@@ -47,6 +47,7 @@ export const finance: Texts = {
   'finance.memo.wages': 'Salarios {number}',
   'finance.memo.loan': 'Préstamo a {name}',
   'finance.memo.advance': 'Adelanto a {name}',
+  'finance.memo.repayment': 'Devuelto por {name}',
   'finance.memo.cash_over_short': 'Sobrante o faltante, turno n.º {number}',
   'finance.memo.opening_float': 'Fondo de caja',
   'finance.memo.banked': 'Depósito en el banco',

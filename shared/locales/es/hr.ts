@@ -450,10 +450,14 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
     'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registra un bono o una deducción por la diferencia.',
+  'hr.payroll.paid_twice':
+    '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Registra una deducción a quien recibió dinero dos veces.',
   'hr.payroll.added_since': 'No están en ella porque se agregaron después: {names}.',
   'hr.payroll.prepare_again': 'Preparar otra vez',
   'hr.payroll.no_sign_in': 'No se les paga porque su inicio de sesión está desactivado: {names}.',
   'hr.payroll.no_record': 'No se les paga porque no tienen ficha de personal: {names}.',
+  'hr.payroll.leavers_owe':
+    'Este es su último pago, y después aún deben: {names}. Registre lo que devuelvan junto al adelanto o préstamo. O aumente allí lo que se toma de cada pago y vuelva a preparar esta nómina.',
   'hr.payroll.prepared_by': 'Preparada por {name}',
   'hr.payroll.paid_by': 'Aprobada por {name}',
   'hr.payroll.nobody_to_pay': 'No hay a quién pagar',

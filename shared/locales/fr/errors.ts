@@ -1661,6 +1661,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} a déjà {open, plural, one {# tâche en cours} other {# tâches en cours}}, pour {limit} au plus.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Saisissez combien est remboursé à chaque paie.',
+  'errors.workforce.adjustment_stays':
+    'Une paie l’a déjà réglé. Enregistrez une prime ou une retenue pour la différence.',
   'errors.workforce.open_your_shift_before_paying_out': 'Ouvrez votre session avant de payer en espèces.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Ouvrez votre session avant de payer des salaires en espèces.',

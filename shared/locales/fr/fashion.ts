@@ -550,6 +550,11 @@ export const fashion: Texts = {
   'fashion.adjustment.loan': 'Prêt',
   'fashion.adjustment.deduction': 'Retenue',
   'fashion.adjustment.bonus': 'Prime',
+  'fashion.adjustment.repayment': 'Remboursement',
+  'fashion.workers.repayment_from': 'Remboursement de {name}',
+  'fashion.workers.comes_back': 'Revient dans',
+  'fashion.workers.from_each_pay': 'Ce montant sur chaque paie',
+  'fashion.workers.repayment_note': 'Une avance ou un prêt saisi par erreur se rembourse de la même façon.',
   'fashion.dash.paid': 'Payé',
   'fashion.dash.owed': '{amount} dus',
   'fashion.workers.adjustment_note':

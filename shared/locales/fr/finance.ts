@@ -47,6 +47,7 @@ export const finance: Texts = {
   'finance.memo.wages': 'Salaires {number}',
   'finance.memo.loan': 'Prêt à {name}',
   'finance.memo.advance': 'Avance à {name}',
+  'finance.memo.repayment': 'Remboursé par {name}',
   'finance.memo.cash_over_short': 'Écart de caisse, session n° {number}',
   'finance.memo.opening_float': 'Fonds de caisse',
   'finance.memo.banked': 'Remise en banque',

@@ -1572,6 +1572,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} na da {open, plural, one {aiki # da ba a gama ba} other {ayyuka # da ba a gama ba}} tuni, {limit} ne mafi yawa.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Shigar da abin da za a cire a kowane albashi.',
+  'errors.workforce.adjustment_stays':
+    'An riga an lissafa shi a wani albashi. Rubuta kyauta ko ragi na bambancin.',
   'errors.workforce.open_your_shift_before_paying_out': 'Buɗe shiftinka kafin ka fitar da kuɗi.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Buɗe shiftinka kafin ka biya albashi da tsabar kuɗi.',

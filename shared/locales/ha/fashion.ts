@@ -543,6 +543,12 @@ export const fashion: Texts = {
   'fashion.adjustment.loan': 'Rance',
   'fashion.adjustment.deduction': 'Cirewa',
   'fashion.adjustment.bonus': 'Kyauta',
+  'fashion.adjustment.repayment': 'Biyan bashi',
+  'fashion.workers.repayment_from': 'Biyan bashi daga {name}',
+  'fashion.workers.comes_back': 'Ya koma cikin',
+  'fashion.workers.from_each_pay': 'Wannan adadin daga kowane albashi',
+  'fashion.workers.repayment_note':
+    'Ana mayar da rance ko albashin gaba da aka rubuta bisa kuskure ta haka ma.',
   'fashion.dash.paid': 'An biya',
   'fashion.dash.owed': 'saura {amount}',
   'fashion.workers.adjustment_note':

@@ -47,6 +47,7 @@ export const finance: Texts = {
   'finance.memo.wages': 'Albashi {number}',
   'finance.memo.loan': 'Rance ga {name}',
   'finance.memo.advance': 'Albashin gaba ga {name}',
+  'finance.memo.repayment': '{name} ya mayar da bashi',
   'finance.memo.cash_over_short': 'Rara ko giɓin kuɗi, shifti #{number}',
   'finance.memo.opening_float': 'Kuɗin farawa',
   'finance.memo.banked': 'An kai banki',

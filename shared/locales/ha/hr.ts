@@ -450,10 +450,14 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
     'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}: {names}. Rubuta kyauta ko cirewa na bambancin.',
+  'hr.payroll.paid_twice':
+    '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
   'hr.payroll.added_since': 'Ba sa cikinsa, domin an ƙara su daga baya: {names}.',
   'hr.payroll.prepare_again': 'Sake shiryawa',
   'hr.payroll.no_sign_in': 'Ba za a biya su ba, domin an kashe shigarsu: {names}.',
   'hr.payroll.no_record': 'Ba za a biya su ba, domin ba su da bayanan aiki: {names}.',
+  'hr.payroll.leavers_owe':
+    'Wannan shi ne albashinsu na ƙarshe, kuma har yanzu suna da bashi bayansa: {names}. Rubuta abin da suka mayar kusa da rancen. Ko ka ƙara abin da ake cirewa daga kowane albashi a can, ka sake shirya wannan.',
   'hr.payroll.prepared_by': '{name} ya shirya',
   'hr.payroll.paid_by': '{name} ya amince',
   'hr.payroll.nobody_to_pay': 'Babu wanda za a biya',

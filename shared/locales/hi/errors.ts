@@ -1440,6 +1440,7 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} के पास पहले से {open, plural, one {# काम बाकी है} other {# काम बाकी हैं}}, सीमा {limit} है।',
   'errors.workforce.how_much_comes_back_each_payroll': 'हर पेरोल से कितना कटेगा, लिखें।',
+  'errors.workforce.adjustment_stays': 'यह किसी पेरोल में जा चुका है। फ़र्क के लिए बोनस या कटौती दर्ज करें।',
   'errors.workforce.open_your_shift_before_paying_out': 'कैश देने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.workforce.open_your_shift_before_paying_wages': 'कैश में सैलरी देने से पहले अपनी शिफ्ट शुरू करें।',
   'errors.workforce.paid_run_stays_record': 'दिया हुआ पेरोल रिकॉर्ड में रहता है।',

@@ -540,6 +540,11 @@ export const fashion: Texts = {
   'fashion.adjustment.loan': 'लोन',
   'fashion.adjustment.deduction': 'कटौती',
   'fashion.adjustment.bonus': 'बोनस',
+  'fashion.adjustment.repayment': 'वापसी',
+  'fashion.workers.repayment_from': '{name} से वापसी',
+  'fashion.workers.comes_back': 'कहाँ वापस आया',
+  'fashion.workers.from_each_pay': 'हर वेतन से इतना',
+  'fashion.workers.repayment_note': 'गलती से दर्ज एडवांस या लोन भी ऐसे ही वापस होता है।',
   'fashion.dash.paid': 'दिया',
   'fashion.dash.owed': '{amount} देना है',
   'fashion.workers.adjustment_note':

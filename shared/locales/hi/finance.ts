@@ -47,6 +47,7 @@ export const finance: Texts = {
   'finance.memo.wages': 'वेतन {number}',
   'finance.memo.loan': '{name} को लोन',
   'finance.memo.advance': '{name} को सैलरी एडवांस',
+  'finance.memo.repayment': '{name} ने लौटाया',
   'finance.memo.cash_over_short': 'कैश ज़्यादा/कम, शिफ्ट #{number}',
   'finance.memo.opening_float': 'शुरुआती कैश',
   'finance.memo.banked': 'बैंक में जमा',

@@ -1621,6 +1621,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} já tem {open, plural, one {# tarefa em aberto} other {# tarefas em aberto}}, de um máximo de {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Escreva quanto se devolve em cada salário.',
+  'errors.workforce.adjustment_stays':
+    'Já entrou num processamento de salários. Registe um bónus ou um desconto pela diferença.',
   'errors.workforce.open_your_shift_before_paying_out': 'Abra o seu turno antes de pagar em dinheiro.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Abra o seu turno antes de pagar salários em dinheiro.',

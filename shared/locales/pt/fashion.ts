@@ -551,6 +551,12 @@ export const fashion: Texts = {
   'fashion.adjustment.loan': 'Empréstimo',
   'fashion.adjustment.deduction': 'Desconto',
   'fashion.adjustment.bonus': 'Bónus',
+  'fashion.adjustment.repayment': 'Reembolso',
+  'fashion.workers.repayment_from': 'Reembolso de {name}',
+  'fashion.workers.comes_back': 'Volta para',
+  'fashion.workers.from_each_pay': 'Este valor de cada salário',
+  'fashion.workers.repayment_note':
+    'Um adiantamento ou empréstimo registado por engano devolve-se da mesma forma.',
   'fashion.dash.paid': 'Pago',
   'fashion.dash.owed': '{amount} em dívida',
   'fashion.workers.adjustment_note':

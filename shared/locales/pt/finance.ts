@@ -47,6 +47,7 @@ export const finance: Texts = {
   'finance.memo.wages': 'Salários {number}',
   'finance.memo.loan': 'Empréstimo a {name}',
   'finance.memo.advance': 'Adiantamento a {name}',
+  'finance.memo.repayment': 'Reembolsado por {name}',
   'finance.memo.cash_over_short': 'Diferença de caixa, turno n.º {number}',
   'finance.memo.opening_float': 'Fundo de caixa',
   'finance.memo.banked': 'Depósito no banco',

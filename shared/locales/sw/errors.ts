@@ -1574,6 +1574,8 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} tayari ana {open, plural, one {kazi # iliyo wazi} other {kazi # zilizo wazi}}, kikomo ni {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Weka kiasi kinachorudishwa kila mshahara.',
+  'errors.workforce.adjustment_stays':
+    'Mishahara iliyolipwa tayari imekihesabu. Rekodi bonasi au makato kwa tofauti.',
   'errors.workforce.open_your_shift_before_paying_out': 'Fungua zamu yako kabla ya kulipa taslimu.',
   'errors.workforce.open_your_shift_before_paying_wages':
     'Fungua zamu yako kabla ya kulipa mishahara kwa taslimu.',

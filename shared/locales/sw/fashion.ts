@@ -548,6 +548,11 @@ export const fashion: Texts = {
   'fashion.adjustment.loan': 'Mkopo',
   'fashion.adjustment.deduction': 'Kato',
   'fashion.adjustment.bonus': 'Bonasi',
+  'fashion.adjustment.repayment': 'Marejesho',
+  'fashion.workers.repayment_from': 'Marejesho kutoka kwa {name}',
+  'fashion.workers.comes_back': 'Hurudi kwenye',
+  'fashion.workers.from_each_pay': 'Kiasi hiki kutoka kila mshahara',
+  'fashion.workers.repayment_note': 'Advansi au mkopo uliorekodiwa kimakosa hurejeshwa vivyo hivyo.',
   'fashion.dash.paid': 'Imelipwa',
   'fashion.dash.owed': 'Deni {amount}',
   'fashion.workers.adjustment_note':

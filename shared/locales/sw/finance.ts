@@ -47,6 +47,7 @@ export const finance: Texts = {
   'finance.memo.wages': 'Ujira {number}',
   'finance.memo.loan': 'Mkopo kwa {name}',
   'finance.memo.advance': 'Advansi kwa {name}',
+  'finance.memo.repayment': 'Imerejeshwa na {name}',
   'finance.memo.cash_over_short': 'Ziada au pungufu ya pesa, zamu #{number}',
   'finance.memo.opening_float': 'Pesa za kuanzia',
   'finance.memo.banked': 'Imewekwa benki',

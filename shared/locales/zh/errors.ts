@@ -1362,6 +1362,7 @@ export const errors: Texts = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name}已有{open, plural, other { # 项未完成任务}}，上限为 {limit}。',
   'errors.workforce.how_much_comes_back_each_payroll': '请输入每次工资扣回的金额。',
+  'errors.workforce.adjustment_stays': '已计入某次工资。请用奖金或扣款补记差额。',
   'errors.workforce.open_your_shift_before_paying_out': '支付现金前请先开班。',
   'errors.workforce.open_your_shift_before_paying_wages': '以现金发工资前请先开班。',
   'errors.workforce.paid_run_stays_record': '已支付的工资表须保留。',

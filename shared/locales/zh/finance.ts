@@ -47,6 +47,7 @@ export const finance: Texts = {
   'finance.memo.wages': '工资发放 {number}',
   'finance.memo.loan': '借款给 {name}',
   'finance.memo.advance': '预支给 {name}',
+  'finance.memo.repayment': '{name} 还款',
   'finance.memo.cash_over_short': '长款／短款 班次 {number}',
   'finance.memo.opening_float': '备用金',
   'finance.memo.banked': '存银行',

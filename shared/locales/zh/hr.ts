@@ -440,10 +440,14 @@ export const hr: Texts = {
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',
   'hr.payroll.pay_changed': '生成后工时或休假有变动：{names}。',
   'hr.payroll.changed_since_paid': '{number} 发放后，工时、休假或销售有变动：{names}。差额请记为奖金或扣款。',
+  'hr.payroll.paid_twice':
+    '{numbers} 有部分日期重复发放，因为两台电脑当时尚未同步。请为重复领款的人记一笔扣款。',
   'hr.payroll.added_since': '不在本表中，因为是之后添加的：{names}。',
   'hr.payroll.prepare_again': '重新生成',
   'hr.payroll.no_sign_in': '不发工资，因为其登录已停用：{names}。',
   'hr.payroll.no_record': '不发工资，因为没有人事档案：{names}。',
+  'hr.payroll.leavers_owe':
+    '这是他们最后一次工资，发放后仍欠款：{names}。请在预支或借款旁记录还款，或在那里提高每次工资的扣款，再重新编制此工资表。',
   'hr.payroll.prepared_by': '制表人：{name}',
   'hr.payroll.paid_by': '批准人：{name}',
   'hr.payroll.nobody_to_pay': '没有需要发工资的人',

@@ -61,7 +61,8 @@ CREATE TABLE payroll_adjustments (
   entry_date TEXT NOT NULL,
   payroll_run_id INTEGER,
   installment INTEGER NOT NULL DEFAULT 0, -- for an advance or a loan, the most taken back from one run's pay
-  recovered INTEGER NOT NULL DEFAULT 0, -- how much of an advance or a loan has been taken back so far
+  recovered INTEGER NOT NULL DEFAULT 0, -- how much of an advance or a loan has been paid back so far
+  loan_uuid TEXT, -- for a repayment, the advance or loan that it pays back
   ${SYNC}
 );
 

@@ -9,22 +9,30 @@ import type { AppContext } from '../../../host/context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
 import { runEndOfDay } from '../../endOfDay/run.ts';
+import { assertOffered, offeredReports } from '../../reports/requests.ts';
 import { getRun } from '../../reports/schedules/runs.ts';
 import { listSchedules, saveSchedule } from '../../reports/schedules/schedules.ts';
 import type { ScheduleAnswers } from './records.ts';
 import { eodDeps, runScheduleNow } from './runSchedules.ts';
 
+/** What is scheduled already keeps its title, also for somebody who is not offered that report. */
 export function scheduleOverview(ctx: ServiceContext): ScheduleAnswers['notifications.schedules'] {
-  const catalogue = REPORT_DEFINITIONS.flatMap(({ key, title, group, detail }) =>
-    detail ? [] : { key, title, group },
-  );
+  const schedules = listSchedules(ctx);
+  const offered = offeredReports(ctx).filter(({ detail }) => !detail);
+  const shown = new Set([...offered, ...schedules.map(({ report_key }) => findReport(report_key))]);
+  const catalogue = REPORT_DEFINITIONS.filter((report) => shown.has(report)).map(({ key, title, group }) => ({
+    key,
+    title,
+    group,
+  }));
   return {
-    schedules: listSchedules(ctx),
+    schedules,
     reports: [{ key: END_OF_DAY, title: 'End-of-day summary', group: 'Summaries' }, ...catalogue],
     sections: EOD_SECTIONS,
   };
 }
 
+/** A schedule runs as nobody and holds the whole report, so only those who may run it may have it sent. */
 export function saveScheduleOfReport(
   ctx: ServiceContext,
   input: ChannelData<'notifications.saveSchedule'>,
@@ -33,6 +41,7 @@ export function saveScheduleOfReport(
   if (key !== END_OF_DAY && !findReport(key)) {
     throw notFound(msg('errors.notifications_handlers.report_does_not_exist'), { key });
   }
+  if (key !== END_OF_DAY) assertOffered(ctx, key);
   return saveSchedule(ctx, input);
 }
 

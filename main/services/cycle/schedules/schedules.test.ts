@@ -79,6 +79,28 @@ it('refuses a schedule without its day, its recipients or its report, and an id 
   expect(() => save({ id })).toThrow('no longer exists');
 });
 
+it('has nobody sent a report that they may not run', async () => {
+  updateSettings(shop.ctx(), { modules: { hr_payroll: true } });
+  await shop.call('roles.save', {
+    code: 'helper',
+    name: 'Helper',
+    permissions: ['settings.manage', 'reports.view'],
+  });
+  shop.db.exec(`UPDATE user_roles SET role_id = (SELECT id FROM roles WHERE code = 'helper')
+    WHERE user_id = ${tillOf(shop).personId('cashier')}`);
+  const schedule = (report_key: string) =>
+    shop.call(
+      'notifications.saveSchedule',
+      { ...DAILY, email_recipients: ['helper@example.com'], report_key },
+      { as: 'cashier' },
+    );
+  await expect(schedule('payroll_summary')).rejects.toMatchObject({ code: 'forbidden' });
+  await schedule('sales_daily');
+  const { reports } = await shop.call('notifications.schedules', undefined, { as: 'cashier' });
+  expect(reports.map(({ key }) => key)).toEqual(expect.arrayContaining([END_OF_DAY, 'sales_daily']));
+  expect(reports.map(({ group }) => group)).not.toContain('Payroll');
+});
+
 it('sends the last finished day of a due report once, as nobody, and moves on past one that fails', async () => {
   const till = tillOf(shop);
   await till.openShifts(['owner']);

@@ -1,7 +1,8 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { insertRow } from '../../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
@@ -9,6 +10,7 @@ import { addCashMovement, requireShift } from '../../cash/drawer.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { today } from '../../settings/clock.ts';
+import { moneyText } from '../../settings/moneyText.ts';
 import { requirePerson } from '../input.ts';
 import type { PayrollAdjustment } from './records.ts';
 
@@ -64,4 +66,89 @@ export function addAdjustment(ctx: ServiceContext, input: ChannelData<'workforce
     audit(ctx, `workforce.${kind}`, 'user', user_id, null, { amount, reason });
     return id;
   });
+}
+
+/** Takes back a bonus or a deduction that no run has settled. A draft that counted it can no longer be paid. */
+export function removeAdjustment(ctx: ServiceContext, { id }: { id: number }): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const { user_id, kind, amount, reason, payroll_run_id } = requireAdjustment(ctx, id);
+    if ((kind !== 'bonus' && kind !== 'deduction') || payroll_run_id)
+      throw invalid(msg('errors.workforce.adjustment_stays'));
+    updateRow(ctx, 'payroll_adjustments', id, { deleted_at: now() });
+    audit(ctx, 'workforce.adjustment_removed', 'user', user_id, { kind, amount, reason });
+  });
+}
+
+/** Money that comes back outside payroll. It also undoes an advance or loan that was recorded by mistake. */
+export function recordRepayment(
+  ctx: ServiceContext,
+  { id: loanId, amount, paid_into }: ChannelData<'workforce.recordRepayment'>,
+): number {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const loan = requireOwing(ctx, loanId, amount);
+    const { user_id, recovered } = loan;
+    const id = insertRow(ctx, 'payroll_adjustments', {
+      user_id,
+      kind: 'repayment',
+      amount,
+      entry_date: today(ctx),
+      loan_uuid: loan.uuid,
+    });
+    updateRow(ctx, 'payroll_adjustments', loanId, { recovered: recovered + amount });
+
+    const memo = english('finance.memo.repayment', { name: requirePerson(ctx, user_id).full_name });
+    const reference = { reference_type: 'payroll_adjustment', reference_id: id } as const;
+    if (paid_into === 'cash') {
+      const shift = requireShift(ctx, msg('errors.cash.open_shift_before_recording_cash'));
+      addCashMovement(ctx, { shift_id: shift.id, kind: 'cash_in', amount, reason: memo, ...reference });
+    }
+    postJournal(ctx, {
+      memo,
+      ...reference,
+      lines: [
+        { account: tenderAccountOfKind(paid_into), debit: amount },
+        { account: '1300', credit: amount },
+      ],
+    });
+    audit(ctx, 'workforce.repayment', 'user', user_id, null, { amount, paid_into });
+    return id;
+  });
+}
+
+/** What each run from the next draft on takes back, such as the whole rest from somebody's last pay. */
+export function setInstallment(
+  ctx: ServiceContext,
+  { id, installment }: ChannelData<'workforce.setInstallment'>,
+): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const before = requireOwing(ctx, id, installment);
+    updateRow(ctx, 'payroll_adjustments', id, { installment });
+    audit(
+      ctx,
+      'workforce.installment_set',
+      'user',
+      before.user_id,
+      { installment: before.installment },
+      { installment },
+    );
+  });
+}
+
+function requireAdjustment(ctx: ServiceContext, id: number) {
+  return requireRow(ctx, 'payroll_adjustments', id, msg('errors.missing.line'));
+}
+
+/** An advance or a loan on which at least `amount` is still owed. */
+function requireOwing(ctx: ServiceContext, id: number, amount: number) {
+  const loan = requireAdjustment(ctx, id);
+  const owed = loan.kind === 'advance' || loan.kind === 'loan' ? loan.amount - loan.recovered : 0;
+  if (amount > owed) {
+    throw invalid(msg('errors.payroll.more_than_owed', { owed: moneyText(ctx.db, owed) }), {
+      field: 'amount',
+    });
+  }
+  return loan;
 }

@@ -11,7 +11,13 @@ import { offerPdf } from '../../documents/pdf.ts';
 import { queueOrRetryMessage } from '../../messages/outbox.ts';
 import { getTransport } from '../../messages/transportSettings.ts';
 import { forbidden, HR, need, needUnlessSelf } from '../access.ts';
-import { addAdjustment, listAdjustments } from './adjustments.ts';
+import {
+  addAdjustment,
+  listAdjustments,
+  recordRepayment,
+  removeAdjustment,
+  setInstallment,
+} from './adjustments.ts';
 import { employeeComponents, listComponents, saveComponent, setEmployeeComponent } from './components.ts';
 import { payslipsFor, whosePayslips } from './payslips.ts';
 import { postRun } from './postRun.ts';
@@ -35,6 +41,11 @@ function registerRunHandlers(): void {
   });
   serve('workforce.adjustments', manage, listAdjustments);
   serve('workforce.addAdjustment', manage, (ctx, input) => ({ id: addAdjustment(ctx, input) }));
+  serve('workforce.removeAdjustment', manage, after(removeAdjustment, done));
+  serve('workforce.recordRepayment', { ...manage, once: true }, (ctx, input) => ({
+    id: recordRepayment(ctx, input),
+  }));
+  serve('workforce.setInstallment', manage, after(setInstallment, done));
   serve('workforce.productivity', { permission: 'workforce.view' }, (ctx, period) =>
     longRead(ctx, 'workforce.productivity', period),
   );

@@ -254,6 +254,52 @@ describe('nothing is paid twice or never', () => {
   });
 });
 
+it('takes money back for an advance or loan outside payroll, into the drawer or the bank', async () => {
+  await till.openShifts(['owner']);
+  const { id } = await shop.call('workforce.addAdjustment', { user_id, kind: 'advance', amount: 50_000 });
+  const january = await draft();
+  await shop.call('workforce.recordRepayment', { id, amount: 45_000, paid_into: 'cash' });
+  expect(await till.expectedCash()).toBe(-5000);
+  expect(till.ledger()).toMatchObject({ 1300: 5000, 1000: -5000 });
+  await expect(post(january)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
+  for (const channel of ['workforce.recordRepayment', 'workforce.setInstallment'] as const) {
+    const tooMuch = { id, amount: 5001, installment: 5001, paid_into: 'bank' } as const;
+    await expect(shop.call(channel, tooMuch)).rejects.toMatchObject({ key: 'errors.payroll.more_than_owed' });
+  }
+  await shop.call('workforce.recordRepayment', { id, amount: 2000, paid_into: 'bank' });
+  expect(await pay()).toMatchObject({ advances: 3000, net: 97_000 });
+  expect(await outstanding()).toEqual([0, 0, 0]);
+  expect(till.ledger()).not.toHaveProperty('1300');
+});
+
+it('takes back a bonus or deduction until a run has settled it', async () => {
+  const { id } = await adjust('bonus', 500);
+  const mistaken = await adjust('deduction', 70_000);
+  const [january, again] = [await draft(), await draft()];
+  await shop.call('workforce.removeAdjustment', mistaken);
+  await expect(post(january)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
+  await shop.call('payroll.discard', { id: again });
+  expect(await pay()).toMatchObject({ net: 100_500 });
+  const loan = await adjust('loan', 100, 10);
+  for (const settled of [id, loan.id]) {
+    await expect(shop.call('workforce.removeAdjustment', { id: settled })).rejects.toMatchObject({
+      key: 'errors.workforce.adjustment_stays',
+    });
+  }
+});
+
+it('says what a leaver still owes after the last pay, of which the shop can take more', async () => {
+  const { id } = await adjust('loan', 60_000, 10_000);
+  await shop.call('hr.offboard', { user_id, end_date: '2026-01-31', reason: 'resigned' });
+  const owing = async (run_id: number) =>
+    (await shop.call('payroll.warnings', { ...JANUARY, run_id })).leavers_owe;
+  expect(await owing(await draft())).toEqual([{ full_name: 'Amina Bello', amount: 50_000 }]);
+  await shop.call('workforce.setInstallment', { id, installment: 60_000 });
+  const last = await draft();
+  expect(await owing(last)).toEqual([]);
+  expect((await post(last)).lines).toMatchObject([{ advances: 60_000, net: 40_000 }]);
+});
+
 describe('a draft whose period has changed since', () => {
   const clock = (clock_in: string, clock_out: string | null, worker = user_id) =>
     addRow(shop.db, 'time_clock', { user_id: worker, clock_in, clock_out });
@@ -321,7 +367,13 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toBeNull();
     // From a till that had been offline.
     clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
-    expect(await sincePaid()).toEqual({ run_no: run.run_no, names: ['Bola Ojo'] });
+    expect(await sincePaid()).toEqual({
+      run_no: run.run_no,
+      people: [{ full_name: 'Bola Ojo', amount: 4800 }],
+    });
+    vi.setSystemTime(new Date('2026-01-21T12:00:00Z'));
+    await shop.call('workforce.addAdjustment', { user_id: bola, kind: 'bonus', amount: 4800 });
+    expect(await sincePaid()).toBeNull();
   });
 
   it('says whom it leaves out and whose hours need a look', async () => {
@@ -443,6 +495,24 @@ it('counts what two computers recovered of one loan before they heard of each ot
     for (const computer of business.shops) {
       expect(await computer.call('workforce.adjustments')).toMatchObject([{ outstanding: 20_000 }]);
     }
+
+    for (const computer of business.shops) {
+      const [loan] = await computer.call('workforce.adjustments');
+      const half = { id: loan!.id, amount: 10_000, paid_into: 'bank' } as const;
+      await computer.call('workforce.recordRepayment', half);
+    }
+    await business.settle();
+    for (const { db } of business.shops) {
+      expect(db.prepare('SELECT MAX(recovered) AS recovered FROM payroll_adjustments').get()).toEqual({
+        recovered: 60_000,
+      });
+    }
+
+    const march = { from: '2026-03-01', to: '2026-03-31' };
+    for (const computer of business.shops) await payOn(computer, march);
+    await business.settle();
+    const { paid_twice } = await first.call('payroll.warnings', { from: '2026-04-01', to: '2026-04-30' });
+    expect(paid_twice).toHaveLength(2);
   } finally {
     await business.close();
   }

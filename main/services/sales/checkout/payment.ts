@@ -1,5 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { computeChange, LARGEST_AMOUNT, roundMoney } from '../../../../shared/money.ts';
+import { creditOnAccount } from '../../../../shared/receivables/credit.ts';
 import { DEPOSIT_METHOD_CODE, LAYBY_METHOD_CODE } from '../../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
@@ -89,6 +90,7 @@ export function paidEarlier(
 }
 
 function assertCreditAllowed({ settings, registered, requireRight }: CheckoutRequest, balance: number): void {
+  if (registered && balance <= creditOnAccount(registered)) return;
   if (!settings.credit.allow) throw invalid(msg('errors.receivables.credit_not_allowed'));
   requireRight('sale.credit', 'Selling on credit');
   if (!registered) throw invalid(msg('errors.sales.credit_sales_require_registered_customer'));

@@ -88,7 +88,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
-  // A product's first batch sets the flag without sending the product.
+  // An edit of the product that hadn't heard of its first batch may have won.
   product_batches(db, { id, row, isNew }) {
     if (!isNew) return;
     addUpArrivedBatch(db, id);

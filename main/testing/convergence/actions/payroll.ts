@@ -31,6 +31,14 @@ export const payrollActions: DomainActions = {
         installment: 100,
         paid_from: 'bank',
       }),
+    'pay back an advance or loan': ({ shop, any }) =>
+      shop.call('workforce.recordRepayment', {
+        id: any('payroll_adjustments', 'recovered < amount').id,
+        amount: 100,
+        paid_into: 'bank',
+      }),
+    'take back a bonus': ({ shop, any }) =>
+      shop.call('workforce.removeAdjustment', { id: any('payroll_adjustments', `kind = 'bonus'`).id }),
     'draft a payroll'({ shop, int }) {
       const from = addDays(today(), 7 * int(0, 500));
       return shop.call('payroll.create', { from, to: addDays(from, 6) });

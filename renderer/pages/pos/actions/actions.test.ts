@@ -416,6 +416,27 @@ test('a quote for numbered goods asks for their numbers when it is paid, and kee
   expect(screen.done()?.result).toMatchObject({ sale: { total: 900 } });
 });
 
+test('a lay-by whose unit was sold to somebody else asks for another one, at its price', async () => {
+  const phone = { name: 'Phone', barcode: 'PHONE', track_serials: true };
+  const { id } = await desk.product(phone);
+  await shop.call('serials.register', { product_id: id, serials: ['SN1', 'SN2'] });
+  await scan(till, 'SN1');
+  await choose(await desk.customer());
+  await startLayby(till, { amount: 300, payment_method_id: desk.methodId('cash'), due_date: null });
+  await scan(till, 'SN1');
+  await payNow(till, 'cash');
+  await desk.product({ ...phone, id, selling_price: 1200 });
+
+  await resumeHeld(till, (await heldList())[0]!);
+  await openPay(till);
+  const lineKey = till.getState().sale.lines[0]!.key;
+  expect(till.getState().sheet).toEqual({ kind: 'lineSerials', lineKey });
+  changeSale(till, (now) => setLineSerials(now, lineKey, ['SN2']));
+  await openPay(till);
+  await complete(till, [{ method: till.host.app().payment_methods![0]!, amount: 700 }]);
+  expect(screen.done()?.result).toMatchObject({ sale: { total: 1000 } });
+});
+
 test('a set asks for the numbers of the products in it when it is paid, for as many sets as there are by then', async () => {
   const phone = await desk.product({ name: 'Phone', track_serials: true });
   await shop.call('serials.register', { product_id: phone.id, serials: ['SN1', 'SN2'] });

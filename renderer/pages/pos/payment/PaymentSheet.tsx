@@ -15,6 +15,7 @@ import { type ReactNode, useState } from 'react';
 
 import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
 import { decimalText, roundMoney } from '../../../../shared/money.ts';
+import { creditOnAccount } from '../../../../shared/receivables/credit.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
 import { useApp, useSettings } from '../../../core/app.ts';
 import { decimals, money, moneyInput } from '../../../core/formatting.ts';
@@ -94,7 +95,9 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const usual = settings.pos.default_payment_method_id;
   const method =
     methods.find(({ id }) => id === methodId) ?? methods.find(({ id }) => id === usual) ?? methods[0];
-  const creditAllowed = !deposit && customer !== null && settings.credit.allow;
+  const toPay = total - prepaid - sumOfTenders(tenders);
+  const creditAllowed =
+    !deposit && customer !== null && (settings.credit.allow || toPay <= creditOnAccount(customer));
   const { pad, currency, check } = entry;
   const typed = padValue(pad, decimals()).amount;
   const card = check && { code: check.card.code, applicable: check.applicable, balance: check.card.balance };

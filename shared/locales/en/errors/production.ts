@@ -62,6 +62,8 @@ export const errorsProduction = {
   'errors.workforce.full_name_already_open_tasks_open':
     '{full_name} already has {open, plural, one {# open task} other {# open tasks}}, of at most {limit}.',
   'errors.workforce.how_much_comes_back_each_payroll': 'Enter how much comes back each payroll.',
+  'errors.workforce.adjustment_stays':
+    'A payroll has settled it already. Record a bonus or a deduction for the difference.',
   'errors.workforce.open_your_shift_before_paying_out': 'Open your shift before paying out cash.',
   'errors.workforce.open_your_shift_before_paying_wages': 'Open your shift before paying wages in cash.',
   'errors.workforce.paid_run_stays_record': 'A paid run stays on record.',

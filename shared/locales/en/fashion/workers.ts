@@ -108,6 +108,12 @@ export const fashionWorkers = {
   'fashion.adjustment.loan': 'Loan',
   'fashion.adjustment.deduction': 'Deduction',
   'fashion.adjustment.bonus': 'Bonus',
+  'fashion.adjustment.repayment': 'Repayment',
+  'fashion.workers.repayment_from': 'Repayment from {name}',
+  'fashion.workers.comes_back': 'Comes back into',
+  'fashion.workers.from_each_pay': 'This much from each pay',
+  'fashion.workers.repayment_note':
+    'An advance or loan that was recorded by mistake is paid back the same way.',
   'fashion.dash.paid': 'Paid',
   'fashion.dash.owed': '{amount} owed',
   'fashion.workers.adjustment_note':

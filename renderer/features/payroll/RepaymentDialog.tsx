@@ -1,0 +1,48 @@
+import type { PayrollAdjustment } from '../../../main/services/hr/pay/records.ts';
+import type { PaidFrom } from '../../../shared/hr/payroll/terms.ts';
+import { call, useOnce } from '../../core/calls.ts';
+import { useT } from '../../core/language.ts';
+import {
+  FormDialog,
+  MoneyField,
+  minorUnits,
+  SelectField,
+  type TypedAmount,
+  useForm,
+} from '../../kit/index.ts';
+
+/** What comes back of an advance or a loan outside payroll, or how much each payroll takes back from now on. */
+export function RepaymentDialog({ loan, onClose }: { loan: PayrollAdjustment; onClose: () => void }) {
+  const { t } = useT();
+  const once = useOnce();
+  const { id } = loan;
+  const form = useForm({
+    initial: () => ({ amount: loan.outstanding as TypedAmount, into: 'cash' as PaidFrom | 'pay' }),
+    save: ({ amount, into }): Promise<unknown> =>
+      into === 'pay'
+        ? call('workforce.setInstallment', { id, installment: minorUnits(amount) })
+        : once('workforce.recordRepayment', { id, amount: minorUnits(amount), paid_into: into }),
+    done: t('fashion.production.recorded'),
+    onClose,
+  });
+  return (
+    <FormDialog
+      form={form}
+      size="sm"
+      title={t('fashion.workers.repayment_from', { name: loan.full_name })}
+      description={t('fashion.workers.repayment_note')}
+      saveLabel={t('fashion.atelier.record')}
+    >
+      <MoneyField {...form.field('amount')} required autoFocus label={t('fashion.tender.amount')} />
+      <SelectField
+        {...form.field('into')}
+        label={t('fashion.workers.comes_back')}
+        options={[
+          { value: 'cash', label: t('fashion.workers.from_drawer') },
+          { value: 'bank', label: t('fashion.workers.from_bank') },
+          { value: 'pay', label: t('fashion.workers.from_each_pay') },
+        ]}
+      />
+    </FormDialog>
+  );
+}
