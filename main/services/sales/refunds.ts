@@ -2,7 +2,7 @@ import { isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
-import { returnedDeposits, returnedShare } from '../../../shared/sales/returns.ts';
+import { returnedDeposits, returnedShare, serialsOfLine } from '../../../shared/sales/returns.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
@@ -219,6 +219,11 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   // Half a phone would release its serial number for half the money, and leave stock that checkout can't sell.
   if (quantity < remaining && Number.isInteger(item.quantity)) assertWholeUnits(ctx, item, quantity);
 
+  for (const serial of entry.serials ?? []) {
+    if (!serialsOfLine(item, saleReturn.serials).includes(serial))
+      throw invalid(msg('errors.serials.serial_not_record_input_name', { serial, input_name: item.name }));
+  }
+
   const earlier = saleReturn.returned_items
     .filter((row) => row.sale_item_id === item.id)
     .map((row) => row.quantity);
@@ -243,7 +248,8 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     quantity === remaining ? item.quantity : tidyQuantity(item.returned_quantity + quantity);
   updateRow(ctx, 'sale_items', item.id, { returned_quantity: item.returned_quantity }, false);
 
-  if (saleReturn.restock) restockReturnedLine(ctx, sale, item, quantity, saleReturn);
+  if (saleReturn.restock)
+    restockReturnedLine(ctx, sale, item, { quantity, serials: entry.serials }, saleReturn);
   else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
       { account: '5100', debit: value.cost - value.serviceCost },
