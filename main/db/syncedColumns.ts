@@ -119,10 +119,10 @@ const TIER = `CASE ${TIER_STEPS.map(({ tier, from }) => `WHEN ${LIFETIME_POINTS}
   .join(' ')}
   WHEN ${LIFETIME_POINTS} > 0 THEN 'standard' ELSE own.tier END`;
 
-/** What a purchase has posted. It is still owed once the accounts were cleared, so its record keeps it. */
-const postedBy = (type: string, column: string, lines = 'TRUE') =>
+/** What a purchase owes its supplier. It is still owed once the accounts were cleared, so its record keeps it. */
+const postedBy = (type: string, column: string) =>
   `COALESCE((SELECT SUM(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
-    WHERE e.reference_type = '${type}' AND e.reference_id = own.id AND ${lines}), own.${column})`;
+    WHERE e.reference_type = '${type}' AND e.reference_id = own.id AND l.posted_as = '2000'), own.${column})`;
 const entriesOf = (type: string) =>
   `SELECT reference_id FROM journal_entries WHERE +reference_type = '${type}' AND id IN ids`;
 
@@ -638,7 +638,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited:
       'name cost salvage purchase_date life_months note asset_type serial_no supplier_id warranty_until location assigned_user_id condition run_hours',
     state: { column: 'status', ends: [['disposed']], with: 'disposed_at' },
-    sums: { on_account: postedBy('fixed_asset', 'on_account', `l.posted_as = '2000'`) },
+    sums: { on_account: postedBy('fixed_asset', 'on_account') },
     from: { journal_entries: entriesOf('fixed_asset') },
   },
   asset_depreciation: { edited: 'asset_id month amount' },

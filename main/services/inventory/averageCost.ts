@@ -32,12 +32,11 @@ export function updateAverageCost(ctx: ServiceContext, productId: number, added:
  */
 function postingCostOfOversold(ctx: ServiceContext, added: NamedGoods & AddedStock, weigh: () => void): void {
   const { product_id, variant_id, quantity, unit_cost } = added;
-  const { name, on_hand } = ctx.db
-    .prepare<{ name: string; on_hand: number }>(
-      `SELECT name, (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id AND variant_id = ?) AS on_hand
-       FROM products p WHERE id = ?`,
+  const { on_hand } = ctx.db
+    .prepare<{ on_hand: number }>(
+      'SELECT TOTAL(quantity) AS on_hand FROM inventory_levels WHERE product_id = ? AND variant_id = ?',
     )
-    .get(variant_id || 0, product_id)!;
+    .get(product_id, variant_id || 0)!;
   if (tidyQuantity(on_hand - quantity) >= 0) {
     weigh();
     return;
@@ -45,7 +44,12 @@ function postingCostOfOversold(ctx: ServiceContext, added: NamedGoods & AddedSto
   const posted = stockValue(ctx, product_id) + quantity * (unit_cost - stockCost(ctx, added));
   weigh();
   const sold = roundMoney(posted) - stockValue(ctx, product_id);
-  postStockValue(ctx, { sold }, english('finance.memo.cost_changed', { name }));
+  postStockValue(ctx, { sold }, newCostMemo(ctx, product_id));
+}
+
+function newCostMemo(ctx: ServiceContext, productId: number): string {
+  const product = ctx.db.prepare<{ name: string }>('SELECT name FROM products WHERE id = ?').get(productId)!;
+  return english('finance.memo.cost_changed', product);
 }
 
 function weighInto(ctx: ServiceContext, productId: number, added: AddedGoods): void {
@@ -111,10 +115,18 @@ export function weighMovement(
   if (moved.quantity > 0 && RETURNS.includes(moved.movement_type)) weighReturnedStock(ctx, moved);
 }
 
-/** Call it after recording the movement. What left before its cost was known, at 0, says nothing about it. */
+/**
+ * Call it after recording the movement. What left before its cost was known, at 0, says nothing about it: Inventory
+ * learns its value now, as that of the goods on the shelf when the cost was typed.
+ */
 export function weighReturnedStock(ctx: ServiceContext, returned: Returned): void {
   const { product_id, variant_id, quantity, unit_cost } = returned;
-  if (!unit_cost || unit_cost === stockCost(ctx, returned)) return;
+  const cost = stockCost(ctx, returned);
+  if (unit_cost === cost || unit_cost === null || unit_cost === undefined) return;
+  if (unit_cost === 0) {
+    postStockValue(ctx, { opening: roundMoney(quantity * cost) }, newCostMemo(ctx, product_id));
+    return;
+  }
   const added = { product_id, variant_id, quantity, unit_cost };
   postingCostOfOversold(ctx, added, () =>
     variant_id

@@ -69,6 +69,16 @@ test('goods that were bought with tax and sold leave nothing in stock, and their
   expect(till.ledger()).toEqual({ 1000: 2000, 2100: 200, 2000: -1200, 4000: -2000, 5000: 1000 });
 });
 
+test('goods that cost less than the smallest coin each leave nothing in stock either', async () => {
+  await till.openShifts(['owner']);
+  const nails = await buyer.product({ caseOf: 1000, cost_price: 0 });
+  await buyer.receive(await buyer.order([{ ...nails, quantity: 2, unit_cost: 1499 }]), [2]);
+  expect(till.ledger()).toEqual({ 1200: 2000, 2000: -2998, 5000: 998 });
+  const sold = { id: nails.product_id, name: 'Nails', selling_price: 5 };
+  await till.sell([till.line(sold, 2000)], [till.pay('cash', 10_000)]);
+  expect(till.ledger()).toEqual({ 1000: 10_000, 2000: -2998, 4000: -10_000, 5000: 2998 });
+});
+
 test('goods that go back take their freight out of stock, which the supplier does not credit', async () => {
   const order = await buyer.order([
     { ...(await buyer.product()), quantity: 10, unit_cost: 100, tax_rate: 20 },
@@ -124,4 +134,13 @@ test.each<[string, (goods: { product_id: number }, cellar: number) => Promise<()
   await buyer.receive(await buyer.order([line], { warehouse_id: shop.warehouseId }), [10]);
   await arrive();
   expect([till.ledger()[1200], (await shop.call('products.get', { id })).cost_price]).toEqual([16_000, 800]);
+});
+
+test('goods that left before anybody typed their cost are worth it once they are back', async () => {
+  await till.openShifts(['owner']);
+  const { id, name, selling_price } = await till.product({ cost_price: 0 });
+  const sold = await till.sell([till.line({ id, name, selling_price }, 4)], [till.pay('cash', 4000)]);
+  await shop.call('products.save', { id, name, selling_price, cost_price: 100 });
+  await till.refund(sold, [4]);
+  expect(till.ledger()).toEqual({ 1200: 1000, 3000: -1000 });
 });

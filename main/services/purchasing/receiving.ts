@@ -85,12 +85,19 @@ export function receiveGoods(ctx: ServiceContext, input: ReceiptInput): BookedRe
 
     assertAmountFits(total);
     changeSupplierBalance(ctx, order.supplier_id, total);
+    const { stocked } = ctx.db
+      .prepare<{ stocked: number }>(
+        'SELECT TOTAL(ROUND(quantity * unit_cost)) AS stocked FROM goods_receipt_items WHERE goods_receipt_id = ?',
+      )
+      .get(id)!;
     postJournal(ctx, {
       memo: english('finance.memo.goods_received', { number: grn_number }),
       reference_type: 'goods_receipt',
       reference_id: id,
       lines: [
-        { account: '1200', debit: goods },
+        { account: '1200', debit: stocked },
+        // A gram or a nail may cost a part of the smallest coin, which no sale could take out of Inventory again.
+        { account: '5000', debit: Math.max(goods - stocked, 0), credit: Math.max(stocked - goods, 0) },
         { account: '2100', debit: tax },
         { account: '2000', credit: total },
       ],
