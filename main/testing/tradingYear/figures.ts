@@ -21,7 +21,7 @@ const LOOSE_BATCHES = `
 const THROUGH_DRAWERS = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000'
-    AND e.reference_type NOT IN ('banking', 'cheque', 'fixed_asset', 'supplier_payment')
+    AND e.reference_type NOT IN ('banking', 'cheque', 'fixed_asset')
     AND NOT (e.reference_type IN ('expense', 'expense_reversal')
       AND e.reference_id IN (SELECT id FROM expenses WHERE shift_id IS NULL))`;
 /** What the drawers took in, without what was put in or taken out by hand, which has no entry. */
