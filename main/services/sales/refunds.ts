@@ -1,9 +1,8 @@
 import { isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
-import { returnedDeposits, returnedShare } from '../../../shared/sales/returns.ts';
+import { returnedDeposits, returnedShare, serialsOfLine } from '../../../shared/sales/returns.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
@@ -28,6 +27,7 @@ import { soldIn } from '../tradeWork/providers.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
 import { emit, salePayload } from '../webhooks/events.ts';
 import { approvalTrail, requireApproval } from './approvals.ts';
+import { postedCosts } from './checkout/posting.ts';
 import { takeOffDeposits } from './deposits.ts';
 import { getSale } from './queries.ts';
 import type { RefundResult, SaleDetail, SalePayment, SaleReturn } from './records.ts';
@@ -48,8 +48,8 @@ type Return = SaleDetail & {
 
 const COSTS_STAY = new Set<string | null>(['atelier_order', 'repair_job']);
 
-/** What returned units were charged (tax included), the tax in that, and what they cost. */
-type Value = { amount: number; tax: number; cost: number };
+/** What returned units were charged (tax included), the tax in that, what they cost, and how much of it for services. */
+type Value = { amount: number; tax: number; cost: number; serviceCost: number };
 
 /** Takes goods back and pays the customer out. A sale may have returns until every unit has come back. */
 export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResult {
@@ -64,7 +64,12 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     const deposits = returnedDeposits(saleReturn, unitsByLine(input));
     const value = input.items
       .map((entry) => returnLine(ctx, saleReturn, entry))
-      .reduce((a, b) => ({ amount: a.amount + b.amount, tax: a.tax + b.tax, cost: a.cost + b.cost }));
+      .reduce((a, b) => ({
+        amount: a.amount + b.amount,
+        tax: a.tax + b.tax,
+        cost: a.cost + b.cost,
+        serviceCost: a.serviceCost + b.serviceCost,
+      }));
     const refund_total = value.amount;
 
     // Work that opens again holds its deposits. Of the rest, what the sale still owes is cancelled before any is paid out.
@@ -239,15 +244,22 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   // Half a phone would release its serial number for half the money, and leave stock that checkout can't sell.
   if (quantity < remaining && Number.isInteger(item.quantity)) assertWholeUnits(ctx, item, quantity);
 
+  for (const serial of entry.serials ?? []) {
+    if (!serialsOfLine(item, saleReturn.serials).includes(serial))
+      throw invalid(msg('errors.serials.serial_not_record_input_name', { serial, input_name: item.name }));
+  }
+
   const earlier = saleReturn.returned_items
     .filter((row) => row.sale_item_id === item.id)
     .map((row) => row.quantity);
   const share = (whole: number) => returnedShare(whole, item.quantity, earlier, quantity);
+  // Only work that opens again gets its cloth or its parts back, and sees to that itself.
+  const costs = postedCosts(ctx, COSTS_STAY.has(item.source_kind) ? [] : [item]);
   const value = {
     amount: share(item.line_total),
     tax: share(item.tax_amount),
-    // Only work that opens again gets its cloth or its parts back, and sees to that itself.
-    cost: COSTS_STAY.has(item.source_kind) ? 0 : share(roundMoney(item.cost_price * item.quantity)),
+    cost: share(costs.cost_total),
+    serviceCost: share(costs.service_cost),
   };
   const returned = {
     return_id: saleReturn.id,
@@ -261,11 +273,12 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     quantity === remaining ? item.quantity : tidyQuantity(item.returned_quantity + quantity);
   updateRow(ctx, 'sale_items', item.id, { returned_quantity: item.returned_quantity }, false);
 
-  if (saleReturn.restock) restockReturnedLine(ctx, sale, item, quantity, saleReturn);
+  if (saleReturn.restock)
+    restockReturnedLine(ctx, sale, item, { quantity, serials: entry.serials }, saleReturn);
   else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
-      { account: '5100', debit: value.cost },
-      { account: '5000', credit: value.cost },
+      { account: '5100', debit: value.cost - value.serviceCost },
+      { account: '5000', credit: value.cost - value.serviceCost },
     ]);
   }
   return value;
@@ -308,12 +321,13 @@ function payOut(ctx: ServiceContext, saleReturn: Return, amount: number): void {
 function postRefund(
   ctx: ServiceContext,
   saleReturn: Return,
-  { amount, tax, cost }: Value,
+  { amount, tax, cost, serviceCost }: Value,
   { payout, offBalance, heldAgain }: { payout: number; offBalance: number; heldAgain: number },
 ): void {
   const { return_no, sale, kind, restock } = saleReturn;
   const paidOut = kind === 'credit' ? 0 : payout;
-  const restocked = restock ? cost : 0;
+  const restocked = restock ? cost - serviceCost : 0;
+  const undone = restock ? serviceCost : 0;
   postReturnEntry(
     ctx,
     saleReturn,
@@ -326,7 +340,8 @@ function postRefund(
       { account: '2200', credit: heldAgain },
       { account: tenderAccountOfKind(kind), credit: paidOut },
       { account: '1200', debit: restocked },
-      { account: '5000', credit: restocked },
+      { account: '5200', debit: undone },
+      { account: '5000', credit: restocked + undone },
     ],
   );
 }

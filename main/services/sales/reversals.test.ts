@@ -11,7 +11,7 @@ let rice: Goods;
 let customer_id: number;
 
 beforeEach(async () => {
-  shop = openShop({ modules: ['loyalty', 'accounting'] });
+  shop = openShop({ modules: ['loyalty', 'accounting', 'serials'] });
   till = tillOf(shop);
   await till.openShifts(['owner', 'cashier']);
   rice = await till.product();
@@ -163,6 +163,25 @@ describe('a void', () => {
   });
 });
 
+test('what a service costs never touches the stock account, alone or in a set', async () => {
+  const cut = await till.product({ product_type: 'service', cost_price: 300, opening_stock: 0 });
+  const bundle_items = [cut, rice].map(({ id }) => ({ component_product_id: id, quantity: 2 }));
+  const set = await till.product({ product_type: 'bundle', opening_stock: 0, bundle_items });
+  const sold = await till.sell([till.line(cut), till.line(set, 3)], [till.pay('cash', 4000)]);
+  const costs = (services: number, goods: number) => ({
+    1200: -goods,
+    5000: services + goods,
+    5200: -services,
+  });
+  expect(till.posted()).toMatchObject(costs(300 + 3 * 600, 3 * 1200));
+  await till.refund(sold, [1, 1]);
+  expect(till.posted()).toMatchObject(costs(2 * 600, 2 * 1200));
+  await till.refund(sold, [0, 1], { restock: false });
+  expect(till.posted()).toMatchObject({ ...costs(2 * 600, 2 * 1200), 5000: 2 * 600 + 1200, 5100: 1200 });
+  await till.refund(sold, [0, 1]);
+  expect(till.posted()).toMatchObject({ 1200: -1200, 5000: 600, 5100: 1200, 5200: -600 });
+});
+
 test('a sale and a return that lost their numbers to another computer’s still find the goods that they moved', async () => {
   const milk = await till.product({ opening_stock: 0 });
   for (const batch_no of ['A', 'B']) {
@@ -204,6 +223,30 @@ describe('a return', () => {
     });
     expect([await till.expectedCash(), (await customer()).account_balance]).toEqual([1000, 0]);
     expect(till.posted()).toEqual({ 1000: 1000, 4000: -1000, 5000: 600, 1200: -600 });
+  });
+
+  test('of a part brings back the numbered units that are named, also out of a set', async () => {
+    const phone = await till.product({ name: 'Phone', track_serials: true });
+    const kit = await till.product({
+      product_type: 'bundle',
+      opening_stock: 0,
+      bundle_items: [{ component_product_id: phone.id, quantity: 1 }],
+    });
+    await shop.call('serials.register', { product_id: phone.id, serials: ['A', 'B', 'C', 'D'] });
+    const sold = await till.sell(
+      [till.line(phone, 2, { serials: ['A', 'B'] }), till.line(kit, 2, { serials: ['C', 'D'] })],
+      [till.pay('cash', 4000)],
+    );
+    const back = (line: number, serial: string) => ({
+      items: [{ sale_item_id: sold.items[line]!.id, quantity: 1, serials: [serial] }],
+    });
+    await expect(till.refund(sold, [], back(0, 'C'))).rejects.toMatchObject(
+      refusal('serials.serial_not_record_input_name'),
+    );
+    await till.refund(sold, [], back(0, 'A'));
+    await till.refund(sold, [], back(1, 'C'));
+    const onShelf = await shop.call('serials.available', { product_id: phone.id });
+    expect(onShelf.map(({ serial }) => serial)).toEqual(['A', 'C']);
   });
 
   test('is not paid onto a gift card that was cancelled meanwhile', async () => {

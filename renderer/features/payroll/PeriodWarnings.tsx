@@ -1,5 +1,5 @@
 import { RotateCcw, TriangleAlert } from 'lucide-react';
-import type { LeftOut, PayrollRun } from '../../../main/services/hr/pay/records.ts';
+import type { LeftOut, PayDifference, PayrollRun } from '../../../main/services/hr/pay/records.ts';
 import { daysBetween } from '../../../shared/days.ts';
 import { LONGEST_LIKELY_HOURS } from '../../../shared/hr/timeClock.ts';
 import { useApp } from '../../core/app.ts';
@@ -35,6 +35,7 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     changed = [],
     changed_since_paid: paid,
     left_out = [],
+    paid_twice = [],
     leavers_owe = [],
   } = warnings ?? {};
   const leftOut = (reason: LeftOut) => namesOf(left_out.filter((person) => person.reason === reason));
@@ -44,11 +45,10 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     notOver && t('hr.payroll.period_not_over', { date: date(to) }),
     daysBetween(from, to) >= 31 && t('hr.payroll.longer_than_month'),
     said(changed.join(', '), (names) => t('hr.payroll.pay_changed', names)),
-    paid && t('hr.payroll.changed_since_paid', { number: paid.run_no, names: paid.names.join(', ') }),
+    paid && t('hr.payroll.changed_since_paid', { number: paid.run_no, names: withAmounts(paid.people) }),
+    paid_twice.length > 0 && t('hr.payroll.paid_twice', { numbers: paid_twice.join(', ') }),
     said(leftOut('added_since'), (names) => t('hr.payroll.added_since', names)),
-    said(leavers_owe.map(({ full_name, amount }) => dotted(full_name, money(amount))).join(', '), (names) =>
-      t('hr.payroll.leavers_owe', names),
-    ),
+    said(withAmounts(leavers_owe), (names) => t('hr.payroll.leavers_owe', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
     said(very_long.join(', '), (names) =>
       t('hr.payroll.very_long_entries', { ...names, hours: LONGEST_LIKELY_HOURS }),
@@ -104,4 +104,8 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
 
 function namesOf(people: readonly { full_name: string }[]): string {
   return people.map(({ full_name }) => full_name).join(', ');
+}
+
+function withAmounts(people: readonly PayDifference[]): string {
+  return people.map(({ full_name, amount }) => dotted(full_name, money(amount))).join(', ');
 }

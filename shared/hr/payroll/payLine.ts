@@ -188,18 +188,13 @@ function basisOf({ start_date, end_date, earlier }: PayTerms, facts: PayFacts): 
 }
 
 /**
- * Whether somebody would earn something else on today's hours, leave, sales and days of employment than on those of a
- * draft. A new salary or rate is no difference: it may be meant for the next period.
+ * What somebody would earn more, or below 0 less, on today's hours, leave, sales and days of employment than on those
+ * of a draft. A new salary or rate is no difference: it may be meant for the next period.
  */
-export function earnsDifferently(
-  period: PayPeriod,
-  terms: PayTerms,
-  facts: PayFacts,
-  drafted: PayBasis,
-): boolean {
+export function earnedSince(period: PayPeriod, terms: PayTerms, facts: PayFacts, drafted: PayBasis): number {
   const now = payLine(period, terms, facts);
   const then = payLine(period, { ...terms, ...drafted }, { ...facts, ...drafted });
-  return now.gross !== then.gross;
+  return now.gross - then.gross;
 }
 
 type Earned = Pick<

@@ -452,6 +452,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'تغيّرت الساعات أو الإجازات منذ إعداد المسير: {names}.',
   'hr.payroll.changed_since_paid':
     'تغيّرت الساعات أو الإجازات أو المبيعات منذ دفع {number}: {names}. سجّل مكافأة أو استقطاعًا بالفرق.',
+  'hr.payroll.paid_twice':
+    '{numbers} تدفع بعض الأيام نفسها، لأن جهازين لم يعلما أحدهما بالآخر. سجّل استقطاعًا لمن أخذ المال مرتين.',
   'hr.payroll.added_since': 'ليس في المسير لأنه أُضيف لاحقًا: {names}.',
   'hr.payroll.prepare_again': 'إعداد من جديد',
   'hr.payroll.no_sign_in': 'لا يُدفع له لأن دخوله موقوف: {names}.',

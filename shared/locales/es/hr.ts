@@ -450,6 +450,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
     'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registra un bono o una deducción por la diferencia.',
+  'hr.payroll.paid_twice':
+    '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Registra una deducción a quien recibió dinero dos veces.',
   'hr.payroll.added_since': 'No están en ella porque se agregaron después: {names}.',
   'hr.payroll.prepare_again': 'Preparar otra vez',
   'hr.payroll.no_sign_in': 'No se les paga porque su inicio de sesión está desactivado: {names}.',

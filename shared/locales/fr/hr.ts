@@ -454,6 +454,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
     'Des heures, des congés ou des ventes ont changé depuis le paiement de {number} : {names}. Enregistrez une prime ou une retenue pour la différence.',
+  'hr.payroll.paid_twice':
+    '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Enregistrez une retenue pour qui a été payé deux fois.',
   'hr.payroll.added_since': 'Absents de cette paie, car ajoutés plus tard : {names}.',
   'hr.payroll.prepare_again': 'Préparer à nouveau',
   'hr.payroll.no_sign_in': 'Non payés, car leur connexion est désactivée : {names}.',

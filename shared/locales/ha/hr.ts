@@ -450,6 +450,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
     'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}: {names}. Rubuta kyauta ko cirewa na bambancin.',
+  'hr.payroll.paid_twice':
+    '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
   'hr.payroll.added_since': 'Ba sa cikinsa, domin an ƙara su daga baya: {names}.',
   'hr.payroll.prepare_again': 'Sake shiryawa',
   'hr.payroll.no_sign_in': 'Ba za a biya su ba, domin an kashe shigarsu: {names}.',

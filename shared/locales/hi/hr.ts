@@ -445,6 +445,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'पेरोल बनने के बाद इनके घंटे या छुट्टियाँ बदली हैं: {names}।',
   'hr.payroll.changed_since_paid':
     '{number} के भुगतान के बाद इनके घंटे, छुट्टियाँ या बिक्री बदली हैं: {names}। अंतर के लिए बोनस या कटौती दर्ज करें।',
+  'hr.payroll.paid_twice':
+    '{numbers} में कुछ दिन एक जैसे हैं, क्योंकि दो कंप्यूटर तब तक सिंक नहीं हुए थे। जिसे दो बार पैसा मिला, उसके लिए कटौती दर्ज करें।',
   'hr.payroll.added_since': 'इसमें नहीं हैं, क्योंकि बाद में जोड़े गए: {names}।',
   'hr.payroll.prepare_again': 'फिर से बनाएँ',
   'hr.payroll.no_sign_in': 'पैसा नहीं मिलेगा, क्योंकि साइन इन बंद है: {names}।',

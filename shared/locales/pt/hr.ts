@@ -450,6 +450,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'As horas ou ausências mudaram desde que foi preparado: {names}.',
   'hr.payroll.changed_since_paid':
     'As horas, ausências ou vendas mudaram desde que {number} foi pago: {names}. Registe um bónus ou um desconto pela diferença.',
+  'hr.payroll.paid_twice':
+    '{numbers} pagam alguns dos mesmos dias, porque dois computadores ainda não se tinham sincronizado. Registe um desconto a quem recebeu duas vezes.',
   'hr.payroll.added_since': 'Não estão nele porque foram acrescentados depois: {names}.',
   'hr.payroll.prepare_again': 'Preparar de novo',
   'hr.payroll.no_sign_in': 'Não são pagos porque o seu acesso está desativado: {names}.',

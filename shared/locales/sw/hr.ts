@@ -449,6 +449,8 @@ export const hr: Texts = {
   'hr.payroll.pay_changed': 'Saa au likizo zimebadilika tangu iandaliwe: {names}.',
   'hr.payroll.changed_since_paid':
     'Saa, likizo au mauzo yamebadilika tangu {number} ilipwe: {names}. Rekodi bonasi au kato kwa tofauti.',
+  'hr.payroll.paid_twice':
+    '{numbers} zinalipa baadhi ya siku zile zile, kwa sababu kompyuta mbili hazikuwa zimesawazishwa. Rekodi kato kwa aliyelipwa mara mbili.',
   'hr.payroll.added_since': 'Hawamo, kwa sababu waliongezwa baadaye: {names}.',
   'hr.payroll.prepare_again': 'Andaa tena',
   'hr.payroll.no_sign_in': 'Hawalipwi, kwa sababu kuingia kwao kumezimwa: {names}.',

@@ -82,6 +82,9 @@ export type RunSummary = Pick<
 /** Why a run has no line for somebody. */
 export type LeftOut = 'no_sign_in' | 'no_record' | 'added_since';
 
+/** Below 0, what somebody got too much. */
+export type PayDifference = { full_name: string; amount: number };
+
 /** The people, by name, whose pay for a period needs a look before it is paid. */
 export type PayrollWarnings = {
   still_in: string[];
@@ -90,10 +93,12 @@ export type PayrollWarnings = {
   /** Whom a new draft would pay differently. */
   changed: string[];
   /** Whom the last paid run before a new one would pay differently today. No later run makes up for it. */
-  changed_since_paid: { run_no: string; names: string[] } | null;
+  changed_since_paid: { run_no: string; people: PayDifference[] } | null;
+  /** The numbers of paid runs that share days with the last one, and its own: two computers paid before they synced. */
+  paid_twice: string[];
   left_out: { full_name: string; reason: LeftOut }[];
   /** Whose last day is in the period, and what they still owe after this pay. */
-  leavers_owe: { full_name: string; amount: number }[];
+  leavers_owe: PayDifference[];
 };
 
 export type PayComponent = Pick<

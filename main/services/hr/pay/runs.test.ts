@@ -367,7 +367,13 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toBeNull();
     // From a till that had been offline.
     clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
-    expect(await sincePaid()).toEqual({ run_no: run.run_no, names: ['Bola Ojo'] });
+    expect(await sincePaid()).toEqual({
+      run_no: run.run_no,
+      people: [{ full_name: 'Bola Ojo', amount: 4800 }],
+    });
+    vi.setSystemTime(new Date('2026-01-21T12:00:00Z'));
+    await shop.call('workforce.addAdjustment', { user_id: bola, kind: 'bonus', amount: 4800 });
+    expect(await sincePaid()).toBeNull();
   });
 
   it('says whom it leaves out and whose hours need a look', async () => {
@@ -501,6 +507,12 @@ it('counts what two computers recovered of one loan before they heard of each ot
         recovered: 60_000,
       });
     }
+
+    const march = { from: '2026-03-01', to: '2026-03-31' };
+    for (const computer of business.shops) await payOn(computer, march);
+    await business.settle();
+    const { paid_twice } = await first.call('payroll.warnings', { from: '2026-04-01', to: '2026-04-30' });
+    expect(paid_twice).toHaveLength(2);
   } finally {
     await business.close();
   }

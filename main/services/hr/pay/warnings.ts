@@ -1,5 +1,5 @@
 import { employedWithin } from '../../../../shared/hr/employment.ts';
-import { earnsDifferently, payLine } from '../../../../shared/hr/payroll/payLine.ts';
+import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -25,6 +25,7 @@ export function payrollWarnings(
     [...new Set(some.map(({ user_id }) => nameOf.get(user_id) ?? ''))].filter(Boolean);
 
   const changed = draft ? changedPay(ctx, draft) : [];
+  const lastPaid = draft ? null : lastPaidBefore(ctx, dates);
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
   return {
     still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
@@ -32,7 +33,8 @@ export function payrollWarnings(
       entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
     ),
     changed: changed.map(({ full_name }) => full_name),
-    changed_since_paid: draft ? null : changedSincePaid(ctx, dates),
+    changed_since_paid: lastPaid && changedSincePaid(ctx, lastPaid),
+    paid_twice: lastPaid ? paidTwice(ctx, lastPaid) : [],
     left_out: people.flatMap(({ user_id, full_name, reason }) =>
       accounted.has(user_id) || !(reason || draft)
         ? []
@@ -57,36 +59,68 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
     .filter(({ amount }) => amount > 0);
 }
 
-/** Hours of a till that was offline, a voided sale or leave booked afterwards. */
-function changedSincePaid(ctx: ServiceContext, { from }: Period): PayrollWarnings['changed_since_paid'] {
+function lastPaidBefore(ctx: ServiceContext, { from }: Period): RunDetail | null {
   const last = ctx.db
     .prepare<{ id: number }>(
       `SELECT id FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL AND period_to < ?
        ORDER BY period_to DESC, id DESC LIMIT 1`,
     )
     .get(from);
-  if (!last) return null;
-  const paid = getRun(ctx, last.id);
-  const names = changedPay(ctx, paid).map(({ full_name }) => full_name);
-  return names.length > 0 ? { run_no: paid.run.run_no, names } : null;
+  return last ? getRun(ctx, last.id) : null;
+}
+
+/**
+ * Hours of a till that was offline, a voided sale or leave booked afterwards. Whoever has got a bonus or a deduction of
+ * just that amount since is put right.
+ */
+function changedSincePaid(ctx: ServiceContext, paid: RunDetail): PayrollWarnings['changed_since_paid'] {
+  const corrections = ctx.db
+    .prepare<{ user_id: number; amount: number }>(
+      `SELECT user_id, iif(kind = 'bonus', amount, -amount) AS amount FROM payroll_adjustments
+       WHERE kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND created_at > ?`,
+    )
+    .all(paid.run.posted_at);
+  const people = changedPay(ctx, paid)
+    .filter((person) =>
+      corrections.every(({ user_id, amount }) => user_id !== person.user_id || amount !== person.amount),
+    )
+    .map(({ full_name, amount }) => ({ full_name, amount }));
+  return people.length > 0 ? { run_no: paid.run.run_no, people } : null;
+}
+
+function paidTwice(ctx: ServiceContext, { run }: RunDetail): string[] {
+  const runs = ctx.db
+    .prepare<{ run_no: string }>(
+      `SELECT run_no FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL
+         AND period_from <= ? AND period_to >= ? ORDER BY posted_at, run_no`,
+    )
+    .all(run.period_to, run.period_from);
+  return runs.length > 1 ? runs.map(({ run_no }) => run_no) : [];
 }
 
 /**
  * Whom a new draft would pay differently, because hours, leave, sales or days of employment have changed since.
  * Somebody who is not in the draft counts only with a start date, or one who was hired later would hold it up.
  */
-function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): Person[] {
+function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): (Person & { amount: number })[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, [...drafted.keys()]);
+  const difference = ({ facts, ...person }: (typeof people)[number]) => {
+    const basis = drafted.get(person.user_id);
+    if (basis) return earnedSince(period, person, facts, basis);
+    if (drafted.has(person.user_id) || !person.start_date) return 0;
+    const employed = employedWithin([person, ...person.earlier], dates.from, dates.to).length > 0;
+    // The next run pays their piece work and bonuses.
+    return employed ? payLine(period, person, { ...facts, tasks: [], bonuses: [] }).gross : 0;
+  };
   return people
-    .filter(({ facts, ...person }) => {
-      const basis = drafted.get(person.user_id);
-      if (basis) return earnsDifferently(period, person, facts, basis);
-      if (drafted.has(person.user_id)) return false;
-      const employed = employedWithin([person, ...person.earlier], dates.from, dates.to).length > 0;
-      return employed && person.start_date && payLine(period, person, facts).gross > 0;
-    })
+    .map((person) => ({
+      user_id: person.user_id,
+      full_name: person.full_name,
+      amount: difference(person),
+    }))
+    .filter(({ amount }) => amount !== 0)
     .sort(byFullName);
 }
 

@@ -1,7 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { numberedGoods } from '../../../../shared/inventory/serials.ts';
-import { roundMoney } from '../../../../shared/money.ts';
 import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../../db/rows.ts';
@@ -16,6 +15,7 @@ import { costOf } from '../../inventory/goods.ts';
 import { recordMovement } from '../../inventory/movements.ts';
 import { postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
+import { postedCosts } from '../../sales/checkout/posting.ts';
 import { deductStock } from '../../sales/stock.ts';
 import { dayOf } from '../../settings/clock.ts';
 import { getSettings } from '../../settings/settings.ts';
@@ -107,7 +107,10 @@ export function importOrder(
   const { ctx, connection } = run;
   const { number, total, created_at } = order;
   const lines = order.lines.map((line) => withTillProduct(run, line));
-  const cost_total = lines.reduce((sum, line) => sum + roundMoney(line.cost_price * line.quantity), 0);
+  const { cost_total, service_cost } = postedCosts(
+    ctx,
+    lines.map((line) => ({ ...line, product_id: line.product?.id ?? null })),
+  );
   const paid = order.paid ? total : 0;
   const sale_date = dayOf(ctx, created_at);
   const warehouseId = warehouseFor(ctx, lines);
@@ -170,7 +173,8 @@ export function importOrder(
       { account: '4000', credit: total - order.tax_total + order.discount_total },
       { account: '2100', credit: order.tax_total },
       { account: '5000', debit: cost_total },
-      { account: '1200', credit: cost_total },
+      { account: '1200', credit: cost_total - service_cost },
+      { account: '5200', credit: service_cost },
     ],
   });
   const imported = { connection_id: connection.id, order: number, remote_id: order.remote_id, total };

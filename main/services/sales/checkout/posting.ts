@@ -50,32 +50,65 @@ export function postSaleJournal(
   totals: SaleTotals,
   { tenders, change, balance }: Payment,
 ): void {
-  const cost_total = costFromStock(lines.map((line) => ({ ...line, source_kind: line.source?.kind })));
+  const costs = postedCosts(
+    ctx,
+    lines.map((line) => ({ ...line, source_kind: line.source?.kind })),
+  );
   postJournal(ctx, {
     memo: english('finance.memo.sale', { number: sale.receipt_no }),
     reference_type: 'sale',
     reference_id: sale.id,
-    lines: saleJournalLines(ctx, { ...totals, cost_total }, netOfChange(tenders, change), balance),
+    lines: saleJournalLines(ctx, { ...totals, ...costs }, netOfChange(tenders, change), balance),
   });
 }
 
-type CostedLine = { source_kind?: string | null; cost_price: number; quantity: number };
+type CostedLine = {
+  product_id: number | null;
+  source_kind?: string | null;
+  cost_price: number;
+  quantity: number;
+};
 
-/** What a sale takes out of the stock account. The parts of a repair left it when they were fitted. */
-export function costFromStock(lines: readonly CostedLine[]): number {
-  return lines
-    .filter(({ source_kind }) => source_kind !== 'repair_job')
-    .reduce((sum, { cost_price, quantity }) => sum + roundMoney(cost_price * quantity), 0);
+/** `service_cost` is the part of `cost_total` that never was in stock. */
+type PostedCosts = { cost_total: number; service_cost: number };
+
+/** The services among products, and the sets with what the services in one of them cost. */
+const WITH_SERVICES = `
+  SELECT p.id, p.product_type = 'service' AS whole, (
+    SELECT TOTAL(i.quantity * c.cost_price) FROM product_bundle_items i JOIN products c ON c.id = i.component_product_id
+    WHERE i.bundle_product_id = p.id AND c.product_type = 'service') AS cost
+  FROM products p WHERE p.id IN (SELECT value FROM json_each(?)) AND p.product_type IN ('service', 'bundle', 'composite')`;
+
+/**
+ * What a sale books as the cost of its lines. The parts of a repair were booked when they were fitted. A garment made to
+ * order is sold as a service, and costs the cloth that it took; what any other service costs is the shop's own estimate.
+ */
+export function postedCosts(ctx: ServiceContext, sold: readonly CostedLine[]): PostedCosts {
+  const lines = sold.filter(({ source_kind, cost_price }) => source_kind !== 'repair_job' && cost_price > 0);
+  const ids = JSON.stringify(lines.map(({ product_id }) => product_id));
+  const found = ctx.db.prepare<{ id: number; whole: 0 | 1; cost: number }>(WITH_SERVICES).all(ids);
+  const costs = { cost_total: 0, service_cost: 0 };
+  for (const { product_id, source_kind, cost_price, quantity } of lines) {
+    const cost = roundMoney(cost_price * quantity);
+    const services = source_kind !== 'atelier_order' && found.find(({ id }) => id === product_id);
+    costs.cost_total += cost;
+    if (services)
+      costs.service_cost += services.whole ? cost : Math.min(cost, roundMoney(services.cost * quantity));
+  }
+  return costs;
 }
 
-/** Money taken earlier clears the liability that was booked when it came in. `balance` went on the account. */
+/**
+ * Money taken earlier clears the liability that was booked when it came in. `balance` went on the account. Wages and
+ * supplies are booked when they are paid, so the cost of a service counts as absorbed, like the labour in what was made.
+ */
 export function saleJournalLines(
   ctx: ServiceContext,
-  sale: Pick<SaleTotals, 'total' | 'tax_total' | 'discount_total' | 'points_discount' | 'cost_total'>,
+  sale: Pick<SaleTotals, 'total' | 'tax_total' | 'discount_total' | 'points_discount'> & PostedCosts,
   payments: readonly Pick<SalePayment, 'payment_method_id' | 'amount'>[],
   balance: number,
 ): JournalPostingLine[] {
-  const { total, tax_total, cost_total } = sale;
+  const { total, tax_total, cost_total, service_cost } = sale;
   const methods = paymentMethods(ctx);
   const cash = cashPaid(ctx, payments);
   const earlier = sumOf(
@@ -94,6 +127,7 @@ export function saleJournalLines(
     { account: '4000', credit: total - tax_total + discounts },
     { account: '2100', credit: tax_total },
     { account: '5000', debit: cost_total },
-    { account: '1200', credit: cost_total },
+    { account: '1200', credit: cost_total - service_cost },
+    { account: '5200', credit: service_cost },
   ];
 }

@@ -42,6 +42,8 @@ export const hrPayroll = {
   'hr.payroll.pay_changed': 'Hours or leave have changed since it was prepared: {names}.',
   'hr.payroll.changed_since_paid':
     'Hours, leave or sales have changed since {number} was paid: {names}. Record a bonus or a deduction for the difference.',
+  'hr.payroll.paid_twice':
+    '{numbers} pay some of the same days, because two computers had not heard of each other. Record a deduction for whoever got money twice.',
   'hr.payroll.added_since': 'Not in it, because they were added later: {names}.',
   'hr.payroll.prepare_again': 'Prepare again',
   'hr.payroll.no_sign_in': 'Not paid, because their sign-in is switched off: {names}.',
