@@ -47,7 +47,9 @@ export function buildEndOfDay(
       day,
       till,
       sql`iif(${till} = ${computer?.device_id ?? null}, ${computer?.name ?? null}, NULL),
-        (SELECT name FROM lan_devices WHERE device_id = s.device_id ORDER BY id DESC LIMIT 1), s.device_id`,
+        (SELECT name FROM lan_devices WHERE device_id = s.device_id ORDER BY id DESC LIMIT 1),
+        -- Another branch's computer is known here by the printers that are plugged into it.
+        (SELECT device_name FROM printer_profiles WHERE device_id = s.device_id AND device_name <> '' LIMIT 1), s.device_id`,
     ),
     categories: select<EndOfDayFigures['categories'][number]>(
       ctx,
