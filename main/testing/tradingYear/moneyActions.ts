@@ -145,6 +145,10 @@ export const moneyActions: DomainActions = {
         payment_method_id: till.methodId('cash'),
         from_drawer: true,
       }),
+    'be paid back by a supplier': ({ shop, any, int }) => {
+      const { id, balance } = any('suppliers', 'balance < 0');
+      return shop.call('suppliers.pay', { supplier_id: id, amount: int(1, -balance), refund: true });
+    },
     'bank the takings': ({ shop, int }) => shop.call('finance.bank', { amount: int(1, 90_000), to: BANK }),
     'put cash into the drawer or take it out': ({ shop, int }) =>
       shop.call('cash.movement', {
