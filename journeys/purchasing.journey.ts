@@ -131,6 +131,17 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
   });
 });
 
+test('a supplier pays back what they were paid too much', async () => {
+  const depot = await buyerOf(shop).supplier('Depot');
+  await shop.call('suppliers.pay', { supplier_id: depot, amount: 500 });
+  await till.open(`/suppliers/${depot}`);
+  await till.press('Record refund');
+  await till.sees('$5.00 in your favour');
+  await till.page.keyboard.press('Enter');
+  await till.sees('Refund recorded');
+  expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(0);
+});
+
 test('an order for a new supplier is made of a chosen product and a sheet with decimal commas', async () => {
   await till.signIn();
   await till.open(`/purchases/new?products=${cola},x,0,${cola}`);
