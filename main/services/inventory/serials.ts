@@ -13,7 +13,7 @@ import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { GOODS_NAME, GOODS_SKU, requireGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
-import { defaultWarehouseId } from './places.ts';
+import { defaultWarehouseId, sellingPlaceId } from './places.ts';
 import type { FoundSerial, SoldSerial } from './records.ts';
 
 type Serial = Tables['product_serials'];
@@ -276,7 +276,10 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
   if (new Set(serials).size < serials.length) {
     throw invalid(msg('errors.serials.same_serial_input_name_twice', { input_name }));
   }
+  // A piece that was recorded elsewhere has left this warehouse too, and comes back to it.
+  const left = findRow(ctx, 'sales', sale_id)?.warehouse_id;
   const sold = {
+    ...(left && { warehouse_id: left }),
     status: 'sold',
     sale_id,
     sale_item_id,
@@ -381,11 +384,16 @@ export function serialsOnShelf({ db }: ServiceContext, serials: readonly string[
   return new Set(units.map(({ serial }) => serial));
 }
 
-export function availableSerials(ctx: ServiceContext, { product_id }: { product_id: number }): Serial[] {
+/** Those in stock anywhere, or the ones that the till can sell, which lie where it takes its goods from. */
+export function availableSerials(
+  ctx: ServiceContext,
+  { product_id, for_sale }: ChannelData<'serials.available'>,
+): Serial[] {
   return ctx.db
     .prepare<Serial>(
       `SELECT * FROM product_serials
-       WHERE product_id = ? AND status = 'in_stock' AND deleted_at IS NULL ORDER BY serial`,
+       WHERE product_id = ?1 AND status = 'in_stock' AND deleted_at IS NULL
+         AND (?2 IS NULL OR warehouse_id IS NULL OR warehouse_id = ?2) ORDER BY serial`,
     )
-    .all(product_id);
+    .all(product_id, for_sale ? sellingPlaceId(ctx) : null);
 }

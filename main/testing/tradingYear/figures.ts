@@ -136,7 +136,14 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
       months: total('tax_periods', 'tax_due', since) - total('purchase_tax', 'tax', since),
     });
 
-  const endOfDay = buildEndOfDay(shop.ctx(), eodConfig({}), day, { at: new Date(), syncs: false });
+  const endOfDayOf = (params = {}) =>
+    buildEndOfDay(shop.ctx(), eodConfig(params), day, { at: new Date(), syncs: false });
+  const endOfDay = endOfDayOf();
+  const branches = endOfDay.branches.map(({ id }) => endOfDayOf({ branch_ids: [id] }));
+  agree('The branches at the end of the day', {
+    whole: endOfDay.profit.net_profit + endOfDay.deposits.total,
+    parts: branches.reduce((sum, { profit, deposits }) => sum + profit.net_profit + deposits.total, 0),
+  });
   assert.deepEqual(
     endOfDay.checks.filter(({ status }) => status === 'error'),
     [],
