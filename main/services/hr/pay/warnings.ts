@@ -25,7 +25,7 @@ export function payrollWarnings(
     [...new Set(some.map(({ user_id }) => nameOf.get(user_id) ?? ''))].filter(Boolean);
 
   const changed = draft ? changedPay(ctx, draft) : [];
-  const lastPaid = draft ? null : lastPaidBefore(ctx, dates);
+  const lastPaid = lastPaidBefore(ctx, dates);
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
   return {
     still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
