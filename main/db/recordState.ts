@@ -1,5 +1,5 @@
-import type { SqlRow } from './driver.ts';
-import { type RecordState, SYNCED_COLUMNS, WHEN_SET } from './syncedColumns.ts';
+import type { NodeSqliteDriver, SqlRow } from './driver.ts';
+import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
 
 /**
  * `state_rank` says how far a record has come: the place of its state among those that end something, and a hundred for
@@ -26,17 +26,35 @@ export function firstRank({ column, ends }: RecordState): string {
   return `(CASE ${places.join(' ')} ELSE 0 END)`;
 }
 
-/** How much further a row has come than a copy of its record: below 0, the copy is ahead. */
-export function leadOf(table: string, row: SqlRow, copy: Readonly<Record<string, unknown>>): number {
-  const state = SYNCED_COLUMNS[table]?.state;
-  return state ? rankOf(state, row) - rankOf(state, copy) : 0;
+/**
+ * How much further a row has come than an arriving copy of its record: below 0, the copy is ahead. Work that a sale has
+ * ended is ahead of any copy in which it is open, as long as that sale stands, and behind it afterwards.
+ */
+export function leadOf(db: NodeSqliteDriver, table: string, row: SqlRow, copy: SqlRow): number {
+  const { state, sold } = SYNCED_COLUMNS[table] ?? {};
+  if (!state) return 0;
+  const lead = rankOf(state, row) - rankOf(state, copy);
+  if (!sold?.states || row[state.column] === copy[state.column]) return lead;
+  const isPaid = (one: SqlRow) => {
+    if (sold.endedByHand?.(one)) return 1;
+    if (!one.sale_id || !sold.states!.includes(String(one[state.column]))) return 0;
+    const paid = db
+      .prepare<{ paid: 0 | 1 }>(
+        `SELECT ${stillPays(sold, '?1')} OR ${saleOfWork(sold, '?1')} IS NOT NULL AS paid FROM sales s WHERE s.id = ?2`,
+      )
+      .get(row.uuid, one.sale_id)?.paid;
+    return paid ? 1 : -1;
+  };
+  return isPaid(row) - isPaid(copy) || lead;
 }
 
-/** Whether a copy has something that came after what is here, however early it was edited. */
-export function isFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
-  const latest = SYNCED_COLUMNS[table]?.latest;
+/** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
+export function mayBeFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
+  const { state, latest, sold } = SYNCED_COLUMNS[table] ?? {};
   return (
-    leadOf(table, row, copy) < 0 ||
+    (state !== undefined &&
+      (rankOf(state, copy) > rankOf(state, row) ||
+        (sold !== undefined && copy[state.column] !== row[state.column]))) ||
     (latest !== undefined && String(copy[latest.at] ?? '') > String(row[latest.at] ?? ''))
   );
 }
@@ -52,16 +70,26 @@ export function updateRank(table: string, row: SqlRow): boolean {
 
 /**
  * Takes out of an arriving row what must not replace the row that is here: what came later here, such as its end, and
- * everything else too when the rest was edited `earlier`. Returns whether the result differs from the later of the two
- * copies, so that the other computers need it.
+ * everything else too when the rest was edited `earlier`. `lead` is how much further the row that is here has come.
+ * Returns whether the result differs from the later of the two copies, so that the other computers need it.
  */
-export function mergeState(table: string, local: SqlRow, arriving: SqlRow, earlier: boolean): boolean {
+export function mergeState(
+  table: string,
+  local: SqlRow,
+  arriving: SqlRow,
+  { earlier, lead }: { earlier: boolean; lead: number },
+): boolean {
   const { state, latest } = SYNCED_COLUMNS[table] ?? {};
   /** How far the row that is here is ahead, by column. */
   const ahead = new Map<string, number>();
+  let rank: number | undefined;
   if (state) {
     const columns = [state.column, 'state_rank', ...(state.with?.split(' ') ?? [])];
-    for (const column of columns) ahead.set(column, leadOf(table, local, arriving));
+    for (const column of columns) ahead.set(column, lead);
+    const kept = lead > 0 || (lead === 0 && earlier) ? local : arriving;
+    const highest = Math.max(rankOf(state, local), rankOf(state, arriving));
+    const next = rankOf(state, { ...kept, state_rank: highest });
+    if (next > rankOf(state, kept)) rank = next;
   }
   if (latest) {
     const [here, there] = [local, arriving].map((row) => String(row[latest.at] ?? ''));
@@ -69,8 +97,10 @@ export function mergeState(table: string, local: SqlRow, arriving: SqlRow, earli
       ahead.set(column, here! > there! ? 1 : here! < there! ? -1 : 0);
   }
   for (const column of Object.keys(arriving)) {
-    const lead = ahead.get(column) ?? 0;
-    if (lead > 0 || (lead === 0 && earlier)) delete arriving[column];
+    const columnLead = ahead.get(column) ?? 0;
+    if (columnLead > 0 || (columnLead === 0 && earlier)) delete arriving[column];
   }
-  return [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));
+  // The state that stays may have come first. It outranks the other from now on.
+  if (rank !== undefined) arriving.state_rank = rank;
+  return rank !== undefined || [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));
 }

@@ -5,7 +5,7 @@ import type { NodeSqliteDriver, SqlParam } from './driver.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';
-import { entityShared, SYNC_TABLES, syncParent } from './syncEntities.ts';
+import { entityShared, SYNC_TABLES, syncEntity, syncParent } from './syncEntities.ts';
 import { followsFromDocuments } from './syncedColumns.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
@@ -195,7 +195,10 @@ function queueWritten(ctx: ServiceContext, table: string, id: number): void {
   pendingQueues.set(ctx.db, { txn, targets });
   ctx.db.beforeCommit(() => {
     pendingQueues.delete(ctx.db);
-    for (const { table, id } of targets.values()) enqueueOrMarkDirty(ctx, table, id);
+    // A sale is void elsewhere before the work that its void opens again: what is named goes before what names it.
+    const order = ({ table }: Target) => syncEntity(table)!.order;
+    for (const { table, id } of [...targets.values()].sort((a, b) => order(a) - order(b)))
+      enqueueOrMarkDirty(ctx, table, id);
   });
 }
 

@@ -1,5 +1,6 @@
 import { FORGOTTEN_NAME } from '../../shared/customers/contact.ts';
 import { TIER_STEPS } from '../../shared/customers/loyalty.ts';
+import { english } from '../../shared/i18n/english.ts';
 
 /**
  * Two computers may change one record before they hear of each other. This table says for every column of every synced
@@ -23,6 +24,7 @@ export type SyncedColumns = {
   /** For each kind of document that changes these sums, SQL for the rows that the arrived ones (`ids`) belong to. */
   from?: Readonly<Record<string, string>>;
   own?: string;
+  sold?: SoldWork;
   /** Columns with a time of their own: the later one stays, whichever copy of the record was edited later. */
   latest?: { at: string; columns: string };
 };
@@ -38,7 +40,20 @@ export type RecordState = {
   with?: string;
 };
 
+/** Work that the till charges. Its `sale_id` follows from its sales. */
+export type SoldWork = {
+  /** The states that a sale leaves it in, and which last as long as that sale. Without any, the state is one of its own. */
+  states?: readonly string[];
+  /** Only a void of the sale opens the work again, not a return. */
+  outlastsReturn?: true;
+  /** Whether somebody ended the work although it was paid, so that no sale opens it again. */
+  endedByHand?: (row: Readonly<Record<string, unknown>>) => boolean;
+};
+
 export const WHEN_SET = 'when set';
+
+/** Why a membership was cancelled with its sale. */
+const SALE_UNDONE = [english('finance.memo.sale_voided'), english('finance.memo.sale_refunded')];
 
 const SALE_STATUS = `CASE WHEN own.status = 'voided' THEN 'voided'
   WHEN NOT EXISTS (SELECT 1 FROM sale_returns WHERE sale_id = own.id) THEN 'completed'
@@ -54,18 +69,56 @@ const SALE_DUE = `${MONEY_DUE} - own.credit_used`;
 const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
   WHERE r.sale_id = own.sale_id AND i.sale_item_id = own.id)`;
 
+/** Returns are added up here, since a sale's lines are worked out later. */
+const lineStands = ({ outlastsReturn }: SoldWork) =>
+  outlastsReturn
+    ? 'TRUE'
+    : `i.quantity > (SELECT ROUND(TOTAL(b.quantity), 6) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
+       WHERE r.sale_id = i.sale_id AND b.sale_item_id = i.id)`;
+
+/** SQL for whether the sale `s`, which a piece of work names, still pays for it. Lines of old sales don't name their work. */
+export const stillPays = (sold: SoldWork, uuid: string) => `(s.status <> 'voided' AND COALESCE(
+  (SELECT MAX(${lineStands(sold)}) FROM sale_items i WHERE i.sale_id = s.id AND i.source_uuid = ${uuid}),
+  ${sold.outlastsReturn ? 'TRUE' : `s.status <> 'refunded'`}))`;
+
 /**
  * SQL for the sale that a piece of work was paid with, apart from the one `except`. Two computers may each have charged
- * it: the first sale that still stands counts. Returns are added up here, since a sale's lines are worked out later.
+ * it: the first sale that still stands counts. But where one that doesn't had counted a deposit, the work holds that
+ * again, and only a sale that counts it pays for the work.
  */
 export const saleOfWork = (
+  sold: SoldWork,
   uuid: string,
   except = 'NULL',
 ) => `(SELECT s.id FROM sale_items i CROSS JOIN sales s ON s.id = i.sale_id
-  WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND i.quantity > (
-    SELECT ROUND(TOTAL(b.quantity), 6) FROM sale_returns r JOIN sale_return_items b ON b.return_id = r.id
-    WHERE r.sale_id = s.id AND b.sale_item_id = i.id)
+  WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND ${lineStands(sold)}
+    AND ((SELECT TOTAL(amount) FROM sale_payments WHERE source_uuid = ${uuid} AND sale_id = s.id) > 0
+      OR NOT EXISTS (SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+        WHERE p.source_uuid = ${uuid} AND (s.id IS ${except} OR NOT ${stillPays(sold, uuid)})))
   ORDER BY s.created_at, s.uuid LIMIT 1)`;
+
+/** SQL for whether its sale has ended the work, so that it may be paid no more. */
+export const endedBySale = ({ states }: SoldWork, row: string) =>
+  states ? `${row}.status IN ('${states.join(`', '`)}')` : 'TRUE';
+
+function withSaleOfWork(table: string, columns: SyncedColumns): SyncedColumns {
+  const { sold, sums, from } = columns;
+  if (!sold) return columns;
+  const sale = saleOfWork(sold, 'own.uuid');
+  const sale_id = sold.states
+    ? `iif(${endedBySale(sold, 'own')}, COALESCE(${sale}, own.sale_id), own.sale_id)`
+    : sale;
+  const ofSales = `SELECT w.id FROM sale_items i CROSS JOIN ${table} w ON w.uuid = i.source_uuid WHERE i.sale_id`;
+  return {
+    ...columns,
+    sums: { ...sums, sale_id },
+    from: {
+      ...from,
+      sales: `${ofSales} IN ids`,
+      sale_returns: `${ofSales} IN (SELECT sale_id FROM sale_returns WHERE id IN ids)`,
+    },
+  };
+}
 
 /** What is paid out "on account" lowers the balance too. */
 const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
@@ -193,7 +246,7 @@ const CARD_STATUS = `CASE WHEN own.status = 'void' THEN 'void' WHEN ${CARD_BALAN
 const AVERAGE_COST = { own: 'cost_price', latest: { at: 'cost_set_at', columns: 'set_cost' } };
 
 /** In the order of `syncEntities.ts`. The columns that every synced table has are left out. */
-export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
+const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   organizations: {
     edited: 'name business_type address phone email country currency tax_id logo_path settings_json',
   },
@@ -512,6 +565,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['cancelled'], ['delivered']],
       with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit gift_card_id paid balance_due',
     },
+    sold: { states: ['delivered'] },
     totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
   },
   atelier_order_lines: {
@@ -629,6 +683,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['cancelled'], ['collected']],
       with: 'collected_at cancelled_at sale_id gift_card_id',
     },
+    sold: { states: ['collected'] },
     sums: { paid: PREORDER_PAID },
     from: {
       deposit_receipts: `SELECT w.id FROM deposit_receipt_lines l JOIN preorders w ON w.uuid = l.source_uuid WHERE l.receipt_id IN ids`,
@@ -666,6 +721,8 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],
       with: 'sale_id merged_into_order_id closed_at settled_lines',
     },
+    // Guests who got their money back have left, and owe nothing more.
+    sold: { states: ['closed'], outlastsReturn: true },
     totals: { subtotal: DISHES },
   },
   restaurant_order_items: {
@@ -683,6 +740,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['cancelled'], ['collected', 'delivered']],
       with: 'collected_at delivered_at sale_id cancelled_reason refunded',
     },
+    sold: { states: ['collected', 'delivered'] },
     sums: { deposit: LAUNDRY_DEPOSIT, balance_due: LAUNDRY_DUE },
     from: {
       deposit_receipts: `SELECT w.id FROM deposit_receipt_lines l JOIN laundry_tickets w ON w.uuid = l.source_uuid WHERE l.receipt_id IN ids`,
@@ -697,6 +755,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited:
       'job_no customer_id device_type brand model serial_no imei accessories complaint diagnosis technician_id estimate labour_charge received_at promised_at approved_at user_id deposit_requested',
     state: { column: 'status', ends: [['cancelled'], ['collected']], with: 'collected_at sale_id' },
+    sold: { states: ['collected'] },
     totals: { parts_total: PARTS, total: REPAIR_TOTAL },
     sums: { deposit: REPAIR_DEPOSIT, balance_due: REPAIR_DUE },
     from: {
@@ -709,6 +768,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   dispense_orders: {
     edited: 'order_no customer_id patient_name prescriber prescription_no note items_json total user_id',
     state: { column: 'status', ends: [['cancelled'], ['paid']], with: 'sale_id cancelled_at' },
+    sold: { states: ['paid'] },
   },
   time_clock: { edited: 'user_id clock_in note edited_by', state: { column: 'clock_out', ends: WHEN_SET } },
   projects: {
@@ -736,13 +796,7 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'appointment_no customer_id customer_name phone service staff_user_id starts_at duration_minutes note reference_type reference_id product_id price',
     state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']] },
     // Voiding the sale leaves the appointment done.
-    sums: { sale_id: saleOfWork('own.uuid') },
-    from: {
-      sales:
-        'SELECT a.id FROM sale_items i JOIN appointments a ON a.uuid = i.source_uuid WHERE i.sale_id IN ids',
-      sale_returns: `SELECT a.id FROM sale_returns r JOIN sale_items i ON i.sale_id = r.sale_id
-        JOIN appointments a ON a.uuid = i.source_uuid WHERE r.id IN ids`,
-    },
+    sold: {},
   },
   crm_activities: {
     edited: 'customer_id lead_uuid kind summary user_id due_at',
@@ -779,6 +833,11 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['cancelled'], ['active'], ['frozen']],
       with: 'sale_id price_paid frozen_on cancelled_reason starts_on ends_on',
     },
+    sold: {
+      states: ['active', 'frozen'],
+      endedByHand: ({ status, cancelled_reason }) =>
+        status === 'cancelled' && !SALE_UNDONE.includes(String(cancelled_reason)),
+    },
     sums: { visits_used: VISITS },
     from: { gym_checkins: 'SELECT membership_id FROM gym_checkins WHERE id IN ids' },
   },
@@ -813,6 +872,10 @@ export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   journal_entries: { edited: 'entry_no entry_date memo reference_type reference_id user_id reference_uuid' },
   journal_lines: { edited: 'entry_id account_id posted_as debit credit reconciled_at reconciliation_id' },
 };
+
+export const SYNCED_COLUMNS: Readonly<Record<string, SyncedColumns>> = Object.fromEntries(
+  Object.entries(COLUMNS).map(([table, columns]) => [table, withSaleOfWork(table, columns)]),
+);
 
 /** Whether these are all figures that every device works out for itself. */
 export function followsFromDocuments(table: string, columns: readonly string[]): boolean {

@@ -1,6 +1,6 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { STANDING } from '../db/heldSales.ts';
-import { CREDIT_USED, SYNCED_COLUMNS } from '../db/syncedColumns.ts';
+import { CREDIT_USED, endedBySale, SYNCED_COLUMNS, saleOfWork, stillPays } from '../db/syncedColumns.ts';
 import { STOCK_COST } from '../services/inventory/goods.ts';
 import { tableNames } from './addRow.ts';
 
@@ -195,14 +195,33 @@ const SUMS = Object.entries(SYNCED_COLUMNS).flatMap(([table, { sums, totals, onl
   ]),
 );
 
+/** Work is paid as long as a sale of it stands, wherever it was charged. */
+const PAID_WORK = Object.entries(SYNCED_COLUMNS).flatMap(([table, { sold }]) => {
+  if (!sold?.states) return [];
+  const open = `NOT ${endedBySale(sold, 'own')} ${sold.endedByHand ? `AND own.status <> 'cancelled'` : ''}`;
+  return [
+    [
+      `A sale stands for work in ${table} that is not paid`,
+      `SELECT id, status FROM ${table} AS own WHERE ${open} AND ${saleOfWork(sold, 'own.uuid')} IS NOT NULL`,
+    ],
+    [
+      `Nothing pays for work in ${table} that is`,
+      `SELECT own.id, own.status, s.status AS sale FROM ${table} AS own JOIN sales s ON s.id = own.sale_id
+       WHERE ${endedBySale(sold, 'own')} AND NOT ${stillPays(sold, 'own.uuid')}`,
+    ],
+  ];
+});
+
 const ROWS_SHOWN = 5;
 
 /** Everything that is wrong, each with its first rows; empty for a sound database. */
 export function findInconsistencies(db: NodeSqliteDriver): string[] {
-  return [...Object.entries(CHECKS), ...SUMS, ...wholeNumberChecks(db)].flatMap(([problem, sql]) => {
-    const rows = db.prepare(`SELECT * FROM (${sql}) LIMIT ${ROWS_SHOWN}`).all();
-    return rows.length > 0 ? `${problem}: ${JSON.stringify(rows)}` : [];
-  });
+  return [...Object.entries(CHECKS), ...SUMS, ...PAID_WORK, ...wholeNumberChecks(db)].flatMap(
+    ([problem, sql]) => {
+      const rows = db.prepare(`SELECT * FROM (${sql}) LIMIT ${ROWS_SHOWN}`).all();
+      return rows.length > 0 ? `${problem}: ${JSON.stringify(rows)}` : [];
+    },
+  );
 }
 
 export function assertConsistent(db: NodeSqliteDriver): void {

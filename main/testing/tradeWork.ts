@@ -16,8 +16,8 @@ export function plainTradeOf(shop: Shop) {
   const kind = 'repair_job';
   const jobOf = (id: number) => requireRow(shop, 'repair_jobs', id, 'No such job');
   const withDeposit = (id: number, amount: number) => {
-    const { deposit, balance_due } = jobOf(id);
-    return { deposit: deposit + amount, balance_due: balance_due - amount };
+    const { deposit, total } = jobOf(id);
+    return { deposit: deposit + amount, balance_due: total - deposit - amount };
   };
 
   registerTradeProvider({
@@ -44,13 +44,14 @@ export function plainTradeOf(shop: Shop) {
       };
     },
     settle(ctx, id, part, { amount, sale_id }) {
-      updateRow(ctx, 'repair_jobs', id, part === 'deposit' ? withDeposit(id, amount) : { sale_id });
+      const sold = { status: 'collected', balance_due: 0, sale_id };
+      updateRow(ctx, 'repair_jobs', id, part === 'deposit' ? withDeposit(id, amount) : sold);
     },
     reverse(ctx, id, part, { amount, paid_back }) {
       const { job_no: ref, sale_id } = jobOf(id);
       if (part === 'deposit' && sale_id) throw invalid(msg('errors.trade.deposit_already_used', { ref }));
-      const lost = part === 'deposit' ? amount : sumOf(paid_back);
-      updateRow(ctx, 'repair_jobs', id, { ...withDeposit(id, -lost), sale_id: null });
+      const open = withDeposit(id, part === 'deposit' ? -amount : -sumOf(paid_back));
+      updateRow(ctx, 'repair_jobs', id, { ...open, status: 'received', sale_id: null });
     },
   });
 

@@ -20,9 +20,12 @@ export async function openTwoComputers(): Promise<TwoComputers> {
     modules: ['loyalty', 'suppliers', 'purchasing'],
   });
   const computers = business.shops as [Shop, Shop];
-  const modules = { laundry: true, repair: true, gym: true, gym_pro: true };
+  const modules = { laundry: true, repair: true, gym: true, gym_pro: true, restaurant: true, pharmacy: true };
   for (const shop of computers)
-    updateSettings(shop.ctx(), { extra_business_types: ['laundry', 'repair', 'gym'], modules });
+    updateSettings(shop.ctx(), {
+      extra_business_types: ['laundry', 'repair', 'gym', 'restaurant', 'pharmacy'],
+      modules,
+    });
   const tills = computers.map(tillOf) as [Till, Till];
   for (const till of tills) await till.openShifts(['owner']);
   return {

@@ -15,6 +15,8 @@ export async function startWiretap(hubPort: number) {
     exchanges: [] as { request: TappedRequest; answer: string }[],
     /** Gives the till another answer than the main till's, or with null none at all. */
     replaceAnswer: undefined as ((sent: TappedRequest) => string | null) | undefined,
+    /** The main till has lost its power: what is open stays open without an answer, and nothing new opens. */
+    silent: false,
     /** The newest live connection: its address, the till's socket, and what the main till sent after the handshake. */
     live: undefined as { path: string; till: Duplex; fromHub: Buffer[] } | undefined,
 
@@ -38,6 +40,7 @@ export async function startWiretap(hubPort: number) {
   };
 
   const server = createServer(async (incoming, response) => {
+    if (tap.silent) return;
     const { url: path = '', method = '', headers } = incoming;
     const sent = { path, method, headers, body: await readText(incoming) };
     const answer = await tap.send(sent).catch(() => null);
@@ -48,6 +51,10 @@ export async function startWiretap(hubPort: number) {
   });
   server.on('connection', (socket) => sockets.add(socket));
   server.on('upgrade', ({ url: path = '', headers }, till) => {
+    if (tap.silent) {
+      till.destroy();
+      return;
+    }
     const hub: Socket = connect(hubPort, '127.0.0.1');
     const live = { path, till, fromHub: [] as Buffer[] };
     tap.live = live;

@@ -65,3 +65,15 @@ export function returnedDeposits<D extends Deposit>(
     return { deposit, held: Math.min(deposit.amount, price - paidBack) };
   });
 }
+
+/** The numbered units that a line still has. Older sales didn't store on which line each was sold. */
+export function serialsOfLine(
+  line: { id: number; product_id: number | null },
+  sold: readonly { serial: string; product_id: number; sale_item_id: number | null }[],
+): string[] {
+  return sold
+    .filter(({ sale_item_id, product_id }) =>
+      sale_item_id ? sale_item_id === line.id : product_id === line.product_id,
+    )
+    .map(({ serial }) => serial);
+}

@@ -190,7 +190,7 @@ export const inventorySchemas = {
       allow_decimals: flag,
     }),
 
-  'serials.available': () => z.object({ product_id: id }),
+  'serials.available': () => z.object({ product_id: id, for_sale: flag }),
   'serials.register': () =>
     z.object({
       product_id: id,

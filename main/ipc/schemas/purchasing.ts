@@ -48,6 +48,8 @@ const payment = () =>
     purchase_order_id: optionalId,
     reference: text(200),
     note: longText,
+    /** For cash: it comes out of the person's open drawer, not out of the safe. */
+    from_drawer: z.boolean().optional(),
   });
 
 const orderLine = () =>

@@ -87,7 +87,11 @@ export const salesSchemas = {
     z.object({
       sale_id: id,
       items: z.array(
-        z.object({ sale_item_id: id, quantity: z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY) }),
+        z.object({
+          sale_item_id: id,
+          quantity: z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY),
+          serials: z.array(z.string().max(80)).max(500).optional(),
+        }),
       ),
       reason,
       restock: z.boolean().optional(),

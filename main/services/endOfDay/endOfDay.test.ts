@@ -144,8 +144,9 @@ it('names the tills as people do', async () => {
   move.run('earlier', earlier!.id);
   rememberFormerId(shop.db, 'earlier');
   addRow(shop.db, 'lan_devices', { device_id: 'linked', name: 'Back counter' });
+  addRow(shop.db, 'printer_profiles', { device_id: 'elsewhere', device_name: 'Mall' });
   const { html } = await shop.call('notifications.previewEndOfDay', { date: DAY });
-  for (const name of [shop.platform.deviceName(), 'Back counter', 'elsewhere'])
+  for (const name of [shop.platform.deviceName(), 'Back counter', 'Mall'])
     expect(html).toContain(`>${name}<`);
   expect(html).not.toContain('earlier');
 });

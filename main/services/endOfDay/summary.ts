@@ -47,7 +47,9 @@ export function buildEndOfDay(
       day,
       till,
       sql`iif(${till} = ${computer?.device_id ?? null}, ${computer?.name ?? null}, NULL),
-        (SELECT name FROM lan_devices WHERE device_id = s.device_id ORDER BY id DESC LIMIT 1), s.device_id`,
+        (SELECT name FROM lan_devices WHERE device_id = s.device_id ORDER BY id DESC LIMIT 1),
+        -- Another branch's computer is known here by the printers that are plugged into it.
+        (SELECT device_name FROM printer_profiles WHERE device_id = s.device_id AND device_name <> '' LIMIT 1), s.device_id`,
     ),
     categories: select<EndOfDayFigures['categories'][number]>(
       ctx,
@@ -148,8 +150,10 @@ function depositsOf(ctx: ServiceContext, day: Day): EndOfDayFigures['deposits'] 
     SELECT r.uuid AS payment, p.payment_method_id, p.amount
     FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
     WHERE ${day.made('r')} AND r.legacy = 0 AND r.status <> 'voided'
-    UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM layby_payments l JOIN users u ON u.id = l.user_id
-    WHERE ${day.during('l.created_at')} AND ${day.inBranches('u')} AND l.refunded_at IS NULL)`;
+    -- A lay-by is in the branch that booked its first payment: who took it may belong to none.
+    UNION ALL SELECT l.id, l.payment_method_id, l.amount FROM layby_payments l LEFT JOIN journal_entries e ON e.id = (
+      SELECT MIN(id) FROM journal_entries WHERE reference_type = 'layby' AND reference_id = l.held_sale_id)
+    WHERE ${day.during('l.created_at')} AND ${day.inBranches('e')} AND l.refunded_at IS NULL)`;
   return {
     ...selectOne<{ count: number; total: number }>(
       ctx,

@@ -119,6 +119,8 @@ export type UnnumberedLine = Pick<Tables['sales'], 'receipt_no' | 'customer_id'>
   customer_name: string | null;
 };
 
+export type SoldSerial = Pick<Tables['product_serials'], 'serial' | 'product_id' | 'sale_item_id'>;
+
 export type FoundSerial = Tables['product_serials'] & {
   product_name: string;
   sku: string | null;

@@ -4,6 +4,7 @@ import { insertRow } from '../../db/rows.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { stockKeeperOf } from '../../testing/stockKeeper.ts';
 import { tillOf } from '../../testing/till.ts';
 import { receiptContext } from '../sales/receipts/context.ts';
 import { recordMovement } from './movements.ts';
@@ -37,6 +38,22 @@ test('numbers are registered for units on the shelf, each once', async () => {
     params: { onShelf: '3', known: '2', count: '1' },
   });
   expect(await onShelf()).toEqual(['AB1', 'B2']);
+});
+
+test('the till offers the pieces of its own warehouse, and one recorded elsewhere comes back to it', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const cellar = stockKeeperOf(shop).addWarehouse('Cellar');
+  await register('HERE');
+  stockKeeperOf(shop).move(phone, 1, undefined, cellar);
+  await shop.call('serials.register', { product_id: phone, serials: ['THERE'], warehouse_id: cellar });
+  const offered = async () =>
+    (await shop.call('serials.available', { product_id: phone, for_sale: true })).map(({ serial }) => serial);
+  expect(await offered()).toEqual(['HERE']);
+  const goods = { id: phone, name: 'Phone', selling_price: 1000 };
+  const sold = await till.sell([till.line(goods, 1, { serials: ['THERE'] })], [till.pay('cash', 1000)]);
+  await till.refund(sold, [1]);
+  expect(await offered()).toEqual(['HERE', 'THERE']);
 });
 
 test('a sale takes exactly its numbers, and a refund puts the newest back', async () => {

@@ -13,8 +13,8 @@ import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { GOODS_NAME, GOODS_SKU, requireGoods } from './goods.ts';
 import { stockLevel } from './movements.ts';
-import { defaultWarehouseId } from './places.ts';
-import type { FoundSerial } from './records.ts';
+import { defaultWarehouseId, sellingPlaceId } from './places.ts';
+import type { FoundSerial, SoldSerial } from './records.ts';
 
 type Serial = Tables['product_serials'];
 
@@ -276,7 +276,10 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
   if (new Set(serials).size < serials.length) {
     throw invalid(msg('errors.serials.same_serial_input_name_twice', { input_name }));
   }
+  // A piece that was recorded elsewhere has left this warehouse too, and comes back to it.
+  const left = findRow(ctx, 'sales', sale_id)?.warehouse_id;
   const sold = {
+    ...(left && { warehouse_id: left }),
     status: 'sold',
     sale_id,
     sale_item_id,
@@ -300,9 +303,19 @@ export function sellSerials(ctx: ServiceContext, input: SoldSerials): void {
   }
 }
 
+/** The numbered units that a sale still has. */
+export function serialsOfSale({ db }: ServiceContext, saleId: number): SoldSerial[] {
+  return db
+    .prepare<SoldSerial>(
+      `SELECT serial, product_id, sale_item_id FROM product_serials
+       WHERE sale_id = ? AND status = 'sold' AND deleted_at IS NULL ORDER BY id`,
+    )
+    .all(saleId);
+}
+
 /**
- * Puts the numbers of a sale back on the shelf: all, or so many of the goods that came back on a line, the newest first.
- * Units that were sold before they named their line may be of any.
+ * Puts the numbers of a sale back on the shelf: all, or so many of the goods that came back on a line. Those that are
+ * named go first, then the newest. Units that were sold before they named their line may be of any.
  */
 export function releaseSerials(
   ctx: ServiceContext,
@@ -312,6 +325,7 @@ export function releaseSerials(
     product_id: number;
     variant_id: number | null;
     quantity: number;
+    serials?: readonly string[] | undefined;
     /** The warehouse that they come back to, where that isn't the one that they left. */
     elsewhere?: number | null;
   },
@@ -321,12 +335,13 @@ export function releaseSerials(
       `SELECT id FROM product_serials
        WHERE sale_id = ? AND product_id = COALESCE(?, product_id) AND status = 'sold' AND deleted_at IS NULL
          AND (sale_item_id = COALESCE(?, sale_item_id) OR sale_item_id IS NULL)
-       ORDER BY variant_id IS ? DESC, id DESC LIMIT ?`,
+       ORDER BY serial IN (SELECT value FROM json_each(?)) DESC, variant_id IS ? DESC, id DESC LIMIT ?`,
     )
     .all(
       saleId,
       returned?.product_id ?? null,
       returned?.sale_item_id ?? null,
+      JSON.stringify(returned?.serials ?? []),
       returned?.variant_id ?? null,
       returned ? Math.max(0, Math.round(returned.quantity)) : -1,
     );
@@ -369,11 +384,16 @@ export function serialsOnShelf({ db }: ServiceContext, serials: readonly string[
   return new Set(units.map(({ serial }) => serial));
 }
 
-export function availableSerials(ctx: ServiceContext, { product_id }: { product_id: number }): Serial[] {
+/** Those in stock anywhere, or the ones that the till can sell, which lie where it takes its goods from. */
+export function availableSerials(
+  ctx: ServiceContext,
+  { product_id, for_sale }: ChannelData<'serials.available'>,
+): Serial[] {
   return ctx.db
     .prepare<Serial>(
       `SELECT * FROM product_serials
-       WHERE product_id = ? AND status = 'in_stock' AND deleted_at IS NULL ORDER BY serial`,
+       WHERE product_id = ?1 AND status = 'in_stock' AND deleted_at IS NULL
+         AND (?2 IS NULL OR warehouse_id IS NULL OR warehouse_id = ?2) ORDER BY serial`,
     )
-    .all(product_id);
+    .all(product_id, for_sale ? sellingPlaceId(ctx) : null);
 }

@@ -173,3 +173,10 @@ test('a checkout whose answer is cut off is one sale after Pay is pressed again,
   expect(desk.value('SELECT COUNT(*) FROM sales')).toBe(1);
   await kiosk.connected();
 });
+
+test('a request to a main till without power fails as soon as that is certain', async () => {
+  tap.silent = true;
+  const asked = kiosk.call('products.list', {});
+  tap.live!.till.destroy();
+  await expect(asked).rejects.toMatchObject({ code: 'lan_unreachable' });
+});

@@ -6,6 +6,7 @@ import { insertRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
@@ -48,8 +49,9 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     });
     changeSupplierBalance(ctx, supplier.id, -amount);
     if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + amount });
+    const memo = english('finance.memo.supplier_payment', { name: supplier.name });
     postJournal(ctx, {
-      memo: english('finance.memo.supplier_payment', { name: supplier.name }),
+      memo,
       reference_type: 'supplier_payment',
       reference_id: id,
       lines: [
@@ -58,6 +60,17 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
         { account: '2400', credit: withheld },
       ],
     });
+    if (input.from_drawer && paidFrom === '1000' && amount > withheld) {
+      const shift = requireShift(ctx, msg('errors.expenses.open_shift_pay_expense_from_cash'));
+      addCashMovement(ctx, {
+        shift_id: shift.id,
+        kind: 'cash_out',
+        amount: amount - withheld,
+        reason: memo,
+        reference_type: 'supplier_payment',
+        reference_id: id,
+      });
+    }
     audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount, withheld, reference });
     return id;
   });

@@ -59,6 +59,24 @@ it('settles the whole amount, pays out what is not withheld, and pays once for a
   expect(till.ledger()).toEqual({ 1000: -5700, 1010: -4500, 1200: 10_000, 2000: 500, 2400: -300 });
 });
 
+it('takes cash for a supplier out of the open drawer, whose count then agrees', async () => {
+  const { supplier_id } = await delivered();
+  const payment = {
+    supplier_id,
+    amount: 2000,
+    withholding_rate: 5,
+    payment_method_id: till.methodId('cash'),
+    from_drawer: true,
+  };
+  await expect(shop.call('suppliers.pay', payment)).rejects.toMatchObject({ code: 'no_shift' });
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  await shop.call('suppliers.pay', payment);
+  expect(await shop.call('cash.closeShift', { actual_cash: 3100 })).toMatchObject({
+    shift: { difference: 0 },
+  });
+  expect(till.ledger()).toMatchObject({ 1000: -1900, 2000: -8000, 2400: -100 });
+});
+
 it('refuses a bad payment and leaves nothing of it', async () => {
   const { supplier_id } = await delivered();
   const foreign = await delivered();

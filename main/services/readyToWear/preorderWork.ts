@@ -4,7 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { updateRow } from '../../db/rows.ts';
+import { requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
@@ -86,7 +86,8 @@ export const preorderWork: TradeWorkProvider = {
   },
 
   reverse(ctx, id, part, { amount, sale_id, by }) {
-    const preorder = getPreorder(ctx, id);
+    // Nobody is signed in when sync opens it again.
+    const preorder = requireRow(ctx, 'preorders', id, msg('errors.missing.pre_order'));
     const { preorder_no, status } = preorder;
     if (part === 'deposit') {
       if (status === 'collected')

@@ -54,6 +54,7 @@ test.each([20_260_101, 31_337])(
     const dashboard = await shop.call('dashboard.summary', period);
     const people = await shop.call('dashboard.exceptions', period);
     const insights = await shop.call('dashboard.insights', period);
+    const salesPage = await shop.call('sales.summary', period);
     const pulse = (key: string) => insights.pulse.find((metric) => metric.key === key)!.value;
     const agree = (figures: Record<string, number>) => {
       const first = Object.values(figures)[0]!;
@@ -99,6 +100,7 @@ test.each([20_260_101, 31_337])(
     });
     agree({
       dashboard: dashboard.gross_profit,
+      salesPage: salesPage.profit!,
       insights: pulse('profit'),
       daily: total('sales_daily', 'profit'),
       lines: total('sale_lines', 'profit'),

@@ -102,8 +102,7 @@ export const restaurantWork: TradeWorkProvider = {
   },
 
   reverse(ctx, id, _part, { sale_id, by }) {
-    // Guests who got their money back have left, and owe nothing more.
-    const order = by === 'void' ? findRow(ctx, 'restaurant_orders', id) : undefined;
+    const order = findRow(ctx, 'restaurant_orders', id);
     if (!order || !sale_id || order.sale_id !== sale_id) return;
     const status = order.sent_at ? 'served' : 'open';
     updateRow(ctx, 'restaurant_orders', id, {

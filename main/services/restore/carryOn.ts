@@ -33,7 +33,8 @@ function keepCounting(db: DatabaseSync): void {
 function keepSentMessages(db: DatabaseSync): void {
   const columns = sharedColumns(db, 'notification_outbox');
   db.exec(`INSERT OR REPLACE INTO main.notification_outbox (${columns})
-    SELECT ${columns} FROM live.notification_outbox WHERE status IN ('sent', 'sending')`);
+    SELECT ${columns} FROM live.notification_outbox WHERE status IN ('sent', 'sending')
+      AND dedupe_key NOT IN (SELECT dedupe_key FROM main.notification_outbox WHERE status = 'sent')`);
 }
 
 /** Old secrets would lock people out, and let in those who have been switched off since. */

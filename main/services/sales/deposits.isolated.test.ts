@@ -129,13 +129,12 @@ describe('the balance of the work', () => {
 
   test('is not sold again before the news that another computer handed the work over', async () => {
     await deposit(2000);
-    await till.sell(await trade.lines(job), [cash(3000)]);
-    shop.db.exec(
-      `UPDATE repair_jobs SET status = 'ready', sale_id = NULL, deposit = 2000, balance_due = 3000`,
-    );
+    const { sale } = await till.sell(await trade.lines(job), [cash(3000)]);
+    shop.db.exec(`UPDATE repair_jobs SET status = 'ready', sale_id = NULL, balance_due = 3000`);
     await expect(till.sell(await trade.lines(job), [cash(3000)])).rejects.toMatchObject(
       refusal('trade.deposit_already_used'),
     );
+    shop.db.prepare(`UPDATE repair_jobs SET status = 'collected', sale_id = ?, balance_due = 0`).run(sale.id);
   });
 
   test('holds its deposit again once the last unit is returned, and can be charged again', async () => {

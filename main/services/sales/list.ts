@@ -1,4 +1,3 @@
-import { roundMoney } from '../../../shared/money.ts';
 import type { PageResult } from '../../../shared/paging.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { SqlParam } from '../../db/driver.ts';
@@ -126,11 +125,20 @@ export function salesSummary(
   const sums = ctx.db
     .prepare<
       Record<
-        'count' | 'value' | 'owing' | 'owingValue' | 'owed' | 'part' | 'partValue' | 'partOwed' | 'overdue',
+        | 'count'
+        | 'value'
+        | 'profit'
+        | 'owing'
+        | 'owingValue'
+        | 'owed'
+        | 'part'
+        | 'partValue'
+        | 'partOwed'
+        | 'overdue',
         number
       >
     >(
-      `SELECT COUNT(*) AS count, TOTAL(s.total) AS value,
+      `SELECT COUNT(*) AS count, TOTAL(s.total) AS value, TOTAL(s.total - s.tax_total - s.cost_total) AS profit,
          COUNT(*) FILTER (WHERE s.balance_due > 0) AS owing,
          TOTAL(s.total) FILTER (WHERE s.balance_due > 0) AS owingValue,
          TOTAL(s.balance_due) FILTER (WHERE s.balance_due > 0) AS owed,
@@ -146,17 +154,6 @@ export function salesSummary(
     paid: { count: sums.count - sums.owing, value: sums.value - sums.owingValue },
     part_paid: { count: sums.part, value: sums.partValue, owed: sums.partOwed },
     due: { count: sums.owing - sums.part, owed: sums.owed - sums.partOwed, overdue: sums.overdue },
-    profit: withProfit ? profitOf(ctx, where, list.params) : null,
+    profit: withProfit ? sums.profit : null,
   };
-}
-
-/** Returned units are not taken off. */
-function profitOf(ctx: ServiceContext, where: string, params: readonly SqlParam[]): number {
-  const { profit } = ctx.db
-    .prepare<{ profit: number }>(
-      `SELECT TOTAL(i.line_total - i.tax_amount - i.cost_price * i.quantity) AS profit
-       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id WHERE ${where}`,
-    )
-    .get(...params)!;
-  return roundMoney(profit);
 }

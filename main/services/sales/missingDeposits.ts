@@ -4,7 +4,6 @@ import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
-import { WORK_TABLES } from '../../db/references.ts';
 import { markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { lossOf } from '../cash/paidTwice.ts';
@@ -107,14 +106,8 @@ export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set
     arrived.set('sales', sales.add(sale_id));
 
     const id = localWorkId(ctx, kind, null, source_uuid);
-    if (!id || soldIn(ctx, { kind, id }) !== sale_id) continue;
-    if (first_sale === sale_id) {
+    if (id && first_sale === sale_id && soldIn(ctx, { kind, id }) === sale_id)
       findTradeProvider(kind)?.owe?.(ctx, id, amount);
-      continue;
-    }
-    const table = WORK_TABLES[kind];
-    updateRow(ctx, table, id, { sale_id: first_sale });
-    arrived.set(table, (arrived.get(table) ?? new Set()).add(id));
   }
 }
 

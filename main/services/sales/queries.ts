@@ -7,6 +7,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { may } from '../customFields/kinds.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
+import { serialsOfSale } from '../inventory/serials.ts';
 import { assertVisible, ownerClause } from '../users/visibility.ts';
 import type {
   Sale,
@@ -74,6 +75,7 @@ export function getSale(ctx: ServiceContext, id: number): SaleDetail {
          LEFT JOIN payment_methods m ON m.id = p.payment_method_id WHERE a.sale_id = ? ORDER BY a.id`,
       )
       .all(id),
+    serials: serialsOfSale(ctx, id),
   };
 }
 

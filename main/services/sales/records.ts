@@ -8,6 +8,7 @@ import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tra
 import type { Tables } from '../../db/tables.ts';
 import type { SavedCsv } from '../../platform/records.ts';
 import type { CustomerRow } from '../customers/records.ts';
+import type { SoldSerial } from '../inventory/records.ts';
 import type { PrintResult } from '../printing/records.ts';
 
 /** What the sales channels answer. Amounts are in minor units. */
@@ -81,6 +82,8 @@ export type SaleDetail = {
   /** The lines of those returns, oldest first. `returnedShare` needs their quantities. */
   returned_items: Tables['sale_return_items'][];
   account_payments: SaleAccountPayment[];
+  /** The numbered units that have not come back. */
+  serials: SoldSerial[];
 };
 
 export type CheckoutResult = Pick<SaleDetail, 'sale' | 'items' | 'payments'> & {

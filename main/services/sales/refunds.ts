@@ -2,11 +2,13 @@ import { isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
-import { returnedDeposits, returnedShare } from '../../../shared/sales/returns.ts';
+import { returnedDeposits, returnedShare, serialsOfLine } from '../../../shared/sales/returns.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
+import { WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import { endedBySale, SYNCED_COLUMNS, stillPays } from '../../db/syncedColumns.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -106,27 +108,50 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
   });
 }
 
+type Unpaid = { sale_id: number; voided: 0 | 1; item_ids: string };
+
+/** Of several computers, the one with the last return of the work `w` opens it again, or else the one with its last sale. */
+const LAST_DEVICE = `COALESCE(
+  (SELECT r.device_id FROM sale_items i JOIN sale_returns r ON r.sale_id = i.sale_id
+   WHERE i.source_uuid = w.uuid ORDER BY r.created_at DESC, r.uuid DESC LIMIT 1),
+  (SELECT s.device_id FROM sale_items i JOIN sales s ON s.id = i.sale_id
+   WHERE i.source_uuid = w.uuid ORDER BY s.created_at DESC, s.uuid DESC LIMIT 1))`;
+
 /**
- * Two computers that worked apart may each have taken a part of some work back, and neither saw it come back whole. The
- * one with the last return opens the work again. It holds no deposit then: each part was paid back in full.
+ * Two computers that worked apart may each have voided another sale of some work, or taken another part of it back, and
+ * neither saw that nothing pays for it any more. It holds no deposit after such returns: each part was paid back in full.
  */
-export function reopenReturnedWork(ctx: ServiceContext, returnIds: ReadonlySet<number>): void {
-  const whole = ctx.db
-    .prepare<{ sale_id: number; item_ids: string }>(
-      `SELECT sale_id, json_group_array(id) AS item_ids FROM sale_items
-       WHERE sale_id IN (SELECT sale_id FROM sale_returns WHERE id IN (SELECT value FROM json_each(?)))
-         AND ${madeHere(`(SELECT device_id FROM sale_returns WHERE sale_id = sale_items.sale_id
-           ORDER BY created_at DESC, uuid DESC LIMIT 1)`)}
-       GROUP BY sale_id, source_uuid HAVING source_uuid IS NOT NULL AND SUM(quantity > returned_quantity) = 0`,
-    )
-    .all(JSON.stringify([...returnIds]), ctx.deviceId);
-  for (const { sale_id, item_ids } of whole) {
-    const { payments } = getSale(ctx, sale_id);
-    reverseTradeSale(ctx, sale_id, 'refund', JSON.parse(item_ids) as number[], (work, uuid) => {
-      if (soldIn(ctx, work) !== sale_id) return [];
-      const counted = payments.filter(({ source_uuid }) => source_uuid === uuid);
-      return takeOffDeposits(ctx, work, sumOf(counted));
-    });
+export function reopenUnpaidWork(
+  ctx: ServiceContext,
+  arrived: ReadonlyMap<string, ReadonlySet<number>>,
+): void {
+  for (const table of Object.values(WORK_TABLES)) {
+    const ids = arrived.get(table);
+    const { sold } = SYNCED_COLUMNS[table]!;
+    if (!ids || !sold?.states) continue;
+    const unpaid = ctx.db
+      .prepare<Unpaid>(
+        `SELECT w.sale_id, s.status = 'voided' AS voided,
+           (SELECT json_group_array(id) FROM sale_items WHERE sale_id = s.id AND source_uuid = w.uuid) AS item_ids
+         FROM ${table} w JOIN sales s ON s.id = w.sale_id
+         WHERE w.id IN (SELECT value FROM json_each(?)) AND ${endedBySale(sold, 'w')}
+           AND NOT ${stillPays(sold, 'w.uuid')} AND ${madeHere(LAST_DEVICE)}`,
+      )
+      .all(JSON.stringify([...ids]), ctx.deviceId);
+    for (const { sale_id, voided, item_ids } of unpaid) {
+      const { payments } = getSale(ctx, sale_id);
+      reverseTradeSale(
+        ctx,
+        sale_id,
+        voided ? 'void' : 'refund',
+        JSON.parse(item_ids) as number[],
+        (work, uuid) => {
+          if (voided || soldIn(ctx, work) !== sale_id) return [];
+          const counted = payments.filter(({ source_uuid }) => source_uuid === uuid);
+          return takeOffDeposits(ctx, work, sumOf(counted));
+        },
+      );
+    }
   }
 }
 
@@ -219,6 +244,11 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   // Half a phone would release its serial number for half the money, and leave stock that checkout can't sell.
   if (quantity < remaining && Number.isInteger(item.quantity)) assertWholeUnits(ctx, item, quantity);
 
+  for (const serial of entry.serials ?? []) {
+    if (!serialsOfLine(item, saleReturn.serials).includes(serial))
+      throw invalid(msg('errors.serials.serial_not_record_input_name', { serial, input_name: item.name }));
+  }
+
   const earlier = saleReturn.returned_items
     .filter((row) => row.sale_item_id === item.id)
     .map((row) => row.quantity);
@@ -243,7 +273,8 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     quantity === remaining ? item.quantity : tidyQuantity(item.returned_quantity + quantity);
   updateRow(ctx, 'sale_items', item.id, { returned_quantity: item.returned_quantity }, false);
 
-  if (saleReturn.restock) restockReturnedLine(ctx, sale, item, quantity, saleReturn);
+  if (saleReturn.restock)
+    restockReturnedLine(ctx, sale, item, { quantity, serials: entry.serials }, saleReturn);
   else if (hadStock(productOfLine(ctx, item))) {
     postReturnEntry(ctx, saleReturn, english('finance.memo.return_not_restocked', { number: return_no }), [
       { account: '5100', debit: value.cost - value.serviceCost },

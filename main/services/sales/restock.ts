@@ -53,7 +53,7 @@ export function restockReturnedLine(
   ctx: ServiceContext,
   sale: Sale,
   item: SaleItem,
-  quantity: number,
+  { quantity, serials }: { quantity: number; serials?: readonly string[] | undefined },
   saleReturn: { id: number; return_no: string },
 ): void {
   const elsewhere = placeInOtherBranch(ctx, sale);
@@ -68,8 +68,8 @@ export function restockReturnedLine(
   restockIngredients(ctx, sale, item, quantity, movement);
   if (!product) return;
   const line = { sale_item_id: item.id, product_id: product.id, variant_id: item.variant_id };
-  releaseSerials(ctx, sale.id, { ...line, quantity, elsewhere });
-  if (isSet(product)) restockComponents(ctx, sale, item, product, quantity, movement);
+  releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
+  if (isSet(product)) restockComponents(ctx, sale, item, product, { units: quantity, serials }, movement);
   else if (product.track_stock) {
     const goods = { product_id: product.id, variant_id: item.variant_id, unit_cost: item.cost_price };
     for (const part of spreadOverBatches(ctx, sale, item, product.id, quantity)) {
@@ -123,12 +123,13 @@ function restockComponents(
   sale: Sale,
   item: SaleItem,
   set: Product,
-  units: number,
+  { units, serials }: { units: number; serials: readonly string[] | undefined },
   movement: Restocking,
 ): void {
   for (const { product_id, quantity, unit_cost } of takenForSet(ctx, sale.id, item.name, set, units)) {
     const line = { sale_item_id: item.id, product_id, variant_id: null };
-    releaseSerials(ctx, sale.id, { ...line, quantity, elsewhere: placeInOtherBranch(ctx, sale) });
+    const elsewhere = placeInOtherBranch(ctx, sale);
+    releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
     const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
     moveStock(ctx, { ...movement, product_id, quantity, unit_cost, note, allow_negative: true });
   }

@@ -11,7 +11,7 @@ let rice: Goods;
 let customer_id: number;
 
 beforeEach(async () => {
-  shop = openShop({ modules: ['loyalty', 'accounting'] });
+  shop = openShop({ modules: ['loyalty', 'accounting', 'serials'] });
   till = tillOf(shop);
   await till.openShifts(['owner', 'cashier']);
   rice = await till.product();
@@ -223,6 +223,30 @@ describe('a return', () => {
     });
     expect([await till.expectedCash(), (await customer()).account_balance]).toEqual([1000, 0]);
     expect(till.posted()).toEqual({ 1000: 1000, 4000: -1000, 5000: 600, 1200: -600 });
+  });
+
+  test('of a part brings back the numbered units that are named, also out of a set', async () => {
+    const phone = await till.product({ name: 'Phone', track_serials: true });
+    const kit = await till.product({
+      product_type: 'bundle',
+      opening_stock: 0,
+      bundle_items: [{ component_product_id: phone.id, quantity: 1 }],
+    });
+    await shop.call('serials.register', { product_id: phone.id, serials: ['A', 'B', 'C', 'D'] });
+    const sold = await till.sell(
+      [till.line(phone, 2, { serials: ['A', 'B'] }), till.line(kit, 2, { serials: ['C', 'D'] })],
+      [till.pay('cash', 4000)],
+    );
+    const back = (line: number, serial: string) => ({
+      items: [{ sale_item_id: sold.items[line]!.id, quantity: 1, serials: [serial] }],
+    });
+    await expect(till.refund(sold, [], back(0, 'C'))).rejects.toMatchObject(
+      refusal('serials.serial_not_record_input_name'),
+    );
+    await till.refund(sold, [], back(0, 'A'));
+    await till.refund(sold, [], back(1, 'C'));
+    const onShelf = await shop.call('serials.available', { product_id: phone.id });
+    expect(onShelf.map(({ serial }) => serial)).toEqual(['A', 'C']);
   });
 
   test('is not paid onto a gift card that was cancelled meanwhile', async () => {

@@ -438,12 +438,12 @@ test.each(
   },
 );
 
-test('a sale that stands while another computer voided its own has no cost of the dress, which is open', async () => {
+test('a dress costs its cloth in the sale that stands, though another computer voided its own', async () => {
   await unpaidDress(both[0]);
   await apart.business.settle();
   await inEitherOrder(0, [andThen(handDressOver, voidSale), handDressOver]);
   expect(await apart.afterSync(`SELECT ${LEDGER}`)).toEqual({
-    ledger: JSON.stringify({ 1000: 10_000, 1200: 5000, 3000: -5000, 4000: -10_000 }),
+    ledger: JSON.stringify({ 1000: 10_000, 1200: 3000, 3000: -5000, 4000: -10_000, 5000: 2000 }),
   });
 });
 

@@ -5,6 +5,7 @@ import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { TradeWorkKind, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { WORK_TABLES } from '../../db/references.ts';
+import { endedBySale, type SoldWork, SYNCED_COLUMNS } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid } from '../../errors.ts';
 import { moduleEnabled } from '../settings/modules.ts';
@@ -114,12 +115,17 @@ export function workUuid(ctx: ServiceContext, kind: TradeWorkKind, id: number): 
   return work?.uuid ?? null;
 }
 
+/** How sales end work of this kind. */
+export function soldWork(kind: TradeWorkKind): SoldWork {
+  return SYNCED_COLUMNS[WORK_TABLES[kind]]!.sold!;
+}
+
 /** The sale that the work was handed over with, or null while it is open. */
 export function soldIn(
   ctx: ServiceContext,
   { kind, id }: { kind: TradeWorkKind; id: number },
 ): number | null {
-  const sql = `SELECT sale_id FROM ${WORK_TABLES[kind]} WHERE id = ?`;
+  const sql = `SELECT sale_id FROM ${WORK_TABLES[kind]} AS w WHERE id = ? AND ${endedBySale(soldWork(kind), 'w')}`;
   return ctx.db.prepare<{ sale_id: number | null }>(sql).get(id)?.sale_id ?? null;
 }
 

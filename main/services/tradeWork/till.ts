@@ -20,6 +20,7 @@ import {
   findTradeProvider,
   localWorkId,
   soldIn,
+  soldWork,
   type TradeReversal,
   type TradeSettlement,
   type TradeWorkProvider,
@@ -155,7 +156,7 @@ export function settleTrade(
   }
 }
 
-type SoldWork = {
+type WorkOfSale = {
   kind: string;
   id: number | null;
   uuid: string | null;
@@ -176,8 +177,8 @@ export function reverseTradeSale(
   returned: readonly number[] = [],
   depositsPaidBack: (work: TradeSource, uuid: string | null) => TradeReversal['paid_back'] = () => [],
 ): void {
-  const sold = ctx.db
-    .prepare<SoldWork>(
+  const works = ctx.db
+    .prepare<WorkOfSale>(
       `SELECT source_kind AS kind, source_id AS id, MAX(source_uuid) AS uuid, source_part AS part,
          SUM(line_total) AS amount, ROUND(SUM(MAX(quantity - returned_quantity, 0)), 6) AS quantity_left,
          MAX(sale_items.id IN (SELECT value FROM json_each(?))) AS in_this_return
@@ -185,11 +186,12 @@ export function reverseTradeSale(
        GROUP BY source_kind, source_id, source_part ORDER BY MIN(sale_items.id)`,
     )
     .all(JSON.stringify(returned), saleId);
-  for (const work of sold) {
+  for (const work of works) {
     if (by === 'refund' && !work.in_this_return) continue;
     const provider = findTradeProvider(work.kind);
     const id = provider && localWorkId(ctx, provider.kind, work.id, work.uuid);
     if (!provider || !id) continue;
+    if (by === 'refund' && soldWork(provider.kind).outlastsReturn) continue;
     if (by === 'refund' && work.quantity_left > 0) {
       provider.returnPart?.(ctx, id, saleId);
       continue;
@@ -204,10 +206,7 @@ export function reverseTradeSale(
   }
 }
 
-/**
- * Another computer may have charged the same work before it heard of this sale. Then the work stays paid, by that sale.
- * Where this sale had counted a deposit, the work opens again to hold it.
- */
+/** Another computer may have charged the same work before it heard of this sale. Then the work stays paid, by that sale. */
 function passToOtherSale(
   ctx: ServiceContext,
   work: { kind: TradeWorkKind; id: number },
@@ -215,13 +214,10 @@ function passToOtherSale(
   saleId: number,
 ): boolean {
   if (!uuid || soldIn(ctx, work) !== saleId) return false;
-  const { other, deposits } = ctx.db
-    .prepare<{ other: number | null; deposits: number }>(
-      `SELECT ${saleOfWork('?1', '?2')} AS other,
-         EXISTS (SELECT 1 FROM sale_payments WHERE source_uuid = ?1 AND sale_id = ?2) AS deposits`,
-    )
+  const { other } = ctx.db
+    .prepare<{ other: number | null }>(`SELECT ${saleOfWork(soldWork(work.kind), '?1', '?2')} AS other`)
     .get(uuid, saleId)!;
-  if (!other || deposits) return false;
+  if (!other) return false;
   updateRow(ctx, WORK_TABLES[work.kind], work.id, { sale_id: other });
   return true;
 }

@@ -21,7 +21,7 @@ const LOOSE_BATCHES = `
 const THROUGH_DRAWERS = `
   SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
   JOIN accounts a ON a.id = l.account_id WHERE a.code = '1000'
-    AND e.reference_type NOT IN ('banking', 'cheque', 'fixed_asset', 'supplier_payment')
+    AND e.reference_type NOT IN ('banking', 'cheque', 'fixed_asset')
     AND NOT (e.reference_type IN ('expense', 'expense_reversal')
       AND e.reference_id IN (SELECT id FROM expenses WHERE shift_id IS NULL))`;
 /** What the drawers took in, without what was put in or taken out by hand, which has no entry. */
@@ -136,7 +136,14 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
       months: total('tax_periods', 'tax_due', since) - total('purchase_tax', 'tax', since),
     });
 
-  const endOfDay = buildEndOfDay(shop.ctx(), eodConfig({}), day, { at: new Date(), syncs: false });
+  const endOfDayOf = (params = {}) =>
+    buildEndOfDay(shop.ctx(), eodConfig(params), day, { at: new Date(), syncs: false });
+  const endOfDay = endOfDayOf();
+  const branches = endOfDay.branches.map(({ id }) => endOfDayOf({ branch_ids: [id] }));
+  agree('The branches at the end of the day', {
+    whole: endOfDay.profit.net_profit + endOfDay.deposits.total,
+    parts: branches.reduce((sum, { profit, deposits }) => sum + profit.net_profit + deposits.total, 0),
+  });
   assert.deepEqual(
     endOfDay.checks.filter(({ status }) => status === 'error'),
     [],

@@ -138,6 +138,13 @@ export const moneyActions: DomainActions = {
         withholding_rate: int(0, 1) * 5,
       });
     },
+    'pay a supplier from the drawer': ({ shop, till, any, int }) =>
+      shop.call('suppliers.pay', {
+        supplier_id: any('suppliers', 'balance > 0').id,
+        amount: int(1, 900),
+        payment_method_id: till.methodId('cash'),
+        from_drawer: true,
+      }),
     'bank the takings': ({ shop, int }) => shop.call('finance.bank', { amount: int(1, 90_000), to: BANK }),
     'put cash into the drawer or take it out': ({ shop, int }) =>
       shop.call('cash.movement', {

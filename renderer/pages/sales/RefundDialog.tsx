@@ -1,20 +1,27 @@
 import { useState } from 'react';
 import type { SaleDetail, SaleItem } from '../../../main/services/sales/records.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
-import { returnedDeposits, returnedShare, SHORTEST_REASON } from '../../../shared/sales/returns.ts';
+import {
+  returnedDeposits,
+  returnedShare,
+  SHORTEST_REASON,
+  serialsOfLine,
+} from '../../../shared/sales/returns.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
-import { money, number } from '../../core/formatting.ts';
+import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
 import type { Authorize } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
 import {
+  Field,
   FormDialog,
   FormGrid,
   LineItems,
+  MultiChips,
   Notice,
   NumberInput,
   SelectField,
@@ -28,7 +35,7 @@ type Props = { detail: SaleDetail; authorize: Authorize; onClose: () => void };
 type Choices = { method: string | null; restock: 'yes' | 'no' };
 
 /** A sale's line, with the quantity that is being returned now. */
-type Line = SaleItem & { returning: number };
+type Line = SaleItem & { returning: number; serials: readonly string[] };
 
 export function unitsLeft(item: SaleItem): number {
   return Math.max(0, tidyQuantity(item.quantity - item.returned_quantity));
@@ -55,7 +62,10 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const customFields = useCustomFields('sale_returns', null);
 
   const form = useForm({
-    initial: () => ({ lines: detail.items.map((item): Line => ({ ...item, returning: 0 })), reason: '' }),
+    initial: () => ({
+      lines: detail.items.map((item): Line => ({ ...item, returning: 0, serials: [] })),
+      reason: '',
+    }),
     async save({ lines, reason }) {
       const authorized_by = await authorize({
         permission: 'sale.refund',
@@ -65,7 +75,11 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       if (authorized_by === null) return false;
       return once('sales.refund', {
         sale_id: detail.sale.id,
-        items: selected(lines).map((line) => ({ sale_item_id: line.id, quantity: line.returning })),
+        items: selected(lines).map((line) => ({
+          sale_item_id: line.id,
+          quantity: line.returning,
+          serials: piecesToName(line, detail) > 0 ? [...line.serials] : undefined,
+        })),
         reason: reason.trim(),
         restock: choices.restock === 'yes',
         refund_method_id: method ? Number(method) : null,
@@ -88,6 +102,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const heldAgain = returnedDeposits(detail, returning).reduce((sum, { held }) => sum + held, 0);
   const offBalance = Math.min(detail.sale.balance_due, amount - heldAgain);
   const payout = money(amount - heldAgain - offBalance);
+  const numbered = choices.restock === 'yes' ? lines.filter((line) => piecesToName(line, detail) > 0) : [];
+  const allNamed = numbered.every((line) => line.serials.length === piecesToName(line, detail));
   const firstOpen = lines.find((line) => unitsLeft(line) > 0);
 
   return (
@@ -96,7 +112,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       size="lg"
       title={t('sales.list.detail.return_items')}
       saveLabel={t('sales.list.refund.submit', { amount: money(amount - heldAgain) })}
-      canSave={selected(lines).length > 0 && reason.trim().length >= SHORTEST_REASON}
+      canSave={selected(lines).length > 0 && allNamed && reason.trim().length >= SHORTEST_REASON}
     >
       <LineItems
         label={t('sales.list.detail.items')}
@@ -129,6 +145,20 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           },
         ]}
       />
+      {numbered.map((line) => (
+        <Field group key={line.id} label={dotted(lineName(line), t('inventory.serials.which'))}>
+          <MultiChips
+            value={line.serials}
+            onChange={(serials) =>
+              form.set({ lines: lines.map((one) => (one === line ? { ...line, serials } : one)) })
+            }
+            options={serialsOfLine(line, detail.serials).map((serial) => ({
+              value: serial,
+              label: <bdi>{serial}</bdi>,
+            }))}
+          />
+        </Field>
+      ))}
       <FormGrid>
         <SelectField
           label={t('sales.list.refund.via')}
@@ -174,6 +204,13 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
       )}
     </FormDialog>
   );
+}
+
+/** How many numbered units must be named: a part of a line doesn't say by itself which of them came back. */
+function piecesToName(line: Line, { serials }: SaleDetail): number {
+  const sold = serialsOfLine(line, serials).length;
+  const back = Math.round((sold * line.returning) / unitsLeft(line));
+  return back < sold ? back : 0;
 }
 
 const selected = (lines: readonly Line[]) => lines.filter((line) => line.returning > 0);

@@ -15,6 +15,7 @@ import {
   optionsOf,
   SelectField,
   TextField,
+  ToggleField,
   type TypedAmount,
   useForm,
 } from '../../kit/index.ts';
@@ -30,20 +31,23 @@ export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; o
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
       reference: '',
       withholding_rate: '',
+      from_drawer: false,
     }),
-    save: ({ amount, payment_method_id, reference, withholding_rate }) =>
+    save: ({ amount, payment_method_id, reference, withholding_rate, from_drawer }) =>
       once('suppliers.pay', {
         supplier_id: supplier.id,
         amount: Number(amount),
         payment_method_id,
         reference: reference.trim() || null,
         withholding_rate: readNumber(withholding_rate) || null,
+        from_drawer,
       }),
     done: t('purchasing.pay.done'),
     failed: t('purchasing.pay.failed'),
     onClose,
   });
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
+  const inCash = methods.find(({ id }) => id === form.values.payment_method_id)?.kind === 'cash';
   const withheld = percentOf(amount, readNumber(form.values.withholding_rate) ?? 0);
 
   return (
@@ -73,6 +77,13 @@ export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; o
           hint={t('purchasing.pay.withholding_hint')}
         />
       </FormGrid>
+      {inCash && (
+        <ToggleField
+          {...form.field('from_drawer')}
+          label={t('finance.expenses.editor.from_till')}
+          hint={t('finance.expenses.editor.from_till_hint')}
+        />
+      )}
       {withheld > 0 && (
         <Notice>
           {t('purchasing.pay.hand_over', { amount: money(amount - withheld), withheld: money(withheld) })}

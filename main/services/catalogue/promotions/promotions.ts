@@ -149,26 +149,25 @@ function activePromotions({ db }: ServiceContext): PromotionRecord[] {
   );
 }
 
-/** Open lay-bys were promised the promotion's price, and will be sold at it. */
-const laybysWith = (
-  customer = '',
-) => `(SELECT COUNT(DISTINCT h.id) FROM ${OPEN_HELD_SALES} h, json_each(h.cart_json) line
-  WHERE h.layby = 1 ${customer} AND line.value ->> 'promotion_id' = p.id)`;
-
 /**
  * The promotions that have reached a limit for a sale to this registered customer, or to nobody. Limits count sales and
- * lay-bys, not lines; a void gives the use back and a refund does not.
+ * lay-bys, not lines; a void gives the use back and a refund does not. An open lay-by was promised the offer's price.
  */
 export function exhaustedPromotions(ctx: ServiceContext, customerId?: number | null): Set<number> {
   const rows = ctx.db
     .prepare<{ id: number }>(
-      `SELECT p.id FROM promotions p WHERE p.deleted_at IS NULL AND p.is_active = 1 AND (
+      `WITH laybys AS MATERIALIZED (
+         SELECT DISTINCT h.id, h.customer_id, line.value ->> 'promotion_id' AS promotion_id
+         FROM ${OPEN_HELD_SALES} h, json_each(h.cart_json) line WHERE h.layby = 1)
+       SELECT p.id FROM promotions p WHERE p.deleted_at IS NULL AND p.is_active = 1 AND (
          (p.max_uses > 0 AND p.max_uses <= (
            SELECT COUNT(DISTINCT s.id) FROM sale_items i JOIN sales s ON s.id = i.sale_id
-           WHERE i.promotion_id = p.id AND s.status <> 'voided') + ${laybysWith()})
+           WHERE i.promotion_id = p.id AND s.status <> 'voided'
+         ) + (SELECT COUNT(*) FROM laybys WHERE promotion_id = p.id))
          OR (p.max_uses_per_customer > 0 AND (? IS NULL OR p.max_uses_per_customer <= (
            SELECT COUNT(DISTINCT s.id) FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-           WHERE s.customer_id = ? AND s.status <> 'voided' AND +i.promotion_id = p.id) + ${laybysWith('AND h.customer_id = ?')})))`,
+           WHERE s.customer_id = ? AND s.status <> 'voided' AND +i.promotion_id = p.id
+         ) + (SELECT COUNT(*) FROM laybys WHERE promotion_id = p.id AND customer_id = ?))))`,
     )
     .all(customerId, customerId, customerId);
   return new Set(rows.map(({ id }) => id));

@@ -233,8 +233,12 @@ export class LanClient {
   #markDown(problem: 'unlinked' | 'unreachable'): void {
     const before = this.#problem?.key;
     this.#problem = msg(`errors.lan.${problem}`, { name: this.link.hub_name });
-    // Idle connections to a main till that lost power would each fail one more request.
-    for (const socket of Object.values(this.#agent.freeSockets).flat()) socket?.destroy();
+    // Idle connections to a main till that lost power would each fail one more request. Once no new connection opens
+    // either, nobody answers the requests that wait.
+    const { freeSockets, sockets } = this.#agent;
+    const isCertain = problem === 'unreachable' && !this.#connected;
+    const dead = isCertain ? [freeSockets, sockets] : [freeSockets];
+    for (const socket of dead.flatMap((byHost) => Object.values(byHost).flat())) socket?.destroy();
     const changed = this.#connected || before !== this.#problem.key;
     this.#connected = false;
     if (changed) this.#listeners.onStatus(this.status());

@@ -133,7 +133,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     sku: prices.sku,
     quantity: share ? sent.quantity : tidyQuantity(sent.quantity),
     unit_price: roundMoney(sent.unit_price),
-    cost_price: (materialOf(sent, product) || prices.cost) + ingredientCost(ctx, modifiers),
+    cost_price: (costOfWork(sent, product) ?? prices.cost) + ingredientCost(ctx, modifiers),
     modifiers,
     tax_rate: sent.tax_rate ?? product.tax_rate ?? 0,
     tax_inclusive: sent.tax_inclusive ?? product.tax_inclusive === 1,
@@ -171,9 +171,9 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   return { ...line, shelf_price: line.unit_price < shelf ? shelf : null };
 }
 
-/** A garment made to order is sold as a service, and costs the material that its fresh bill names. */
-function materialOf({ source, cost_price = 0 }: CartLine, { product_type }: Product): number {
-  return source && product_type === 'service' ? cost_price : 0;
+/** What the fresh bill names: the material of a garment made to order, a repair's part, or nothing for a fee. */
+function costOfWork({ source, cost_price }: CartLine, { product_type }: Product): number | undefined {
+  return source && product_type === 'service' ? cost_price : undefined;
 }
 
 const SELECT_PRODUCT = `

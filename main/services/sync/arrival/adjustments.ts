@@ -6,6 +6,7 @@ import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { settleSaleCost } from '../../atelier/saleCost.ts';
+import { followOrderState } from '../../atelier/settlement.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
@@ -19,7 +20,6 @@ import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateM
 import { settleParts } from '../../repair/parts.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
-import { reopenReturnedWork } from '../../sales/refunds.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
 
@@ -85,6 +85,7 @@ const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'qu
 
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
+  atelier_orders: (db, { id }) => followOrderState(db, id),
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
@@ -144,7 +145,6 @@ export const AFTER_SUMS: typeof AFTER_ALL = {
   atelier_orders: settleSaleCost,
   customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
   suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
-  sale_returns: reopenReturnedWork,
 };
 
 function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {

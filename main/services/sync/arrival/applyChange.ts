@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
-import { isFurther, leadOf, mergeState, updateRank } from '../../../db/recordState.ts';
+import { leadOf, mayBeFurther, mergeState, updateRank } from '../../../db/recordState.ts';
 import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntities.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -132,15 +132,16 @@ function addFromEarlierCopy(
   const { db } = ctx;
   const { payload } = change;
   const lines = children.filter(({ merges, grows }) => merges || grows);
-  if (isBeingWorkedOn(db, table, local.id) || !(lines.length > 0 || isFurther(table, payload, local))) return;
+  if (isBeingWorkedOn(db, table, local.id) || !(lines.length > 0 || mayBeFurther(table, payload, local)))
+    return;
   // The later copy is sent as well, and then its reader adds what is missing here.
   if (missingDependency(db, change)) return;
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
-  const lead = leadOf(table, local, row);
+  const lead = leadOf(db, table, local, row);
   if (lead < 0) addId(arrivalsOf(ctx, changed).advanced, table, local.id);
   const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
-  let differs = mergeState(table, local, row, true);
+  let differs = mergeState(table, local, row, { earlier: true, lead });
   if (differs) {
     updateArrived(db, table, local.id, row);
     const unfilled = open.filter(({ column }) => column in row);
@@ -193,8 +194,8 @@ function writeRecord(
   ADJUST_ROW[table]?.(row);
   // Copies that were sent before ranks were kept have none.
   updateRank(table, row);
-  const lead = local ? leadOf(table, local, row) : 0;
-  let differs = local !== undefined && mergeState(table, local, row, false);
+  const lead = local ? leadOf(db, table, local, row) : 0;
+  let differs = local !== undefined && mergeState(table, local, row, { earlier: false, lead });
   const { skip, onto = local?.id } = settleClashes(ctx, table, row, local?.id);
   if (skip) return;
 

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import type { LinkOwner } from '../../../db/openLinks.ts';
-import { mergeState, updateRank } from '../../../db/recordState.ts';
+import { leadOf, mergeState, updateRank } from '../../../db/recordState.ts';
 import { forgetRemoval, noteRemovedLines, removedLines } from '../../../db/removedLines.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
 import { arrivingChildren, resolveRefs } from './children.ts';
@@ -56,7 +56,8 @@ export function mergeLines(
     if (known) {
       // Both computers added the same guest or link: the smaller uuid stays, here and there.
       const [kept = uuid] = [known.uuid, uuid].sort();
-      if (kept !== uuid || mergeState(table, known, row, earlier)) differs = true;
+      if (kept !== uuid || mergeState(table, known, row, { earlier, lead: leadOf(db, table, known, row) }))
+        differs = true;
       updateArrived(db, table, known.id, { ...row, uuid: kept });
       present.add(kept);
     } else {

@@ -6,6 +6,7 @@ import type { TableName } from '../../../db/tables.ts';
 import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
 import { oweMissingDeposits } from '../../sales/missingDeposits.ts';
+import { reopenUnpaidWork } from '../../sales/refunds.ts';
 import { AFTER_ALL, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
@@ -41,6 +42,7 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
     addUpMovedTwice(db, arrivals.written, changed);
     oweMissingDeposits(ctx, arrivals.written);
     workOutSums(db, arrivals.written, changed);
+    reopenUnpaidWork(ctx, arrivals.written);
     for (const [table, ids] of arrivals.written) AFTER_SUMS[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.merged) {
       // A copy that arrived after the merge may have replaced it.

@@ -29,7 +29,7 @@ export type SerialSheetProps = {
 /** Which units of a serialised product leave the shop: tapped, typed or scanned one after the other. */
 export function SerialSheet({ product, variantId, taken, wanted, onChoose, onClose }: SerialSheetProps) {
   const { t } = useT();
-  const units = useQuery('serials.available', { product_id: product.id });
+  const units = useQuery('serials.available', { product_id: product.id, for_sale: true });
   const [picked, setPicked] = useState<string[]>([]);
   const [text, setText] = useState('');
   const [problem, setProblem] = useState('');
