@@ -14,7 +14,7 @@ import { findByBarcode } from '../../catalogue/lookups.ts';
 import { ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
 import { NUMBERED_PARTS } from '../../catalogue/productRows.ts';
-import { groupPrice } from '../../customers/groupPrices.ts';
+import { memberPrice } from '../../customers/groupPrices.ts';
 import { batchFor } from '../../inventory/batches.ts';
 import { costOf, isRestricted } from '../../inventory/goods.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -101,6 +101,7 @@ const PRICED_WORK: ReadonlySet<TradeWorkKind | undefined> = new Set([
   'restaurant_order',
   'appointment',
   'gym_membership',
+  'preorder',
 ] as const);
 
 /** Reads the line's product again, and checks its price, quantity and discount, the rules before the rights. */
@@ -224,10 +225,7 @@ function catalogueEntry(
     sku = variant.sku || sku;
     name = goodsName(product, variant);
   }
-  // A variant's own price replaces the group's.
-  const forGroup =
-    shelf === product.selling_price && groupPrice(ctx, product.id, registered?.customer_group_id);
-  let base = forGroup || shelf;
+  let base = memberPrice(ctx, { product, selling_price: shelf }, registered?.customer_group_id);
   if (batch_id) {
     const batch = batchFor(ctx, batch_id, { product_id: product.id, warehouse_id: warehouseId });
     if (batch.deleted_at || batch.variant_id !== variant_id) throw notFound(msg('errors.missing.batch'));
