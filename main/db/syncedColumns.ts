@@ -40,7 +40,7 @@ export type RecordState = {
   with?: string;
 };
 
-/** Work that the till charges. Its `sale_id` follows from its sales. */
+/** Work that the till charges, or a quote. Its `sale_id` follows from its sales. */
 export type SoldWork = {
   /** The states that a sale leaves it in, and which last as long as that sale. Without any, the state is one of its own. */
   states?: readonly string[];
@@ -539,6 +539,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['cancelled'], ['fulfilled']],
       with: 'sale_id fulfilled_at cancelled_at cancel_reason cancelled_by',
     },
+    sold: { states: ['fulfilled'], outlastsReturn: true },
   },
   invoice_items: {
     edited:

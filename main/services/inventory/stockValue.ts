@@ -92,9 +92,16 @@ export function stockValue(ctx: ServiceContext, productId: number): number {
   return roundMoney(value);
 }
 
+const CAME_IN = `FROM stock_movements
+  WHERE product_id = ? AND variant_id IS ? AND quantity > 0 AND movement_type NOT IN ('return', 'void')`;
+
+/** When stock of the goods first came in: an opening stock, a delivery or a count. */
+export function firstStocked(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): string | null {
+  const sql = `SELECT MIN(created_at) AS moment ${CAME_IN}`;
+  return ctx.db.prepare<{ moment: string | null }>(sql).get(product_id, variant_id || null)!.moment;
+}
+
 /** Whether any stock of the goods ever came in: an opening stock, a delivery or a count. */
 export function wasEverStocked(ctx: ServiceContext, { product_id, variant_id }: NamedGoods): boolean {
-  const sql = `SELECT 1 FROM stock_movements
-    WHERE product_id = ? AND variant_id IS ? AND quantity > 0 AND movement_type NOT IN ('return', 'void')`;
-  return ctx.db.prepare(sql).get(product_id, variant_id || null) !== undefined;
+  return ctx.db.prepare(`SELECT 1 ${CAME_IN}`).get(product_id, variant_id || null) !== undefined;
 }

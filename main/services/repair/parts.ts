@@ -3,7 +3,7 @@
 import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { priceWithTax, roundMoney } from '../../../shared/money.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
@@ -12,14 +12,13 @@ import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { groupPrice } from '../customers/groupPrices.ts';
-import { assertWholeUnits, type Goods, requireGoods } from '../inventory/goods.ts';
+import { memberPriceWithTax } from '../customers/groupPrices.ts';
+import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
 import { handOverFitted, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
-import { billedProduct } from '../tradeWork/billing.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
 import type { JobDetail, RepairPart } from './records.ts';
@@ -40,7 +39,7 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     const name = input.name?.trim() || goods?.name;
     if (!name) throw invalid(msg('errors.repair.part_name_required'));
     if (goods) assertWholeUnits(ctx, { product_id: goods.product.id, name }, quantity);
-    const usual_price = goods && usualPrice(ctx, goods, customer_group_id);
+    const usual_price = goods && memberPriceWithTax(ctx, goods, customer_group_id);
     const unit_price = roundMoney(input.unit_price ?? usual_price ?? 0);
     const list_price = usual_price ?? unit_price;
     const given = Math.max(0, list_price - unit_price) * quantity;
@@ -81,16 +80,6 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     });
     return getJob(ctx, job_id);
   });
-}
-
-/** What the till would ask the job's customer for the part. */
-function usualPrice(
-  ctx: ServiceContext,
-  { product, variant, selling_price }: Goods,
-  groupId: number | null,
-): number {
-  const price = (!variant && groupPrice(ctx, product.id, groupId)) || selling_price;
-  return priceWithTax(price, billedProduct(ctx, product.id));
 }
 
 function takeFromStock(

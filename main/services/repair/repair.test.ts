@@ -118,9 +118,13 @@ describe('a part from stock', () => {
     };
     const first = await collect();
     expect([first.sale.total, first.sale.cost_total]).toEqual([2150, 1200]);
+    // What the shop says its labour costs is no part's cost.
+    shop.db.prepare(`UPDATE products SET cost_price = 700 WHERE sku = 'REPAIR-LABOUR'`).run();
     await till.voidSale(first.sale.id);
     expect(till.ledger()['5000']).toBe(1200);
-    await till.refund(await collect(), [2, 1]);
+    const second = await collect();
+    expect(second.sale.cost_total).toBe(1200);
+    await till.refund(second, [2, 1]);
     expect(till.ledger()['5000']).toBe(1200);
     await move(id, 'cancelled');
     expect([till.stock(screen), till.posted()]).toEqual([10, {}]);
@@ -180,6 +184,8 @@ describe('a part from stock', () => {
     await till.openShifts(['cashier']);
     const { sale, items } = await till.sell(lines as Line[], [till.pay('cash', due)], { as: 'cashier' });
     expect([sale.total, ...items.map(({ tax_amount }) => tax_amount)]).toEqual([due, 300, 120, 0]);
+    const { rows } = await shop.call('reports.run', { key: 'repair_parts', params: {} });
+    expect(rows.map(({ profit }) => profit)).toEqual([920 - 120 - 600, 1000 - 600]);
   });
 
   test('is never a set, whose products would stay on the shelf', async () => {

@@ -978,6 +978,8 @@ export const errors: Texts = {
     'ऑर्डर #{number}: “{name}” काउंटर पर नहीं है, इसलिए इसका स्टॉक नहीं घटा',
   'errors.stored.store_order_serial':
     'ऑर्डर #{number}: “{name}” सीरियल नंबर से बिकता है; भेजा गया पीस उसके प्रोडक्ट पेज से चुनें',
+  'errors.stored.store_order_prescription':
+    'ऑर्डर #{number}: “{name}” सिर्फ़ डॉक्टर के पर्चे पर बिकता है; भेजने से पहले पर्चा देखें',
   'errors.stored.store_order_half_returned':
     'वेबसाइट पर ऑर्डर #{number}: {status}। यहाँ उसका कुछ हिस्सा ही वापस हुआ है। बाकी की वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
@@ -986,6 +988,8 @@ export const errors: Texts = {
     'ऑर्डर #{number} का कुछ पैसा वेबसाइट पर लौटाया गया। माल वापस आया हो तो बिक्री {receipt} पर वापसी दर्ज करें।',
   'errors.stored.store_order_edited':
     'ऑर्डर #{number} वेबसाइट पर बदला और अब {total} का है। उसकी बिक्री {receipt} {before} पर ही है; फ़र्क यहाँ दर्ज करें।',
+  'errors.stored.store_order_exchanged':
+    'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है। उसकी बिक्री {receipt} पहले जैसी है; माल यहाँ भी बदलें, नहीं तो स्टॉक ग़लत रहेगा।',
   'errors.stored.store_order_undone': 'वेबसाइट पर ऑर्डर #{number}: {status}',
   'errors.stored.store_order_voided':
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',

@@ -927,6 +927,7 @@ export const errors: Texts = {
   'errors.stored.store_not_reached': '无法连接网站：{problem}',
   'errors.stored.store_order_unknown_goods': '订单 {number}：收银台没有“{name}”，因此未扣减库存',
   'errors.stored.store_order_serial': '订单 {number}：“{name}”按序列号销售；请在其商品页面选择已发出的那一件',
+  'errors.stored.store_order_prescription': '订单 {number}：“{name}”凭处方销售；发货前请核对处方',
   'errors.stored.store_order_half_returned':
     '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',
   'errors.stored.store_order_restored':
@@ -935,6 +936,8 @@ export const errors: Texts = {
     '订单 {number} 在网站上已部分退款。如果有商品退回，请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_edited':
     '订单 {number} 在网站上已修改，现在合计 {total}。其销售 {receipt} 仍为 {before}；请在这里登记差额。',
+  'errors.stored.store_order_exchanged':
+    '订单 {number} 在网站上的商品已更换。其销售 {receipt} 保持原样；请在这里也进行换货，否则库存会有误。',
   'errors.stored.store_order_undone': '网站上的订单 {number}：{status}',
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
   'errors.stored.store_order_twice':

@@ -95,6 +95,7 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
   const receipt = sale.receipt_no;
   const known = linkByRemote(run, 'order', order.remote_id)?.remote_hash?.split(' ') ?? [];
   const states: string[] = [];
+  const goods = `goods:${order.goods}`;
   const report = (state: string, event: string, message: string) => {
     states.push(state);
     if (!known.includes(state)) run.log({ ...about(order, sale), level: 'warn', event, message });
@@ -125,8 +126,12 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
         before: decimalText(sale.total, run.decimals),
       });
       report(`total:${total}`, 'order.edited', message);
+    } else if (known.some((state) => state.startsWith('goods:') && state !== goods)) {
+      const message = english('errors.stored.store_order_exchanged', { number, receipt });
+      run.log({ ...about(order, sale), level: 'warn', event: 'order.edited', message });
     }
   }
+  states.push(goods);
   saveLink(run, 'order', sale.id, order.remote_id, {
     remote_modified_at: order.modified_at,
     remote_hash: states.join(' ') || null,

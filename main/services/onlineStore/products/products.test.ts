@@ -69,9 +69,12 @@ describe('products and the online store', () => {
       const expiry_date = addDays(today, days);
       await shop.call('products.saveBatch', { product_id: milk, batch_no, quantity, expiry_date });
     }
+    // The kitchen judges what has passed its date.
+    const latte = [{ component_product_id: milk, quantity: 1 }];
+    await addProduct('Latte', { product_type: 'composite', bundle_items: latte });
     const offered = () => ['HAMPER', 'CUP', 'MILK'].map((sku) => web.bySku(sku)!.stock_quantity);
     await sync('full');
-    expect(offered()).toEqual([2, 5, 3]);
+    expect([...offered(), web.bySku('LATTE')!.stock_quantity]).toEqual([2, 5, 3, 8]);
 
     await shop.call('inventory.adjust', { product_id: cup, quantity: -2, reason: 'damage' });
     await sync();
@@ -480,10 +483,15 @@ describe('products and the online store', () => {
     expect(web.bySku('KETTLE')).toMatchObject({ regular_price: '10.00', stock_quantity: 3 });
   });
 
-  it('offers nothing for 0, and no material of the workshop', async () => {
+  it('offers nothing for 0, no material of the workshop and nothing that needs a prescription', async () => {
     const { shop, web, sync, addProduct } = await openConnectedShop();
     const id = await addProduct('Kettle');
     await addProduct('Cloth');
+    const component_product_id = await addProduct('Codeine', { is_restricted: true });
+    await addProduct('Kit', {
+      product_type: 'bundle',
+      bundle_items: [{ component_product_id, quantity: 1 }],
+    });
     shop.db.exec(`UPDATE products SET material_kind = 'fabric' WHERE sku = 'CLOTH'`);
     await sync('full');
     await sync();

@@ -4,9 +4,9 @@ import { moveStock } from '../../inventory/portions.ts';
 import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts';
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { linkByLocal, saveLink, takeInOnce } from '../links.ts';
-import { heldByOpenOrders, openingCount } from '../orders/openOrders.ts';
+import { heldByOpenOrders, heldInSets, knowOpenOrders, openingCount } from '../orders/openOrders.ts';
 import type { StoreRun } from '../run.ts';
-import type { LocalProduct, LocalVariant } from './local.ts';
+import { type LocalProduct, type LocalVariant, setsInStock } from './local.ts';
 import { stockBody, stockChange } from './mapping.ts';
 
 /**
@@ -51,8 +51,17 @@ export async function stockStep(
     stock += counted;
   }
   const link = variant ? linkByLocal(run, 'variation', variant.id) : linkByLocal(run, 'product', product.id);
-  stock -= await heldByOpenOrders(run, stored, link?.counted_at);
+  await knowOpenOrders(run, stored);
+  if (product.is_set) stock = setsInStock(run.ctx, product, (partId) => heldOfPart(run, partId)) ?? stock;
+  else stock -= heldByOpenOrders(run, stored.id, link?.counted_at);
+  if (!variant) stock -= heldInSets(run, product.id);
   return { stock, change: stockChange(stock, stored, link) };
+}
+
+function heldOfPart(run: StoreRun, productId: number): number {
+  const link = linkByLocal(run, 'product', productId);
+  const alone = link ? heldByOpenOrders(run, link.remote_id, link.counted_at) : 0;
+  return alone + heldInSets(run, productId);
 }
 
 /** The pieces that the till has counted as a whole are the same ones that the store counts by size. */
