@@ -710,6 +710,7 @@ export const errors: Texts = {
     'لا يستطيع هذا الجهاز حفظ كلمة المرور بأمان، فلم تُحفظ.',
   'errors.notifications_handlers.report_does_not_exist': 'هذا التقرير غير موجود.',
   'errors.push.no_token': 'لم يقدّم هذا الجهاز ما تحتاج إليه الإشعارات.',
+  'errors.report_schedules.choose_account': 'اختر العميل أو المورّد الذي يُرسَل كشف حسابه.',
   'errors.report_schedules.schedule_never_comes_round':
     'لا يحين موعد هذه الجدولة أبدًا. اختر يومًا واحدًا على الأقل.',
   'errors.report_schedules.schedule_no_longer_exists': 'لم تعد هذه الجدولة موجودة.',

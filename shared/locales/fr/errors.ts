@@ -826,6 +826,8 @@ export const errors: Texts = {
     'Cet appareil ne peut pas garder un mot de passe en sécurité, il n’a donc pas été enregistré.',
   'errors.notifications_handlers.report_does_not_exist': 'Ce rapport n’existe pas.',
   'errors.push.no_token': 'Cet appareil n’a pas donné ce qu’il faut pour les notifications.',
+  'errors.report_schedules.choose_account':
+    'Choisissez le client ou le fournisseur dont le relevé doit être envoyé.',
   'errors.report_schedules.schedule_never_comes_round':
     'Cet envoi programmé n’arrive jamais. Choisissez au moins un jour.',
   'errors.report_schedules.schedule_no_longer_exists': 'Cet envoi programmé n’existe plus.',

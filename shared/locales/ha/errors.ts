@@ -778,6 +778,8 @@ export const errors: Texts = {
     'Wannan na’ura ba ta iya ajiye kalmar sirri lafiya, don haka ba a adana ta ba.',
   'errors.notifications_handlers.report_does_not_exist': 'Babu wannan rahoto.',
   'errors.push.no_token': 'Wannan na’ura ba ta ba da abin da sanarwar waya ke buƙata ba.',
+  'errors.report_schedules.choose_account':
+    'Zaɓi abokin ciniki ko mai kawo kaya da za a aika bayanin asusunsa.',
   'errors.report_schedules.schedule_never_comes_round':
     'Wannan lokaci ba zai taɓa zuwa ba. Zaɓi aƙalla rana ɗaya.',
   'errors.report_schedules.schedule_no_longer_exists': 'Babu wannan lokacin aikawa yanzu.',

@@ -707,6 +707,7 @@ export const errors: Texts = {
     'यह डिवाइस पासवर्ड सुरक्षित नहीं रख सकता, इसलिए वह सेव नहीं हुआ।',
   'errors.notifications_handlers.report_does_not_exist': 'वह रिपोर्ट नहीं है।',
   'errors.push.no_token': 'सूचनाओं के लिए जो चाहिए, वह इस डिवाइस से नहीं मिला।',
+  'errors.report_schedules.choose_account': 'वह ग्राहक या आपूर्तिकर्ता चुनें जिसका खाता विवरण भेजा जाना है।',
   'errors.report_schedules.schedule_never_comes_round': 'यह समय कभी नहीं आएगा। कम से कम एक दिन चुनें।',
   'errors.report_schedules.schedule_no_longer_exists': 'वह तय समय अब नहीं है।',
   'errors.report_schedules.send_time_not_valid_time': 'भेजने का समय सही नहीं है।',

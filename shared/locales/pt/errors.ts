@@ -802,6 +802,7 @@ export const errors: Texts = {
     'Este dispositivo não consegue guardar uma palavra-passe em segurança, por isso ela não foi guardada.',
   'errors.notifications_handlers.report_does_not_exist': 'Esse relatório não existe.',
   'errors.push.no_token': 'Este dispositivo não deu o que é preciso para as notificações.',
+  'errors.report_schedules.choose_account': 'Escolha o cliente ou fornecedor cujo extrato será enviado.',
   'errors.report_schedules.schedule_never_comes_round':
     'Este envio nunca chega a acontecer. Escolha pelo menos um dia.',
   'errors.report_schedules.schedule_no_longer_exists': 'Esse envio programado já não existe.',

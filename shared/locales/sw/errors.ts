@@ -782,6 +782,8 @@ export const errors: Texts = {
     'Kifaa hiki hakiwezi kutunza nenosiri kwa usalama, hivyo halikuhifadhiwa.',
   'errors.notifications_handlers.report_does_not_exist': 'Ripoti hiyo haipo.',
   'errors.push.no_token': 'Kifaa hiki hakikutoa kinachohitajika kwa arifa.',
+  'errors.report_schedules.choose_account':
+    'Chagua mteja au msambazaji ambaye taarifa ya akaunti yake itatumwa.',
   'errors.report_schedules.schedule_never_comes_round': 'Ratiba hii haifiki kamwe. Chagua angalau siku moja.',
   'errors.report_schedules.schedule_no_longer_exists': 'Ratiba hiyo haipo tena.',
   'errors.report_schedules.send_time_not_valid_time': 'Saa ya kutuma si saa sahihi.',

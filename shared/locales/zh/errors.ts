@@ -673,6 +673,7 @@ export const errors: Texts = {
     '此设备无法安全保存密码，因此未保存。',
   'errors.notifications_handlers.report_does_not_exist': '该报表不存在。',
   'errors.push.no_token': '此设备未提供推送通知所需的信息。',
+  'errors.report_schedules.choose_account': '请选择要发送其对账单的客户或供应商。',
   'errors.report_schedules.schedule_never_comes_round': '此定时任务永远不会执行，请至少选择一天。',
   'errors.report_schedules.schedule_no_longer_exists': '该定时任务已不存在。',
   'errors.report_schedules.send_time_not_valid_time': '发送时间无效。',
