@@ -507,6 +507,10 @@ describe('orders from the online store', () => {
         authorized_by: shop.ctx().user!.id,
       });
     }
+    // The money for the one piece that came back.
+    web.changeOrder(orders[1]!.id, { refunds: [{ total: '-10.00' }] });
+    await sync();
+    expect(messages('order.partial_refund')).toEqual([]);
     for (const { id } of orders) web.changeOrder(id, { status: 'refunded' });
     await sync();
     await sync('full');
