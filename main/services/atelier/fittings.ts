@@ -29,7 +29,7 @@ export function bookFitting(ctx: ServiceContext, input: ChannelData<'atelier.boo
     assertLink(ctx, 'users', input.staff_user_id, null, msg('errors.missing.person'));
     const { fitting_no } = ctx.db
       .prepare<{ fitting_no: number }>(
-        `SELECT COALESCE(MAX(fitting_no), 0) + 1 AS fitting_no FROM atelier_fittings WHERE order_id = ? AND status <> 'cancelled'`,
+        `SELECT COUNT(*) + 1 AS fitting_no FROM atelier_fittings WHERE order_id = ? AND status <> 'cancelled'`,
       )
       .get(order_id)!;
     let appointment_id: number | null = null;
