@@ -40,7 +40,7 @@ export type RecordState = {
   with?: string;
 };
 
-/** Work that the till charges. Its `sale_id` follows from its sales. */
+/** Work that the till charges, or a quote. Its `sale_id` follows from its sales. */
 export type SoldWork = {
   /** The states that a sale leaves it in, and which last as long as that sale. Without any, the state is one of its own. */
   states?: readonly string[];
@@ -132,6 +132,20 @@ const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own
      JOIN consignment_lines l ON l.consignment_id = c.id WHERE c.partner_customer_id = own.id)`;
 
 /**
+ * What these customers owe for each line that they reported as sold. It comes from the line's running total, so that
+ * the charges for fractions add up to its value.
+ */
+export const consignedDebts = (customerIds: string) => `
+  SELECT customer_id, consignment_no, created_at, uuid,
+    ROUND(ROUND(sold_by_then, 6) * price) - ROUND(ROUND(sold_by_then - sold, 6) * price) AS amount
+  FROM (
+    SELECT c.partner_customer_id AS customer_id, c.consignment_no, r.created_at, r.uuid, l.unit_price AS price, r.sold,
+      SUM(r.sold) OVER (PARTITION BY r.line_id ORDER BY r.created_at, r.uuid) AS sold_by_then
+    FROM consignments c JOIN consignment_reports r ON r.consignment_id = c.id JOIN consignment_lines l ON l.id = r.line_id
+    WHERE c.partner_customer_id IN (${customerIds})
+  )`;
+
+/**
  * What each sale of the customers in `ids` gets of the credit on its account. Credit pays the oldest debt first, and
  * what a partner has sold of a consignment is a debt like a sale. So the sales that still owe never owe more than the
  * account does, and a later debt takes nothing from one that is paid. Customers who have no credit are left out.
@@ -142,16 +156,10 @@ export const CREDIT_USED = `
       balance <> (SELECT TOTAL(balance_due) FROM sales WHERE customer_id = c.id AND balance_due > 0 AND status <> 'voided')
       OR EXISTS (SELECT 1 FROM sales WHERE customer_id = c.id AND credit_used > 0)
       OR EXISTS (SELECT 1 FROM consignments WHERE partner_customer_id = c.id))
-  ), consigned AS MATERIALIZED (
-    SELECT c.partner_customer_id AS customer_id, r.created_at, r.uuid, l.unit_price AS price, r.sold,
-      SUM(r.sold) OVER (PARTITION BY r.line_id ORDER BY r.created_at, r.uuid) AS sold_by_then
-    FROM consignments c JOIN consignment_reports r ON r.consignment_id = c.id JOIN consignment_lines l ON l.id = r.line_id
-    WHERE c.partner_customer_id IN (SELECT id FROM account)
   ), debt AS MATERIALIZED (
     SELECT id, customer_id, created_at, uuid, ${MONEY_PAID} AS paid, ${MONEY_DUE} AS due FROM sales AS own
     WHERE customer_id IN (SELECT id FROM account)
-    UNION ALL SELECT NULL, customer_id, created_at, uuid, 0,
-      ROUND(ROUND(sold_by_then, 6) * price) - ROUND(ROUND(sold_by_then - sold, 6) * price) FROM consigned
+    UNION ALL SELECT NULL, customer_id, created_at, uuid, 0, amount FROM (${consignedDebts('SELECT id FROM account')})
   )
   SELECT id, paid, due, MAX(0, MIN(due, credit - older)) AS used FROM (
     SELECT debt.*, SUM(due) OVER (PARTITION BY customer_id ORDER BY created_at, uuid) - due AS older,
@@ -549,6 +557,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       ends: [['cancelled'], ['fulfilled']],
       with: 'sale_id fulfilled_at cancelled_at cancel_reason cancelled_by',
     },
+    sold: { states: ['fulfilled'], outlastsReturn: true },
   },
   invoice_items: {
     edited:

@@ -622,3 +622,25 @@ test('two payments with one number keep it where the payment was made first', as
     ]);
   }
 });
+
+test.each([0, 1] as const)(
+  'an account that got a new code keeps what another computer posts to it (%i first)',
+  async (first) => {
+    const safe = { code: '1020', name: 'Safe', type: 'asset' } as const;
+    for (const shop of computers) updateSettings(shop.ctx(), { modules: { accounting: true } });
+    await computers[0].call('accounting.saveAccount', safe);
+    await business.settle();
+    const acts = [
+      () => {
+        const id = tills[0].value<number>(`SELECT id FROM accounts WHERE code = '1020'`);
+        return computers[0].call('accounting.saveAccount', { ...safe, id, code: '1030' });
+      },
+      () => computers[1].call('accounting.saveMapping', { mapping: { 1000: '1020' } }),
+    ] as const;
+    await acts[first]();
+    await acts[1 - first]!();
+    await business.settle();
+    for (const shop of computers)
+      expect((await shop.call('accounting.mapping')).mapping).toEqual({ 1000: '1030' });
+  },
+);
