@@ -38,6 +38,7 @@ export const readyToWearSchemas = {
       variant_id: optionalId,
       quantity: z.number().positive().max(1000).optional(),
       unit_price: price(),
+      authorized_by: optionalId,
       due_date: optionalDay(),
       notes: optionalText(500),
       deposit: price(),

@@ -4,10 +4,11 @@ import { DELIVERED_STAGE, READY_STAGE } from '../../../shared/fashion/stages.ts'
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { requireMaterialToUse } from '../materials/stock.ts';
 import { momentAt, today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { assertVariantOf } from './lines.ts';
@@ -83,7 +84,7 @@ export function createGroup(ctx: ServiceContext, input: ChannelData<'atelier.cre
   if (!name) throw invalid(msg('errors.atelier.name_group'), { field: 'name' });
   return ctx.db.transaction(() => {
     namedClient(ctx, leader_customer_id);
-    assertLink(ctx, 'products', fabric_product_id, null, msg('errors.missing.fabric'));
+    if (fabric_product_id) requireMaterialToUse(ctx, fabric_product_id, msg('errors.missing.fabric'));
     assertVariantOf(ctx, fabric_product_id, fabric_variant_id);
     const id = insertRow(ctx, 'atelier_groups', {
       group_no: nextDocumentNumber(ctx, 'atelier_group'),

@@ -3,9 +3,10 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
-import { assertLink, findRow, requireRow, updateRow } from '../../db/rows.ts';
+import { assertLink, findRow, updateRow } from '../../db/rows.ts';
 import { invalid, notFound } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { requireMaterialToUse } from '../materials/stock.ts';
 import { fashionOf } from './settings.ts';
 
 type Line = ChannelData<'atelier.createOrder'>['lines'][number];
@@ -81,7 +82,7 @@ type HouseFabric = Pick<LineInput, 'fabric_product_id' | 'fabric_variant_id' | '
 function houseFabric(ctx: ServiceContext, { fabric_product_id, fabric_variant_id, ...line }: HouseFabric) {
   const fabric_qty = Math.max(0, tidyQuantity(line.fabric_qty ?? 0));
   if (!fabric_product_id) return { fabric_source: 'in_house', fabric_qty };
-  requireRow(ctx, 'products', fabric_product_id, msg('errors.missing.fabric'));
+  requireMaterialToUse(ctx, fabric_product_id, msg('errors.missing.fabric'));
   if (fabric_qty === 0) throw invalid(msg('errors.atelier.how_much_fabric_does_garment_take'));
   assertVariantOf(ctx, fabric_product_id, fabric_variant_id);
   return { fabric_source: 'in_house', fabric_product_id, fabric_variant_id, fabric_qty };

@@ -99,6 +99,22 @@ test('an order counts what its sale took, after a discount at the till and witho
   expect((await atelier.read(ready)).order).toMatchObject({ paid: 7000, balance_due: 2000 });
 });
 
+test('the sales representative earns commission on what the order is worth without its tax', async () => {
+  const user_id = till.personId('manager');
+  await shop.call('workforce.saveProfile', { user_id, pay_model: 'commission', commission_rate: 10 });
+  const ready = await atelier.readyOrder({ sales_rep_id: user_id });
+  await atelier.balanceLines(ready);
+  shop.db.exec(
+    `UPDATE products SET tax_rate_id = (SELECT id FROM tax_rates WHERE rate = 7.5) WHERE sku = 'ATL-BESPOKE'`,
+  );
+  const { sale } = await atelier.handOver([ready], [till.pay('cash', 10_000)]);
+  const period = { from: sale.sale_date, to: sale.sale_date };
+  expect([sale.tax_total, await shop.call('payroll.preview', period)]).toMatchObject([
+    698,
+    [{ commission: 930 }],
+  ]);
+});
+
 test('answers about the delivery are refused where they can be corrected, and saved at the till', async () => {
   const gate = { label: 'Gate', field_key: 'gate', field_type: 'text', config: { required: true } } as const;
   await shop.call('customFields.saveDefinition', { module: 'deliveries', ...gate });

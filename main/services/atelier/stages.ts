@@ -21,7 +21,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { stockCost } from '../inventory/goods.ts';
-import { putBack, takeStock } from '../materials/stock.ts';
+import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';
 import { notify } from '../notifications/notifications.ts';
 import { getSettings } from '../settings/settings.ts';
 import { onOrderEvent } from './events.ts';
@@ -217,7 +217,9 @@ export function issueMaterial(
 
   return ctx.db.transaction(() => {
     const order = openOrder(ctx, order_id);
-    const product = requireRow(ctx, 'products', product_id, msg('errors.missing.material'));
+    const product = input.return
+      ? requireRow(ctx, 'products', product_id, msg('errors.missing.material'))
+      : requireMaterialToUse(ctx, product_id);
     assertVariantOf(ctx, product_id, variant_id);
     if (line_id && findRow(ctx, 'atelier_order_lines', line_id)?.order_id !== order_id) {
       throw notFound(msg('errors.missing.garment'));

@@ -127,7 +127,8 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
   const charge = (key: keyof typeof CHARGES, name: string, amount: number) => {
     if (amount <= 0) return [];
     const [product, sku] = CHARGES[key];
-    return [serviceLine(ensureServiceProduct(ctx, product, sku), key, name, 1, amount, { source })];
+    const id = ensureServiceProduct(ctx, product, sku);
+    return [serviceLine(id, key, name, 1, amount, { source, cost_price: 0 })];
   };
   // One line carries the material of the whole order. That of a single garment needs no rounding.
   const costed = lines.find(({ quantity }) => quantity === 1) ?? lines[0]!;

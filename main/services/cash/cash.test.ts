@@ -43,12 +43,12 @@ describe('opening', () => {
     expect((await shop.call('cash.currentShift')).report).toMatchObject({ expectedCash: 0, movements: [] });
   });
 
-  test('a shift that synced from another computer takes no cash and is not closed here', async () => {
+  test('a shift that synced from another computer takes no cash, and its cashier does not close it here', async () => {
     shop.db.exec(`UPDATE cash_shifts SET device_id = 'elsewhere'`);
     expect(currentShift(shop.ctx('cashier'))).toBeNull();
-    await expect(shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 0 })).rejects.toMatchObject({
-      code: 'not_found',
-    });
+    await expect(
+      shop.call('cash.closeShift', { shift_id: shiftId, actual_cash: 0 }, cashier),
+    ).rejects.toMatchObject({ code: 'not_found' });
   });
 
   test('an open shift goes on when the computer gets another id', () => {

@@ -8,7 +8,7 @@ export interface CashAnswers {
   'cash.closeShift': ShiftReport;
   'cash.movement': ShiftReport;
   'cash.shifts': PageResult<ShiftRow>;
-  /** A shift is closed where it was opened: the movements of its drawer stay there. */
+  /** The movements of a drawer stay on the computer where its shift was opened. */
   'cash.shiftReport': ShiftReport & { opened_here: boolean };
   'cash.shiftReportHtml': { html: string };
 }

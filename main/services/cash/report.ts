@@ -5,6 +5,7 @@ import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { notFound } from '../../errors.ts';
 import { assertVisible } from '../users/visibility.ts';
+import { shiftOpenedHere } from './drawer.ts';
 import type {
   CashMovement,
   CashShift,
@@ -145,6 +146,24 @@ function visibleShift(ctx: ServiceContext, id: number): ShiftRow {
   return shift;
 }
 
+/**
+ * The movements of a drawer on another computer, as its documents tell: the rows themselves don't sync, so what was paid
+ * in or taken out by hand is missing.
+ */
+const MOVED_ELSEWHERE = `(
+  SELECT 'refund' AS kind, p.amount
+  FROM sales s JOIN sale_payments p ON p.sale_id = s.id JOIN payment_methods m ON m.id = p.payment_method_id
+  WHERE s.shift_id = ?1 AND s.status = 'voided' AND m.kind = 'cash' AND s.device_id = (
+    SELECT device_id FROM journal_entries WHERE reference_type = 'sale_reversal' AND reference_id = s.id)
+  UNION ALL SELECT 'refund', r.payout FROM sale_returns r LEFT JOIN payment_methods m ON m.id = r.refund_method_id
+  WHERE r.shift_id = ?1 AND COALESCE(m.kind, 'cash') = 'cash'
+  UNION ALL SELECT 'expense', amount FROM expenses WHERE shift_id = ?1 AND deleted_at IS NULL
+  UNION ALL SELECT 'cash_in', p.amount FROM customer_payments p JOIN payment_methods m ON m.id = p.payment_method_id
+  WHERE p.shift_id = ?1 AND m.kind = 'cash'
+  UNION ALL SELECT 'cash_in', p.amount FROM deposit_receipts r JOIN deposit_receipt_payments p ON p.receipt_id = r.id
+    JOIN payment_methods m ON m.id = p.payment_method_id
+  WHERE r.shift_id = ?1 AND r.legacy = 0 AND r.status <> 'voided' AND m.kind = 'cash')`;
+
 /** What the drawer should hold. Cash payments are stored net of change. */
 export function drawerFigures(ctx: ServiceContext, shift: CashShift): DrawerFigures {
   const { cashSales } = ctx.db
@@ -159,7 +178,7 @@ export function drawerFigures(ctx: ServiceContext, shift: CashShift): DrawerFigu
       `SELECT COALESCE(SUM(amount) FILTER (WHERE kind = 'cash_in'), 0) AS cashIn,
          COALESCE(SUM(amount) FILTER (WHERE kind IN ('cash_out', 'expense', 'petty_cash')), 0) AS cashOut,
          COALESCE(SUM(amount) FILTER (WHERE kind = 'refund'), 0) AS refunds
-       FROM cash_movements WHERE shift_id = ?`,
+       FROM ${shiftOpenedHere(ctx, shift.id) ? '(SELECT kind, amount FROM cash_movements WHERE shift_id = ?1)' : MOVED_ELSEWHERE}`,
     )
     .get(shift.id)!;
   const expectedCash = shift.opening_float + cashSales + cashIn - cashOut - refunds;

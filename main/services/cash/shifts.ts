@@ -5,7 +5,7 @@ import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import type { ServiceContext } from '../../context.ts';
 import { filters } from '../../db/filters.ts';
 import { paginate } from '../../db/paginate.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -49,13 +49,14 @@ export function openShift(ctx: ServiceContext, openingFloat: number, note?: stri
 export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeShift'>): ShiftReport {
   const user = requireUser(ctx);
   return ctx.db.transaction(() => {
-    const shift = input.shift_id ? shiftOpenedHere(ctx, input.shift_id) : currentShift(ctx);
+    const closesAny = hasPermission(user.permissions, 'cash.shift.any', user.is_super_admin);
+    const openedHere = input.shift_id ? shiftOpenedHere(ctx, input.shift_id) : currentShift(ctx);
+    // Nobody could close the shift of a computer that is gone where it was opened.
+    const shift =
+      openedHere ?? (closesAny && input.shift_id ? findRow(ctx, 'cash_shifts', input.shift_id) : null);
     if (!shift) throw notFound(msg('errors.missing.open_shift'));
     if (shift.status !== 'open') throw invalid(msg('errors.cash.shift_already_closed'));
-    if (
-      shift.user_id !== user.id &&
-      !hasPermission(user.permissions, 'cash.shift.any', user.is_super_admin)
-    ) {
+    if (shift.user_id !== user.id && !closesAny) {
       throw new AppError('forbidden', msg('errors.cash.you_only_close_your_own_shift'), undefined, 403);
     }
 
@@ -72,7 +73,8 @@ export function closeShift(ctx: ServiceContext, input: ChannelData<'cash.closeSh
       status: 'closed',
       note: input.note || null,
     });
-    postDifference(ctx, shift.id, difference);
+    // Elsewhere, it may be cash that was paid in or taken out by hand.
+    if (openedHere) postDifference(ctx, shift.id, difference);
     audit(ctx, 'shift.closed', 'cash_shift', shift.id, null, { expected, actual, difference });
 
     const report = shiftReport(ctx, shift.id);

@@ -1,10 +1,12 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { roundMoney } from '../../../shared/money.ts';
+import { priceWithTax, roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import type { Goods } from '../inventory/goods.ts';
+import { billedProduct } from '../tradeWork/billing.ts';
 import { storedGroup } from './groups.ts';
 import type { GroupPrice, ProductGroupPrice } from './records.ts';
 
@@ -25,6 +27,28 @@ export function groupPrice(
     )
     .get(groupId, productId);
   return stored?.price || null;
+}
+
+/** What a member of the group pays for the goods. A variant's own price replaces the group's. */
+export function memberPrice(
+  ctx: ServiceContext,
+  {
+    product,
+    selling_price,
+  }: { product: Pick<Goods['product'], 'id' | 'selling_price'>; selling_price: number },
+  groupId: number | null | undefined,
+): number {
+  const forGroup = selling_price === product.selling_price && groupPrice(ctx, product.id, groupId);
+  return forGroup || selling_price;
+}
+
+/** The same with its tax, as goods are written up on work. */
+export function memberPriceWithTax(
+  ctx: ServiceContext,
+  goods: Pick<Goods, 'product' | 'selling_price'>,
+  groupId: number | null | undefined,
+): number {
+  return priceWithTax(memberPrice(ctx, goods, groupId), billedProduct(ctx, goods.product.id));
 }
 
 export function allGroupPrices(ctx: ServiceContext, { group_id }: { group_id: number }): GroupPrice[] {

@@ -36,14 +36,16 @@ export function variantsWithSellableStock<
 
 /**
  * What one warehouse, or all of them together, can sell of a product. By variant; 0 stands for the product itself.
+ * `withExpired` is for ingredients.
  */
 export function sellableStock(
   ctx: ServiceContext,
   productId: number,
   warehouseId: number | null,
+  withExpired = false,
 ): Map<number, number> {
   const stock = new Map<number, number>();
-  for (const { variant_id, quantity } of sellableLevels(ctx, [{ id: productId }], warehouseId))
+  for (const { variant_id, quantity } of sellableLevels(ctx, [{ id: productId }], warehouseId, withExpired))
     stock.set(variant_id, tidyQuantity((stock.get(variant_id) ?? 0) + quantity));
   return stock;
 }
@@ -52,6 +54,7 @@ function sellableLevels(
   ctx: ServiceContext,
   products: readonly { id: number }[],
   warehouseId: number | null = sellingPlaceId(ctx),
+  withExpired = false,
 ): Level[] {
   if (products.length === 0) return [];
   return ctx.db
@@ -65,5 +68,5 @@ function sellableLevels(
        FROM inventory_levels l JOIN products p ON p.id = l.product_id
        WHERE l.product_id IN (SELECT value FROM json_each(?)) AND l.warehouse_id = COALESCE(?, l.warehouse_id)`,
     )
-    .all(today(ctx), JSON.stringify(products.map(({ id }) => id)), warehouseId);
+    .all(withExpired ? '' : today(ctx), JSON.stringify(products.map(({ id }) => id)), warehouseId);
 }

@@ -165,7 +165,7 @@ function balanceLines(
     return serviceLine(product, String(id), name, quantity, unit_price, { source, note, list_price });
   });
   const fees = FEES.filter(({ column }) => ticket[column] !== 0).map(({ key, name, column }) =>
-    serviceLine(product, key, name, 1, ticket[column], { source }),
+    serviceLine(product, key, name, 1, ticket[column], { source, cost_price: 0 }),
   );
   return [...items, ...fees];
 }

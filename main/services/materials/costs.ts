@@ -34,7 +34,8 @@ type CostKind = 'orders' | 'batches';
 
 const COSTS: Record<CostKind, string> = {
   orders: `SELECT o.id, o.order_no AS reference, (SELECT name FROM customers WHERE id = o.customer_id) AS name,
-      o.total AS revenue, 0 AS tax_inside, o.estimated_cost AS estimated, o.actual_cost AS actual, o.status,
+      o.total AS revenue, IFNULL((SELECT t.rate FROM products p JOIN tax_rates t ON t.id = p.tax_rate_id
+        WHERE p.sku = iif(o.order_type = 'alteration', 'ATL-ALTERATION', 'ATL-BESPOKE')), 0) AS tax_inside, o.estimated_cost AS estimated, o.actual_cost AS actual, o.status,
       o.order_date AS at
     FROM atelier_orders o WHERE o.deleted_at IS NULL`,
   batches: `SELECT b.id, b.batch_no AS reference, p.name, ROUND(b.produced_qty * p.selling_price) AS revenue,

@@ -1,10 +1,13 @@
+import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
 import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { AppError, notFound } from '../../errors.ts';
+import { requireRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
+import { AppError, invalid, notFound } from '../../errors.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
@@ -23,6 +26,18 @@ export type MaterialMove = {
   note?: string | null;
   roll_id?: number | null;
 };
+
+/** Refuses a set, which has no stock of its own: the products in it would stay on the shelf. */
+export function requireMaterialToUse(
+  ctx: ServiceContext,
+  id: number,
+  missing = msg('errors.missing.material'),
+): Tables['products'] {
+  const product = requireRow(ctx, 'products', id, missing);
+  const problem = setProblem(product);
+  if (problem) throw invalid(problem);
+  return product;
+}
 
 /** Call it inside a transaction. Cloth is cut from the named roll, or else from the oldest rolls. */
 export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMove): void {

@@ -156,6 +156,7 @@ export class WooEngine {
     const run: StoreRun = {
       connection,
       ctx,
+      heldAnew: new Set(),
       client: this.client(connection),
       decimals: getSettings(ctx.db).decimal_places,
       rules: narrowedRules(connection.options),

@@ -9,7 +9,8 @@ import { secondsBefore, storeTime } from './api/values.ts';
 import { type CursorName, markRun, setCursor } from './connections.ts';
 import { linkByLocal, linkByRemote } from './links.ts';
 import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/customers.ts';
-import { secondSales } from './orders/importOrder.ts';
+import { importedSale, secondSales } from './orders/importOrder.ts';
+import { productsHeld } from './orders/openOrders.ts';
 import { handleOrder, pullOrder } from './orders/orders.ts';
 import { WooProductBatch } from './products/batch.ts';
 import { allLocalProductIds, lastMovementId, localChangesSince } from './products/local.ts';
@@ -45,7 +46,7 @@ export async function incremental(run: StoreRun): Promise<void> {
   const leftToFullPass = !cursors.local && waitingJob(ctx, connection.id, 'full') !== undefined;
   if (!leftToFullPass && (pushes(options.products) || options.stock === 'push')) {
     const changes = cursors.local
-      ? localChangesSince(ctx, cursors.local, Number(cursors.local_movement ?? movement))
+      ? localChangesSince(ctx, cursors.local, Number(cursors.local_movement ?? movement), [...run.heldAnew])
       : allLocalProductIds(ctx);
     for (const ids of changes) {
       await run.yieldToTill();
@@ -183,8 +184,13 @@ async function takeProducts(
 }
 
 async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
-  for (const order of orders)
+  for (const order of orders) {
     await isolateRecord(run, recordJob('pull_order', order.id), () => handleOrder(run, order));
+    if (importedSale(run, order.id)) continue;
+    const held = Object.values(order.line_items).flatMap((line) => productsHeld(run, line));
+    for (const { id } of held) run.heldAnew.add(id);
+    run.openOrders = undefined;
+  }
 }
 
 /** The store's "after" leaves out the second that it names. */

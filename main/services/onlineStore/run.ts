@@ -20,6 +20,8 @@ export type StoreRun = {
   rules: readonly WooFieldRule[];
   /** As they were last read. */
   openOrders?: OpenOrders;
+  /** Products of which orders that are not booked here hold more or less than before. */
+  heldAnew: Set<number>;
   log(event: NewEvent): void;
   /** Awaited between records: lets the till's requests in, and throws `RunInterrupted` when the job must end. */
   yieldToTill(): Promise<void>;

@@ -4,13 +4,13 @@ import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import { roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
-import { assertLink, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { batchFor } from '../inventory/batches.ts';
-import { putBack, takeStock } from '../materials/stock.ts';
+import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch, materialsOf, openBatch } from './batches.ts';
 import { unitCostOf } from './costing.ts';
@@ -111,7 +111,7 @@ function rowsOf(ctx: ServiceContext, { batch_id, product_id, variant_id = null }
 function sharesToIssue(ctx: ServiceContext, move: Move, quantity: number): Share[] {
   const { batch_id, product_id, variant_id, worker_id } = move;
   if (rowsOf(ctx, move).length === 0) {
-    requireRow(ctx, 'products', product_id, msg('errors.missing.material'));
+    requireMaterialToUse(ctx, product_id);
     const unit_cost = unitCostOf(ctx, product_id, variant_id);
     insertRow(ctx, 'batch_materials', { batch_id, product_id, variant_id, unit_cost, worker_id }, false);
   }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
+import { atelierOf } from '../../testing/atelier.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
@@ -60,6 +61,41 @@ test('a plan with no piece, no stock, a date that is none or a variant of anothe
   const { id: uncounted } = await till.product({ track_stock: false, opening_stock: 0 });
   await expect(workshop.plan(uncounted, { M: 1 })).rejects.toThrow('is not counted');
   expect((await workshop.plan(dress, { M: 1 })).batch.batch_no).toBe('PB-00001');
+});
+
+test('embroidery that is a service, and what the rounded cost of a piece can’t hold, leave nothing in Inventory', async () => {
+  await till.openShifts(['owner']);
+  const service = { product_type: 'service', track_stock: false, opening_stock: 0, cost_price: 300 } as const;
+  const embroidery = (await till.product({ name: 'Embroidery', ...service })).id;
+  const cap = await workshop.style('Cap');
+  await workshop.bill(
+    cap,
+    [
+      [cloth, 0.5],
+      [embroidery, 1],
+    ],
+    { overhead_percent: 0 },
+  );
+  // 4,000 of cloth and 2,400 of embroidery in seven good pieces, which cost 914.29 each.
+  expect((await workshop.complete(await inQc(cap, { M: 8 }), [7])).batch.unit_cost).toBe(914);
+  await till.sell([till.line({ id: cap, name: 'Cap', selling_price: 2000 }, 7)], [till.pay('cash', 14_000)]);
+  expect(till.posted()).toEqual({ 1000: 14_000, 1200: -4000, 4000: -14_000, 5000: 6400, 5200: -2400 });
+});
+
+test('a set is no material: the products in it would stay on the shelf', async () => {
+  const bundle_items = [{ component_product_id: cloth, quantity: 2 }];
+  const set = (await till.product({ product_type: 'bundle', bundle_items })).id;
+  const planned = await workshop.plan(dress, { M: 1 });
+  const { order } = await atelierOf(shop).order();
+  const gown = { garment_type: 'Gown', unit_price: 1, fabric_product_id: set, fabric_qty: 1 };
+  for (const use of [
+    () => workshop.bill(dress, [[set, 1]]),
+    () => workshop.move(planned, 'issue', set, 1),
+    () => shop.call('atelier.issueMaterial', { order_id: order.id, product_id: set, quantity: 1 }),
+    () => atelierOf(shop).order({ lines: [gown] }),
+  ]) {
+    await expect(use()).rejects.toMatchObject({ key: 'errors.catalog.component_is_set' });
+  }
 });
 
 test('when one material is short, the batch stays planned and nothing leaves the store', async () => {

@@ -7,6 +7,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
+import { requireMaterialToUse } from '../materials/stock.ts';
 import { costSheet, costSheets, lineCost, newestBom, unitCostOf } from './costing.ts';
 import type { BomDetail, BomItem, BomLabour, CostedBom, StyleBom } from './records.ts';
 import { assertVariantOf } from './variants.ts';
@@ -106,7 +107,7 @@ function assertValidItems(ctx: ServiceContext, { id, product_id, items }: BomInp
   for (const { component_product_id, component_variant_id, quantity } of items) {
     if (!(quantity > 0)) throw invalid(msg('errors.production.every_material_needs_quantity'));
     if (!stored.includes(component_product_id)) {
-      requireRow(ctx, 'products', component_product_id, msg('errors.missing.material'));
+      requireMaterialToUse(ctx, component_product_id);
     }
     assertVariantOf(ctx, component_product_id, component_variant_id);
   }

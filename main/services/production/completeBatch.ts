@@ -12,6 +12,7 @@ import { audit } from '../audit/audit.ts';
 import { updateAverageCost } from '../inventory/averageCost.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { postStockValue } from '../inventory/stockValue.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch, openBatch, outputsOf } from './batches.ts';
@@ -37,7 +38,8 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
     if (produced === 0) throw invalid(msg('errors.production.count_least_one_good_piece_cancel'));
 
     const { labour, overhead } = labourAndOverhead(ctx, batch, produced);
-    const unit_cost = roundMoney(checkedCost(batch.material_cost + labour + overhead) / produced);
+    const total = checkedCost(batch.material_cost + labour + overhead);
+    const unit_cost = roundMoney(total / produced);
     for (const [place, output] of outputs.entries()) {
       updateRow(
         ctx,
@@ -61,21 +63,40 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       overhead_cost: overhead,
       unit_cost,
     });
-    // The materials were part of the stock's value already.
+    // The materials were part of the stock's value already, but for services such as embroidery.
+    const absorbed = labour + overhead + servicesIn(ctx, id);
     asSameAct(ctx, [batch.uuid, 'complete'], () =>
       postJournal(ctx, {
         memo: english('finance.memo.finished_goods', { number: batch.batch_no }),
         reference_type: 'production_batch',
         reference_id: id,
         lines: [
-          { account: '1200', debit: labour + overhead },
-          { account: '5200', credit: labour + overhead },
+          { account: '1200', debit: absorbed },
+          { account: '5200', credit: absorbed },
         ],
       }),
+    );
+    // What the rounded cost of a piece can't hold, no sale could take out of Inventory again.
+    asSameAct(ctx, [batch.uuid, 'complete', 'rounding'], () =>
+      postStockValue(
+        ctx,
+        { sold: total - unit_cost * produced },
+        english('finance.memo.finished_goods', { number: batch.batch_no }),
+      ),
     );
     audit(ctx, 'production.batch_completed', 'production_batch', id, null, { produced, rejected, unit_cost });
     return getBatch(ctx, id);
   });
+}
+
+function servicesIn(ctx: ServiceContext, batchId: number): number {
+  return ctx.db
+    .prepare<{ cost: number }>(
+      `SELECT TOTAL(ROUND((m.issued_qty - m.returned_qty) * m.unit_cost)) AS cost
+       FROM batch_materials m JOIN products p ON p.id = m.product_id
+       WHERE m.batch_id = ? AND p.product_type = 'service'`,
+    )
+    .get(batchId)!.cost;
 }
 
 /** Any recorded labour replaces the bill's. Embellishment and packaging count as overhead. */

@@ -2,6 +2,7 @@ import type { CustomFieldValues } from '../../../shared/customFields/definition.
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
+import { SYNCED_COLUMNS, saleOfWork } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
@@ -86,12 +87,22 @@ export function markFulfilled(ctx: ServiceContext, id: number, saleId: number): 
   });
 }
 
-/** Reopens the quote that a sale fulfilled, inside the transaction that voids the sale. */
+/**
+ * Reopens the quote that a sale fulfilled, inside the transaction that voids the sale. Where another computer sold it
+ * too before it heard of this sale, the quote stays fulfilled, by that one.
+ */
 export function unfulfil(ctx: ServiceContext, saleId: number): void {
   const quote = ctx.db
-    .prepare<Tables['invoices']>(`SELECT * FROM invoices WHERE sale_id = ? AND status = 'fulfilled'`)
+    .prepare<Tables['invoices'] & { other: number | null }>(
+      `SELECT q.*, ${saleOfWork(SYNCED_COLUMNS.invoices!.sold!, 'q.uuid', '?1')} AS other
+       FROM invoices q WHERE q.sale_id = ?1 AND q.status = 'fulfilled'`,
+    )
     .get(saleId);
   if (!quote) return;
+  if (quote.other) {
+    updateRow(ctx, 'invoices', quote.id, { sale_id: quote.other });
+    return;
+  }
   const status = quote.sent_at ? 'sent' : 'draft';
   updateRow(ctx, 'invoices', quote.id, { status, sale_id: null, fulfilled_at: null });
   const before = { status: 'fulfilled', sale_id: saleId };

@@ -139,6 +139,6 @@ function styleLine(ctx: ServiceContext, preorder: Preorder, source: TradeSource)
     note: preorder.preorder_no,
     track_stock: style.track_stock === 1,
     category_id: style.category_id,
-    tax_rate: 0,
+    tax_rate: style.tax_rate,
   });
 }

@@ -46,6 +46,46 @@ test('costs what its size costs, or its style, and asks for no more than that', 
   expect(await order({ variant_id: small })).toMatchObject({ total: 10_000, deposit_requested: 0 });
 });
 
+test('costs what its client pays at the till, with the tax, and stays at that when the style gets dearer', async () => {
+  await till.openShifts();
+  const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate = 7.5');
+  const save = (selling_price: number) =>
+    shop.call('products.save', {
+      id: product_id,
+      name: 'Kaftan',
+      cost_price: 600,
+      selling_price,
+      tax_rate_id,
+    });
+  await save(10_000);
+  await shop.call('customerGroups.save', { name: 'VIP' });
+  const customer_group_id = till.value(`SELECT id FROM customer_groups WHERE name = 'VIP'`);
+  await shop.call('customerGroups.setPrices', {
+    product_id,
+    prices: [{ group_id: customer_group_id, price: 8000 }],
+  });
+  const vip = await till.customer({ customer_group_id });
+  expect([(await order()).total, (await order({ customer_id: vip })).total]).toEqual([10_750, 8600]);
+  await statuses();
+  await save(12_000);
+  const { lines, due } = await shop.call('tradeWork.bill', { kind: 'preorder', id: 1, part: 'balance' });
+  const { sale } = await till.sell(lines as Line[], [till.pay('cash', due)], { as: 'cashier' });
+  expect([sale.total, sale.tax_total]).toEqual([10_750, 750]);
+});
+
+test('is taken below the usual price only with the right to change prices', async () => {
+  const ask = (fields: Order = {}) =>
+    shop.call(
+      'rtw.createPreorder',
+      { customer_id, product_id, unit_price: 9999, ...fields },
+      { as: 'cashier' },
+    );
+  await expect(ask()).rejects.toMatchObject({ code: 'authorization_required' });
+  expect(await ask({ authorized_by: await till.approval('sale.price_override') })).toMatchObject({
+    total: 9999,
+  });
+});
+
 test.each<[string, () => Order | Promise<Order>, string]>([
   [
     'the walk-in customer',

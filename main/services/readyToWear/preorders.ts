@@ -12,12 +12,14 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fashionOf } from '../atelier/settings.ts';
 import { audit } from '../audit/audit.ts';
 import { requireShift } from '../cash/drawer.ts';
+import { memberPriceWithTax } from '../customers/groupPrices.ts';
 import { may } from '../customFields/kinds.ts';
-import { requireGoods } from '../inventory/goods.ts';
+import { type Goods, requireGoods } from '../inventory/goods.ts';
 import { releaseDeposit, takeDeposits } from '../sales/deposits.ts';
 import { sumOf } from '../sales/tenders.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { billWork } from '../tradeWork/till.ts';
+import { requirePriceRight } from '../users/priceRights.ts';
 import type { Preorder } from './records.ts';
 
 /**
@@ -78,11 +80,12 @@ export function createPreorder(ctx: ServiceContext, input: ChannelData<'rtw.crea
   if (quantity <= 0) throw invalid(msg('errors.rtw.how_many'));
 
   return ctx.db.transaction(() => {
-    if (requireRow(ctx, 'customers', customer_id, msg('errors.missing.client')).is_walk_in) {
-      throw invalid(msg('errors.rtw.pre_order_needs_named_client_call'));
-    }
-    const listed = listPrice(ctx, product_id, variant_id);
-    const unit_price = input.unit_price ?? listed;
+    const client = requireRow(ctx, 'customers', customer_id, msg('errors.missing.client'));
+    if (client.is_walk_in) throw invalid(msg('errors.rtw.pre_order_needs_named_client_call'));
+    const list_price = memberPriceWithTax(ctx, styleToOrder(ctx, input), client.customer_group_id);
+    const unit_price = input.unit_price ?? list_price;
+    const given = Math.max(0, list_price - unit_price) * quantity;
+    const authorized_by = requirePriceRight(ctx, { given }, input.authorized_by);
     const total = roundMoney(unit_price * quantity);
     if (total > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
     const paying = sumOf(payments);
@@ -109,24 +112,30 @@ export function createPreorder(ctx: ServiceContext, input: ChannelData<'rtw.crea
       const { lines } = billWork(ctx, { kind: 'preorder', id, part: 'deposit', amount: paying });
       takeDeposits(ctx, { lines, payments, customer_id });
     }
-    audit(ctx, 'preorder.created', 'preorder', id, null, { preorder_no, total, deposit, paid: paying });
+    audit(ctx, 'preorder.created', 'preorder', id, null, {
+      preorder_no,
+      total,
+      deposit,
+      paid: paying,
+      ...(given > 0 && { list_price, authorized_by }),
+    });
     return getPreorder(ctx, id);
   });
 }
 
-/**
- * The variant's price where it has one of its own, else the style's. A style in sizes needs one: its stock comes by
- * size, and a pre-order without would wait for ever.
- */
-function listPrice(ctx: ServiceContext, product_id: number, variant_id: number | null): number {
+/** A style in sizes needs one: its stock comes by size, and a pre-order without would wait for ever. */
+function styleToOrder(
+  ctx: ServiceContext,
+  { product_id, variant_id }: ChannelData<'rtw.createPreorder'>,
+): Goods {
   const missing = [msg('errors.missing.style'), msg('errors.missing.size_colour')] as const;
-  const { product, selling_price } = requireGoods(ctx, { product_id, variant_id }, ...missing);
+  const goods = requireGoods(ctx, { product_id, variant_id }, ...missing);
   const sizes = ctx.db.prepare(
     'SELECT 1 FROM product_variants WHERE product_id = ? AND is_active = 1 AND deleted_at IS NULL',
   );
   if (!variant_id && sizes.get(product_id))
-    throw invalid(msg('errors.stock_issues.choose_which_p_name_wanted', { p_name: product.name }));
-  return selling_price;
+    throw invalid(msg('errors.stock_issues.choose_which_p_name_wanted', { p_name: goods.product.name }));
+  return goods;
 }
 
 /** The house keeps its share of the deposits and gives the rest back. The deposit receipts stay as they are. */

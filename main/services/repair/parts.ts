@@ -3,7 +3,7 @@
 import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { priceWithTax, roundMoney } from '../../../shared/money.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
@@ -12,14 +12,19 @@ import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { groupPrice } from '../customers/groupPrices.ts';
-import { assertWholeUnits, type Goods, requireGoods } from '../inventory/goods.ts';
-import type { StockMovementRequest } from '../inventory/movements.ts';
-import { defaultWarehouseId } from '../inventory/places.ts';
+import { memberPriceWithTax } from '../customers/groupPrices.ts';
+import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
+import { type StockMovementRequest, stockLevel } from '../inventory/movements.ts';
+import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
 import { moveStock } from '../inventory/portions.ts';
-import { handOverFitted, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
+import {
+  handOverFitted,
+  serialsOf,
+  takeSerials,
+  unfitSerials,
+  warehouseOfSerial,
+} from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
-import { billedProduct } from '../tradeWork/billing.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
 import type { JobDetail, RepairPart } from './records.ts';
@@ -40,7 +45,7 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     const name = input.name?.trim() || goods?.name;
     if (!name) throw invalid(msg('errors.repair.part_name_required'));
     if (goods) assertWholeUnits(ctx, { product_id: goods.product.id, name }, quantity);
-    const usual_price = goods && usualPrice(ctx, goods, customer_group_id);
+    const usual_price = goods && memberPriceWithTax(ctx, goods, customer_group_id);
     const unit_price = roundMoney(input.unit_price ?? usual_price ?? 0);
     const list_price = usual_price ?? unit_price;
     const given = Math.max(0, list_price - unit_price) * quantity;
@@ -49,13 +54,10 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     let stock_movement_id: number | null = null;
     let serials_json: string | null = null;
     if (goods?.product.track_stock) {
-      const stock = {
-        product_id: goods.product.id,
-        variant_id: goods.variant?.id,
-        warehouse_id: defaultWarehouseId(ctx),
-      };
+      const taken = { product_id: goods.product.id, variant_id: goods.variant?.id, quantity };
+      const stock = { ...taken, warehouse_id: placeOfPart(ctx, taken, input.serials) };
       stock_movement_id = takeFromStock(ctx, stock, { job_id, job_no, quantity, unit_cost });
-      const serials = takeSerials(ctx, { ...stock, quantity }, input.serials ?? [], 'sold');
+      const serials = takeSerials(ctx, stock, input.serials ?? [], 'sold');
       if (serials.length > 0) serials_json = JSON.stringify(serials);
     }
     const line_total = roundMoney(unit_price * quantity);
@@ -83,14 +85,17 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
   });
 }
 
-/** What the till would ask the job's customer for the part. */
-function usualPrice(
+/** The default warehouse or, where the part lies only there, the place that the till sells from. */
+function placeOfPart(
   ctx: ServiceContext,
-  { product, variant, selling_price }: Goods,
-  groupId: number | null,
+  { product_id, variant_id, quantity }: Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'quantity'>,
+  [serial]: readonly string[] = [],
 ): number {
-  const price = (!variant && groupPrice(ctx, product.id, groupId)) || selling_price;
-  return priceWithTax(price, billedProduct(ctx, product.id));
+  const places = [defaultWarehouseId(ctx), sellingPlaceId(ctx)] as const;
+  const numbered = serial ? warehouseOfSerial(ctx, product_id, serial) : null;
+  const holdsIt = (place: number) =>
+    numbered ? place === numbered : stockLevel(ctx, product_id, place, variant_id) >= quantity;
+  return places.find(holdsIt) ?? places[0];
 }
 
 function takeFromStock(

@@ -118,9 +118,13 @@ describe('a part from stock', () => {
     };
     const first = await collect();
     expect([first.sale.total, first.sale.cost_total]).toEqual([2150, 1200]);
+    // What the shop says its labour costs is no part's cost.
+    shop.db.prepare(`UPDATE products SET cost_price = 700 WHERE sku = 'REPAIR-LABOUR'`).run();
     await till.voidSale(first.sale.id);
     expect(till.ledger()['5000']).toBe(1200);
-    await till.refund(await collect(), [2, 1]);
+    const second = await collect();
+    expect(second.sale.cost_total).toBe(1200);
+    await till.refund(second, [2, 1]);
     expect(till.ledger()['5000']).toBe(1200);
     await move(id, 'cancelled');
     expect([till.stock(screen), till.posted()]).toEqual([10, {}]);
@@ -156,6 +160,17 @@ describe('a part from stock', () => {
     expect(await shelf()).toBe('B1,B2,B3');
   });
 
+  test('comes from the shop where the default warehouse has none', async () => {
+    const [{ id }, screen] = [await book(), await till.product({ track_serials: true, opening_stock: 2 })];
+    const product_id = screen.id;
+    await shop.call('serials.register', { product_id, serials: ['S1'] });
+    const store = { code: 'BACK', name: 'Back store', branch_id: shop.branchId, purpose: 'store' } as const;
+    await shop.call('inventory.saveWarehouse', { ...store, is_default: true, is_active: true });
+    for (const serials of [['S1'], []])
+      await shop.call('repair.addPart', { job_id: id, product_id, quantity: 1, serials });
+    expect(till.stock(screen)).toBe(0);
+  });
+
   test('costs the customer what it does at the till, with its tax and the price of their group', async () => {
     const rates = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 15 });
     const tax_rate_id = rates.find(({ name }) => name === 'VAT')!.id;
@@ -180,6 +195,8 @@ describe('a part from stock', () => {
     await till.openShifts(['cashier']);
     const { sale, items } = await till.sell(lines as Line[], [till.pay('cash', due)], { as: 'cashier' });
     expect([sale.total, ...items.map(({ tax_amount }) => tax_amount)]).toEqual([due, 300, 120, 0]);
+    const { rows } = await shop.call('reports.run', { key: 'repair_parts', params: {} });
+    expect(rows.map(({ profit }) => profit)).toEqual([920 - 120 - 600, 1000 - 600]);
   });
 
   test('is never a set, whose products would stay on the shelf', async () => {

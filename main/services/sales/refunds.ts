@@ -22,6 +22,7 @@ import { refundToCard } from '../giftCards/redeem.ts';
 import { assertWholeUnits } from '../inventory/goods.ts';
 import { type JournalPostingLine, postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
+import { unfulfil } from '../quotes/fulfilment.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { soldIn } from '../tradeWork/providers.ts';
 import { reverseTradeSale } from '../tradeWork/till.ts';
@@ -125,7 +126,7 @@ export function reopenUnpaidWork(
   ctx: ServiceContext,
   arrived: ReadonlyMap<string, ReadonlySet<number>>,
 ): void {
-  for (const table of Object.values(WORK_TABLES)) {
+  for (const table of [...Object.values(WORK_TABLES), 'invoices']) {
     const ids = arrived.get(table);
     const { sold } = SYNCED_COLUMNS[table]!;
     if (!ids || !sold?.states) continue;
@@ -139,6 +140,10 @@ export function reopenUnpaidWork(
       )
       .all(JSON.stringify([...ids]), ctx.deviceId);
     for (const { sale_id, voided, item_ids } of unpaid) {
+      if (table === 'invoices') {
+        unfulfil(ctx, sale_id);
+        continue;
+      }
       const { payments } = getSale(ctx, sale_id);
       reverseTradeSale(
         ctx,

@@ -14,7 +14,7 @@ import { invalid, notFound } from '../../errors.ts';
 import type { TradeBill } from './records.ts';
 
 /**
- * A cart line for a service charge or a deposit: no stock, no cost and, unless `extra` has another, the tax of its
+ * A cart line for a service charge or a deposit: no stock and, unless `extra` has others, the tax and the cost of its
  * product. Prices of work have their tax in them.
  */
 export function serviceLine(
@@ -34,7 +34,6 @@ export function serviceLine(
     sku: null,
     quantity,
     unit_price: unitPrice,
-    cost_price: 0,
     discount_amount: 0,
     discount_percent: 0,
     tax_rate: null,

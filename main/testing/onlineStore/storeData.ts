@@ -63,8 +63,8 @@ export class StoreData {
   /** Those whose goods are off the store's count. */
   readonly #ordersTaken = new Set<number>();
   #lastId = 0;
-  /** Starts at noon today, so that its orders are never older than a connection made today. */
-  #clock = Date.parse(`${new Date().toISOString().slice(0, 10)}T12:00:00Z`);
+  /** Noon today, or a little later than now: its orders are never older than what the till does in a test. */
+  #clock = Math.max(Date.parse(`${new Date().toISOString().slice(0, 10)}T12:00:00Z`), Date.now() + 600_000);
 
   nextId(): number {
     return ++this.#lastId;

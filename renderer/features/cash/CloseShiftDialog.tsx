@@ -5,6 +5,7 @@ import { useT } from '../../core/language.ts';
 import {
   FormDialog,
   MoneyField,
+  Notice,
   TextareaField,
   type TypedAmount,
   useForm,
@@ -15,8 +16,8 @@ import { useCloseShift } from './useCloseShift.ts';
 import './cash.css';
 
 type Props = {
-  /** Of the open shift. */
-  report: ShiftReport;
+  /** Of the open shift, which may have been opened on a computer that is gone. */
+  report: ShiftReport & { opened_here?: boolean };
   onClose: () => void;
   onDone?: (closed: ShiftReport) => void;
 };
@@ -66,6 +67,7 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
         saveLabel={t('sales.cash.close_shift')}
         canSave={counted !== null}
       >
+        {report.opened_here === false && <Notice>{t('sales.cash.close_dialog.elsewhere')}</Notice>}
         <div className="shift-expected">
           <span>{t('sales.cash.stat.expected')}</span>
           <strong className="num">{money(report.expectedCash)}</strong>

@@ -118,18 +118,20 @@ export function Adjustments() {
             <div>
               {item.full_name}
               <small>
-                {dotted(date(item.entry_date), t(`fashion.adjustment.${item.kind}`), item.reason)}
+                {dotted(
+                  date(item.entry_date),
+                  t(`fashion.adjustment.${item.kind}`),
+                  item.reason,
+                  item.outstanding > 0 && t('fashion.dash.owed', { amount: money(item.outstanding) }),
+                )}
               </small>
             </div>
             {item.outstanding > 0 && (
-              <>
-                <span className="muted">{t('fashion.dash.owed', { amount: money(item.outstanding) })}</span>
-                <IconButton
-                  icon={Undo2}
-                  label={t('fashion.workers.repayment_from', { name: item.full_name })}
-                  onClick={() => setRepaid(item)}
-                />
-              </>
+              <IconButton
+                icon={Undo2}
+                label={t('fashion.workers.repayment_from', { name: item.full_name })}
+                onClick={() => setRepaid(item)}
+              />
             )}
             {(item.kind === 'bonus' || item.kind === 'deduction') && !item.payroll_run_id && (
               <IconButton

@@ -33,10 +33,11 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     still_in = [],
     very_long = [],
     changed = [],
-    changed_since_paid: paid,
+    changed_since_paid = [],
     left_out = [],
     paid_twice = [],
     leavers_owe = [],
+    not_covered = [],
   } = warnings ?? {};
   const leftOut = (reason: LeftOut) => namesOf(left_out.filter((person) => person.reason === reason));
   const said = (names: string, text: (names: { names: string }) => string) => names !== '' && text({ names });
@@ -45,10 +46,13 @@ export function PeriodWarnings({ from, to, draft, onPrepared }: Props) {
     notOver && t('hr.payroll.period_not_over', { date: date(to) }),
     daysBetween(from, to) >= 31 && t('hr.payroll.longer_than_month'),
     said(changed.join(', '), (names) => t('hr.payroll.pay_changed', names)),
-    paid && t('hr.payroll.changed_since_paid', { number: paid.run_no, names: withAmounts(paid.people) }),
+    ...changed_since_paid.map(({ run_no, people }) =>
+      t('hr.payroll.changed_since_paid', { number: run_no, names: withAmounts(people) }),
+    ),
     paid_twice.length > 0 && t('hr.payroll.paid_twice', { numbers: paid_twice.join(', ') }),
     said(leftOut('added_since'), (names) => t('hr.payroll.added_since', names)),
     said(withAmounts(leavers_owe), (names) => t('hr.payroll.leavers_owe', names)),
+    said(withAmounts(not_covered), (names) => t('hr.payroll.not_covered', names)),
     said(still_in.join(', '), (names) => t('hr.payroll.still_clocked_in', names)),
     said(very_long.join(', '), (names) =>
       t('hr.payroll.very_long_entries', { ...names, hours: LONGEST_LIKELY_HOURS }),

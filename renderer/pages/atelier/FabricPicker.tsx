@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { useT } from '../../core/language.ts';
 import { type PickedProduct, ProductPicker } from '../../features/catalogue/index.ts';
 import { Button } from '../../kit/index.ts';
@@ -30,6 +31,7 @@ export function FabricPicker({ value, onChange, placeholder, autoFocus }: Props)
         limit={8}
         autoFocus={autoFocus || used}
         placeholder={placeholder ?? t('fashion.atelier.find_fabric')}
+        refuse={setProblem}
         onPick={pick}
       />
     );

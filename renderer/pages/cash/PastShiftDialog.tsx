@@ -35,7 +35,7 @@ export function PastShiftDialog({ id, onClose }: { id: number; onClose: () => vo
         shift && (
           <>
             <PrintButton id={id} />
-            {shift.status === 'open' && query.data?.opened_here && closesAny && (
+            {shift.status === 'open' && closesAny && (
               <Button type="button" variant="primary" onClick={() => setClosing(true)}>
                 {t('sales.cash.close_shift')}
               </Button>

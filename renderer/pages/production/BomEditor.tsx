@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react';
 import type { BomDetail } from '../../../main/services/production/records.ts';
+import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { BATCH_LABELS, BATCH_STATUSES } from '../../../shared/fashion/production.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { useApp } from '../../core/app.ts';
@@ -197,6 +198,7 @@ function MaterialLines({ name, value: lines, onChange, readOnly }: LinesProps<Ma
             <ProductPicker
               limit={8}
               placeholder={t('fashion.production.add_material')}
+              refuse={setProblem}
               detail={({ cost_price }) => money(cost_price)}
               onPick={({ product, variant, name }) =>
                 onChange([

@@ -1,5 +1,6 @@
 import type { StaffMember } from '../../../main/services/atelier/records.ts';
 import type { BatchDetail } from '../../../main/services/production/records.ts';
+import { setProblem } from '../../../shared/catalogue/goods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { ProductChoice } from '../../features/catalogue/index.ts';
@@ -76,6 +77,7 @@ export function MaterialModal({ detail, staff, onClose }: Props) {
           <ProductChoice
             limit={6}
             placeholder={t('fashion.production.find_other')}
+            refuse={setProblem}
             value={other}
             onChange={(pick) =>
               form.set({

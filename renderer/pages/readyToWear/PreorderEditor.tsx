@@ -1,4 +1,5 @@
 import type { Preorder } from '../../../main/services/readyToWear/records.ts';
+import { priceWithTax } from '../../../shared/money.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
 import { call } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
@@ -61,7 +62,7 @@ export function PreorderEditor({ onTaken, onClose }: Props) {
         <ProductChoice
           limit={8}
           placeholder={t('fashion.production.which_style')}
-          value={style && { name: `${style.name} · ${money(style.price)}` }}
+          value={style && { name: `${style.name} · ${money(priceWithTax(style.price, style.product))}` }}
           onChange={(pick) => form.set({ style: pick })}
         />
       </Field>

@@ -714,6 +714,7 @@ export const errors: Texts = {
     'لا يستطيع هذا الجهاز حفظ كلمة المرور بأمان، فلم تُحفظ.',
   'errors.notifications_handlers.report_does_not_exist': 'هذا التقرير غير موجود.',
   'errors.push.no_token': 'لم يقدّم هذا الجهاز ما تحتاج إليه الإشعارات.',
+  'errors.report_schedules.choose_account': 'اختر العميل أو المورّد الذي يُرسَل كشف حسابه.',
   'errors.report_schedules.schedule_never_comes_round':
     'لا يحين موعد هذه الجدولة أبدًا. اختر يومًا واحدًا على الأقل.',
   'errors.report_schedules.schedule_no_longer_exists': 'لم تعد هذه الجدولة موجودة.',
@@ -982,6 +983,8 @@ export const errors: Texts = {
     'الطلب رقم {number}: «{name}» غير موجود في نقطة البيع، فلم يُخصم له مخزون',
   'errors.stored.store_order_serial':
     'الطلب رقم {number}: «{name}» يُباع بالرقم التسلسلي؛ اختر القطعة المرسلة من صفحة المنتج',
+  'errors.stored.store_order_prescription':
+    'الطلب رقم {number}: «{name}» لا يُباع إلا بوصفة طبية؛ تحقق من الوصفة قبل الإرسال',
   'errors.stored.store_order_half_returned':
     'الطلب رقم {number} على الموقع: {status}. أُرجع هنا جزء منه فقط. سجّل إرجاع الباقي على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':
@@ -990,6 +993,8 @@ export const errors: Texts = {
     'رُدّ جزء من مبلغ الطلب رقم {number} على الموقع. إذا عادت بضاعة، فسجّل المرتجع على عملية البيع {receipt}.',
   'errors.stored.store_order_edited':
     'تغيّر الطلب رقم {number} على الموقع وأصبح مجموعه {total}. تبقى عملية بيعه {receipt} عند {before}؛ سجّل الفرق هنا.',
+  'errors.stored.store_order_exchanged':
+    'أصبحت بضاعة الطلب رقم {number} مختلفة على الموقع. بقيت عملية بيعه {receipt} كما كانت؛ استبدل البضاعة هنا أيضًا وإلا فسيكون المخزون خاطئًا.',
   'errors.stored.store_order_undone': 'الطلب رقم {number} على الموقع: {status}',
   'errors.stored.store_order_voided':
     'الطلب رقم {number} على الموقع: {status}. أُبطلت عملية بيعه وأُعيد المخزون',

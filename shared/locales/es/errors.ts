@@ -812,6 +812,8 @@ export const errors: Texts = {
     'Este dispositivo no puede guardar una contraseña de forma segura, así que no se guardó.',
   'errors.notifications_handlers.report_does_not_exist': 'Ese informe no existe.',
   'errors.push.no_token': 'Este dispositivo no dio lo que necesitan las notificaciones.',
+  'errors.report_schedules.choose_account':
+    'Elige el cliente o proveedor cuyo estado de cuenta se va a enviar.',
   'errors.report_schedules.schedule_never_comes_round':
     'Esta programación no llega nunca. Elija al menos un día.',
   'errors.report_schedules.schedule_no_longer_exists': 'Esa programación ya no existe.',
@@ -1121,6 +1123,8 @@ export const errors: Texts = {
     'Pedido n.º {number}: «{name}» no está en la caja, así que no se descontaron existencias',
   'errors.stored.store_order_serial':
     'Pedido n.º {number}: «{name}» se vende por número de serie; elija en la página del producto la unidad enviada',
+  'errors.stored.store_order_prescription':
+    'Pedido n.º {number}: «{name}» solo se vende con receta; compruebe la receta antes de enviarlo',
   'errors.stored.store_order_half_returned':
     'Pedido n.º {number} en el sitio web: {status}. Aquí solo se devolvió una parte. Registre la devolución del resto en la venta {receipt}.',
   'errors.stored.store_order_restored':
@@ -1129,6 +1133,8 @@ export const errors: Texts = {
     'El pedido n.º {number} se reembolsó en parte en el sitio web. Si volvió mercancía, registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_edited':
     'El pedido n.º {number} se modificó en el sitio web y ahora suma {total}. Su venta {receipt} sigue en {before}; registre aquí la diferencia.',
+  'errors.stored.store_order_exchanged':
+    'El pedido n.º {number} tiene ahora otros artículos en el sitio web. Su venta {receipt} sigue como estaba; cámbielos también aquí o el stock no será correcto.',
   'errors.stored.store_order_undone': 'Pedido n.º {number} en el sitio web: {status}',
   'errors.stored.store_order_voided':
     'Pedido n.º {number} en el sitio web: {status}. Su venta se anuló y las existencias se repusieron',

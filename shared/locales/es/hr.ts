@@ -449,7 +449,9 @@ export const hr: Texts = {
     'Este período dura más de un mes, pero paga un solo sueldo mensual. Prepare una nómina para cada mes.',
   'hr.payroll.pay_changed': 'Las horas o ausencias cambiaron desde que se preparó: {names}.',
   'hr.payroll.changed_since_paid':
-    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registra un bono o una deducción por la diferencia.',
+    'Las horas, ausencias o ventas cambiaron desde que se pagó {number}: {names}. Registra un bono o una deducción por la diferencia, con {number} como motivo.',
+  'hr.payroll.not_covered':
+    'El pago no cubre todas las deducciones: {names}. Ninguna nómina posterior toma el resto; registra una nueva deducción.',
   'hr.payroll.paid_twice':
     '{numbers} pagan algunos de los mismos días, porque dos equipos aún no se habían sincronizado. Registra una deducción a quien recibió dinero dos veces.',
   'hr.payroll.added_since': 'No están en ella porque se agregaron después: {names}.',

@@ -830,6 +830,8 @@ export const errors: Texts = {
     'Cet appareil ne peut pas garder un mot de passe en sécurité, il n’a donc pas été enregistré.',
   'errors.notifications_handlers.report_does_not_exist': 'Ce rapport n’existe pas.',
   'errors.push.no_token': 'Cet appareil n’a pas donné ce qu’il faut pour les notifications.',
+  'errors.report_schedules.choose_account':
+    'Choisissez le client ou le fournisseur dont le relevé doit être envoyé.',
   'errors.report_schedules.schedule_never_comes_round':
     'Cet envoi programmé n’arrive jamais. Choisissez au moins un jour.',
   'errors.report_schedules.schedule_no_longer_exists': 'Cet envoi programmé n’existe plus.',
@@ -1146,6 +1148,8 @@ export const errors: Texts = {
     'Commande n° {number} : « {name} » n’est pas dans la caisse, aucun stock n’a donc été retiré',
   'errors.stored.store_order_serial':
     'Commande n° {number} : « {name} » se vend par numéro de série ; choisissez sur la page du produit l’unité envoyée',
+  'errors.stored.store_order_prescription':
+    'Commande n° {number} : « {name} » ne se vend que sur ordonnance ; vérifiez l’ordonnance avant l’envoi',
   'errors.stored.store_order_half_returned':
     'Commande n° {number} sur le site : {status}. Une partie seulement a été retournée ici. Enregistrez le retour du reste sur la vente {receipt}.',
   'errors.stored.store_order_restored':
@@ -1154,6 +1158,8 @@ export const errors: Texts = {
     'La commande n° {number} a été remboursée en partie sur le site. Si des articles sont revenus, enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_edited':
     'La commande n° {number} a été modifiée sur le site et s’élève maintenant à {total}. Sa vente {receipt} reste à {before} ; enregistrez la différence ici.',
+  'errors.stored.store_order_exchanged':
+    'La commande n° {number} contient maintenant d’autres articles sur le site. Sa vente {receipt} reste inchangée ; échangez-les ici aussi, sinon le stock sera faux.',
   'errors.stored.store_order_undone': 'Commande n° {number} sur le site : {status}',
   'errors.stored.store_order_voided':
     'Commande n° {number} sur le site : {status}. Sa vente a été annulée et le stock remis',

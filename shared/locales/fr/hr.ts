@@ -453,7 +453,9 @@ export const hr: Texts = {
     'Cette période dépasse un mois, mais ne paie qu’un salaire mensuel. Préparez une paie par mois.',
   'hr.payroll.pay_changed': 'Des heures ou des congés ont changé depuis la préparation : {names}.',
   'hr.payroll.changed_since_paid':
-    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number} : {names}. Enregistrez une prime ou une retenue pour la différence.',
+    'Des heures, des congés ou des ventes ont changé depuis le paiement de {number} : {names}. Enregistrez une prime ou une retenue pour la différence, avec {number} comme motif.',
+  'hr.payroll.not_covered':
+    'La paie ne couvre pas toutes les retenues : {names}. Aucune paie suivante ne prend le reste : enregistrez une nouvelle retenue.',
   'hr.payroll.paid_twice':
     '{numbers} paient en partie les mêmes jours, car deux ordinateurs n’étaient pas encore synchronisés. Enregistrez une retenue pour qui a été payé deux fois.',
   'hr.payroll.added_since': 'Absents de cette paie, car ajoutés plus tard : {names}.',

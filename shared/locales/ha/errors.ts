@@ -782,6 +782,8 @@ export const errors: Texts = {
     'Wannan na’ura ba ta iya ajiye kalmar sirri lafiya, don haka ba a adana ta ba.',
   'errors.notifications_handlers.report_does_not_exist': 'Babu wannan rahoto.',
   'errors.push.no_token': 'Wannan na’ura ba ta ba da abin da sanarwar waya ke buƙata ba.',
+  'errors.report_schedules.choose_account':
+    'Zaɓi abokin ciniki ko mai kawo kaya da za a aika bayanin asusunsa.',
   'errors.report_schedules.schedule_never_comes_round':
     'Wannan lokaci ba zai taɓa zuwa ba. Zaɓi aƙalla rana ɗaya.',
   'errors.report_schedules.schedule_no_longer_exists': 'Babu wannan lokacin aikawa yanzu.',
@@ -1082,6 +1084,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” ba ya kan kanta, don haka ba a cire kaya dominsa ba',
   'errors.stored.store_order_serial':
     'Oda #{number}: ana sayar da “{name}” da lambar siriyal; zaɓi wanda aka aika daga shafin kayan',
+  'errors.stored.store_order_prescription':
+    'Oda #{number}: ana sayar da “{name}” da takardar likita kawai; duba takardar kafin a aika',
   'errors.stored.store_order_half_returned':
     'Oda #{number} a shafin: {status}. An mayar da wani ɓangare kawai a nan. Rubuta mayar da sauran a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
@@ -1090,6 +1094,8 @@ export const errors: Texts = {
     'An mayar da wani ɓangare na kuɗin oda #{number} a shafin. Idan kaya sun dawo, rubuta mayar da su a kan ciniki {receipt}.',
   'errors.stored.store_order_edited':
     'An sauya oda #{number} a shafin, yanzu jimillarta {total}. Cinikinta {receipt} ya tsaya a {before}; rubuta bambancin a nan.',
+  'errors.stored.store_order_exchanged':
+    'Kayan oda #{number} sun sauya a shafin. Cinikinta {receipt} ya tsaya yadda yake; yi musayar kayan a nan ma, in ba haka ba adadin kaya zai yi kuskure.',
   'errors.stored.store_order_undone': 'Oda #{number} a shafin: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} a shafin: {status}. An soke cinikinta kuma an mayar da kaya',

@@ -449,7 +449,9 @@ export const hr: Texts = {
     'Wannan lokaci ya fi wata ɗaya, amma albashin wata ɗaya kaɗai yake biya. Shirya zagaye ga kowane wata.',
   'hr.payroll.pay_changed': 'Awanni ko hutu sun canja tun da aka shirya shi: {names}.',
   'hr.payroll.changed_since_paid':
-    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}: {names}. Rubuta kyauta ko cirewa na bambancin.',
+    'Awanni, hutu ko tallace-tallace sun canja tun da aka biya {number}: {names}. Rubuta kyauta ko cirewa na bambancin, ka sa {number} a matsayin dalili.',
+  'hr.payroll.not_covered':
+    'Albashin bai isa duk abin da za a cire ba: {names}. Babu albashi na gaba da zai cire sauran, don haka rubuta sabon cirewa.',
   'hr.payroll.paid_twice':
     '{numbers} sun biya wasu kwanaki iri ɗaya, domin kwamfutoci biyu ba su ji daga juna ba. Rubuta cirewa ga wanda ya karɓi kuɗi sau biyu.',
   'hr.payroll.added_since': 'Ba sa cikinsa, domin an ƙara su daga baya: {names}.',

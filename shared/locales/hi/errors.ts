@@ -711,6 +711,7 @@ export const errors: Texts = {
     'यह डिवाइस पासवर्ड सुरक्षित नहीं रख सकता, इसलिए वह सेव नहीं हुआ।',
   'errors.notifications_handlers.report_does_not_exist': 'वह रिपोर्ट नहीं है।',
   'errors.push.no_token': 'सूचनाओं के लिए जो चाहिए, वह इस डिवाइस से नहीं मिला।',
+  'errors.report_schedules.choose_account': 'वह ग्राहक या आपूर्तिकर्ता चुनें जिसका खाता विवरण भेजा जाना है।',
   'errors.report_schedules.schedule_never_comes_round': 'यह समय कभी नहीं आएगा। कम से कम एक दिन चुनें।',
   'errors.report_schedules.schedule_no_longer_exists': 'वह तय समय अब नहीं है।',
   'errors.report_schedules.send_time_not_valid_time': 'भेजने का समय सही नहीं है।',
@@ -982,6 +983,8 @@ export const errors: Texts = {
     'ऑर्डर #{number}: “{name}” काउंटर पर नहीं है, इसलिए इसका स्टॉक नहीं घटा',
   'errors.stored.store_order_serial':
     'ऑर्डर #{number}: “{name}” सीरियल नंबर से बिकता है; भेजा गया पीस उसके प्रोडक्ट पेज से चुनें',
+  'errors.stored.store_order_prescription':
+    'ऑर्डर #{number}: “{name}” सिर्फ़ डॉक्टर के पर्चे पर बिकता है; भेजने से पहले पर्चा देखें',
   'errors.stored.store_order_half_returned':
     'वेबसाइट पर ऑर्डर #{number}: {status}। यहाँ उसका कुछ हिस्सा ही वापस हुआ है। बाकी की वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
@@ -990,6 +993,8 @@ export const errors: Texts = {
     'ऑर्डर #{number} का कुछ पैसा वेबसाइट पर लौटाया गया। माल वापस आया हो तो बिक्री {receipt} पर वापसी दर्ज करें।',
   'errors.stored.store_order_edited':
     'ऑर्डर #{number} वेबसाइट पर बदला और अब {total} का है। उसकी बिक्री {receipt} {before} पर ही है; फ़र्क यहाँ दर्ज करें।',
+  'errors.stored.store_order_exchanged':
+    'ऑर्डर #{number} में अब वेबसाइट पर दूसरा माल है। उसकी बिक्री {receipt} पहले जैसी है; माल यहाँ भी बदलें, नहीं तो स्टॉक ग़लत रहेगा।',
   'errors.stored.store_order_undone': 'वेबसाइट पर ऑर्डर #{number}: {status}',
   'errors.stored.store_order_voided':
     'वेबसाइट पर ऑर्डर #{number}: {status}। उसकी बिक्री रद्द हुई और स्टॉक वापस जुड़ा',

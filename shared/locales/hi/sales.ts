@@ -62,6 +62,8 @@ export const sales: Texts = {
   'sales.cash.close_dialog.difference_recorded': '{amount} का फर्क दर्ज हुआ।',
   'sales.cash.close_dialog.balanced': 'गल्ला बराबर निकला।',
   'sales.cash.close_dialog.needs_approval': 'फर्क सीमा से ज़्यादा है। सुपरवाइज़र को मंज़ूर करना होगा।',
+  'sales.cash.close_dialog.elsewhere':
+    'यह शिफ्ट दूसरे डिवाइस पर खुली थी। इसे यहाँ तभी बंद करें जब वह डिवाइस वापस न आने वाला हो। वहाँ हाथ से डाला या निकाला गया कैश अनुमानित रकम में नहीं है, इसलिए फर्क लिखा जाता है, पर खाते में दर्ज नहीं होता।',
   'sales.cash.close_dialog.failed': 'शिफ्ट बंद नहीं हुई',
   'sales.cash.movement.title_in': 'कैश डालें',
   'sales.cash.movement.title_out': 'कैश निकालें',

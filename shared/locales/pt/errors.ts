@@ -806,6 +806,7 @@ export const errors: Texts = {
     'Este dispositivo não consegue guardar uma palavra-passe em segurança, por isso ela não foi guardada.',
   'errors.notifications_handlers.report_does_not_exist': 'Esse relatório não existe.',
   'errors.push.no_token': 'Este dispositivo não deu o que é preciso para as notificações.',
+  'errors.report_schedules.choose_account': 'Escolha o cliente ou fornecedor cujo extrato será enviado.',
   'errors.report_schedules.schedule_never_comes_round':
     'Este envio nunca chega a acontecer. Escolha pelo menos um dia.',
   'errors.report_schedules.schedule_no_longer_exists': 'Esse envio programado já não existe.',
@@ -1114,6 +1115,8 @@ export const errors: Texts = {
     'Encomenda n.º {number}: “{name}” não está na caixa, por isso não se retirou stock',
   'errors.stored.store_order_serial':
     'Encomenda n.º {number}: “{name}” vende-se por número de série; escolha na página do produto a unidade enviada',
+  'errors.stored.store_order_prescription':
+    'Encomenda n.º {number}: “{name}” só se vende com receita; verifique a receita antes do envio',
   'errors.stored.store_order_half_returned':
     'Encomenda n.º {number} no site: {status}. Aqui só uma parte foi devolvida. Registe a devolução do resto na venda {receipt}.',
   'errors.stored.store_order_restored':
@@ -1122,6 +1125,8 @@ export const errors: Texts = {
     'A encomenda n.º {number} foi reembolsada em parte no site. Se voltaram artigos, registe a devolução na venda {receipt}.',
   'errors.stored.store_order_edited':
     'A encomenda n.º {number} foi alterada no site e soma agora {total}. A sua venda {receipt} continua em {before}; registe aqui a diferença.',
+  'errors.stored.store_order_exchanged':
+    'A encomenda n.º {number} tem agora outros artigos no site. A sua venda {receipt} continua como estava; troque-os aqui também, ou o stock ficará errado.',
   'errors.stored.store_order_undone': 'Encomenda n.º {number} no site: {status}',
   'errors.stored.store_order_voided':
     'Encomenda n.º {number} no site: {status}. A sua venda foi anulada e o stock reposto',

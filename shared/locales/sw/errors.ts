@@ -786,6 +786,8 @@ export const errors: Texts = {
     'Kifaa hiki hakiwezi kutunza nenosiri kwa usalama, hivyo halikuhifadhiwa.',
   'errors.notifications_handlers.report_does_not_exist': 'Ripoti hiyo haipo.',
   'errors.push.no_token': 'Kifaa hiki hakikutoa kinachohitajika kwa arifa.',
+  'errors.report_schedules.choose_account':
+    'Chagua mteja au msambazaji ambaye taarifa ya akaunti yake itatumwa.',
   'errors.report_schedules.schedule_never_comes_round': 'Ratiba hii haifiki kamwe. Chagua angalau siku moja.',
   'errors.report_schedules.schedule_no_longer_exists': 'Ratiba hiyo haipo tena.',
   'errors.report_schedules.send_time_not_valid_time': 'Saa ya kutuma si saa sahihi.',
@@ -1080,6 +1082,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” haipo kwenye kaunta, kwa hiyo hakuna stoki iliyotolewa',
   'errors.stored.store_order_serial':
     'Oda #{number}: “{name}” huuzwa kwa namba ya serial; chagua iliyotumwa kwenye ukurasa wake',
+  'errors.stored.store_order_prescription':
+    'Oda #{number}: “{name}” huuzwa kwa cheti cha daktari tu; kagua cheti kabla ya kutuma',
   'errors.stored.store_order_half_returned':
     'Oda #{number} kwenye tovuti: {status}. Hapa ni sehemu tu iliyorudishwa. Rekodi urudishaji wa iliyobaki kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
@@ -1088,6 +1092,8 @@ export const errors: Texts = {
     'Sehemu ya pesa ya oda #{number} imerejeshwa kwenye tovuti. Ikiwa bidhaa zimerudi, rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_edited':
     'Oda #{number} imebadilishwa kwenye tovuti na sasa ni {total}. Mauzo yake {receipt} yamebaki {before}; rekodi tofauti hapa.',
+  'errors.stored.store_order_exchanged':
+    'Oda #{number} sasa ina bidhaa nyingine kwenye tovuti. Mauzo yake {receipt} yamebaki yalivyokuwa; zibadilishe hapa pia, la sivyo stoku itakuwa si sahihi.',
   'errors.stored.store_order_undone': 'Oda #{number} kwenye tovuti: {status}',
   'errors.stored.store_order_voided':
     'Oda #{number} kwenye tovuti: {status}. Mauzo yake yamebatilishwa na stoki imerudishwa',

@@ -676,6 +676,7 @@ export const errors: Texts = {
     '此设备无法安全保存密码，因此未保存。',
   'errors.notifications_handlers.report_does_not_exist': '该报表不存在。',
   'errors.push.no_token': '此设备未提供推送通知所需的信息。',
+  'errors.report_schedules.choose_account': '请选择要发送其对账单的客户或供应商。',
   'errors.report_schedules.schedule_never_comes_round': '此定时任务永远不会执行，请至少选择一天。',
   'errors.report_schedules.schedule_no_longer_exists': '该定时任务已不存在。',
   'errors.report_schedules.send_time_not_valid_time': '发送时间无效。',
@@ -930,6 +931,7 @@ export const errors: Texts = {
   'errors.stored.store_not_reached': '无法连接网站：{problem}',
   'errors.stored.store_order_unknown_goods': '订单 {number}：收银台没有“{name}”，因此未扣减库存',
   'errors.stored.store_order_serial': '订单 {number}：“{name}”按序列号销售；请在其商品页面选择已发出的那一件',
+  'errors.stored.store_order_prescription': '订单 {number}：“{name}”凭处方销售；发货前请核对处方',
   'errors.stored.store_order_half_returned':
     '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',
   'errors.stored.store_order_restored':
@@ -938,6 +940,8 @@ export const errors: Texts = {
     '订单 {number} 在网站上已部分退款。如果有商品退回，请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_edited':
     '订单 {number} 在网站上已修改，现在合计 {total}。其销售 {receipt} 仍为 {before}；请在这里登记差额。',
+  'errors.stored.store_order_exchanged':
+    '订单 {number} 在网站上的商品已更换。其销售 {receipt} 保持原样；请在这里也进行换货，否则库存会有误。',
   'errors.stored.store_order_undone': '网站上的订单 {number}：{status}',
   'errors.stored.store_order_voided': '网站上的订单 {number}：{status}。其销售已作废，库存已退回',
   'errors.stored.store_order_twice':

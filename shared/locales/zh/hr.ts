@@ -439,7 +439,9 @@ export const hr: Texts = {
     '连续上班超过 {hours} 小时：{names}。如果是忘记下班打卡，请先在“员工”页面更正。',
   'hr.payroll.longer_than_month': '本期超过一个月，但只发一个月的工资。请每月单独生成工资表。',
   'hr.payroll.pay_changed': '生成后工时或休假有变动：{names}。',
-  'hr.payroll.changed_since_paid': '{number} 发放后，工时、休假或销售有变动：{names}。差额请记为奖金或扣款。',
+  'hr.payroll.changed_since_paid':
+    '{number} 发放后，工时、休假或销售有变动：{names}。差额请记为奖金或扣款，并在原因中写上 {number}。',
+  'hr.payroll.not_covered': '工资不足以抵扣全部扣款：{names}。剩余部分以后不会再扣，请另记一笔扣款。',
   'hr.payroll.paid_twice':
     '{numbers} 有部分日期重复发放，因为两台电脑当时尚未同步。请为重复领款的人记一笔扣款。',
   'hr.payroll.added_since': '不在本表中，因为是之后添加的：{names}。',

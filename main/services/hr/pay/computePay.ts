@@ -137,7 +137,8 @@ function salesMade(ctx: ServiceContext, { from, to }: Period) {
          SELECT s.user_id, i.line_total - i.tax_amount AS amount FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
          WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND ${SOLD_IN_PERSON}
            AND i.source_kind IS NOT 'atelier_order'
-         UNION ALL SELECT sales_rep_id, total FROM atelier_orders
+         UNION ALL SELECT sales_rep_id, total - (SELECT TOTAL(tax_amount) FROM sale_items
+           WHERE sale_id = o.sale_id AND source_uuid = o.uuid) FROM atelier_orders o
          WHERE status = 'delivered' AND delivered_at >= ? AND delivered_at < ? AND deleted_at IS NULL
        ) GROUP BY user_id`,
     )

@@ -92,13 +92,15 @@ export type PayrollWarnings = {
   very_long: string[];
   /** Whom a new draft would pay differently. */
   changed: string[];
-  /** Whom the last paid run before a new one would pay differently today. No later run makes up for it. */
-  changed_since_paid: { run_no: string; people: PayDifference[] } | null;
-  /** The numbers of paid runs that share days with the last one, and its own: two computers paid before they synced. */
+  /** Whom the runs of the last two months would pay differently today. No later run makes up for it. */
+  changed_since_paid: { run_no: string; people: PayDifference[] }[];
+  /** The numbers of paid runs that share days: two computers paid before they heard of each other. */
   paid_twice: string[];
   left_out: { full_name: string; reason: LeftOut }[];
   /** Whose last day is in the period, and what they still owe after this pay. */
   leavers_owe: PayDifference[];
+  /** What the pay doesn't cover of a draft's deductions. */
+  not_covered: PayDifference[];
 };
 
 export type PayComponent = Pick<

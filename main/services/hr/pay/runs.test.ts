@@ -274,8 +274,11 @@ it('takes money back for an advance or loan outside payroll, into the drawer or 
 
 it('takes back a bonus or deduction until a run has settled it', async () => {
   const { id } = await adjust('bonus', 500);
-  const mistaken = await adjust('deduction', 70_000);
+  const mistaken = await adjust('deduction', 120_000);
   const [january, again] = [await draft(), await draft()];
+  expect(await shop.call('payroll.warnings', { ...JANUARY, run_id: january })).toMatchObject({
+    not_covered: [{ full_name: 'Amina Bello', amount: 19_500 }],
+  });
   await shop.call('workforce.removeAdjustment', mistaken);
   await expect(post(january)).rejects.toMatchObject({ key: 'errors.payroll.draft_out_of_date' });
   await shop.call('payroll.discard', { id: again });
@@ -364,16 +367,18 @@ describe('a draft whose period has changed since', () => {
     const { run } = await post(await draft());
     const sincePaid = async () => (await shop.call('payroll.warnings', FEBRUARY)).changed_since_paid;
     await adjust('bonus', 500);
-    expect(await sincePaid()).toBeNull();
+    expect(await sincePaid()).toEqual([]);
     // From a till that had been offline.
     clock('2026-01-10T10:00:00Z', '2026-01-10T14:00:00Z', bola);
-    expect(await sincePaid()).toEqual({
-      run_no: run.run_no,
-      people: [{ full_name: 'Bola Ojo', amount: 4800 }],
-    });
-    vi.setSystemTime(new Date('2026-01-21T12:00:00Z'));
-    await shop.call('workforce.addAdjustment', { user_id: bola, kind: 'bonus', amount: 4800 });
-    expect(await sincePaid()).toBeNull();
+    const differs = (amount: number) => [{ run_no: run.run_no, people: [{ full_name: 'Bola Ojo', amount }] }];
+    expect(await sincePaid()).toEqual(differs(4800));
+    const reason = `Hours of ${run.run_no}`;
+    await shop.call('workforce.addAdjustment', { user_id: bola, kind: 'bonus', amount: 4800, reason });
+    expect(await sincePaid()).toEqual([]);
+    clock('2026-01-11T10:00:00Z', '2026-01-11T11:00:00Z', bola);
+    expect(await sincePaid()).toEqual(differs(1200));
+    shop.db.exec('DELETE FROM time_clock');
+    expect(await sincePaid()).toEqual(differs(-4800));
   });
 
   it('says whom it leaves out and whose hours need a look', async () => {

@@ -1,3 +1,4 @@
+import { addDays, addMonths } from '../../../../shared/days.ts';
 import { employedWithin } from '../../../../shared/hr/employment.ts';
 import { earnedSince, payLine } from '../../../../shared/hr/payroll/payLine.ts';
 import { clockMinutes, LONGEST_LIKELY_HOURS } from '../../../../shared/hr/timeClock.ts';
@@ -6,7 +7,7 @@ import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { rehiredSince } from '../people/employments.ts';
 import { byFullName, clockEntries } from './attendance.ts';
 import { readPayFacts, statutoryOn } from './computePay.ts';
-import type { LeftOut, PayrollWarnings, Period, RunDetail } from './records.ts';
+import type { LeftOut, PayrollRun, PayrollWarnings, Period, RunDetail } from './records.ts';
 import { getRun } from './runs.ts';
 
 type Person = { user_id: number; full_name: string };
@@ -25,7 +26,7 @@ export function payrollWarnings(
     [...new Set(some.map(({ user_id }) => nameOf.get(user_id) ?? ''))].filter(Boolean);
 
   const changed = draft ? changedPay(ctx, draft) : [];
-  const lastPaid = draft ? null : lastPaidBefore(ctx, dates);
+  const paid = paidLately(ctx, dates);
   const accounted = new Set([...changed, ...(draft?.lines ?? [])].map(({ user_id }) => user_id));
   return {
     still_in: namesOf(entries.filter(({ clock_out }) => !clock_out)),
@@ -33,14 +34,15 @@ export function payrollWarnings(
       entries.filter((entry) => entry.clock_out && clockMinutes(entry) > LONGEST_LIKELY_HOURS * 60),
     ),
     changed: changed.map(({ full_name }) => full_name),
-    changed_since_paid: lastPaid && changedSincePaid(ctx, lastPaid),
-    paid_twice: lastPaid ? paidTwice(ctx, lastPaid) : [],
+    changed_since_paid: paid.flatMap((run) => changedSincePaid(ctx, run)),
+    paid_twice: paidTwice(paid),
     left_out: people.flatMap(({ user_id, full_name, reason }) =>
       accounted.has(user_id) || !(reason || draft)
         ? []
         : { full_name, reason: reason ?? ('added_since' as const) },
     ),
     leavers_owe: draft ? leaversOwing(ctx, draft) : [],
+    not_covered: draft ? uncovered(draft) : [],
   };
 }
 
@@ -59,50 +61,64 @@ function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWa
     .filter(({ amount }) => amount > 0);
 }
 
-function lastPaidBefore(ctx: ServiceContext, { from }: Period): RunDetail | null {
-  const last = ctx.db
+/** The deductions of a run are settled with what the pay covers; no later run takes the rest. */
+function uncovered({ lines }: RunDetail): PayrollWarnings['not_covered'] {
+  return lines
+    .map(({ full_name, detail, bonus, deductions }) => {
+      const counted = detail.counted?.adjustments.reduce((sum, { amount }) => sum + amount, 0) ?? 0;
+      return { full_name, amount: counted - bonus - deductions };
+    })
+    .filter(({ amount }) => amount > 0);
+}
+
+/** Weeks are paid before last week's hours are corrected, so this looks at more than the last run. */
+function paidLately(ctx: ServiceContext, { from }: Period): RunDetail[] {
+  return ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL AND period_to < ?
-       ORDER BY period_to DESC, id DESC LIMIT 1`,
+      `SELECT id FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL AND period_to BETWEEN ? AND ?
+       ORDER BY period_to DESC, id DESC`,
     )
-    .get(from);
-  return last ? getRun(ctx, last.id) : null;
+    .all(addMonths(from, -2), addDays(from, -1))
+    .map(({ id }) => getRun(ctx, id));
 }
 
 /**
- * Hours of a till that was offline, a voided sale or leave booked afterwards. Whoever has got a bonus or a deduction of
- * just that amount since is put right.
+ * Hours of a till that was offline, a voided sale or leave booked afterwards. Bonuses and deductions whose reason names
+ * the run have put right that much of it.
  */
 function changedSincePaid(ctx: ServiceContext, paid: RunDetail): PayrollWarnings['changed_since_paid'] {
+  const { run_no } = paid.run;
   const corrections = ctx.db
     .prepare<{ user_id: number; amount: number }>(
-      `SELECT user_id, iif(kind = 'bonus', amount, -amount) AS amount FROM payroll_adjustments
-       WHERE kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND created_at > ?`,
+      `SELECT user_id, SUM(iif(kind = 'bonus', amount, -amount)) AS amount FROM payroll_adjustments
+       WHERE kind IN ('bonus', 'deduction') AND deleted_at IS NULL AND instr(reason, ?) GROUP BY user_id`,
     )
-    .all(paid.run.posted_at);
-  const people = changedPay(ctx, paid)
-    .filter((person) =>
-      corrections.every(({ user_id, amount }) => user_id !== person.user_id || amount !== person.amount),
-    )
-    .map(({ full_name, amount }) => ({ full_name, amount }));
-  return people.length > 0 ? { run_no: paid.run.run_no, people } : null;
+    .all(run_no);
+  const corrected = new Map(corrections.map(({ user_id, amount }) => [user_id, amount]));
+  const people = payDifferences(ctx, paid)
+    .map(({ user_id, full_name, amount }) => ({ full_name, amount: amount - (corrected.get(user_id) ?? 0) }))
+    .filter(({ amount }) => amount !== 0);
+  return people.length > 0 ? [{ run_no, people }] : [];
 }
 
-function paidTwice(ctx: ServiceContext, { run }: RunDetail): string[] {
-  const runs = ctx.db
-    .prepare<{ run_no: string }>(
-      `SELECT run_no FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NULL
-         AND period_from <= ? AND period_to >= ? ORDER BY posted_at, run_no`,
-    )
-    .all(run.period_to, run.period_from);
-  return runs.length > 1 ? runs.map(({ run_no }) => run_no) : [];
+function paidTwice(runs: readonly RunDetail[]): string[] {
+  const shareDays = (a: PayrollRun, b: PayrollRun) =>
+    a.id !== b.id && a.period_from <= b.period_to && b.period_from <= a.period_to;
+  return runs
+    .filter((one) => runs.some((other) => shareDays(one.run, other.run)))
+    .map(({ run }) => run.run_no);
 }
 
 /**
  * Whom a new draft would pay differently, because hours, leave, sales or days of employment have changed since.
  * Somebody who is not in the draft counts only with a start date, or one who was hired later would hold it up.
  */
-function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): (Person & { amount: number })[] {
+function changedPay(ctx: ServiceContext, draft: RunDetail): Person[] {
+  return payDifferences(ctx, draft).filter(({ amount }) => amount !== 0);
+}
+
+/** For everybody, how much more a new draft would pay. */
+function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person & { amount: number })[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, [...drafted.keys()]);
@@ -120,7 +136,6 @@ function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): (Person & {
       full_name: person.full_name,
       amount: difference(person),
     }))
-    .filter(({ amount }) => amount !== 0)
     .sort(byFullName);
 }
 

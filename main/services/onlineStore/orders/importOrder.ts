@@ -11,9 +11,9 @@ import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
 import { readProduct } from '../../catalogue/productRows.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
-import { costOf } from '../../inventory/goods.ts';
-import { recordMovement } from '../../inventory/movements.ts';
-import { postingStockValue } from '../../inventory/stockValue.ts';
+import { costOf, isRestricted, stockCost } from '../../inventory/goods.ts';
+import { moveStock } from '../../inventory/portions.ts';
+import { firstStocked, postingStockValue } from '../../inventory/stockValue.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { postedCosts } from '../../sales/checkout/posting.ts';
 import { deductStock } from '../../sales/stock.ts';
@@ -25,7 +25,7 @@ import { linkByLocal, linkByRemote, storeDigest, takeInOnce } from '../links.ts'
 import { productBySku, type SkuHolder } from '../products/local.ts';
 import type { StoreRun } from '../run.ts';
 import type { MappedOrder, MappedOrderLine } from './mapping.ts';
-import { warehouseFor } from './warehouse.ts';
+import { stockedGoods, warehouseFor } from './warehouse.ts';
 
 const ONLINE_METHOD = 'woocommerce';
 
@@ -141,10 +141,10 @@ export function importOrder(
 
   const warnings: string[] = [];
   const taxRates = ctx.db.prepare<TaxRate>('SELECT id, rate FROM tax_rates').all();
-  for (const line of lines) {
+  for (const [place, line] of lines.entries()) {
     insertRow(ctx, 'sale_items', saleItem(id, line, taxRates), false);
     if (line.product) {
-      addBackIfCounted(run, order, line, warehouseId);
+      addBackIfCounted(run, order, line, place, warehouseId);
       deductStock(ctx, line.product, line, {
         id,
         receiptNo: header.receipt_no,
@@ -154,6 +154,8 @@ export function importOrder(
       const sold = { ...line, product_id: line.product.id, name: line.product.name };
       for (const { name } of numberedGoods(sold, readProduct(ctx, line.product.id)!))
         warnings.push(english('errors.stored.store_order_serial', { number, name }));
+      if (isRestricted(ctx, line.product))
+        warnings.push(english('errors.stored.store_order_prescription', { number, name: line.product.name }));
     } else if (line.kind === 'item') {
       warnings.push(english('errors.stored.store_order_unknown_goods', { number, name: line.name }));
     }
@@ -225,32 +227,57 @@ function receiptNo({ ctx, connection }: StoreRun, { number, remote_id }: MappedO
 }
 
 /**
- * A product that came from the store opened with the store's count, which lacked the goods of an order that was completed
- * by then. Deducted again, they would be missing on both sides. What open orders held was counted here.
+ * Goods that were counted after an order was completed had left by then, whether the store or the till has counted them.
+ * Deducted again, they would be missing on both sides. What open orders held was counted here.
  */
 function addBackIfCounted(
   run: StoreRun,
   { remote_id, completed_at }: MappedOrder,
-  { product, variant_id, quantity, cost_price }: OrderedLine,
+  line: OrderedLine,
+  place: number,
   warehouse_id: number,
 ): void {
-  if (!product?.track_stock) return;
+  const { ctx } = run;
+  if (!completed_at) return;
+  for (const { id: product_id, variant_id, quantity } of stockedGoods(ctx, line)) {
+    const countedAt = lastCounted(run, { product_id, variant_id }, warehouse_id);
+    if (!countedAt || completed_at > countedAt) continue;
+    const note = english('finance.memo.sold_before_counted');
+    const goods = findRow(ctx, 'products', product_id)!.uuid;
+    takeInOnce(run, 'order', `${remote_id}:${place}:${goods}`, () =>
+      postingStockValue(ctx, product_id, { memo: note, opening: true }, () =>
+        moveStock(ctx, {
+          ...{ product_id, variant_id: variant_id || null, warehouse_id, quantity },
+          unit_cost: stockCost(ctx, { product_id, variant_id }),
+          movement_type: 'opening_stock',
+          reference_type: 'product',
+          reference_id: product_id,
+          note,
+          allow_negative: true,
+        }),
+      ),
+    );
+  }
+}
+
+/** When stock of the goods was first entered, here or in the store, or later counted on the shelf. */
+function lastCounted(
+  run: StoreRun,
+  { product_id, variant_id }: { product_id: number; variant_id: number },
+  warehouseId: number,
+): string | null {
+  const { ctx } = run;
   const link = variant_id
     ? linkByLocal(run, 'variation', variant_id)
-    : linkByLocal(run, 'product', product.id);
-  if (!link?.counted_at || !completed_at || completed_at > link.counted_at) return;
-  const note = english('finance.memo.sold_before_counted');
-  takeInOnce(run, 'order', `${remote_id}:${link.remote_id}`, () =>
-    postingStockValue(run.ctx, product.id, { memo: note, opening: true }, () =>
-      recordMovement(run.ctx, {
-        ...{ product_id: product.id, variant_id, warehouse_id, quantity, unit_cost: cost_price },
-        movement_type: 'opening_stock',
-        reference_type: 'product',
-        reference_id: product.id,
-        note,
-      }),
-    ),
-  );
+    : linkByLocal(run, 'product', product_id);
+  const entered = link?.counted_at ?? firstStocked(ctx, { product_id, variant_id });
+  const { counted } = ctx.db
+    .prepare<{ counted: string | null }>(
+      `SELECT MAX(i.applied_at) AS counted FROM stock_count_items i JOIN stock_counts c ON c.id = i.count_id
+       WHERE i.product_id = ? AND IFNULL(i.variant_id, 0) = ? AND c.warehouse_id = ?`,
+    )
+    .get(product_id, variant_id, warehouseId)!;
+  return counted && entered && counted < entered ? entered : (counted ?? entered);
 }
 
 type OrderedLine = ReturnType<typeof withTillProduct>;

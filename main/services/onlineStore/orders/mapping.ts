@@ -1,6 +1,7 @@
 import { now } from '../../../db/time.ts';
 import type { StoreBilling, StoreCustomer, StoreOrder, StoreOrderItem } from '../api/types.ts';
 import { decodeEntities, normaliseGmt, textOf, toMinor } from '../api/values.ts';
+import { fingerprint } from '../links.ts';
 
 /** Store orders and customers in the till's terms. Money is in minor units. */
 
@@ -66,13 +67,24 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     lines.push(line('fee', { name: 'Gift card or credit', total: String(credit / 10 ** decimals) }));
   return {
     remote_id: order.id,
+    /** Changes when goods are added, taken out or exchanged. */
+    goods: fingerprint(
+      ...lines
+        .filter(({ kind }) => kind === 'item')
+        .map(({ name, quantity }) => `${name} ${quantity}`)
+        .sort(),
+    ),
     number: textOf(order.number) || String(order.id),
     status: order.status,
     currency: textOf(order.currency),
     created_at: normaliseGmt(order.date_created_gmt) ?? now(),
     modified_at: normaliseGmt(order.date_modified_gmt),
     completed_at: normaliseGmt(order.date_completed_gmt),
-    paid: Boolean(order.date_paid_gmt) || order.status === 'completed' || order.status === 'processing',
+    // The store prepares an order for cash on delivery like a paid one, and dates its payment once it is completed.
+    paid:
+      Boolean(order.date_paid_gmt) ||
+      order.status === 'completed' ||
+      (order.status === 'processing' && order.payment_method !== 'cod'),
     // Unit prices are rounded, so their sum would not add up to the total.
     subtotal: minor(order.total) - minor(order.total_tax) + minor(order.discount_total),
     discount_total: minor(order.discount_total),

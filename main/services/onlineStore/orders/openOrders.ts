@@ -1,7 +1,10 @@
-import type { StoreOrder, StoreProduct, StoreVariation } from '../api/types.ts';
+import { findRow } from '../../../db/rows.ts';
+import type { StoreOrder, StoreOrderItem, StoreProduct, StoreVariation } from '../api/types.ts';
 import { normaliseGmt } from '../api/values.ts';
+import { linkByRemote } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import { importedSale, isFromImportDay, wasCleared } from './importOrder.ts';
+import { stockedGoods } from './warehouse.ts';
 
 type Held = { order: number; created_at: string; quantity: number };
 
@@ -10,26 +13,38 @@ export type OpenOrders = {
   /** They were read after the store had answered with a product at this time. */
   readAfter: string;
   byGoods: Map<number, Held[]>;
+  /** What sets hold of the till's products. */
+  inSets: Map<number, Held[]>;
 };
 
 type Counted = Pick<StoreProduct | StoreVariation, 'id' | 'stock_quantity' | 'answered_at'>;
+
+export async function knowOpenOrders(run: StoreRun, { answered_at = '' }: Counted): Promise<void> {
+  run.openOrders ??= await readOpenOrders(run, answered_at);
+}
 
 /**
  * How much of a store product or variation is promised to orders that are not booked here, such as one that waits for
  * a bank transfer. The store has taken it off its count. A till count that was taken from the store at `countedAt` lacks
  * the older orders already, but for those that may still come in.
  */
-export async function heldByOpenOrders(
-  run: StoreRun,
-  { id, answered_at = '' }: Counted,
-  countedAt: string | null | undefined,
-): Promise<number> {
-  run.openOrders ??= await readOpenOrders(run, answered_at);
-  return heldOf(
+export const heldByOpenOrders = (run: StoreRun, remoteId: number, countedAt: string | null | undefined) =>
+  heldOf(
     run,
-    id,
+    run.openOrders?.byGoods.get(remoteId),
     ({ created_at }) => !countedAt || created_at > countedAt || isFromImportDay(run, created_at),
   );
+
+/** The same of a till product as a part of sets, which the store counts by themselves. */
+export const heldInSets = (run: StoreRun, productId: number) =>
+  heldOf(run, run.openOrders?.inSets.get(productId));
+
+/** The till's products that a line of an order takes out of stock: of a set, its parts. */
+export function productsHeld(run: StoreRun, { product_id, quantity = 1 }: StoreOrderItem) {
+  const link = product_id ? linkByRemote(run, 'product', product_id) : undefined;
+  const product = link && findRow(run.ctx, 'products', link.local_id);
+  const goods = stockedGoods(run.ctx, { product, variant_id: null, quantity: Number(quantity) || 0 });
+  return goods.map((part) => ({ ...part, in_set: part.id !== product?.id }));
 }
 
 /**
@@ -42,14 +57,14 @@ export async function openingCount(run: StoreRun, stored: Counted): Promise<numb
     run.openOrders = await readOpenOrders(run, answered_at);
   const held = heldOf(
     run,
-    id,
+    run.openOrders.byGoods.get(id),
     ({ created_at }) => created_at <= answered_at && isFromImportDay(run, created_at),
   );
   return (Number(stock_quantity) || 0) + held;
 }
 
-function heldOf(run: StoreRun, remoteId: number, counts: (held: Held) => boolean): number {
-  return (run.openOrders?.byGoods.get(remoteId) ?? [])
+function heldOf(run: StoreRun, held: Held[] = [], counts: (held: Held) => boolean = () => true): number {
+  return held
     .filter(counts)
     .filter(({ order }) => {
       const sale = importedSale(run, order);
@@ -58,21 +73,23 @@ function heldOf(run: StoreRun, remoteId: number, counts: (held: Held) => boolean
     .reduce((sum, { quantity }) => sum + quantity, 0);
 }
 
-async function readOpenOrders({ client }: StoreRun, readAfter: string): Promise<OpenOrders> {
+async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrders> {
   const byGoods: OpenOrders['byGoods'] = new Map();
+  const inSets: OpenOrders['inSets'] = new Map();
+  const hold = (goods: Map<number, Held[]>, id: number, held: Held) =>
+    goods.set(id, [...(goods.get(id) ?? []), held]);
   const query = { status: 'on-hold,processing', orderby: 'id', order: 'asc' };
-  for await (const { items } of client.eachPage<StoreOrder>('orders', query)) {
+  for await (const { items } of run.client.eachPage<StoreOrder>('orders', query)) {
     for (const { id, date_created_gmt, line_items } of items) {
       const created_at = normaliseGmt(date_created_gmt) ?? '';
-      for (const { variation_id, product_id, quantity } of Object.values(line_items)) {
+      for (const line of Object.values(line_items)) {
+        const held = { order: id, created_at, quantity: Number(line.quantity) || 0 };
         // A product that is counted as a whole lacks what its variations have sold.
-        for (const goods of [variation_id, product_id]) {
-          if (!goods) continue;
-          const lines = byGoods.get(goods) ?? [];
-          byGoods.set(goods, [...lines, { order: id, created_at, quantity: Number(quantity) || 0 }]);
-        }
+        for (const goods of [line.variation_id, line.product_id]) if (goods) hold(byGoods, goods, held);
+        for (const { id: part, quantity, in_set } of productsHeld(run, line))
+          if (in_set) hold(inSets, part, { ...held, quantity });
       }
     }
   }
-  return { readAfter, byGoods };
+  return { readAfter, byGoods, inSets };
 }

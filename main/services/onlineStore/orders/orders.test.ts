@@ -286,6 +286,67 @@ describe('orders from the online store', () => {
     await expectStock(10, 10);
   });
 
+  it('holds back what is in an unpaid set, and the sets that lack what is in an unpaid order', async () => {
+    const { shop, web, sync, addProduct, changesAtRest } = await openConnectedShop();
+    const coffee = await addProduct('Coffee', { opening_stock: 10 });
+    const cup = await addProduct('Cup', { opening_stock: 4 });
+    const bundle_items = [
+      { component_product_id: coffee, quantity: 1 },
+      { component_product_id: cup, quantity: 2 },
+    ];
+    await addProduct('Hamper', { product_type: 'bundle', bundle_items });
+    const expectOffered = async (...counts: number[]) => {
+      await sync();
+      expect(['HAMPER', 'CUP', 'COFFEE'].map((sku) => web.bySku(sku)!.stock_quantity)).toEqual(counts);
+    };
+    await sync('full');
+    const hamper = web.placeOrder(web.bySku('HAMPER')!, 1, { status: 'on-hold' });
+    await expectOffered(1, 2, 9);
+    const single = web.placeOrder(web.bySku('CUP')!, 1, { status: 'on-hold' });
+    await expectOffered(0, 1, 9);
+    web.changeOrder(single.id, { status: 'cancelled' });
+    await expectOffered(1, 2, 9);
+    web.changeOrder(hamper.id, { status: 'processing' });
+    await expectOffered(1, 2, 9);
+    expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('takes nothing out of a count that was made after the goods had left', async () => {
+    const { shop, web, sync, addProduct, rows } = await openConnectedShop({
+      import_orders_from: '2026-01-01',
+    });
+    const kettle = await addProduct('Kettle', { opening_stock: 15, track_batches: true });
+    const bundle_items = [{ component_product_id: kettle, quantity: 2 }];
+    await addProduct('Pair', { product_type: 'bundle', bundle_items });
+    await sync('full');
+    const sold = { date_created_gmt: '2026-03-02T10:00:00', date_completed_gmt: '2026-03-04T10:00:00' };
+    for (const sku of ['KETTLE', 'PAIR']) {
+      const order = web.placeOrder(web.bySku(sku)!, 3, sold);
+      Object.assign(order, { status: 'completed' });
+    }
+    await sync('full');
+    expect(rows('SELECT total, cost_total FROM sales').map(Object.values)).toEqual([
+      [3000, 1200],
+      [3000, 2400],
+    ]);
+    expect(rows('SELECT quantity FROM inventory_levels')).toEqual([{ quantity: 15 }]);
+    assertConsistent(shop.db);
+  });
+
+  it('says when other goods are sent than were ordered', async () => {
+    const { web, kettle, sync, addProduct, messages } = await sellingKettles();
+    await addProduct('Teapot', { opening_stock: 5 });
+    await sync();
+    const order = web.placeOrder(kettle);
+    await sync();
+    const { line_items } = order;
+    web.changeOrder(order.id, { line_items: [{ ...line_items[0]!, name: 'Teapot', sku: 'TEAPOT' }] });
+    await sync();
+    await sync('full');
+    expect(messages('order.edited')).toEqual([expect.stringContaining('other goods')]);
+  });
+
   it('knows an order that came under an earlier address or on another computer, but no other store’s', async () => {
     const { shop, web, store, id, settings, kettle, sync, connect, rows } = await sellingKettles();
     web.placeOrder(kettle);
@@ -375,14 +436,18 @@ describe('orders from the online store', () => {
     expect(rows('SELECT due_date > sale_date AS due_later FROM sales')).toEqual([{ due_later: 1 }]);
   });
 
-  it('pays the customer’s debt when the bank transfer arrives', async () => {
+  it.each([
+    ['bank transfer', { status: 'on-hold', payment_method: 'bacs' }, 'processing'],
+    ['cash on delivery', { status: 'processing', payment_method: 'cod' }, 'completed'],
+  ])('pays the customer’s debt when the %s arrives', async (_, unpaid, paid) => {
     const { shop, web, kettle, sync, rows, stock } = await sellingKettles({
       order_statuses: ['on-hold', 'processing'],
     });
-    const { id } = web.placeOrder(kettle, 1, { status: 'on-hold', billing: ANN });
+    const { id } = web.placeOrder(kettle, 1, { ...unpaid, billing: ANN });
     await sync();
+    expect(rows('SELECT paid_total, balance_due FROM sales')).toEqual([{ paid_total: 0, balance_due: 1000 }]);
     for (const [status, paid_total, quantity] of [
-      ['processing', 1000, 9],
+      [paid, 1000, 9],
       ['completed', 1000, 9],
       ['refunded', 1000, 10],
     ] as const) {
@@ -442,6 +507,10 @@ describe('orders from the online store', () => {
         authorized_by: shop.ctx().user!.id,
       });
     }
+    // The money for the one piece that came back.
+    web.changeOrder(orders[1]!.id, { refunds: [{ total: '-10.00' }] });
+    await sync();
+    expect(messages('order.partial_refund')).toEqual([]);
     for (const { id } of orders) web.changeOrder(id, { status: 'refunded' });
     await sync();
     await sync('full');

@@ -95,6 +95,7 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
   const receipt = sale.receipt_no;
   const known = linkByRemote(run, 'order', order.remote_id)?.remote_hash?.split(' ') ?? [];
   const states: string[] = [];
+  const goods = `goods:${order.goods}`;
   const report = (state: string, event: string, message: string) => {
     states.push(state);
     if (!known.includes(state)) run.log({ ...about(order, sale), level: 'warn', event, message });
@@ -114,7 +115,7 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     }
   } else {
     if (order.paid && sale.balance_due > 0) payImportedOrder(run, order, sale);
-    if (refunded > 0 && refunded < total) {
+    if (refunded > returnedHere(run, sale) && refunded < total) {
       const message = english('errors.stored.store_order_part_refunded', { number, receipt });
       report(`refunded:${refunded}`, 'order.partial_refund', message);
     }
@@ -125,12 +126,22 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
         before: decimalText(sale.total, run.decimals),
       });
       report(`total:${total}`, 'order.edited', message);
+    } else if (known.some((state) => state.startsWith('goods:') && state !== goods)) {
+      const message = english('errors.stored.store_order_exchanged', { number, receipt });
+      run.log({ ...about(order, sale), level: 'warn', event: 'order.edited', message });
     }
   }
+  states.push(goods);
   saveLink(run, 'order', sale.id, order.remote_id, {
     remote_modified_at: order.modified_at,
     remote_hash: states.join(' ') || null,
   });
+}
+
+/** What the returns that the shop has recorded come to. */
+function returnedHere({ ctx }: StoreRun, { id }: ImportedSale): number {
+  const sql = 'SELECT TOTAL(refund_total) AS total FROM sale_returns WHERE sale_id = ?';
+  return ctx.db.prepare<{ total: number }>(sql).get(id)!.total;
 }
 
 /** Sync settles it when both computers void the sale. */

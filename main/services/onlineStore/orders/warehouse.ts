@@ -6,18 +6,21 @@ import { type StockedProduct, stockedComponents } from '../../sales/stock.ts';
 
 type OrderedGoods = { product: StockedProduct | undefined; variant_id: number | null; quantity: number };
 
+/** What a line takes out of stock: its goods, or the parts of a set. */
+export function stockedGoods(ctx: ServiceContext, { product, variant_id, quantity }: OrderedGoods) {
+  if (!product) return [];
+  if (isSet(product))
+    return stockedComponents(ctx, product.id, quantity).map((part) => ({ ...part, variant_id: 0 }));
+  return product.track_stock ? [{ id: product.id, variant_id: variant_id ?? 0, quantity }] : [];
+}
+
 /**
  * The store sells what lies in every warehouse. An order takes its goods from one that has them all, or another till
  * would sell them again; where none has, from the usual one.
  */
 export function warehouseFor(ctx: ServiceContext, lines: readonly OrderedGoods[]): number {
   const usual = stockPlaceId(ctx);
-  const wanted = lines.flatMap(({ product, variant_id, quantity }) => {
-    if (!product) return [];
-    if (isSet(product))
-      return stockedComponents(ctx, product.id, quantity).map((part) => ({ ...part, variant_id: 0 }));
-    return product.track_stock ? [{ id: product.id, variant_id: variant_id ?? 0, quantity }] : [];
-  });
+  const wanted = lines.flatMap((line) => stockedGoods(ctx, line));
   const hasAll = (warehouseId: number) =>
     wanted.every(
       ({ id, variant_id, quantity }) =>

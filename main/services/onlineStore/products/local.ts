@@ -38,6 +38,7 @@ export type LocalProduct = Pick<Tables['products'], Shared | 'description'> &
     is_active: boolean;
     /** Of a set: whether all that it is made of is counted. */
     track_stock: boolean;
+    product_type: string;
     is_set: boolean;
     /** Its price follows from its cost, and cannot be set. */
     has_price_rule: boolean;
@@ -51,12 +52,22 @@ export type PulledFields = Partial<
   >
 >;
 
-/** How many of a set its parts are enough for, or null while some of them have never been counted. */
-function setsInStock(ctx: ServiceContext, setId: number): number | null {
+type SetOfParts = Pick<Tables['products'], 'id' | 'product_type'>;
+
+/**
+ * How many of a set its parts are enough for, or null while some of them have never been counted. `heldOf` is how much
+ * of a part is promised to others. For a dish, the kitchen judges what has passed its date.
+ */
+export function setsInStock(
+  ctx: ServiceContext,
+  { id: setId, product_type }: SetOfParts,
+  heldOf: (partId: number) => number = () => 0,
+): number | null {
   const parts = stockedComponents(ctx, setId, 1);
   if (parts.length === 0 || !parts.every((part) => wasEverStocked(ctx, { product_id: part.id }))) return null;
+  const withExpired = product_type !== 'bundle';
   const enoughFor = ({ id, quantity }: (typeof parts)[number]) =>
-    (sellableStock(ctx, id, null).get(0) ?? 0) / quantity;
+    ((sellableStock(ctx, id, null, withExpired).get(0) ?? 0) - heldOf(id)) / quantity;
   return Math.floor(Math.min(...parts.map(enoughFor)) + 1e-9);
 }
 
@@ -65,7 +76,7 @@ export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct 
   const product = ctx.db
     .prepare<
       Omit<LocalProduct, 'variants' | 'stock' | 'is_active' | 'track_stock' | 'is_set' | 'has_price_rule'> &
-        PriceRuleColumns & { product_type: string; for_sale: number; tracked: number }
+        PriceRuleColumns & { for_sale: number; tracked: number }
     >(
       `SELECT p.id, p.name, p.sku, p.barcode, p.description, p.selling_price, p.cost_price, p.updated_at,
          p.price_basis, p.price_rule_kind, p.price_rule_value, p.is_active AND p.deleted_at IS NULL AS for_sale, p.track_stock AS tracked,
@@ -93,15 +104,14 @@ export function loadLocalProduct(ctx: ServiceContext, id: number): LocalProduct 
         ]),
       ),
     }));
-  const { for_sale, tracked, product_type, price_basis, price_rule_kind, price_rule_value, ...fields } =
-    product;
+  const { for_sale, tracked, price_basis, price_rule_kind, price_rule_value, ...fields } = product;
   const rule = priceRuleOf({ price_basis, price_rule_kind, price_rule_value });
   const updated_at = [product, ...variants].reduce(
     (latest, row) => (row.updated_at > latest ? row.updated_at : latest),
     '',
   );
-  const is_set = isSet({ product_type });
-  const sets = is_set ? setsInStock(ctx, id) : null;
+  const is_set = isSet(product);
+  const sets = is_set ? setsInStock(ctx, product) : null;
   const stock = sets ?? levels.get(0) ?? 0;
   const track_stock = is_set ? sets !== null : tracked === 1;
   const flags = { is_active: for_sale === 1, track_stock, is_set, has_price_rule: rule !== null };
@@ -128,13 +138,14 @@ export function lastMovementId(ctx: ServiceContext): number {
 }
 
 /**
- * The products that changed, or whose stock moved or expired, from this moment on or after this movement, and the sets
- * that these are in. Deleted ones too.
+ * The products that changed, or whose stock moved or expired, from this moment on or after this movement, those that open
+ * orders hold or let go, and the sets that all these are in. Deleted ones too.
  */
 export function* localChangesSince(
   ctx: ServiceContext,
   moment: string,
   movementId: number,
+  held: readonly number[],
 ): Generator<number[]> {
   const ids = ctx.db
     .prepare<{ id: number }>(
@@ -143,9 +154,10 @@ export function* localChangesSince(
        UNION ALL SELECT product_id FROM product_variants WHERE updated_at >= ?
        UNION ALL SELECT product_id FROM stock_movements WHERE created_at >= ?
        UNION ALL SELECT product_id FROM stock_movements WHERE id > ?
-       UNION ALL SELECT product_id FROM product_batches WHERE expiry_date >= ? AND expiry_date < ?`,
+       UNION ALL SELECT product_id FROM product_batches WHERE expiry_date >= ? AND expiry_date < ?
+       UNION ALL SELECT value FROM json_each(?)`,
     )
-    .all(moment, moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx));
+    .all(moment, moment, moment, moment, movementId, dayOf(ctx, moment), today(ctx), JSON.stringify(held));
   const sets = ctx.db
     .prepare<{ id: number }>(
       `SELECT bundle_product_id AS id FROM product_bundle_items

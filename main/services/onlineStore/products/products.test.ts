@@ -69,9 +69,12 @@ describe('products and the online store', () => {
       const expiry_date = addDays(today, days);
       await shop.call('products.saveBatch', { product_id: milk, batch_no, quantity, expiry_date });
     }
+    // The kitchen judges what has passed its date.
+    const latte = [{ component_product_id: milk, quantity: 1 }];
+    await addProduct('Latte', { product_type: 'composite', bundle_items: latte });
     const offered = () => ['HAMPER', 'CUP', 'MILK'].map((sku) => web.bySku(sku)!.stock_quantity);
     await sync('full');
-    expect(offered()).toEqual([2, 5, 3]);
+    expect([...offered(), web.bySku('LATTE')!.stock_quantity]).toEqual([2, 5, 3, 8]);
 
     await shop.call('inventory.adjust', { product_id: cup, quantity: -2, reason: 'damage' });
     await sync();
@@ -82,6 +85,24 @@ describe('products and the online store', () => {
     expect(offered()).toEqual([0, 1, 3]);
     expect(await changesAtRest()).toEqual([]);
     assertConsistent(shop.db);
+  });
+
+  it('ends the store’s count of goods that the till no longer counts, but not a count of the store’s own', async () => {
+    const { web, sync, addProduct, product, changesAtRest } = await openConnectedShop();
+    const counted = { regular_price: '10.00', manage_stock: true, stock_quantity: 9 };
+    web.saveProduct({ ...counted, name: 'Cake', sku: 'CAKE' });
+    await addProduct('Cake', { track_stock: false });
+    const id = await addProduct('Bread', { opening_stock: 3 });
+    await sync('full');
+    await addProduct('Bread', { id, track_stock: false });
+    await sync();
+    expect(web.bySku('BREAD')).toMatchObject({ manage_stock: false, stock_status: 'instock' });
+    expect(web.bySku('CAKE')).toMatchObject({ manage_stock: true, stock_quantity: 9 });
+    await addProduct('Bread', { id, track_stock: true });
+    await sync();
+    expect(web.bySku('BREAD')).toMatchObject({ manage_stock: true, stock_quantity: 3 });
+    expect(product('BREAD')).toMatchObject({ track_stock: 1 });
+    expect(await changesAtRest()).toEqual([]);
   });
 
   it('lets a store without sizes sell from the count of them all', async () => {
@@ -480,10 +501,15 @@ describe('products and the online store', () => {
     expect(web.bySku('KETTLE')).toMatchObject({ regular_price: '10.00', stock_quantity: 3 });
   });
 
-  it('offers nothing for 0, and no material of the workshop', async () => {
+  it('offers nothing for 0, no material of the workshop and nothing that needs a prescription', async () => {
     const { shop, web, sync, addProduct } = await openConnectedShop();
     const id = await addProduct('Kettle');
     await addProduct('Cloth');
+    const component_product_id = await addProduct('Codeine', { is_restricted: true });
+    await addProduct('Kit', {
+      product_type: 'bundle',
+      bundle_items: [{ component_product_id, quantity: 1 }],
+    });
     shop.db.exec(`UPDATE products SET material_kind = 'fabric' WHERE sku = 'CLOTH'`);
     await sync('full');
     await sync();

@@ -1,6 +1,8 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { pushes } from '../../../../shared/onlineStore/onlineStore.ts';
+import { findRow } from '../../../db/rows.ts';
 import { isNumberedSku } from '../../catalogue/codes.ts';
+import { isRestricted } from '../../inventory/goods.ts';
 import { hasStatus } from '../api/errors.ts';
 import type { StoreProduct } from '../api/types.ts';
 import { textOf } from '../api/values.ts';
@@ -89,6 +91,8 @@ async function pushUnlinked(run: StoreRun, id: number, batch: WooProductBatch, k
   if (partner) return reconcilePair(run, product, partner, undefined, batch);
   const { products, create_remote } = run.connection.options;
   if (!pushes(products) || !create_remote || !product.is_active) return;
+  // A website asks for no prescription. A shop that may send such medicines offers them there itself.
+  if (isRestricted(run.ctx, findRow(run.ctx, 'products', id)!)) return;
   const isTaken = holders.length > 0;
   if (isTaken && !isNumberedSku(sku)) throw skuIsTaken(product);
   await createRemote(run, product, batch, isTaken);

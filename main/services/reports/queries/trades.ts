@@ -29,6 +29,13 @@ const unlessCancelled = (column: string) => new Sql(`iif(w.status = 'cancelled',
 const WORK_SUMS = sql`w.status, ${unlessCancelled('total')} AS total, ${unlessCancelled('deposit')} AS deposit,
   ${unlessCancelled('balance_due')} AS balance_due`;
 
+/** The tax rate of a repair's part: what its sale charged or, before that, what it will. */
+const PART_TAX = new Sql(`COALESCE(
+  (SELECT tax_rate FROM sale_items i WHERE i.sale_id = w.sale_id AND i.source_uuid = w.uuid
+     AND i.name = l.name AND i.unit_price = l.unit_price),
+  (SELECT t.rate FROM products p LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
+   WHERE iif(l.product_id IS NULL, p.sku = 'REPAIR-LABOUR', p.id = l.product_id)), 0)`);
+
 export const tradeQueries: ReportQueries = {
   deliveries: (ctx, q) =>
     select(
@@ -73,12 +80,15 @@ export const tradeQueries: ReportQueries = {
   repair_parts: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT w.received_at, w.job_no, l.name, l.quantity, l.unit_price, l.line_total,
-        l.line_total - ROUND(l.quantity * l.unit_cost) AS profit
-      FROM repair_jobs w JOIN repair_job_parts l ON l.job_id = w.id
-      WHERE ${workOf(q, 'received_at', q.jobId)} AND w.status <> 'cancelled'
-        AND ${visibleTo(ctx, 'repair', 'w.technician_id', { orUnowned: true })} ${optional(['l.product_id = ?', q.productId])}
-      ORDER BY w.id DESC, l.id LIMIT ${q.limit}`,
+      sql`SELECT received_at, job_no, name, quantity, unit_price, line_total,
+        line_total - ROUND(line_total * tax_rate / (100.0 + tax_rate)) - ROUND(quantity * unit_cost) AS profit
+      FROM (
+        SELECT w.received_at, w.job_no, l.*, ${PART_TAX} AS tax_rate
+        FROM repair_jobs w JOIN repair_job_parts l ON l.job_id = w.id
+        WHERE ${workOf(q, 'received_at', q.jobId)} AND w.status <> 'cancelled'
+          AND ${visibleTo(ctx, 'repair', 'w.technician_id', { orUnowned: true })} ${optional(['l.product_id = ?', q.productId])}
+        ORDER BY w.id DESC, l.id LIMIT ${q.limit}
+      )`,
     ),
 
   laundry_tickets: (ctx, q) =>

@@ -14,7 +14,7 @@ import { findByBarcode } from '../../catalogue/lookups.ts';
 import { ingredientCost } from '../../catalogue/modifiers/ingredients.ts';
 import { resolveModifiers } from '../../catalogue/modifiers/lineModifiers.ts';
 import { NUMBERED_PARTS } from '../../catalogue/productRows.ts';
-import { groupPrice } from '../../customers/groupPrices.ts';
+import { memberPrice } from '../../customers/groupPrices.ts';
 import { batchFor } from '../../inventory/batches.ts';
 import { costOf, isRestricted } from '../../inventory/goods.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
@@ -101,6 +101,7 @@ const PRICED_WORK: ReadonlySet<TradeWorkKind | undefined> = new Set([
   'restaurant_order',
   'appointment',
   'gym_membership',
+  'preorder',
 ] as const);
 
 /** Reads the line's product again, and checks its price, quantity and discount, the rules before the rights. */
@@ -133,7 +134,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     sku: prices.sku,
     quantity: share ? sent.quantity : tidyQuantity(sent.quantity),
     unit_price: roundMoney(sent.unit_price),
-    cost_price: (materialOf(sent, product) || prices.cost) + ingredientCost(ctx, modifiers),
+    cost_price: (costOfWork(sent, product) ?? prices.cost) + ingredientCost(ctx, modifiers),
     modifiers,
     tax_rate: sent.tax_rate ?? product.tax_rate ?? 0,
     tax_inclusive: sent.tax_inclusive ?? product.tax_inclusive === 1,
@@ -171,9 +172,9 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
   return { ...line, shelf_price: line.unit_price < shelf ? shelf : null };
 }
 
-/** A garment made to order is sold as a service, and costs the material that its fresh bill names. */
-function materialOf({ source, cost_price = 0 }: CartLine, { product_type }: Product): number {
-  return source && product_type === 'service' ? cost_price : 0;
+/** What the fresh bill names: the material of a garment made to order, a repair's part, or nothing for a fee. */
+function costOfWork({ source, cost_price }: CartLine, { product_type }: Product): number | undefined {
+  return source && product_type === 'service' ? cost_price : undefined;
 }
 
 const SELECT_PRODUCT = `
@@ -224,10 +225,7 @@ function catalogueEntry(
     sku = variant.sku || sku;
     name = goodsName(product, variant);
   }
-  // A variant's own price replaces the group's.
-  const forGroup =
-    shelf === product.selling_price && groupPrice(ctx, product.id, registered?.customer_group_id);
-  let base = forGroup || shelf;
+  let base = memberPrice(ctx, { product, selling_price: shelf }, registered?.customer_group_id);
   if (batch_id) {
     const batch = batchFor(ctx, batch_id, { product_id: product.id, warehouse_id: warehouseId });
     if (batch.deleted_at || batch.variant_id !== variant_id) throw notFound(msg('errors.missing.batch'));

@@ -2,6 +2,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { type CartLine, netOfGoods } from '../../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { findRow } from '../../../db/rows.ts';
 import { parseJson } from '../../../json.ts';
 
 /** A line of the held sale, the lay-by or the quote that a sale rings up. */
@@ -21,8 +22,8 @@ export type Promised = {
   withPrices: boolean;
   /** Creating a lay-by tested its prices and discounts. A quote's were typed, so whoever sells below needs the right. */
   tested: boolean;
-  /** A quote may call its goods what the customer calls them. */
-  quoted: boolean;
+  /** The uuid of the quote, which may call its goods what the customer calls them. */
+  quote: string | null;
 };
 
 export type UsedPromise = { terms: 'goods' | 'price' | 'tested_price'; given?: Partial<GivenEarlier> };
@@ -30,16 +31,16 @@ export type UsedPromise = { terms: 'goods' | 'price' | 'tested_price'; given?: P
 export function promisedByHeldSale(held: { cart_json: string; layby: number } | null | undefined): Promised {
   const layby = Boolean(held?.layby);
   const lines = parseJson(held?.cart_json);
-  return { lines: Array.isArray(lines) ? lines : [], withPrices: layby, tested: layby, quoted: false };
+  return { lines: Array.isArray(lines) ? lines : [], withPrices: layby, tested: layby, quote: null };
 }
 
-export function promisedByQuote({ db }: ServiceContext, quoteId: number): Promised {
-  const lines = db
+export function promisedByQuote(ctx: ServiceContext, quoteId: number): Promised {
+  const lines = ctx.db
     .prepare<PromisedLine>(
       `SELECT product_id, variant_id, name, quantity, unit_price, discount_amount FROM invoice_items WHERE invoice_id = ?`,
     )
     .all(quoteId);
-  return { lines, withPrices: true, tested: false, quoted: true };
+  return { lines, withPrices: true, tested: false, quote: findRow(ctx, 'invoices', quoteId)?.uuid ?? null };
 }
 
 /**
@@ -70,6 +71,6 @@ export function usePromise(line: CartLine, { lines, withPrices, tested }: Promis
 
 const netOfUnit = (line: PromisedLine) => roundMoney(netOfGoods(line) / line.quantity);
 
-export function quotedName({ product_id, name }: CartLine, { lines, quoted }: Promised): string | null {
-  return quoted && lines.some((one) => one.product_id === product_id && one.name === name) ? name : null;
+export function quotedName({ product_id, name }: CartLine, { lines, quote }: Promised): string | null {
+  return quote && lines.some((one) => one.product_id === product_id && one.name === name) ? name : null;
 }

@@ -78,7 +78,7 @@ export function insertSale(
 
 /** Writes each line and takes its stock, its ingredients and its serial numbers. */
 export function recordLines(
-  { ctx, input, settings, warehouseId, registered }: CheckoutRequest,
+  { ctx, input, settings, warehouseId, registered, promised }: CheckoutRequest,
   sale: NewSale,
   lines: readonly SaleLine[],
   totals: SaleTotals,
@@ -127,7 +127,7 @@ export function recordLines(
       source_kind: source?.kind,
       source_id: source?.id,
       source_part: source?.part,
-      source_uuid: source && workUuid(ctx, source.kind, source.id),
+      source_uuid: source ? workUuid(ctx, source.kind, source.id) : promised.quote,
       staff_user_id: line.staff_user_id,
     };
     const sale_item_id = insertRow(ctx, 'sale_items', item, false);

@@ -86,6 +86,8 @@ export const errorsStored = {
     'Order #{number}: "{name}" is not on the till, so no stock was taken for it',
   'errors.stored.store_order_serial':
     'Order #{number}: "{name}" is sold by serial number; choose the unit that was sent from its product page',
+  'errors.stored.store_order_prescription':
+    'Order #{number}: "{name}" is sold on prescription only; check the prescription before it is sent',
   'errors.stored.store_order_half_returned':
     'Order #{number} was {status} on the website, but only a part of it was returned here. Record the return of the rest against sale {receipt}.',
   'errors.stored.store_order_restored':
@@ -94,6 +96,8 @@ export const errorsStored = {
     'Order #{number} was part-refunded on the website. If goods came back, record the return against sale {receipt}.',
   'errors.stored.store_order_edited':
     'Order #{number} was changed on the website and now comes to {total}. Its sale {receipt} stays at {before}; record the difference here.',
+  'errors.stored.store_order_exchanged':
+    'Order #{number} has other goods on the website now. Its sale {receipt} stays as it was; exchange them here too, or the stock will be wrong.',
   'errors.stored.store_order_undone': 'Order #{number} was {status} on the website',
   'errors.stored.store_order_voided':
     'Order #{number} was {status} on the website, so its sale was voided and the stock put back',

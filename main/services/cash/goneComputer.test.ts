@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { openTwoComputers } from '../../testing/twoComputers.ts';
+
+test('the shift of a computer that is gone is closed elsewhere, from its documents, and no difference is booked', async () => {
+  const apart = await openTwoComputers();
+  const [gone, here] = apart.computers;
+  const [till] = apart.tills;
+  const lamp = await till.product();
+  const sell = () => till.sell([till.line(lamp)], [till.pay('cash', 1000)]);
+  await sell();
+  await till.voidSale((await sell()).sale.id);
+  await till.refund(await sell(), [1], { refund_method_id: till.methodId('cash') });
+  const { report } = await gone.call('cash.currentShift');
+  await apart.business.settle();
+
+  const uuid = report!.shift.uuid;
+  const shift_id = apart.tills[1].value<number>('SELECT id FROM cash_shifts WHERE uuid = ?', uuid);
+  const expected = await here.call('cash.shiftReport', { id: shift_id });
+  expect(expected).toMatchObject({ opened_here: false, expectedCash: report!.expectedCash });
+
+  const entries = apart.tills[1].value<number>('SELECT COUNT(*) FROM journal_entries');
+  const closed = await here.call('cash.closeShift', { shift_id, actual_cash: report!.expectedCash - 300 });
+  expect(closed.shift).toMatchObject({ status: 'closed', difference: -300 });
+  expect(apart.tills[1].value('SELECT COUNT(*) FROM journal_entries')).toBe(entries);
+
+  // It came back after all.
+  expect(await apart.afterSync(`SELECT status, difference FROM cash_shifts WHERE uuid = '${uuid}'`)).toEqual({
+    status: 'closed',
+    difference: -300,
+  });
+  expect(await gone.call('cash.currentShift')).toMatchObject({ shift: null });
+  apart.business.close();
+});
