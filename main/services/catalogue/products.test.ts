@@ -74,7 +74,21 @@ it('goes on counting goods, in the unit that they are counted in, while they are
   expect(await refused({ ...edit, unit_id: box })).toBe('errors.catalog.stock_in_other_unit');
   // The unit was entered wrongly: it is as many as before.
   expect(await refused({ ...edit, unit_id: kilo })).toBe('saved');
-  await shop.call('inventory.adjust', { product_id: tea.id, quantity: -12, reason: 'damage' });
+  const depot = await shop.call('inventory.saveWarehouse', { code: 'D', name: 'Depot' });
+  const { id } = await shop.call('inventory.saveTransfer', {
+    from_warehouse_id: shop.warehouseId,
+    to_warehouse_id: depot.find(({ code }) => code === 'D')!.id,
+    items: [{ product_id: tea.id, quantity: 12 }],
+  });
+  await shop.call('inventory.dispatchTransfer', { id });
+  expect(await refused({ ...edit, track_stock: false })).toBe('errors.catalog.still_in_stock');
+  await shop.call('inventory.receiveTransfer', { id, received: [] });
+  await shop.call('inventory.adjust', {
+    product_id: tea.id,
+    warehouse_id: depot.find(({ code }) => code === 'D')!.id,
+    quantity: -12,
+    reason: 'damage',
+  });
   expect(await refused({ ...edit, unit_id: box, product_type: 'service' })).toBe('saved');
 });
 

@@ -184,6 +184,14 @@ export function ensureCategory(ctx: ServiceContext, name: string): number {
 
 type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> & { name: string };
 
+const IS_WITH_PARTNER = `EXISTS (SELECT 1 FROM consignment_lines l JOIN consignments c ON c.id = l.consignment_id
+  WHERE l.product_id = ?1 AND c.status = 'open' AND c.deleted_at IS NULL)`;
+const IS_HELD = 'EXISTS (SELECT 1 FROM inventory_levels WHERE product_id = ?1 AND quantity <> 0)';
+/** Here, with a partner, or on the way to another warehouse. */
+const IS_STOCKED = `SELECT 1 WHERE ${IS_HELD} OR ${IS_WITH_PARTNER}
+  OR EXISTS (SELECT 1 FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id
+    WHERE i.product_id = ?1 AND t.status = 'dispatched' AND t.deleted_at IS NULL)`;
+
 /**
  * Goods that are no longer counted would leave the stock list while their value stays in the ledger, and those that
  * are counted in boxes from now on would be as many boxes as they were pieces.
@@ -192,10 +200,7 @@ function assertStockStaysTrue(ctx: ServiceContext, stored: Product, product: Wri
   const uncounted = stored.track_stock && !product.track_stock;
   const { unit_id } = product;
   if (!uncounted && (!unit_id || unit_id === stored.unit_id)) return;
-  const held = ctx.db.prepare(
-    'SELECT 1 FROM inventory_levels WHERE product_id = ? AND quantity <> 0 LIMIT 1',
-  );
-  if (!held.get(stored.id)) return;
+  if (!ctx.db.prepare(IS_STOCKED).get(stored.id)) return;
   const { name } = stored;
   if (uncounted) throw invalid(msg('errors.catalog.still_in_stock', { name }));
   const unit = ctx.db
@@ -266,12 +271,10 @@ function replaceBarcodes(
 
 /** Sold once, in stock, or still to be made, handed over or settled. */
 const IS_IN_USE = `SELECT 1 WHERE EXISTS (SELECT 1 FROM sale_items WHERE product_id = ?1)
-  OR EXISTS (SELECT 1 FROM inventory_levels WHERE product_id = ?1 AND quantity <> 0)
+  OR ${IS_HELD} OR ${IS_WITH_PARTNER}
   OR EXISTS (SELECT 1 FROM preorders WHERE product_id = ?1 AND status IN ('waiting', 'ready') AND deleted_at IS NULL)
   OR EXISTS (SELECT 1 FROM production_batches
-    WHERE product_id = ?1 AND status NOT IN ('completed', 'cancelled') AND deleted_at IS NULL)
-  OR EXISTS (SELECT 1 FROM consignment_lines l JOIN consignments c ON c.id = l.consignment_id
-    WHERE l.product_id = ?1 AND c.status = 'open' AND c.deleted_at IS NULL)`;
+    WHERE product_id = ?1 AND status NOT IN ('completed', 'cancelled') AND deleted_at IS NULL)`;
 
 /** A product that is in use is deactivated instead of deleted. */
 export function deleteProduct(ctx: ServiceContext, { id }: { id: number }): void {
