@@ -120,6 +120,9 @@ function assertValidRule(rule: PriceRule): void {
   if (problem) throw invalid(msg('errors.catalog.prices_cannot_negative'));
 }
 
+const canBeStocked = (product: { product_type: string }) =>
+  product.product_type !== 'service' && !isSet(product);
+
 function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | null) {
   const type = input.product_type ?? 'standard';
   const sku = input.sku?.trim() || stored?.sku || nextSku(ctx);
@@ -142,7 +145,7 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
     tax_rate_id: (input.tax_rate_id === undefined ? usual?.default_tax_rate_id : input.tax_rate_id) ?? null,
     tax_inclusive: input.tax_inclusive ?? usual?.tax_inclusive_pricing ?? false,
     reorder_level: input.reorder_level ?? 0,
-    track_stock: type !== 'service' && !isSet({ product_type: type }) && input.track_stock !== false,
+    track_stock: canBeStocked({ product_type: type }) && input.track_stock !== false,
     track_batches: input.track_batches ?? false,
     track_expiry: input.track_expiry ?? false,
     track_serials: input.track_serials ?? type === 'serialized',
@@ -193,11 +196,11 @@ const IS_STOCKED = `SELECT 1 WHERE ${IS_HELD} OR ${IS_WITH_PARTNER}
     WHERE i.product_id = ?1 AND t.status = 'dispatched' AND t.deleted_at IS NULL)`;
 
 /**
- * Goods that are no longer counted would leave the stock list while their value stays in the ledger, and those that
- * are counted in boxes from now on would be as many boxes as they were pieces.
+ * The stock of a service or a set would leave the stock list while its value stays in the ledger, and goods that are
+ * counted in boxes from now on would be as many boxes as they were pieces.
  */
 function assertStockStaysTrue(ctx: ServiceContext, stored: Product, product: WrittenProduct): void {
-  const uncounted = stored.track_stock && !product.track_stock;
+  const uncounted = canBeStocked(stored) && !canBeStocked(product);
   const { unit_id } = product;
   if (!uncounted && (!unit_id || unit_id === stored.unit_id)) return;
   if (!ctx.db.prepare(IS_STOCKED).get(stored.id)) return;
