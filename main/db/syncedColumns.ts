@@ -132,6 +132,20 @@ const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own
      JOIN consignment_lines l ON l.consignment_id = c.id WHERE c.partner_customer_id = own.id)`;
 
 /**
+ * What these customers owe for each line that they reported as sold. It comes from the line's running total, so that
+ * the charges for fractions add up to its value.
+ */
+export const consignedDebts = (customerIds: string) => `
+  SELECT customer_id, consignment_no, created_at, uuid,
+    ROUND(ROUND(sold_by_then, 6) * price) - ROUND(ROUND(sold_by_then - sold, 6) * price) AS amount
+  FROM (
+    SELECT c.partner_customer_id AS customer_id, c.consignment_no, r.created_at, r.uuid, l.unit_price AS price, r.sold,
+      SUM(r.sold) OVER (PARTITION BY r.line_id ORDER BY r.created_at, r.uuid) AS sold_by_then
+    FROM consignments c JOIN consignment_reports r ON r.consignment_id = c.id JOIN consignment_lines l ON l.id = r.line_id
+    WHERE c.partner_customer_id IN (${customerIds})
+  )`;
+
+/**
  * What each sale of the customers in `ids` gets of the credit on its account. Credit pays the oldest debt first, and
  * what a partner has sold of a consignment is a debt like a sale. So the sales that still owe never owe more than the
  * account does, and a later debt takes nothing from one that is paid. Customers who have no credit are left out.
@@ -142,16 +156,10 @@ export const CREDIT_USED = `
       balance <> (SELECT TOTAL(balance_due) FROM sales WHERE customer_id = c.id AND balance_due > 0 AND status <> 'voided')
       OR EXISTS (SELECT 1 FROM sales WHERE customer_id = c.id AND credit_used > 0)
       OR EXISTS (SELECT 1 FROM consignments WHERE partner_customer_id = c.id))
-  ), consigned AS MATERIALIZED (
-    SELECT c.partner_customer_id AS customer_id, r.created_at, r.uuid, l.unit_price AS price, r.sold,
-      SUM(r.sold) OVER (PARTITION BY r.line_id ORDER BY r.created_at, r.uuid) AS sold_by_then
-    FROM consignments c JOIN consignment_reports r ON r.consignment_id = c.id JOIN consignment_lines l ON l.id = r.line_id
-    WHERE c.partner_customer_id IN (SELECT id FROM account)
   ), debt AS MATERIALIZED (
     SELECT id, customer_id, created_at, uuid, ${MONEY_PAID} AS paid, ${MONEY_DUE} AS due FROM sales AS own
     WHERE customer_id IN (SELECT id FROM account)
-    UNION ALL SELECT NULL, customer_id, created_at, uuid, 0,
-      ROUND(ROUND(sold_by_then, 6) * price) - ROUND(ROUND(sold_by_then - sold, 6) * price) FROM consigned
+    UNION ALL SELECT NULL, customer_id, created_at, uuid, 0, amount FROM (${consignedDebts('SELECT id FROM account')})
   )
   SELECT id, paid, due, MAX(0, MIN(due, credit - older)) AS used FROM (
     SELECT debt.*, SUM(due) OVER (PARTITION BY customer_id ORDER BY created_at, uuid) - due AS older,
@@ -214,6 +222,16 @@ export const BESPOKE_DEPOSITS = `((SELECT TOTAL(amount) FROM atelier_payments WH
      WHERE l.source_uuid = own.uuid AND r.status <> 'voided'))`;
 const BESPOKE_PAID = `iif(own.status = 'open', ${BESPOKE_DEPOSITS}, own.paid)`;
 const BESPOKE_DUE = `iif(own.status = 'open', own.total - ${BESPOKE_DEPOSITS}, own.balance_due)`;
+
+const GARMENT_MATERIAL = `(SELECT TOTAL(ROUND(quantity * unit_cost)) FROM atelier_order_materials
+  WHERE order_id = own.order_id AND line_id = own.id AND kind = 'fabric')`;
+const GARMENT_LABOUR = `(SELECT TOTAL(earnings) FROM worker_tasks
+  WHERE line_id = own.id AND status = 'done' AND deleted_at IS NULL)`;
+/** What the order took out of stock and kept, and what was earned on it. */
+const BESPOKE_COST = `(SELECT MAX(0, TOTAL(iif(kind = 'return', -1, 1) * ROUND(quantity * unit_cost)))
+    FROM atelier_order_materials WHERE order_id = own.id)
+  + (SELECT TOTAL(labour_cost) FROM atelier_order_lines WHERE order_id = own.id)
+  + (SELECT TOTAL(cost) FROM rework_log WHERE order_id = own.id AND deleted_at IS NULL)`;
 
 /** Only a visit that is included in the membership counts. */
 const VISITS = `iif(own.visit_limit > 0, (SELECT COUNT(*) FROM gym_checkins WHERE customer_id = own.customer_id
@@ -560,7 +578,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   atelier_group_members: { edited: 'group_id customer_id order_id fabric_allocated notes' },
   atelier_orders: {
     edited:
-      'order_no customer_id measurement_version_id order_type occasion event_date priority surcharge sales_rep_id designer_id order_date measurement_date fabric_ready_date expected_at subtotal discount total deposit_required group_id parent_order_id estimated_cost actual_cost notes terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields',
+      'order_no customer_id measurement_version_id order_type occasion event_date priority surcharge sales_rep_id designer_id order_date measurement_date fabric_ready_date expected_at subtotal discount total deposit_required group_id parent_order_id estimated_cost notes terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields',
     state: {
       column: 'status',
       ends: [['cancelled'], ['delivered']],
@@ -568,10 +586,20 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
     sold: { states: ['delivered'] },
     totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
+    sums: { actual_cost: BESPOKE_COST },
+    from: {
+      worker_tasks: 'SELECT order_id FROM worker_tasks WHERE order_id IS NOT NULL AND id IN ids',
+      rework_log: 'SELECT order_id FROM rework_log WHERE order_id IS NOT NULL AND id IN ids',
+    },
   },
   atelier_order_lines: {
     edited:
-      'order_id garment_type style_description sketch_path fabric_source fabric_product_id fabric_variant_id fabric_qty customer_fabric_desc customer_fabric_qty customer_fabric_colour customer_fabric_photo lining interlining trims embellishments quantity unit_price line_total stage work_order_code measurement_version_id product_id variant_id member_customer_id estimated_cost material_cost labour_cost sort_order',
+      'order_id garment_type style_description sketch_path fabric_source fabric_product_id fabric_variant_id fabric_qty customer_fabric_desc customer_fabric_qty customer_fabric_colour customer_fabric_photo lining interlining trims embellishments quantity unit_price line_total stage work_order_code measurement_version_id product_id variant_id member_customer_id estimated_cost sort_order',
+    sums: { material_cost: GARMENT_MATERIAL, labour_cost: GARMENT_LABOUR },
+    from: {
+      atelier_orders: 'SELECT id FROM atelier_order_lines WHERE order_id IN ids',
+      worker_tasks: 'SELECT line_id FROM worker_tasks WHERE line_id IS NOT NULL AND id IN ids',
+    },
   },
   order_status_history: { edited: 'order_id line_id from_stage to_stage user_id note photo_path' },
   atelier_payments: { edited: 'order_id kind amount payment_method_id reference user_id shift_id' },
@@ -586,7 +614,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'batch_no product_id bom_id planned_qty start_date due_date cut_at estimated_cost notes',
     state: {
       column: 'status',
-      ends: [['cancelled'], ['completed']],
+      // A batch only moves forward.
+      ends: [['cutting'], ['sewing'], ['finishing'], ['qc'], ['cancelled'], ['completed']],
       with: 'completed_at produced_qty rejected_qty material_cost labour_cost overhead_cost unit_cost',
     },
   },

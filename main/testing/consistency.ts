@@ -1,7 +1,7 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { STANDING } from '../db/heldSales.ts';
 import { CREDIT_USED, endedBySale, SYNCED_COLUMNS, saleOfWork, stillPays } from '../db/syncedColumns.ts';
-import { STOCK_COST } from '../services/inventory/goods.ts';
+import { INVENTORY_AT_COST } from '../services/inventory/stockValue.ts';
 import { tableNames } from './addRow.ts';
 
 /** One check of the whole database, for tests, the crash script and the benches. */
@@ -11,9 +11,6 @@ function stockDiffers(keys: string, stored: string, movements: string): string {
   return `SELECT ${keys}, TOTAL(stored) AS stored, TOTAL(moved) AS moved FROM (${stored} UNION ALL ${movements})
     GROUP BY ${keys} HAVING ABS(TOTAL(stored) - TOTAL(moved)) > 5e-7`;
 }
-
-const GOODS_OF = (line: string) =>
-  `JOIN products p ON p.id = ${line}.product_id LEFT JOIN product_variants v ON v.id = ${line}.variant_id`;
 
 /** What is wrong, and the query that finds the rows for which it is so. A domain adds its own sum as one entry. */
 const CHECKS: Record<string, string> = {
@@ -144,18 +141,7 @@ const CHECKS: Record<string, string> = {
   // entries without their goods.
   'Inventory in the ledger is not the stock at cost': `
     SELECT ROUND(held) AS held, ROUND(posted) AS posted FROM (SELECT
-      (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l ${GOODS_OF('l')})
-      + (SELECT TOTAL(-m.quantity * m.unit_cost) FROM stock_movements m JOIN stock_transfers t ON t.id = m.reference_id
-        WHERE m.reference_type = 'stock_transfer' AND t.status = 'dispatched')
-      + (SELECT TOTAL(i.quantity_issued * i.unit_cost) FROM stock_issues s JOIN stock_issue_items i ON i.issue_id = s.id
-        WHERE s.status = 'issued')
-      + (SELECT TOTAL(-m.quantity * m.unit_cost) FROM stock_movements m JOIN production_batches b ON b.id = m.reference_id
-        WHERE m.reference_type = 'production_batch' AND b.status NOT IN ('completed', 'cancelled'))
-      + (SELECT TOTAL((qty_sent - qty_sold - qty_returned) * (SELECT unit_cost FROM stock_movements m
-          WHERE m.reference_type = 'consignment' AND m.reference_id = i.consignment_id AND m.product_id = i.product_id
-            AND m.variant_id IS i.variant_id ORDER BY m.id LIMIT 1)) FROM consignment_lines i)
-      + (SELECT TOTAL(iif(m.kind = 'return', -1, 1) * m.quantity * m.unit_cost) FROM atelier_order_materials m
-        JOIN atelier_orders o ON o.id = m.order_id AND o.status = 'open') AS held,
+      ${INVENTORY_AT_COST} AS held,
       (SELECT TOTAL(l.debit - l.credit) FROM journal_lines l JOIN journal_entries e ON e.id = l.entry_id
         WHERE l.posted_as = '1200' AND e.reference_type NOT IN ('sale', 'sale_reversal', 'sale_return', 'manual'))
       + (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE reference_type IN ('sale', 'sale_return'))

@@ -24,6 +24,9 @@ export type ValueFilter = keyof typeof FILTER_PARAMS;
 export type ReportFilter = ValueFilter | 'date' | 'limit';
 
 /** The parameters that hold a row id. Those after `productId` come only from drill links and findings. */
+/** The report that is about one customer or supplier, and empty without them. */
+export const ACCOUNT_STATEMENT = 'contact_statement';
+
 export const ID_PARAMS = [
   'branchId',
   'userId',

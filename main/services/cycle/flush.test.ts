@@ -2,12 +2,14 @@ import { readFileSync } from 'node:fs';
 import type { ServerResponse } from 'node:http';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 
+import { addRow } from '../../testing/addRow.ts';
 import { type Certificate, makeCertificate, trust } from '../../testing/certificates.ts';
 import { startCloud } from '../../testing/cloud/index.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { type ReceivedRequest, startHttpServer } from '../../testing/httpServer.ts';
 import { MAIL_PASSWORD, mailSetUp, startMailServer } from '../../testing/mailServer.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
 import { UNSUBSCRIBE_MARKER } from '../documents/email/page.ts';
 import { type OutgoingMessage, queueMessage } from '../messages/outbox.ts';
 import type { OutboxRow } from '../messages/records.ts';
@@ -97,13 +99,79 @@ it('keeps messages while the mail server is away, and sends each once when the c
   expect(logged()).not.toContain('Could not deliver');
 });
 
+it('takes back a payment reminder that had to wait until the customer had paid, and corrects its balance', async () => {
+  const gone = await startMailServer();
+  await gone.close();
+  await shop.call('notifications.saveTransport', mailSetUp(gone.port));
+  await shop.call('settings.update', { timezone: 'UTC', credit: { reminders: { enabled: true } } });
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const tea = await till.product();
+  const debtor = async (name: string) => {
+    const customer_id = await till.customer({ name, email: `${name}@example.com` });
+    const { sale } = await till.sell([till.line(tea, 2)], [], { customer_id });
+    await shop.call('sales.setDueDate', { id: sale.id, due_date: '2030-03-10' });
+    return customer_id;
+  };
+  const [paid, partly] = [await debtor('paid'), await debtor('partly')];
+  await debtor('unpaid');
+  now = Date.parse('2030-03-10T12:00Z');
+  await center().tick();
+  expect(statuses()).toEqual(['queued', 'queued', 'queued']);
+
+  await shop.call('payments.record', { customer_id: paid, amount: 2000 });
+  await shop.call('payments.record', { customer_id: partly, amount: 500 });
+  const server = await startMailServer();
+  onTestFinished(server.close);
+  await shop.call('notifications.saveTransport', mailSetUp(server.port));
+  now += 24 * 60 * 60_000;
+  for (let minute = 0; minute < 2; minute++) await center().tick();
+  expect(server.received.map(({ to, parsed }) => [to[0], parsed.text?.match(/\$[\d.]+/)?.[0]])).toEqual([
+    ['unpaid@example.com', '$20.00'],
+    ['partly@example.com', '$15.00'],
+  ]);
+  expect(await shop.call('receivables.reminders', { id: paid })).toEqual([]);
+});
+
+it.each([
+  ['fitting_24h', 'fitting:1:2030-03-11T10:00:00.000Z', `UPDATE atelier_fittings SET status = 'done'`],
+  ['order_ready', 'order:1', `UPDATE atelier_orders SET stage = 'delivered'`],
+  ['uncollected', 'order:1:week2', `UPDATE atelier_orders SET status = 'cancelled'`],
+  ['balance_due', 'order:1', 'UPDATE atelier_orders SET balance_due = 0'],
+  ['gym_dues', '1', `UPDATE gym_memberships SET status = 'cancelled'`],
+])('sends a waiting %s message only while there is something to remind of', async (key, source_id, done) => {
+  await gateway((response) => response.end());
+  now = Date.parse('2030-03-10T12:00Z');
+  const customer_id = addRow(shop.db, 'customers', { name: 'Ada' });
+  addRow(shop.db, 'atelier_orders', { id: 1, customer_id, status: 'open', stage: 'ready', balance_due: 500 });
+  const scheduled_at = '2030-03-11T10:00:00.000Z';
+  addRow(shop.db, 'atelier_fittings', { id: 1, order_id: 1, scheduled_at, status: 'booked' });
+  addRow(shop.db, 'gym_memberships', { customer_id, uuid: 'm1', ends_on: '2030-03-12', status: 'active' });
+  const gym = key === 'gym_dues';
+  const remind = (channel: 'sms' | 'whatsapp') =>
+    queue(channel, {
+      source: gym ? key : `reminder.${key}`,
+      source_id: gym ? customer_id : source_id,
+      dedupe_key: `gym-due:m1:2030-03-12:${channel}`,
+    });
+  remind('sms');
+  await center().flush();
+  expect(statuses()).toEqual(['sent']);
+  remind('whatsapp');
+  shop.db.exec(done);
+  await center().flush();
+  expect(statuses()).toEqual(['sent']);
+});
+
 it('posts SMS and WhatsApp messages as their services expect them', async () => {
   const { requests } = await gateway((response) => response.end());
   queue('sms', { subject: 'Shop', body: 'x'.repeat(1000) });
   queue('whatsapp', { subject: 'Shop' });
-  expect((await center().flush()).sent).toBe(2);
+  await shop.call('settings.update', { currency: 'NGN' });
+  queue('whatsapp', { recipient: '0803 123 4567' });
+  expect((await center().flush()).sent).toBe(3);
   const text = `Shop: ${'x'.repeat(912)}`;
-  expect(requests.map(({ headers }) => headers.authorization)).toEqual([`Bearer ${KEY}`, `Bearer ${KEY}`]);
+  expect(requests.map(({ headers }) => headers.authorization)).toEqual(Array(3).fill(`Bearer ${KEY}`));
   expect(requests.map(({ body }) => JSON.parse(String(body)))).toEqual([
     { to: '+2348001112222', from: 'SHOP', sms: text, message: text, api_key: KEY },
     {
@@ -113,6 +181,7 @@ it('posts SMS and WhatsApp messages as their services expect them', async () => 
       type: 'text',
       text: { preview_url: false, body: 'Shop\n\nHello' },
     },
+    expect.objectContaining({ to: '2348031234567' }),
   ]);
 });
 

@@ -12,6 +12,7 @@ import {
 } from '../messages/transport.ts';
 import { notify } from '../notifications/notifications.ts';
 import { getSettings } from '../settings/settings.ts';
+import { dropOutdated } from './outdated.ts';
 import type { FlushResult } from './records.ts';
 import { toTransportMessage } from './transportMessage.ts';
 
@@ -45,6 +46,7 @@ export async function sendBatch(
   const untriedOn = (channel: MessageChannel) => [...untried].filter((row) => row.channel === channel);
 
   async function send(row: OutboxRow): Promise<void> {
+    if (dropOutdated(ctx, row, sender.clock())) return;
     try {
       await sender.transport(row.channel).send(toTransportMessage(ctx, row));
     } catch (error) {

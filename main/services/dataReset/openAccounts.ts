@@ -4,14 +4,19 @@ import type { ServiceContext } from '../../context.ts';
 import { STANDING } from '../../db/heldSales.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { LIABILITIES } from '../hr/pay/remittances.ts';
-import { STOCK_COST } from '../inventory/goods.ts';
-import { postStockValue } from '../inventory/stockValue.ts';
+import { INVENTORY_AT_COST, postStockValue } from '../inventory/stockValue.ts';
 import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal } from '../ledger/posting.ts';
 import type { ResetPlan } from './records.ts';
 
 /** Without one of their rows Inventory no longer is the stock at cost. */
-const VALUES_STOCK: ReadonlySet<string> = new Set(['journal_entries', 'inventory_levels']);
+const VALUES_STOCK: ReadonlySet<string> = new Set([
+  'journal_entries',
+  'inventory_levels',
+  'consignments',
+  'production_batches',
+  'atelier_orders',
+]);
 
 /** Money taken before anything was handed over, as the documents know it. */
 export const DEPOSITS = {
@@ -143,8 +148,7 @@ function missingStockValue(ctx: ServiceContext): number {
   const account = accountByCode(ctx, mappedCode(accountMapping(ctx), '1200'));
   const { held, posted } = ctx.db
     .prepare<{ held: number; posted: number }>(
-      `SELECT (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l JOIN products p ON p.id = l.product_id
-           LEFT JOIN product_variants v ON v.id = l.variant_id) AS held,
+      `SELECT ${INVENTORY_AT_COST} AS held,
          (SELECT TOTAL(debit - credit) FROM journal_lines WHERE account_id = ?) AS posted`,
     )
     .get(account?.id)!;

@@ -57,6 +57,11 @@ function serialOf(ctx: ServiceContext, productId: number, serial: string): Store
     .get(productId, serial);
 }
 
+/** Null where nobody noted it. */
+export function warehouseOfSerial(ctx: ServiceContext, productId: number, text: string): number | null {
+  return serialOf(ctx, productId, normaliseSerial(text))?.warehouse_id ?? null;
+}
+
 /** Gives numbers to units that are on the shelf already. */
 export function registerSerials(
   ctx: ServiceContext,

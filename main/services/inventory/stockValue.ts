@@ -80,6 +80,25 @@ export function postStockValue(
   });
 }
 
+/**
+ * What the Inventory account holds: the stock, and goods that have left the shelf but not the business. Those are on a
+ * transfer, issued, in production, with a partner or in an open order.
+ */
+export const INVENTORY_AT_COST = `
+  (SELECT TOTAL(l.quantity * ${STOCK_COST}) FROM inventory_levels l JOIN products p ON p.id = l.product_id
+    LEFT JOIN product_variants v ON v.id = l.variant_id)
+  + (SELECT TOTAL(-m.quantity * m.unit_cost) FROM stock_movements m JOIN stock_transfers t ON t.id = m.reference_id
+    WHERE m.reference_type = 'stock_transfer' AND t.status = 'dispatched')
+  + (SELECT TOTAL(i.quantity_issued * i.unit_cost) FROM stock_issues s JOIN stock_issue_items i ON i.issue_id = s.id
+    WHERE s.status = 'issued')
+  + (SELECT TOTAL(-m.quantity * m.unit_cost) FROM stock_movements m JOIN production_batches b ON b.id = m.reference_id
+    WHERE m.reference_type = 'production_batch' AND b.status NOT IN ('completed', 'cancelled'))
+  + (SELECT TOTAL((qty_sent - qty_sold - qty_returned) * (SELECT unit_cost FROM stock_movements m
+      WHERE m.reference_type = 'consignment' AND m.reference_id = i.consignment_id AND m.product_id = i.product_id
+        AND m.variant_id IS i.variant_id ORDER BY m.id LIMIT 1)) FROM consignment_lines i)
+  + (SELECT TOTAL(iif(m.kind = 'return', -1, 1) * m.quantity * m.unit_cost) FROM atelier_order_materials m
+    JOIN atelier_orders o ON o.id = m.order_id AND o.status = 'open')`;
+
 /** All stock of a product at cost, with its variants. What was oversold is below 0, as its sales have posted it. */
 export function stockValue(ctx: ServiceContext, productId: number): number {
   const { value } = ctx.db

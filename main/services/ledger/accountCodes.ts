@@ -3,10 +3,11 @@ import { identityUuid } from '../../db/identities.ts';
 import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { getSetting, setBusinessSetting } from '../settings/options.ts';
+import { accountMapping } from './mapping.ts';
 
 /**
- * What remembers an account by its code: two options, which map posting roles and older expense categories to codes,
- * the bank accounts, and cheques that are still to be posted.
+ * What remembers an account by its code: two options, which map posting roles (in earlier versions) and older expense
+ * categories to codes, the bank accounts, and cheques that are still to be posted.
  */
 const CATEGORY_CODES = 'expenses.category_accounts';
 const OPTIONS = ['accounts.mapping', CATEGORY_CODES];
@@ -17,7 +18,8 @@ const OPEN_CHEQUES = `SELECT id FROM cheques
 /** Whether something will post to the account with this code. */
 export function isCodeInUse(ctx: ServiceContext, code: string): boolean {
   return (
-    OPTIONS.some((option) => Object.values(codesOf(ctx, option)).includes(code)) ||
+    Object.values(accountMapping(ctx)).includes(code) ||
+    Object.values(codesByCategory(ctx)).includes(code) ||
     [BANK_ACCOUNTS, OPEN_CHEQUES].some((uses) => ctx.db.prepare(uses).get(code) !== undefined) ||
     isCategoryAccount(ctx, code)
   );

@@ -14,12 +14,19 @@ const MAPPING_KEY = 'accounts.mapping';
 export function accountByCode(ctx: ServiceContext, code: string) {
   return ctx.db.remember(`accountByCode ${code}`, () =>
     ctx.db
-      .prepare<Pick<ChartAccount, 'id' | 'is_system'>>(
-        'SELECT id, is_system FROM accounts WHERE code = ? AND deleted_at IS NULL',
+      .prepare<Pick<ChartAccount, 'id' | 'uuid' | 'is_system'>>(
+        'SELECT id, uuid, is_system FROM accounts WHERE code = ? AND deleted_at IS NULL',
       )
       .get(code),
   );
 }
+
+/**
+ * Choices are stored by the account's uuid, since another computer may give it a new code meanwhile. Earlier versions
+ * stored the code.
+ */
+const CHOSEN = `SELECT code FROM accounts WHERE (uuid = ?1 OR code = ?1) AND deleted_at IS NULL
+  ORDER BY uuid IS ?1 DESC LIMIT 1`;
 
 /** The mapping in force: a stored choice whose account is gone does not apply, but stays stored. */
 export function accountMapping(ctx: ServiceContext): AccountMapping {
@@ -28,7 +35,9 @@ export function accountMapping(ctx: ServiceContext): AccountMapping {
     const mapping: Record<string, string> = {};
     for (const { code: role } of POSTING_ROLES) {
       const chosen = stored[role];
-      if (typeof chosen === 'string' && chosen !== role && accountByCode(ctx, chosen)) mapping[role] = chosen;
+      if (typeof chosen !== 'string') continue;
+      const code = ctx.db.prepare<{ code: string }>(CHOSEN).get(chosen)?.code;
+      if (code && code !== role) mapping[role] = code;
     }
     return Object.freeze(mapping);
   });
@@ -52,16 +61,19 @@ export function saveAccountMapping(
   requireUser(ctx);
   return ctx.db.transaction(() => {
     const mapping: Record<string, string> = {};
+    const stored: Record<string, string> = {};
     for (const [role, code] of Object.entries(given ?? {})) {
       if (!POSTING_ROLES.some((known) => known.code === role)) {
         throw invalid(msg('errors.accounting.role_not_something_application_posts', { role }));
       }
       if (!code || code === role) continue;
-      if (!accountByCode(ctx, code)) throw invalid(msg('errors.accounting.there_no_account_code', { code }));
+      const account = accountByCode(ctx, code);
+      if (!account) throw invalid(msg('errors.accounting.there_no_account_code', { code }));
       mapping[role] = code;
+      stored[role] = account.uuid ?? code;
     }
-    const before = storedMapping(ctx);
-    setBusinessSetting(ctx, MAPPING_KEY, mapping);
+    const before = accountMapping(ctx);
+    setBusinessSetting(ctx, MAPPING_KEY, stored);
     audit(ctx, 'accounting.mapping_changed', 'settings', null, before, mapping);
     return mapping;
   });

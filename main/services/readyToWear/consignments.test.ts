@@ -1,9 +1,11 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { workshopOf } from '../../testing/workshop.ts';
+import { run } from '../dataReset/engine.ts';
+import { resetWithAccounts } from '../dataReset/openAccounts.ts';
 import type { ConsignmentDetail } from './records.ts';
 
 type Sent = ChannelInput<'rtw.sendConsignment'>['lines'][number];
@@ -116,4 +118,29 @@ test('pieces come back although the style was oversold meanwhile', async () => {
   await till.sell([till.line(style, 5)], [till.pay('cash', 25_000)]);
   await settle(sent, { returned: 2 });
   expect(till.stock(style)).toBe(-3);
+});
+
+test('the account statement charges each report on its own day, also when the accounts were reset', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-03-02T12:00:00Z') });
+  const sent = await send({ quantity: 6 }, { quantity: 1, unit_price: 700 });
+  await shop.call('rtw.settleConsignment', {
+    id: sent.consignment.id,
+    lines: sent.lines.map(({ id }) => ({ line_id: id, sold: 1 })),
+  });
+  vi.setSystemTime(new Date('2026-04-06T12:00:00Z'));
+  await settle(sent, { sold: 2, returned: 1 });
+  const statement = async () =>
+    (
+      await shop.call('reports.run', {
+        key: 'contact_statement',
+        params: { from: '2026-03-01', to: '2026-04-30', customerId: partner },
+      })
+    ).rows.map(({ date, charged, balance }) => [date, charged, balance]);
+  const charged = [
+    ['2026-03-02', 5700, 5700],
+    ['2026-04-06', 10_000, 15_700],
+  ];
+  expect(await statement()).toEqual(charged);
+  resetWithAccounts(shop.ctx(), () => run(shop.ctx(), ['finance'], false, 'reset-1'));
+  expect(await statement()).toEqual(charged);
 });

@@ -30,6 +30,7 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
       throw invalid(msg('errors.rtw.consignment_no_settled', { consignment_no }));
     const warehouseId = defaultWarehouseId(ctx);
 
+    const created_at = now();
     let revenue = 0;
     let cost = 0;
     for (const { line, sold, returned } of checkedReports(lines, input.lines)) {
@@ -43,7 +44,7 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
         { qty_sold, qty_returned: tidyQuantity(line.qty_returned + returned) },
         false,
       );
-      const report = { consignment_id: id, line_id: line.id, sold, returned, created_at: now() };
+      const report = { consignment_id: id, line_id: line.id, sold, returned, created_at };
       insertRow(ctx, 'consignment_reports', report, false);
       // From the running total, so that the charges for fractions add up to the line's value.
       revenue += roundMoney(qty_sold * line.unit_price) - roundMoney(line.qty_sold * line.unit_price);

@@ -160,6 +160,17 @@ describe('a part from stock', () => {
     expect(await shelf()).toBe('B1,B2,B3');
   });
 
+  test('comes from the shop where the default warehouse has none', async () => {
+    const [{ id }, screen] = [await book(), await till.product({ track_serials: true, opening_stock: 2 })];
+    const product_id = screen.id;
+    await shop.call('serials.register', { product_id, serials: ['S1'] });
+    const store = { code: 'BACK', name: 'Back store', branch_id: shop.branchId, purpose: 'store' } as const;
+    await shop.call('inventory.saveWarehouse', { ...store, is_default: true, is_active: true });
+    for (const serials of [['S1'], []])
+      await shop.call('repair.addPart', { job_id: id, product_id, quantity: 1, serials });
+    expect(till.stock(screen)).toBe(0);
+  });
+
   test('costs the customer what it does at the till, with its tax and the price of their group', async () => {
     const rates = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 15 });
     const tax_rate_id = rates.find(({ name }) => name === 'VAT')!.id;

@@ -447,6 +447,28 @@ test('a dress costs its cloth in the sale that stands, though another computer v
   });
 });
 
+test('the cost of a sale stays corrected, though another computer takes goods back that it sold', async () => {
+  await unpaidDress(both[0]);
+  const tea = await both[0].till.product();
+  await apart.business.settle();
+  await moreCloth(both[1]);
+  const { shop, till } = both[0];
+  const work = { kind: 'atelier_order', id: newest(both[0], 'atelier_orders'), part: 'balance' } as const;
+  const { lines, due } = await shop.call('tradeWork.bill', work);
+  await till.sell([...(lines as Line[]), till.line(tea)], [till.pay('cash', due + 1000)]);
+  // The sale goes there with its first cost, while the cloth comes here.
+  for (const one of [both[0], both[1], both[1], both[0]]) await one.shop.app.sync.runOnce();
+  const sold = await both[1].shop.call('sales.get', { id: newest(both[1], 'sales') });
+  await both[1].shop.call('sales.refund', {
+    sale_id: sold.sale.id,
+    items: [{ sale_item_id: sold.items.at(-1)!.id, quantity: 1 }],
+    reason: 'Not wanted',
+    authorized_by: both[1].till.personId('owner'),
+  });
+  const cost = `SELECT cost_total, (SELECT MAX(cost_price) FROM sale_items WHERE source_kind IS NOT NULL) AS dress FROM sales`;
+  expect(await apart.afterSync(cost)).toEqual({ cost_total: 3600, dress: 3000 });
+});
+
 test('material that both computers issued to a batch is part of what its pieces cost', async () => {
   await andThen(batch, cut)(both[0]);
   await apart.business.settle();

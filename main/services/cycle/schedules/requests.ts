@@ -3,8 +3,9 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { findReport, REPORT_DEFINITIONS } from '../../../../shared/reports/catalogue/index.ts';
 import { END_OF_DAY, EOD_SECTIONS } from '../../../../shared/reports/endOfDay.ts';
+import { ACCOUNT_STATEMENT } from '../../../../shared/reports/report.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { notFound } from '../../../errors.ts';
+import { invalid, notFound } from '../../../errors.ts';
 import type { AppContext } from '../../../host/context.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
@@ -42,6 +43,8 @@ export function saveScheduleOfReport(
     throw notFound(msg('errors.notifications_handlers.report_does_not_exist'), { key });
   }
   if (key !== END_OF_DAY) assertOffered(ctx, key);
+  if (key === ACCOUNT_STATEMENT && !input.params?.customerId && !input.params?.supplierId)
+    throw invalid(msg('errors.report_schedules.choose_account'), { field: 'customerId' });
   return saveSchedule(ctx, input);
 }
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 
 import { END_OF_DAY } from '../../../../shared/reports/endOfDay.ts';
 import { type ChannelData, IPC_SCHEMAS } from '../../../ipc/schemas/index.ts';
@@ -199,4 +199,24 @@ it('lists each run with what became of its messages', async () => {
   const keyOf = (id: number) =>
     optOutKey(ctx, { channel: 'email', source: 'report_run', source_id: String(id) });
   expect([keyOf(real), keyOf(test)]).toEqual(['schedule:7', null]);
+});
+
+it('sends the account statement of the customer or supplier who was chosen', async () => {
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const [ada, bola] = [await till.customer({ name: 'Ada' }), await till.customer({ name: 'Bola' })];
+  const tea = await till.product();
+  for (const [customer_id, pieces] of [
+    [ada, 1],
+    [bola, 3],
+  ] as const)
+    await till.sell([till.line(tea, pieces)], [], { customer_id });
+  expect(() => save({ report_key: 'contact_statement' })).toThrow('Choose the customer or supplier');
+  // At midnight the day of the sale is over.
+  const tomorrow = new Date(Date.now() + 24 * 60 * 60_000);
+  save({ report_key: 'contact_statement', params: { customerId: bola } });
+  vi.useFakeTimers({ toFake: ['Date'], now: tomorrow });
+  shop.db.prepare('UPDATE report_schedules SET next_run_at = ?').run(tomorrow.toISOString());
+  await runDueSchedules(shop.app, tomorrow);
+  expect(outbox()[0]?.attachment_body).toContain('30.00');
 });

@@ -2,9 +2,10 @@
 
 import { addDays, daysBetween } from '../../../../shared/days.ts';
 import { ageBalances } from '../../../../shared/receivables/credit.ts';
+import { consignedDebts } from '../../../db/syncedColumns.ts';
 import { allDays, today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
-import { customerName, localDay, optional, type Sql, sql } from '../sql.ts';
+import { customerName, localDay, optional, Sql, sql } from '../sql.ts';
 
 const UNPAID = sql`s.balance_due > 0 AND s.status <> 'voided'`;
 
@@ -24,9 +25,8 @@ function customerEntries(id: number, q: RunParams): Sql {
     WHERE s.customer_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Payment reversed', 'Payment'), receipt_no, -amount
     FROM customer_payments WHERE customer_id = ${id}
-    UNION ALL SELECT c.updated_at, ${localDay('c.updated_at', q)}, 'Consignment', c.consignment_no,
-      (SELECT TOTAL(ROUND(qty_sold * unit_price)) FROM consignment_lines WHERE consignment_id = c.id)
-    FROM consignments c WHERE c.partner_customer_id = ${id}`;
+    UNION ALL SELECT created_at, ${dayOfRow}, 'Consignment', consignment_no, SUM(amount)
+    FROM (${new Sql(consignedDebts('?'), [id])}) GROUP BY consignment_no, created_at`;
 }
 
 function supplierEntries(id: number, q: RunParams): Sql {
@@ -36,7 +36,7 @@ function supplierEntries(id: number, q: RunParams): Sql {
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, 'Return', return_no, -total
     FROM supplier_returns WHERE supplier_id = ${id}
-    UNION ALL SELECT created_at, ${dayOfRow}, 'Payment', reference, -amount
+    UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Refund', 'Payment'), reference, -amount
     FROM supplier_payments WHERE supplier_id = ${id}
     UNION ALL SELECT COALESCE(bounced_at, cancelled_at), ${localDay('COALESCE(bounced_at, cancelled_at)', q)},
       'Cheque not paid', cheque_no, amount

@@ -5,6 +5,7 @@ import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
+import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { followOrderState } from '../../atelier/settlement.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
@@ -21,6 +22,7 @@ import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateM
 import { settleParts } from '../../repair/parts.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
+import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
 
@@ -128,6 +130,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     bringBackWithStock(ctx, ids, 'stock_movements');
     writeOffLateMaterial(ctx, batchesOfMovements(ctx.db, ids));
   },
+  users: (ctx) => freeTablesOfClosedAccounts(ctx),
 };
 
 /**
@@ -149,6 +152,11 @@ export const AFTER_SUMS: typeof AFTER_ALL = {
   atelier_orders: settleSaleCost,
   customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
   suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
+};
+
+/** For a record to which both computers had something to add, before it is sent again. */
+export const AFTER_MERGE: ByTable<(ctx: ServiceContext, id: number) => void> = {
+  atelier_orders: followGarmentMoves,
 };
 
 function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {

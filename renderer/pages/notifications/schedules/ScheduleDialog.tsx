@@ -3,6 +3,7 @@ import { Trash2 } from 'lucide-react';
 import type { SchedulableReport } from '../../../../main/services/cycle/schedules/records.ts';
 import type { ReportSchedule } from '../../../../main/services/reports/schedules/records.ts';
 import { END_OF_DAY, eodParams } from '../../../../shared/reports/endOfDay.ts';
+import { ACCOUNT_STATEMENT } from '../../../../shared/reports/report.ts';
 import { readNumber } from '../../../../shared/typedNumbers.ts';
 import { call } from '../../../core/calls.ts';
 import { useT } from '../../../core/language.ts';
@@ -20,6 +21,7 @@ import {
 } from '../../../kit/index.ts';
 import { RecipientList } from '../RecipientList.tsx';
 import { EndOfDayOptions } from './EndOfDayOptions.tsx';
+import { StatementAccount } from './StatementAccount.tsx';
 import { dayName, scheduledReportTitle } from './scheduleTexts.ts';
 
 type ScheduleDialogProps = {
@@ -110,6 +112,7 @@ export function ScheduleDialog({ schedule, reports, onClose }: ScheduleDialogPro
         />
         <SelectField
           {...form.field('report_key')}
+          onChange={(report_key) => form.set({ report_key, params: {} })}
           label={t('settings.notifications.report')}
           options={reports.map(({ key }) => ({
             value: key,
@@ -117,6 +120,9 @@ export function ScheduleDialog({ schedule, reports, onClose }: ScheduleDialogPro
           }))}
         />
       </Columns>
+      {values.report_key === ACCOUNT_STATEMENT && (
+        <StatementAccount value={values.params} onChange={(params) => form.set({ params })} />
+      )}
       <Columns least={180}>
         {!isEndOfDay && (
           <SelectField

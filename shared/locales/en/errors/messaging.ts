@@ -3,6 +3,7 @@ export const errorsMessaging = {
     'This device cannot store a password safely, so it was not saved.',
   'errors.notifications_handlers.report_does_not_exist': 'That report does not exist.',
   'errors.push.no_token': 'This device did not give what push notices need.',
+  'errors.report_schedules.choose_account': 'Choose the customer or supplier whose statement is to be sent.',
   'errors.report_schedules.schedule_never_comes_round':
     'This schedule never comes round. Choose at least one day.',
   'errors.report_schedules.schedule_no_longer_exists': 'That schedule no longer exists.',
