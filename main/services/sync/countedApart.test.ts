@@ -46,6 +46,11 @@ test('goods that each computer counted lack what is missing once', async () => {
   await apart.tills[0].product();
   await apart.business.settle();
   for (const index of [0, 1] as const) await count(apart.computers[index], apart.tills[index], 9);
-  expect(await apart.afterSync(BOOKS)).toMatchObject({ stock: 9, difference: -1, lost: 600, inventory: 5400 });
+  expect(await apart.afterSync(BOOKS)).toMatchObject({
+    stock: 9,
+    difference: -1,
+    lost: 600,
+    inventory: 5400,
+  });
   await apart.business.close();
 });
