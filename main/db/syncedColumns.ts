@@ -223,6 +223,16 @@ export const BESPOKE_DEPOSITS = `((SELECT TOTAL(amount) FROM atelier_payments WH
 const BESPOKE_PAID = `iif(own.status = 'open', ${BESPOKE_DEPOSITS}, own.paid)`;
 const BESPOKE_DUE = `iif(own.status = 'open', own.total - ${BESPOKE_DEPOSITS}, own.balance_due)`;
 
+const GARMENT_MATERIAL = `(SELECT TOTAL(ROUND(quantity * unit_cost)) FROM atelier_order_materials
+  WHERE order_id = own.order_id AND line_id = own.id AND kind = 'fabric')`;
+const GARMENT_LABOUR = `(SELECT TOTAL(earnings) FROM worker_tasks
+  WHERE line_id = own.id AND status = 'done' AND deleted_at IS NULL)`;
+/** What the order took out of stock and kept, and what was earned on it. */
+const BESPOKE_COST = `(SELECT MAX(0, TOTAL(iif(kind = 'return', -1, 1) * ROUND(quantity * unit_cost)))
+    FROM atelier_order_materials WHERE order_id = own.id)
+  + (SELECT TOTAL(labour_cost) FROM atelier_order_lines WHERE order_id = own.id)
+  + (SELECT TOTAL(cost) FROM rework_log WHERE order_id = own.id AND deleted_at IS NULL)`;
+
 /** Only a visit that is included in the membership counts. */
 const VISITS = `iif(own.visit_limit > 0, (SELECT COUNT(*) FROM gym_checkins WHERE customer_id = own.customer_id
   AND membership_id = own.id AND outcome = 'ok' AND deleted_at IS NULL), own.visits_used)`;
@@ -568,7 +578,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   atelier_group_members: { edited: 'group_id customer_id order_id fabric_allocated notes' },
   atelier_orders: {
     edited:
-      'order_no customer_id measurement_version_id order_type occasion event_date priority surcharge sales_rep_id designer_id order_date measurement_date fabric_ready_date expected_at subtotal discount total deposit_required group_id parent_order_id estimated_cost actual_cost notes terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields',
+      'order_no customer_id measurement_version_id order_type occasion event_date priority surcharge sales_rep_id designer_id order_date measurement_date fabric_ready_date expected_at subtotal discount total deposit_required group_id parent_order_id estimated_cost notes terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields',
     state: {
       column: 'status',
       ends: [['cancelled'], ['delivered']],
@@ -576,10 +586,20 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
     sold: { states: ['delivered'] },
     totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
+    sums: { actual_cost: BESPOKE_COST },
+    from: {
+      worker_tasks: 'SELECT order_id FROM worker_tasks WHERE order_id IS NOT NULL AND id IN ids',
+      rework_log: 'SELECT order_id FROM rework_log WHERE order_id IS NOT NULL AND id IN ids',
+    },
   },
   atelier_order_lines: {
     edited:
-      'order_id garment_type style_description sketch_path fabric_source fabric_product_id fabric_variant_id fabric_qty customer_fabric_desc customer_fabric_qty customer_fabric_colour customer_fabric_photo lining interlining trims embellishments quantity unit_price line_total stage work_order_code measurement_version_id product_id variant_id member_customer_id estimated_cost material_cost labour_cost sort_order',
+      'order_id garment_type style_description sketch_path fabric_source fabric_product_id fabric_variant_id fabric_qty customer_fabric_desc customer_fabric_qty customer_fabric_colour customer_fabric_photo lining interlining trims embellishments quantity unit_price line_total stage work_order_code measurement_version_id product_id variant_id member_customer_id estimated_cost sort_order',
+    sums: { material_cost: GARMENT_MATERIAL, labour_cost: GARMENT_LABOUR },
+    from: {
+      atelier_orders: 'SELECT id FROM atelier_order_lines WHERE order_id IN ids',
+      worker_tasks: 'SELECT line_id FROM worker_tasks WHERE line_id IS NOT NULL AND id IN ids',
+    },
   },
   order_status_history: { edited: 'order_id line_id from_stage to_stage user_id note photo_path' },
   atelier_payments: { edited: 'order_id kind amount payment_method_id reference user_id shift_id' },
@@ -594,7 +614,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'batch_no product_id bom_id planned_qty start_date due_date cut_at estimated_cost notes',
     state: {
       column: 'status',
-      ends: [['cancelled'], ['completed']],
+      // A batch only moves forward.
+      ends: [['cutting'], ['sewing'], ['finishing'], ['qc'], ['cancelled'], ['completed']],
       with: 'completed_at produced_qty rejected_qty material_cost labour_cost overhead_cost unit_cost',
     },
   },

@@ -14,3 +14,18 @@ export function recipientFor(
   const number = customer.phone?.replace(/[^\d+]/g, '') ?? '';
   return number.replaceAll('+', '').length >= 7 ? number : null;
 }
+
+/** In the Ivory Coast and Benin the 0 belongs to the number, also when it is dialled from abroad. */
+const KEEP_THE_ZERO: readonly string[] = ['225', '229'];
+
+/** How WhatsApp names a telephone: digits with the calling code first; empty when the number can't be one. */
+export function internationalNumber(phone: string, callingCode: string | null): string {
+  const typed = phone.replace(/[^\d+]/g, '');
+  const digits = typed.replaceAll('+', '');
+  if (typed.startsWith('+')) return digits;
+  // "00" is how many countries dial the "+".
+  if (digits.startsWith('00')) return digits.slice(2);
+  if (digits.startsWith('0') && callingCode)
+    return callingCode + (KEEP_THE_ZERO.includes(callingCode) ? digits : digits.slice(1));
+  return digits.length < 10 ? '' : digits;
+}

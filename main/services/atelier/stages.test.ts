@@ -115,7 +115,9 @@ test('the cost is fabric, trims less returns, labour and rework, and no more com
   await move(2);
   await move(0.5, true);
   await expect(move(2, true)).rejects.toMatchObject({ params: { issued: '1.5' } });
-  addLabourCost(shop.ctx(), lines[1]!.id, 700);
+  const task = { order_id: order.id, line_id: lines[1]!.id, earnings: 700, status: 'done' };
+  addRow(shop.db, 'worker_tasks', task);
+  addLabourCost(shop.ctx(), task.line_id, task.earnings);
   addRow(shop.db, 'rework_log', { order_id: order.id, cost: 40 });
   expect((await atelier.scan(order.order_no, 'cutting')).order.actual_cost).toBe(3500 + 300 + 700 + 40);
   expect(till.stock(lace)).toBe(8.5);

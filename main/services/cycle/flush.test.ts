@@ -167,9 +167,11 @@ it('posts SMS and WhatsApp messages as their services expect them', async () => 
   const { requests } = await gateway((response) => response.end());
   queue('sms', { subject: 'Shop', body: 'x'.repeat(1000) });
   queue('whatsapp', { subject: 'Shop' });
-  expect((await center().flush()).sent).toBe(2);
+  await shop.call('settings.update', { currency: 'NGN' });
+  queue('whatsapp', { recipient: '0803 123 4567' });
+  expect((await center().flush()).sent).toBe(3);
   const text = `Shop: ${'x'.repeat(912)}`;
-  expect(requests.map(({ headers }) => headers.authorization)).toEqual([`Bearer ${KEY}`, `Bearer ${KEY}`]);
+  expect(requests.map(({ headers }) => headers.authorization)).toEqual(Array(3).fill(`Bearer ${KEY}`));
   expect(requests.map(({ body }) => JSON.parse(String(body)))).toEqual([
     { to: '+2348001112222', from: 'SHOP', sms: text, message: text, api_key: KEY },
     {
@@ -179,6 +181,7 @@ it('posts SMS and WhatsApp messages as their services expect them', async () => 
       type: 'text',
       text: { preview_url: false, body: 'Shop\n\nHello' },
     },
+    expect.objectContaining({ to: '2348031234567' }),
   ]);
 });
 

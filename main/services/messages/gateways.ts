@@ -1,5 +1,6 @@
 /** The two transports that post JSON to an address of the business's own account: WhatsApp and SMS. */
 
+import { internationalNumber } from '../../../shared/customers/contact.ts';
 import { errorText } from '../../errors.ts';
 import { redact } from '../../platform/redact.ts';
 import {
@@ -18,16 +19,22 @@ type Gateway = GatewayOptions & { name: string; endpoint: string; token: string 
 export class WhatsAppCloudTransport implements MessageTransport {
   readonly channel = 'whatsapp';
   #gateway: Gateway;
+  #callingCode: string | null;
 
-  constructor({ endpoint }: { endpoint: string }, token: string, options: GatewayOptions = {}) {
+  constructor(
+    { endpoint, callingCode }: { endpoint: string; callingCode: string | null },
+    token: string,
+    options: GatewayOptions = {},
+  ) {
     this.#gateway = { name: 'WhatsApp', endpoint, token, ...options };
+    this.#callingCode = callingCode;
   }
 
   send(message: TransportMessage): Promise<void> {
     return post(this.#gateway, {
       messaging_product: 'whatsapp',
       recipient_type: 'individual',
-      to: message.recipient.replace(/\D/g, ''),
+      to: internationalNumber(message.recipient, this.#callingCode) || message.recipient.replace(/\D/g, ''),
       type: 'text',
       text: { preview_url: false, body: textOf(message, '\n\n', 4000) },
     });

@@ -54,10 +54,10 @@ it('keeps HTML for e-mail only, and lists neither it nor the attachment', () => 
   ]);
 });
 
-it('never queues a key twice, but sends a failed message again when a person asks', () => {
+it('never queues a key twice, but sends what failed or has changed again when a person asks', () => {
   const id = queue('receipt');
+  expect(queueOrRetryMessage(ctx, mail('receipt'))).toBeNull();
   const again = () => queueOrRetryMessage(ctx, mail('receipt', { body: 'Corrected' }));
-  expect(again()).toBeNull();
   giveUp(id);
   expect(queue('receipt')).toBeNull();
   expect(again()).toBe(id);
@@ -66,6 +66,7 @@ it('never queues a key twice, but sends a failed message again when a person ask
   markSent(ctx, id);
   expect(again()).toBeNull();
   expect(outboxCounts(ctx)).toEqual({ queued: 0, failed: 0, sent: 1 });
+  expect(queueOrRetryMessage(ctx, mail('receipt', { body: 'Paid in full' }))).toBe(id);
 });
 
 it('sends what went to a wrong address, or still tries it, to the corrected one', () => {

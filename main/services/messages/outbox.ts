@@ -28,8 +28,9 @@ export function queueMessage(ctx: ServiceContext, message: OutgoingMessage): num
 }
 
 /**
- * `queueMessage` for what a person sends by hand: a message with the same key that failed, or was meant for another
- * address, goes back into the queue with the new content. Null therefore means that it was sent or is on its way.
+ * `queueMessage` for what a person sends by hand: a message with the same key that failed, was meant for another
+ * address or says something else by now, goes back into the queue with the new content. Null therefore means that just
+ * this was sent or is on its way.
  */
 export function queueOrRetryMessage(ctx: ServiceContext, message: OutgoingMessage): number | null {
   return insertMessage(
@@ -39,7 +40,8 @@ export function queueOrRetryMessage(ctx: ServiceContext, message: OutgoingMessag
        recipient = excluded.recipient, subject = excluded.subject, body = excluded.body, html = excluded.html,
        attachment_name = excluded.attachment_name, attachment_mime = excluded.attachment_mime,
        attachment_body = excluded.attachment_body, sent_at = NULL
-     WHERE status = 'failed' OR status <> 'sending' AND recipient <> excluded.recipient COLLATE NOCASE`,
+     WHERE status = 'failed'
+       OR status <> 'sending' AND (recipient <> excluded.recipient COLLATE NOCASE OR body <> excluded.body)`,
   );
 }
 

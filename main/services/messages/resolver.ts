@@ -1,6 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { AppContext } from '../../host/context.ts';
 import { platform } from '../../platform/platform.ts';
+import { businessCallingCode } from '../settings/callingCode.ts';
 import { SmsGatewayTransport, WhatsAppCloudTransport } from './gateways.ts';
 import { platformMailTransport } from './platformMail.ts';
 import { pushTransport } from './pushTransport.ts';
@@ -57,7 +58,9 @@ function ownTransport(app: AppContext, channel: OwnChannel, timeoutMs?: number):
   }
   return channel === 'sms'
     ? new SmsGatewayTransport({ endpoint, sender }, secret, { timeoutMs })
-    : new WhatsAppCloudTransport({ endpoint }, secret, { timeoutMs });
+    : new WhatsAppCloudTransport({ endpoint, callingCode: businessCallingCode(app.db) }, secret, {
+        timeoutMs,
+      });
 }
 
 function unseal(cipher: Uint8Array | null): string {

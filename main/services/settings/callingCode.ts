@@ -1,4 +1,6 @@
 import { LANGUAGES } from '../../../shared/i18n/languages.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { getSettings } from './settings.ts';
 
 type Place = readonly [code: string, regions: readonly string[], currencies?: readonly string[]];
 
@@ -80,4 +82,11 @@ export function callingCode(
   const money = currency?.trim().toUpperCase();
   if (!money || (place && money === 'USD')) return null;
   return PLACES.find(([, , currencies]) => currencies?.includes(money))?.[0] ?? null;
+}
+
+export function businessCallingCode(db: NodeSqliteDriver): string | null {
+  const organization = db
+    .prepare<{ country: string | null }>('SELECT country FROM organizations ORDER BY id LIMIT 1')
+    .get();
+  return callingCode(organization?.country, getSettings(db).currency);
 }

@@ -17,6 +17,7 @@ import { addLaundryService } from '../../testing/trades/laundry.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
 import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { workshopOf } from '../../testing/workshop.ts';
 import type { CheckoutResult } from '../sales/records.ts';
 import { updateSettings } from '../settings/settings.ts';
 
@@ -145,6 +146,49 @@ test('a cash sale that both computers voided is void once, and what the second d
     ledger: JSON.stringify({ 1000: -2000, 4000: 0, 6100: 2000 }),
   });
 });
+
+test.each([0, 1] as const)(
+  'garments and batches stay where the workshop moved them, whichever computer edited their record later (%i)',
+  async (later) => {
+    const [counter, workshop] = computers;
+    const cloth = await atelierOf(counter).cloth('Linen', [50]);
+    const gown = { garment_type: 'Gown', unit_price: 9000, fabric_product_id: cloth, fabric_qty: 4 };
+    const { order } = await atelierOf(counter).order({ lines: [gown] });
+    const { style, bill, plan } = workshopOf(counter);
+    const kaftan = await style('Kaftan');
+    await bill(kaftan, [[cloth, 2]]);
+    const { batch } = await plan(kaftan, { M: 5 });
+    await business.settle();
+    const edits = [
+      async () => {
+        await counter.call('atelier.updateOrder', { id: order.id, notes: 'Longer' });
+        await counter.call('production.saveDetails', { id: batch.id, custom_fields: {} });
+      },
+      async () => {
+        await atelierOf(workshop).scan(order.order_no, 'sewing');
+        const line_id = tills[1].value('SELECT id FROM atelier_order_lines');
+        const task = { user_id: tills[1].personId('cashier'), stage: 'sewing', line_id };
+        await workshop.call('workforce.savePieceRate', { stage: 'sewing', rate: 700 });
+        await workshop.call('workforce.finish', { id: (await workshop.call('workforce.assign', task)).id });
+        const id = tills[1].value('SELECT id FROM production_batches');
+        await workshop.call('production.advance', { id, to: 'sewing' });
+      },
+    ];
+    await edits[1 - later]!();
+    await edits[later]!();
+    const figures = `SELECT o.stage, l.stage AS garment, l.labour_cost, o.actual_cost,
+        (SELECT status FROM production_batches) AS batch, (SELECT material_cost FROM production_batches) AS cut
+      FROM atelier_orders o JOIN atelier_order_lines l ON l.order_id = o.id`;
+    expect(await afterSync(figures)).toEqual({
+      stage: 'sewing',
+      garment: 'sewing',
+      labour_cost: 700,
+      actual_cost: 2700,
+      batch: 'sewing',
+      cut: 5000,
+    });
+  },
+);
 
 test('work whose halves came back on two computers opens again, without the deposit that was paid back', async () => {
   const lines = [6000, 4000].map((unit_price) => ({ garment_type: 'Gown', unit_price }));

@@ -377,6 +377,8 @@ describe('a draft whose period has changed since', () => {
     expect(await sincePaid()).toEqual([]);
     clock('2026-01-11T10:00:00Z', '2026-01-11T11:00:00Z', bola);
     expect(await sincePaid()).toEqual(differs(1200));
+    shop.db.exec('DELETE FROM time_clock');
+    expect(await sincePaid()).toEqual(differs(-4800));
   });
 
   it('says whom it leaves out and whose hours need a look', async () => {

@@ -95,7 +95,7 @@ function changedSincePaid(ctx: ServiceContext, paid: RunDetail): PayrollWarnings
     )
     .all(run_no);
   const corrected = new Map(corrections.map(({ user_id, amount }) => [user_id, amount]));
-  const people = changedPay(ctx, paid)
+  const people = payDifferences(ctx, paid)
     .map(({ user_id, full_name, amount }) => ({ full_name, amount: amount - (corrected.get(user_id) ?? 0) }))
     .filter(({ amount }) => amount !== 0);
   return people.length > 0 ? [{ run_no, people }] : [];
@@ -113,7 +113,12 @@ function paidTwice(runs: readonly RunDetail[]): string[] {
  * Whom a new draft would pay differently, because hours, leave, sales or days of employment have changed since.
  * Somebody who is not in the draft counts only with a start date, or one who was hired later would hold it up.
  */
-function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): (Person & { amount: number })[] {
+function changedPay(ctx: ServiceContext, draft: RunDetail): Person[] {
+  return payDifferences(ctx, draft).filter(({ amount }) => amount !== 0);
+}
+
+/** For everybody, how much more a new draft would pay. */
+function payDifferences(ctx: ServiceContext, { run, lines }: RunDetail): (Person & { amount: number })[] {
   const drafted = new Map(lines.map((line) => [line.user_id, line.detail.basis]));
   const dates = { from: run.period_from, to: run.period_to };
   const { period, people } = readPayFacts(ctx, dates, [...drafted.keys()]);
@@ -131,7 +136,6 @@ function changedPay(ctx: ServiceContext, { run, lines }: RunDetail): (Person & {
       full_name: person.full_name,
       amount: difference(person),
     }))
-    .filter(({ amount }) => amount !== 0)
     .sort(byFullName);
 }
 

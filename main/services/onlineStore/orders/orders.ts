@@ -115,7 +115,7 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     }
   } else {
     if (order.paid && sale.balance_due > 0) payImportedOrder(run, order, sale);
-    if (refunded > 0 && refunded < total) {
+    if (refunded > returnedHere(run, sale) && refunded < total) {
       const message = english('errors.stored.store_order_part_refunded', { number, receipt });
       report(`refunded:${refunded}`, 'order.partial_refund', message);
     }
@@ -136,6 +136,12 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     remote_modified_at: order.modified_at,
     remote_hash: states.join(' ') || null,
   });
+}
+
+/** What the returns that the shop has recorded come to. */
+function returnedHere({ ctx }: StoreRun, { id }: ImportedSale): number {
+  const sql = 'SELECT TOTAL(refund_total) AS total FROM sale_returns WHERE sale_id = ?';
+  return ctx.db.prepare<{ total: number }>(sql).get(id)!.total;
 }
 
 /** Sync settles it when both computers void the sale. */

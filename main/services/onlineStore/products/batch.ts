@@ -7,7 +7,7 @@ import type { StoreBody, StoreError, StoreProduct } from '../api/types.ts';
 import { enqueue, hasStoppedWith, recordJob } from '../queue.ts';
 import type { StoreRun } from '../run.ts';
 import type { LocalProduct } from './local.ts';
-import { stockFingerprint } from './mapping.ts';
+import { sentStock } from './mapping.ts';
 import { localSnapshot, only, type Pair, remoteSnapshot, saveProductLink } from './pairState.ts';
 
 export const REFUSAL_DELAY = 60_000;
@@ -81,7 +81,7 @@ export class WooProductBatch {
         : { local: localSnapshot(run, item.product), remote, agreed: null };
     saveProductLink(run, id, stored, pair, {
       settled: !('pair' in item) || item.settled,
-      ...(item.body.manage_stock ? { stock_hash: stockFingerprint(item.product.stock, stored) } : {}),
+      ...sentStock(item.body, item.product.stock, stored),
     });
     const done = 'pair' in item ? 'store_product_updated' : 'store_product_created';
     const message = english(`errors.stored.${done}`, { name });

@@ -137,8 +137,15 @@ export const stockBody = (stock: number) => ({ manage_stock: true, stock_quantit
 type Counted = Pick<StoreProduct, 'manage_stock' | 'stock_quantity'>;
 
 /** Of a count that was sent, and what the store made of it. */
-export const stockFingerprint = (stock: number, { manage_stock, stock_quantity }: Counted) =>
+const stockFingerprint = (stock: number, { manage_stock, stock_quantity }: Counted) =>
   fingerprint(stockForWeb(stock), manage_stock, stock_quantity);
+
+/** What a link remembers of the count in a body that the store has taken. */
+export const sentStock = ({ manage_stock }: StoreBody, stock: number, stored: Counted) =>
+  manage_stock === undefined ? {} : { stock_hash: manage_stock ? stockFingerprint(stock, stored) : null };
+
+/** For goods that the till no longer counts: they never run out. */
+export const UNCOUNTED: StoreBody = { manage_stock: false, stock_status: 'instock' };
 
 /**
  * What brings the store's count in line with the till's; empty when it is. A store whose stock management is switched

@@ -7,7 +7,7 @@ import { linkByLocal, saveLink, takeInOnce } from '../links.ts';
 import { heldByOpenOrders, heldInSets, knowOpenOrders, openingCount } from '../orders/openOrders.ts';
 import type { StoreRun } from '../run.ts';
 import { type LocalProduct, type LocalVariant, setsInStock } from './local.ts';
-import { stockBody, stockChange } from './mapping.ts';
+import { stockBody, stockChange, UNCOUNTED } from './mapping.ts';
 
 /**
  * Which counts travel. The till owns the stock, but only of goods that it has counted: its 0 would show the others as
@@ -41,7 +41,12 @@ export async function stockStep(
   stored: StoreProduct | StoreVariation,
 ): Promise<{ stock: number; change: StoreBody }> {
   let { stock } = variant ?? product;
-  if (!sendsStock(run, product)) return { stock, change: {} };
+  const linked = () =>
+    variant ? linkByLocal(run, 'variation', variant.id) : linkByLocal(run, 'product', product.id);
+  if (!sendsStock(run, product)) {
+    const wasSent = run.connection.options.stock === 'push' && !product.is_set && linked()?.stock_hash;
+    return { stock, change: wasSent && stored.manage_stock === true ? UNCOUNTED : {} };
+  }
   if (!isCountedHere(run, product, variant)) {
     // A variable product's count is of all its sizes.
     const isCounted = stored.manage_stock === true && !('type' in stored && stored.type === 'variable');
@@ -50,7 +55,7 @@ export async function stockStep(
     takeStoreCount(run, product, variant, stored, counted);
     stock += counted;
   }
-  const link = variant ? linkByLocal(run, 'variation', variant.id) : linkByLocal(run, 'product', product.id);
+  const link = linked();
   await knowOpenOrders(run, stored);
   if (product.is_set) stock = setsInStock(run.ctx, product, (partId) => heldOfPart(run, partId)) ?? stock;
   else stock -= heldByOpenOrders(run, stored.id, link?.counted_at);

@@ -19,7 +19,7 @@ import {
   productBySku,
   variantSkuFromStore,
 } from './local.ts';
-import { hasSameAttributes, stockFingerprint, toWooVariation, withAttributesOf } from './mapping.ts';
+import { hasSameAttributes, sentStock, toWooVariation, withAttributesOf } from './mapping.ts';
 import { agreedOf } from './pairState.ts';
 import { isCountedHere, leaveCountToSizes, openingStock, stockStep } from './stock.ts';
 
@@ -256,7 +256,7 @@ async function sendChanges(run: StoreRun, product: LocalProduct, parent: StorePr
     run.ctx.db.transaction(() => {
       for (const { variant, body, price, stored } of answered) {
         if (stored?.id && !stored.error) {
-          const sent = body.manage_stock ? { stock_hash: stockFingerprint(variant.stock, stored) } : {};
+          const sent = sentStock(body, variant.stock, stored);
           saveVariationLink(run, variant, parent, stored, price, sent);
           continue;
         }

@@ -8,8 +8,7 @@ import { may } from '../../customFields/kinds.ts';
 import { renderDepositReceiptHtml, renderDepositReceiptText } from '../../documents/receipt/deposit.ts';
 import { renderReceiptHtml } from '../../documents/receipt/renderReceiptHtml.ts';
 import { renderReceiptText } from '../../documents/receipt/text.ts';
-import { callingCode } from '../../settings/callingCode.ts';
-import { getSettings } from '../../settings/settings.ts';
+import { businessCallingCode } from '../../settings/callingCode.ts';
 import type { ReceiptContact, SalesAnswers } from '../records.ts';
 import { depositContext, receiptContext } from './context.ts';
 import { awaitsFirstReceipt } from './printer.ts';
@@ -50,6 +49,6 @@ export function receiptContact(ctx: ServiceContext, { id }: { id: number }): Rec
     customer_name: customer?.name ?? null,
     phone: customer?.whatsapp || customer?.phone || null,
     email: customer?.email || null,
-    calling_code: callingCode(context.organization.country, getSettings(ctx.db).currency),
+    calling_code: businessCallingCode(ctx.db),
   };
 }

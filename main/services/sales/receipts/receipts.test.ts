@@ -147,6 +147,30 @@ describe('sending a receipt', () => {
     ]);
   });
 
+  test('goes again to the same customer once more was paid', async () => {
+    switchOn('email', 'whatsapp');
+    const customer_id = await till.customer({ name: 'Ada' });
+    const sold = await till.sell([till.line(await till.product(), 2)], [], { customer_id });
+    const queued = async () => {
+      const answers = [];
+      for (const [channel, recipient] of [
+        ['email', 'ada@example.com'],
+        ['whatsapp', '+12025550102'],
+      ] as const)
+        answers.push((await shop.call('sales.sendReceipt', { id: sold.sale.id, channel, recipient })).queued);
+      return answers;
+    };
+    expect([await queued(), await queued()]).toEqual([
+      [true, true],
+      [false, false],
+    ]);
+    await shop.call('payments.record', { customer_id, amount: 2000 });
+    expect([await queued(), await queued()]).toEqual([
+      [true, true],
+      [false, false],
+    ]);
+  });
+
   test('refuses what cannot be reached, and a channel that is off', async () => {
     await expect(send('email', 'amina@example')).rejects.toThrow(/not an email address/);
     await expect(send('whatsapp', '555 010')).rejects.toThrow(/not a phone number/);

@@ -5,6 +5,7 @@ import { localId } from '../../../db/links.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
+import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { followOrderState } from '../../atelier/settlement.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
@@ -145,6 +146,11 @@ export const AFTER_SUMS: typeof AFTER_ALL = {
   atelier_orders: settleSaleCost,
   customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
   suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
+};
+
+/** For a record to which both computers had something to add, before it is sent again. */
+export const AFTER_MERGE: ByTable<(ctx: ServiceContext, id: number) => void> = {
+  atelier_orders: followGarmentMoves,
 };
 
 function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {

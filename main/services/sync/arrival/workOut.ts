@@ -7,7 +7,7 @@ import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
 import { oweMissingDeposits } from '../../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../../sales/refunds.ts';
-import { AFTER_ALL, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
+import { AFTER_ALL, AFTER_MERGE, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
 type RemovedLine = { table: string; key: string; id: number; recordId: number };
@@ -47,7 +47,11 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
     for (const [table, ids] of arrivals.merged) {
       // A copy that arrived after the merge may have replaced it.
       const waits = db.prepare(`SELECT 1 FROM ${table} WHERE id = ? AND sync_status = 'pending'`);
-      for (const id of ids) if (waits.get(id)) enqueueRow(ctx, table, id);
+      for (const id of ids) {
+        if (!waits.get(id)) continue;
+        AFTER_MERGE[table as TableName]?.(ctx, id);
+        enqueueRow(ctx, table, id);
+      }
     }
   });
   return arrivals;
