@@ -13,6 +13,7 @@ let shop: Shop;
 let program: Program;
 let till: TestWindow;
 let mill: number;
+let depot: number;
 let cola: number;
 let rice: number;
 
@@ -21,6 +22,8 @@ beforeAll(async () => {
   await shop.call('cheques.saveBankAccount', { name: 'Main account' });
   const buyer = buyerOf(shop);
   mill = await buyer.supplier('Mill');
+  depot = await buyer.supplier('Depot');
+  await shop.call('suppliers.pay', { supplier_id: depot, amount: 500 });
   cola = (await buyer.product({ name: 'Cola', sku: 'COLA', caseOf: 12, reorder_level: 24 })).product_id;
   await buyer.product({ name: 'Phone', cost_price: 5000, reorder_level: 1, track_serials: true });
   rice = (await buyer.product({ name: 'Rice', sku: 'RICE' })).product_id;
@@ -129,6 +132,15 @@ test('what runs low is ordered, approved, received in two deliveries, partly ret
       { amount: 4720, withholding: 236 },
     ],
   });
+});
+
+test('a supplier pays back what they were paid too much', async () => {
+  await till.open(`/suppliers/${depot}`);
+  await till.press('Record refund');
+  await till.sees('$5.00 in your favour');
+  await till.page.keyboard.press('Enter');
+  await till.sees('Refund recorded');
+  expect((await till.ask('suppliers.get', { id: depot })).balance).toBe(0);
 });
 
 test('an order for a new supplier is made of a chosen product and a sheet with decimal commas', async () => {

@@ -48,8 +48,10 @@ const payment = () =>
     purchase_order_id: optionalId,
     reference: text(200),
     note: longText,
-    /** For cash: it comes out of the person's open drawer, not out of the safe. */
+    /** For cash: it comes out of the person's open drawer, or goes into it, and not out of the safe. */
     from_drawer: z.boolean().optional(),
+    /** The supplier pays the business back. */
+    refund: z.boolean().optional(),
   });
 
 const orderLine = () =>

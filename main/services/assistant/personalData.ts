@@ -113,6 +113,7 @@ const MEMO_PEOPLE: ReadonlyMap<string, PersonKind> = new Map<MessageKey, PersonK
   ['finance.memo.cheque_bounced', 'supplier'],
   ['finance.memo.cheque_cancelled', 'supplier'],
   ['finance.memo.supplier_payment', 'supplier'],
+  ['finance.memo.supplier_refund', 'supplier'],
   ['finance.memo.sent_back_to', 'supplier'],
   ['finance.memo.returned_to', 'supplier'],
   ['finance.memo.consigned_to', 'supplier'],

@@ -14,6 +14,8 @@ import type { Cheque } from './records.ts';
  */
 
 const CARD_AND_BANK = '1010';
+/** A data reset that clears a customer or a supplier moves what was owed into equity. */
+const WRITTEN_OFF = '3000';
 
 type Posted = Pick<Cheque, 'payment_id' | 'journal_entry_id'>;
 
@@ -33,12 +35,13 @@ export function postIssuedCheque(ctx: ServiceContext, cheque: Cheque): Posted {
 export function postReceivedCheque(ctx: ServiceContext, cheque: Cheque, clearedOn?: string | null): Posted {
   const bank = requireBank(ctx, cheque.bank_account_id).ledger_code;
   const memo = english('finance.memo.cheque_cleared', { cheque: cheque.cheque_no, name: cheque.party_name });
-  if (cheque.purpose === 'other') {
-    const transfer = { memo, from: cheque.counter_account!, to: bank, date: clearedOn };
+  if (cheque.purpose === 'other' || !cheque.customer_id) {
+    const from = cheque.purpose === 'other' ? cheque.counter_account! : WRITTEN_OFF;
+    const transfer = { memo, from, to: bank, date: clearedOn };
     return { payment_id: null, journal_entry_id: postTransfer(ctx, cheque, transfer) };
   }
   const payment_id = receiveCustomerPayment(ctx, {
-    customer_id: cheque.customer_id!,
+    customer_id: cheque.customer_id,
     ...asPayment(ctx, cheque),
     restIsCredit: true,
   });
@@ -61,13 +64,21 @@ export function reverseIssuedCheque(
     name: cheque.party_name,
   });
   if (purpose === 'account') changeSupplierBalance(ctx, cheque.supplier_id!, cheque.amount);
-  if (journal_entry_id) {
-    const posted = [journal_entry_id, ...entryIds(ctx, 'cheque', id)];
-    return reverseEntries(ctx, posted, { memo, reference_type: 'cheque', reference_id: id });
-  }
-  // A cheque from another till can arrive before its entries do.
-  const from = purpose === 'account' ? '2000' : cheque.counter_account!;
-  return postTransfer(ctx, cheque, { memo, from, to: requireBank(ctx, cheque.bank_account_id).ledger_code });
+  const reversal = journal_entry_id
+    ? reverseEntries(ctx, [journal_entry_id, ...entryIds(ctx, 'cheque', id)], {
+        memo,
+        reference_type: 'cheque',
+        reference_id: id,
+      })
+    : // A cheque from another till can arrive before its entries do.
+      postTransfer(ctx, cheque, {
+        memo,
+        from: purpose === 'account' ? '2000' : cheque.counter_account!,
+        to: requireBank(ctx, cheque.bank_account_id).ledger_code,
+      });
+  if (purpose === 'account' && !cheque.supplier_id)
+    postTransfer(ctx, cheque, { memo, from: WRITTEN_OFF, to: '2000' });
+  return reversal;
 }
 
 function asPayment(ctx: ServiceContext, { amount, cheque_no, memo }: Cheque) {

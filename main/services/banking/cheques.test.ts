@@ -3,7 +3,7 @@ import { addDays } from '../../../shared/days.ts';
 import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
-import { openShop, type Shop } from '../../testing/shop.ts';
+import { openShop, SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { CYCLE_STEPS } from '../cycle/steps.ts';
@@ -150,6 +150,22 @@ describe('a received cheque', () => {
       /^[\d.]+, due [A-Z][a-z]{2} \d{1,2}, \d{4}$/,
     );
   });
+});
+
+test('cheques on the accounts of people whom a data reset has cleared can still end', async () => {
+  await till.openShifts(['owner']);
+  const customer_id = await till.customer();
+  await till.sell([till.line(await till.product())], [], { customer_id });
+  const issued = await issue({ amount: 300 });
+  const received = await record({ customer_id, due_date: today() });
+  const confirmation = { phrase: 'Corner Shop', password: SHOP_PASSWORD, acknowledged: true };
+  const { plan } = await shop.call('dataReset.preview', { groups: ['suppliers', 'customers'] });
+  await shop.call('dataReset.perform', { groups: plan!.groups, ...confirmation });
+  await voidIt(issued.id);
+  expect(till.ledger()[2000] ?? 0).toBe(0);
+  await shop.call('cheques.deposit', { id: received.id, bank_account_id });
+  await shop.call('cheques.clear', { id: received.id });
+  expect(till.ledger()).toMatchObject({ 1020: 500 });
 });
 
 describe('an issued cheque', () => {

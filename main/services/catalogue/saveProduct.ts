@@ -184,8 +184,32 @@ export function ensureCategory(ctx: ServiceContext, name: string): number {
 
 type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> & { name: string };
 
+/**
+ * Goods that are no longer counted would leave the stock list while their value stays in the ledger, and those that
+ * are counted in boxes from now on would be as many boxes as they were pieces.
+ */
+function assertStockStaysTrue(ctx: ServiceContext, stored: Product, product: WrittenProduct): void {
+  const uncounted = stored.track_stock && !product.track_stock;
+  const { unit_id } = product;
+  if (!uncounted && (!unit_id || unit_id === stored.unit_id)) return;
+  const held = ctx.db.prepare(
+    'SELECT 1 FROM inventory_levels WHERE product_id = ? AND quantity <> 0 LIMIT 1',
+  );
+  if (!held.get(stored.id)) return;
+  const { name } = stored;
+  if (uncounted) throw invalid(msg('errors.catalog.still_in_stock', { name }));
+  const unit = ctx.db
+    .prepare<{ name: string }>(
+      `SELECT u.name FROM product_units pu JOIN units u ON u.id = pu.unit_id
+       WHERE pu.product_id = ? AND pu.unit_id = ? AND pu.factor <> 1`,
+    )
+    .get(stored.id, unit_id);
+  if (unit) throw invalid(msg('errors.catalog.stock_in_other_unit', { name, unit: unit.name }));
+}
+
 function changeProduct(ctx: ServiceContext, stored: Product, product: WrittenProduct): number {
   const { id } = stored;
+  assertStockStaysTrue(ctx, stored, product);
   const newCost = english('finance.memo.cost_changed', { name: product.name });
   const write = () => updateRow(ctx, 'products', id, product);
   if (product.cost_price === stored.cost_price) write();

@@ -18,6 +18,10 @@ export function sellingPlaceId(ctx: ServiceContext): number {
   return firstPlace(ctx, branchId, `purpose = 'selling' DESC, is_default DESC`);
 }
 
+/** Of the warehouses in use, those whose goods can be sent to customers. What is with the makers is theirs to use up. */
+export const SENDING_PLACES = `SELECT id FROM warehouses
+  WHERE is_active = 1 AND deleted_at IS NULL AND (purpose IS NOT 'processing' OR is_default = 1)`;
+
 function firstPlace(ctx: ServiceContext, branchId: number | null, order: string): number {
   const outlet = validOutlet(ctx.db, ctx.branchId, ctx.user?.outlet_id);
   if (outlet) return outlet;

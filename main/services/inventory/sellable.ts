@@ -1,7 +1,7 @@
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { today } from '../settings/clock.ts';
-import { sellingPlaceId } from './places.ts';
+import { SENDING_PLACES, sellingPlaceId } from './places.ts';
 
 type Level = { product_id: number; variant_id: number; quantity: number };
 
@@ -35,7 +35,7 @@ export function variantsWithSellableStock<
 }
 
 /**
- * What one warehouse, or all of them together, can sell of a product. By variant; 0 stands for the product itself.
+ * What one warehouse, or all that send goods to customers, can sell of a product. By variant; 0 stands for the product itself.
  * `withExpired` is for ingredients.
  */
 export function sellableStock(
@@ -63,10 +63,11 @@ function sellableLevels(
            SELECT TOTAL(b.quantity) FROM product_batches b
            WHERE b.product_id = l.product_id AND b.warehouse_id = l.warehouse_id
              AND b.variant_id IS NULLIF(l.variant_id, 0) AND b.quantity > 0 AND b.deleted_at IS NULL
-             AND (p.track_expiry = 0 OR COALESCE(b.expiry_date, '') = '' OR b.expiry_date >= ?)))
+             AND (p.track_expiry = 0 OR COALESCE(b.expiry_date, '') = '' OR b.expiry_date >= ?1)))
          ELSE l.quantity END, 6) AS quantity
        FROM inventory_levels l JOIN products p ON p.id = l.product_id
-       WHERE l.product_id IN (SELECT value FROM json_each(?)) AND l.warehouse_id = COALESCE(?, l.warehouse_id)`,
+       WHERE l.product_id IN (SELECT value FROM json_each(?2)) AND
+         CASE WHEN ?3 IS NULL THEN l.warehouse_id IN (${SENDING_PLACES}) ELSE l.warehouse_id = ?3 END`,
     )
     .all(withExpired ? '' : today(ctx), JSON.stringify(products.map(({ id }) => id)), warehouseId);
 }

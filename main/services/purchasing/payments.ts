@@ -10,27 +10,36 @@ import { addCashMovement, requireShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
+import { moneyText } from '../settings/moneyText.ts';
 import { changeSupplierBalance } from './balance.ts';
 import { orderOfSupplier } from './orders.ts';
 import { storedSupplier } from './suppliers.ts';
 
 /**
  * Records a payment and returns its id. The whole amount settles the supplier's balance; the part that is withheld is
- * owed to the tax authority instead of leaving the bank or the safe.
+ * owed to the tax authority instead of leaving the bank or the safe. A refund is a payment the other way round: the
+ * supplier pays back credit that the business has with them, and its amount is stored below 0.
  */
 export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.pay'>): number {
   const user = requireUser(ctx);
-  const { amount, payment_method_id, purchase_order_id } = input;
+  const { amount, payment_method_id, purchase_order_id, refund = false } = input;
   if (amount <= 0) throw invalid(msg('errors.cash.amount_must_greater_than_zero'), { field: 'amount' });
   const rate = input.withholding_rate ?? 0;
   if (rate < 0 || rate >= 100) {
     throw invalid(msg('errors.suppliers.withholding_percentage_below_100'), { field: 'withholding_rate' });
   }
-  const withheld = percentOf(amount, rate);
+  const withheld = refund ? 0 : percentOf(amount, rate);
+  const settled = refund ? -amount : amount;
   const reference = input.reference || null;
 
   return ctx.db.transaction(() => {
     const supplier = storedSupplier(ctx, input.supplier_id);
+    if (refund && amount > -supplier.balance) {
+      const credit = moneyText(ctx.db, Math.max(-supplier.balance, 0));
+      throw invalid(msg('errors.suppliers.refund_above_credit', { name: supplier.name, credit }), {
+        field: 'amount',
+      });
+    }
     const order = purchase_order_id ? orderOfSupplier(ctx, purchase_order_id, supplier.id) : null;
     // A shop that takes no cheques at the till has that method switched off, and still writes cheques itself.
     const paidFrom = payment_method_id
@@ -40,38 +49,48 @@ export function paySupplier(ctx: ServiceContext, input: ChannelData<'suppliers.p
     const id = insertRow(ctx, 'supplier_payments', {
       supplier_id: supplier.id,
       purchase_order_id,
-      amount,
+      amount: settled,
       withholding: withheld,
       payment_method_id,
       reference,
       note: input.note || null,
       user_id: user.id,
     });
-    changeSupplierBalance(ctx, supplier.id, -amount);
-    if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + amount });
-    const memo = english('finance.memo.supplier_payment', { name: supplier.name });
+    changeSupplierBalance(ctx, supplier.id, -settled);
+    if (order) updateRow(ctx, 'purchase_orders', order.id, { paid_total: order.paid_total + settled });
+    const memo = english(refund ? 'finance.memo.supplier_refund' : 'finance.memo.supplier_payment', {
+      name: supplier.name,
+    });
     postJournal(ctx, {
       memo,
       reference_type: 'supplier_payment',
       reference_id: id,
-      lines: [
-        { account: '2000', debit: amount },
-        { account: paidFrom, credit: amount - withheld },
-        { account: '2400', credit: withheld },
-      ],
+      lines: refund
+        ? [
+            { account: paidFrom, debit: amount },
+            { account: '2000', credit: amount },
+          ]
+        : [
+            { account: '2000', debit: amount },
+            { account: paidFrom, credit: amount - withheld },
+            { account: '2400', credit: withheld },
+          ],
     });
     if (input.from_drawer && paidFrom === '1000' && amount > withheld) {
-      const shift = requireShift(ctx, msg('errors.expenses.open_shift_pay_expense_from_cash'));
+      const needed = refund
+        ? msg('errors.cash.open_shift_before_recording_cash')
+        : msg('errors.expenses.open_shift_pay_expense_from_cash');
+      const shift = requireShift(ctx, needed);
       addCashMovement(ctx, {
         shift_id: shift.id,
-        kind: 'cash_out',
+        kind: refund ? 'cash_in' : 'cash_out',
         amount: amount - withheld,
         reason: memo,
         reference_type: 'supplier_payment',
         reference_id: id,
       });
     }
-    audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount, withheld, reference });
+    audit(ctx, 'supplier.paid', 'supplier', supplier.id, null, { amount: settled, withheld, reference });
     return id;
   });
 }

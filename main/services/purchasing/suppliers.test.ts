@@ -77,6 +77,25 @@ it('takes cash for a supplier out of the open drawer, whose count then agrees', 
   expect(till.ledger()).toMatchObject({ 1000: -1900, 2000: -8000, 2400: -100 });
 });
 
+it('takes back from a supplier what they owe, and not more', async () => {
+  const order = await delivered();
+  const { supplier_id } = order;
+  await shop.call('suppliers.pay', { supplier_id, amount: 10_000 });
+  await buyer.sendBack(order, [4]);
+  await shop.call('cash.openShift', { opening_float: 5000 });
+  const cash = { payment_method_id: till.methodId('cash'), from_drawer: true };
+  const refund = (amount: number, more = {}) =>
+    shop.call('suppliers.pay', { supplier_id, amount, refund: true, ...more });
+  await expect(refund(4001)).rejects.toMatchObject({ key: 'errors.suppliers.refund_above_credit' });
+  await refund(1500, { ...cash, withholding_rate: 10 });
+  expect(await refund(2500)).toMatchObject({ balance: 0, summary: { paid: 6000, returned: 4000 } });
+  await expect(refund(1)).rejects.toMatchObject({ key: 'errors.suppliers.refund_above_credit' });
+  expect(till.ledger()).toEqual({ 1000: 1500, 1010: -7500, 1200: 6000 });
+  expect(await shop.call('cash.closeShift', { actual_cash: 6500 })).toMatchObject({
+    shift: { difference: 0 },
+  });
+});
+
 it('refuses a bad payment and leaves nothing of it', async () => {
   const { supplier_id } = await delivered();
   const foreign = await delivered();

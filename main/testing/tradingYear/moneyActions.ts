@@ -138,13 +138,13 @@ export const moneyActions: DomainActions = {
         withholding_rate: int(0, 1) * 5,
       });
     },
-    'pay a supplier from the drawer': ({ shop, till, any, int }) =>
-      shop.call('suppliers.pay', {
-        supplier_id: any('suppliers', 'balance > 0').id,
-        amount: int(1, 900),
-        payment_method_id: till.methodId('cash'),
-        from_drawer: true,
-      }),
+    async 'pay a supplier from the drawer, who returns what was too much'({ shop, till, any, int }) {
+      const cash = { payment_method_id: till.methodId('cash'), from_drawer: true };
+      const supplier_id = any('suppliers', 'balance > 0').id;
+      const { balance } = await shop.call('suppliers.pay', { supplier_id, amount: int(1, 900), ...cash });
+      if (balance < 0)
+        await shop.call('suppliers.pay', { supplier_id, amount: -balance, refund: true, ...cash });
+    },
     'bank the takings': ({ shop, int }) => shop.call('finance.bank', { amount: int(1, 90_000), to: BANK }),
     'put cash into the drawer or take it out': ({ shop, int }) =>
       shop.call('cash.movement', {

@@ -1,3 +1,5 @@
+import { useState } from 'react';
+
 import type { Supplier } from '../../../main/services/purchasing/records.ts';
 import { percentOf } from '../../../shared/money.ts';
 import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
@@ -20,14 +22,16 @@ import {
   useForm,
 } from '../../kit/index.ts';
 
+/** For a supplier who owes the business money, it records what they pay back. */
 export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; onClose: () => void }) {
   const { t } = useT();
   const once = useOnce();
+  const [refund] = useState(supplier.balance < 0);
   const methods =
     useApp((app) => app.payment_methods)?.filter((one) => one.is_active && isMoneyMethod(one)) ?? [];
   const form = useForm({
     initial: () => ({
-      amount: supplier.balance as TypedAmount,
+      amount: Math.abs(supplier.balance) as TypedAmount,
       payment_method_id: (methods.find(({ kind }) => kind === 'cash') ?? methods[0])?.id ?? null,
       reference: '',
       withholding_rate: '',
@@ -41,9 +45,10 @@ export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; o
         reference: reference.trim() || null,
         withholding_rate: readNumber(withholding_rate) || null,
         from_drawer,
+        refund,
       }),
-    done: t('purchasing.pay.done'),
-    failed: t('purchasing.pay.failed'),
+    done: t(refund ? 'purchasing.refund.done' : 'purchasing.pay.done'),
+    failed: t(refund ? 'purchasing.refund.failed' : 'purchasing.pay.failed'),
     onClose,
   });
   const amount = typeof form.values.amount === 'number' ? form.values.amount : 0;
@@ -53,9 +58,11 @@ export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; o
   return (
     <FormDialog
       form={form}
-      title={t('purchasing.pay.title', { name: supplier.name })}
-      description={t('purchasing.pay.outstanding', { amount: money(supplier.balance) })}
-      saveLabel={t('purchasing.pay.confirm')}
+      title={t(refund ? 'purchasing.refund.title' : 'purchasing.pay.title', { name: supplier.name })}
+      description={t(refund ? 'purchasing.refund.credit' : 'purchasing.pay.outstanding', {
+        amount: money(Math.abs(supplier.balance)),
+      })}
+      saveLabel={t(refund ? 'purchasing.refund.open' : 'purchasing.pay.confirm')}
       canSave={amount > 0}
     >
       <FormGrid>
@@ -71,17 +78,19 @@ export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; o
           label={t('purchasing.pay.reference')}
           hint={t('purchasing.pay.reference_hint')}
         />
-        <NumberField
-          {...form.field('withholding_rate')}
-          label={t('purchasing.pay.withholding')}
-          hint={t('purchasing.pay.withholding_hint')}
-        />
+        {!refund && (
+          <NumberField
+            {...form.field('withholding_rate')}
+            label={t('purchasing.pay.withholding')}
+            hint={t('purchasing.pay.withholding_hint')}
+          />
+        )}
       </FormGrid>
       {inCash && (
         <ToggleField
           {...form.field('from_drawer')}
-          label={t('finance.expenses.editor.from_till')}
-          hint={t('finance.expenses.editor.from_till_hint')}
+          label={t(refund ? 'purchasing.refund.into_till' : 'finance.expenses.editor.from_till')}
+          hint={t(refund ? 'purchasing.refund.into_till_hint' : 'finance.expenses.editor.from_till_hint')}
         />
       )}
       {withheld > 0 && (

@@ -68,9 +68,13 @@ function SupplierActions({ supplier }: Props) {
 
   return (
     <>
-      {balance > 0 && (
-        <Button variant="primary" icon={HandCoins} onClick={() => setDialog('pay')}>
-          {t('purchasing.pay.open')}
+      {balance !== 0 && (
+        <Button
+          variant={balance > 0 ? 'primary' : undefined}
+          icon={HandCoins}
+          onClick={() => setDialog('pay')}
+        >
+          {t(balance > 0 ? 'purchasing.pay.open' : 'purchasing.refund.open')}
         </Button>
       )}
       <Button icon={Pencil} onClick={() => setDialog('edit')}>

@@ -443,6 +443,10 @@ export const errors: Texts = {
   'errors.catalog.component_has_variants':
     'لدى {name} أشكال متعددة، ولا شيء هنا يحدد أيها يُؤخذ. اختر منتجًا بلا أشكال.',
   'errors.catalog.component_of_set': '{name} جزء من {set}، الذي لن يمكن بيعه بعد ذلك. أزله منه أولًا.',
+  'errors.catalog.still_in_stock':
+    'ما زال {name} في المخزون. اجعل مخزونه 0 أولًا حتى تخرج قيمته من الحسابات أيضًا.',
+  'errors.catalog.stock_in_other_unit':
+    '{name} موجود في المخزون، و{unit} تحوي كمية مختلفة. اجعل مخزونه 0 قبل عدّه بهذه الوحدة.',
   'errors.catalog.component_is_set': '{name} مكوَّن هو نفسه من منتجات أخرى. أضفها بدلًا منه.',
   'errors.catalog.ingredient_of_option':
     'يستهلك الخيار «{option}» {name}، ولن يمكنه بعد ذلك تحديد القطعة التي تُؤخذ. أزله منه أولًا.',
@@ -1034,6 +1038,7 @@ export const errors: Texts = {
   'errors.purchasing.choose_supplier_p_name_never_been': 'اختر مورّدًا للمنتج {p_name}.',
   'errors.suppliers.supplier_name_required': 'يحتاج المورّد إلى اسم.',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted': 'ما زال لهذا المورّد مال، فلا يمكن حذفه.',
+  'errors.suppliers.refund_above_credit': 'لا يدين لك {name} إلا بمبلغ {credit}.',
   'errors.suppliers.withholding_percentage_below_100': 'يجب أن تكون نسبة الاستقطاع من 0% إلى أقل من 100%.',
   'errors.expenses.date_required': 'اختر التاريخ.',
   'errors.expenses.open_shift_pay_expense_from_cash': 'افتح وردية لدفع مصروف من درج النقود.',

@@ -492,6 +492,10 @@ export const errors: Texts = {
     '{name} tiene variantes y aquí no se indica cuál tomar. Elija un producto sin variantes.',
   'errors.catalog.component_of_set':
     '{name} forma parte de {set}, que entonces ya no se podría vender. Quítelo de ahí primero.',
+  'errors.catalog.still_in_stock':
+    'Todavía hay existencias de {name}. Déjelas en 0 primero, para que su valor salga también de las cuentas.',
+  'errors.catalog.stock_in_other_unit':
+    'Hay existencias de {name}, y 1 {unit} contiene otra cantidad. Déjelas en 0 antes de contarlo en esa unidad.',
   'errors.catalog.component_is_set': '{name} ya está hecho de otros productos. Añada esos en su lugar.',
   'errors.catalog.ingredient_of_option':
     'La opción «{option}» consume {name} y entonces no podría indicar qué pieza tomar. Quítelo de ahí primero.',
@@ -1181,6 +1185,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_name_required': 'Un proveedor necesita un nombre.',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Todavía se debe dinero a este proveedor, así que no se puede eliminar.',
+  'errors.suppliers.refund_above_credit': '{name} solo le debe {credit}.',
   'errors.suppliers.withholding_percentage_below_100':
     'La retención debe ser de al menos 0% y menor que 100%.',
   'errors.expenses.date_required': 'Elija la fecha.',

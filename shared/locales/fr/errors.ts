@@ -507,6 +507,10 @@ export const errors: Texts = {
     '{name} existe en plusieurs variantes, et rien ici ne dit laquelle prendre. Choisissez un produit sans variantes.',
   'errors.catalog.component_of_set':
     '{name} fait partie de {set}, qui ne pourrait alors plus être vendu. Retirez-le d’abord de là.',
+  'errors.catalog.still_in_stock':
+    '{name} est encore en stock. Ramenez d’abord son stock à 0, pour que sa valeur quitte aussi les comptes.',
+  'errors.catalog.stock_in_other_unit':
+    '{name} est en stock, et 1 {unit} contient une autre quantité. Ramenez son stock à 0 avant de le compter dans cette unité.',
   'errors.catalog.component_is_set': '{name} est lui-même composé d’autres produits. Ajoutez plutôt ceux-ci.',
   'errors.catalog.ingredient_of_option':
     'L’option « {option} » consomme {name} et ne pourrait alors plus dire quelle pièce prendre. Retirez-le d’abord de là.',
@@ -1207,6 +1211,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_name_required': 'Un fournisseur a besoin d’un nom.',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'De l’argent est encore dû à ce fournisseur, il ne peut donc pas être supprimé.',
+  'errors.suppliers.refund_above_credit': '{name} ne vous doit que {credit}.',
   'errors.suppliers.withholding_percentage_below_100':
     'Le taux de retenue doit être d’au moins 0 % et inférieur à 100 %.',
   'errors.expenses.date_required': 'Choisissez la date.',

@@ -473,6 +473,10 @@ export const errors: Texts = {
     '{name} yana da nau’o’i, kuma babu abin da ke nuna wanda za a ɗauka. Zaɓi kaya marar nau’o’i.',
   'errors.catalog.component_of_set':
     '{name} yana cikin {set}, wanda ba za a iya sayar da shi ba bayan haka. Fara cire shi daga ciki.',
+  'errors.catalog.still_in_stock':
+    'Har yanzu akwai {name} a ajiye. Fara mayar da yawansa 0, domin darajarsa ta fita daga lissafi ita ma.',
+  'errors.catalog.stock_in_other_unit':
+    'Akwai {name} a ajiye, kuma {unit} ɗaya yana ɗauke da wani yawa daban. Mayar da yawansa 0 kafin ka ƙirga shi da wannan ma’auni.',
   'errors.catalog.component_is_set':
     '{name} shi ma an haɗa shi ne daga wasu kaya. Ƙara waɗancan a maimakonsa.',
   'errors.catalog.ingredient_of_option':
@@ -1139,6 +1143,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_name_required': 'Mai kawo kaya na buƙatar suna.',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Wannan mai kawo kaya na binka bashi har yanzu, ba za a iya goge shi ba.',
+  'errors.suppliers.refund_above_credit': '{credit} kawai kake bin {name}.',
   'errors.suppliers.withholding_percentage_below_100':
     'Dole harajin riƙewa ya kai 0% aƙalla kuma ya yi ƙasa da 100%.',
   'errors.expenses.date_required': 'Zaɓi kwanan wata.',

@@ -443,6 +443,10 @@ export const errors: Texts = {
   'errors.catalog.component_has_variants':
     '{name} के कई वैरिएंट हैं, और यहाँ नहीं बताया जा सकता कि कौन सा लेना है। बिना वैरिएंट वाला उत्पाद चुनें।',
   'errors.catalog.component_of_set': '{name}, {set} का हिस्सा है, जिसे फिर बेचा नहीं जा सकेगा। पहले इसे वहाँ से हटाएँ।',
+  'errors.catalog.still_in_stock':
+    '{name} अभी स्टॉक में है। पहले इसका स्टॉक 0 करें, ताकि इसकी कीमत खातों से भी निकल जाए।',
+  'errors.catalog.stock_in_other_unit':
+    '{name} स्टॉक में है, और 1 {unit} में अलग मात्रा आती है। इस यूनिट में गिनने से पहले इसका स्टॉक 0 करें।',
   'errors.catalog.component_is_set': '{name} खुद दूसरे उत्पादों से बना है। इसके बजाय उन्हें जोड़ें।',
   'errors.catalog.ingredient_of_option':
     'विकल्प “{option}” में {name} इस्तेमाल होता है, और फिर वह नहीं बता सकेगा कि कौन सा पीस लेना है। पहले इसे वहाँ से हटाएँ।',
@@ -1035,6 +1039,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_name_required': 'सप्लायर का नाम चाहिए।',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'इस सप्लायर को अभी पैसा देना है, इसलिए इसे नहीं मिटा सकते।',
+  'errors.suppliers.refund_above_credit': '{name} से आपको सिर्फ़ {credit} लेने हैं।',
   'errors.suppliers.withholding_percentage_below_100': 'काटे जाने वाले टैक्स की दर 0% या ज़्यादा और 100% से कम हो।',
   'errors.expenses.date_required': 'तारीख चुनें।',
   'errors.expenses.open_shift_pay_expense_from_cash': 'गल्ले से खर्च देने के लिए शिफ्ट शुरू करें।',

@@ -492,6 +492,10 @@ export const errors: Texts = {
     '{name} tem variantes e nada aqui diz qual delas usar. Escolha um produto sem variantes.',
   'errors.catalog.component_of_set':
     '{name} faz parte de {set}, que então já não poderia ser vendido. Retire-o de lá primeiro.',
+  'errors.catalog.still_in_stock':
+    '{name} ainda está em stock. Ponha primeiro o stock a 0, para que o seu valor saia também das contas.',
+  'errors.catalog.stock_in_other_unit':
+    '{name} está em stock, e 1 {unit} contém outra quantidade. Ponha o stock a 0 antes de o contar nessa unidade.',
   'errors.catalog.component_is_set': '{name} já é feito de outros produtos. Adicione esses em vez dele.',
   'errors.catalog.ingredient_of_option':
     'A opção “{option}” gasta {name} e então não poderia dizer qual peça usar. Retire-o de lá primeiro.',
@@ -1172,6 +1176,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_name_required': 'Um fornecedor precisa de um nome.',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Ainda se deve dinheiro a este fornecedor, por isso não pode ser apagado.',
+  'errors.suppliers.refund_above_credit': '{name} só lhe deve {credit}.',
   'errors.suppliers.withholding_percentage_below_100':
     'A taxa de retenção tem de ser de pelo menos 0% e inferior a 100%.',
   'errors.expenses.date_required': 'Escolha a data.',

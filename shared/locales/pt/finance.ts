@@ -18,6 +18,7 @@ export const finance: Texts = {
   'finance.memo.customer_payment': 'Pagamento do cliente {name}',
   'finance.memo.customer_paid_cash': 'Pagamento do cliente: {name}',
   'finance.memo.supplier_payment': 'Pagamento ao fornecedor {name}',
+  'finance.memo.supplier_refund': 'Reembolso do fornecedor {name}',
   'finance.memo.goods_received': 'Mercadoria recebida {number}',
   'finance.memo.reorder_draft': 'Preparada a partir das sugestões de reposição',
   'finance.memo.sent_back_to': '{number} para {name}',

@@ -481,6 +481,10 @@ export const errors: Texts = {
     '{name} ina aina tofauti, na hapa haisemwi ichukuliwe ipi. Chagua bidhaa isiyo na aina.',
   'errors.catalog.component_of_set':
     '{name} ni sehemu ya {set}, ambayo baada ya hapo haingeweza kuuzwa. Iondoe humo kwanza.',
+  'errors.catalog.still_in_stock':
+    '{name} bado ipo kwenye stoki. Fanya stoki yake iwe 0 kwanza, ili thamani yake itoke pia kwenye hesabu.',
+  'errors.catalog.stock_in_other_unit':
+    '{name} ipo kwenye stoki, na {unit} moja ina idadi nyingine. Fanya stoki yake iwe 0 kabla ya kuihesabu kwa kipimo hicho.',
   'errors.catalog.component_is_set':
     '{name} yenyewe imetengenezwa kwa bidhaa nyingine. Ongeza hizo badala yake.',
   'errors.catalog.ingredient_of_option':
@@ -1138,6 +1142,7 @@ export const errors: Texts = {
   'errors.suppliers.supplier_name_required': 'Msambazaji anahitaji jina.',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted':
     'Msambazaji huyu bado anadai pesa na hawezi kufutwa.',
+  'errors.suppliers.refund_above_credit': 'Unamdai {name} {credit} tu.',
   'errors.suppliers.withholding_percentage_below_100':
     'Kiwango cha zuio lazima kiwe angalau 0% na chini ya 100%.',
   'errors.expenses.date_required': 'Chagua tarehe.',

@@ -424,6 +424,9 @@ export const errors: Texts = {
     '{name} 有多个规格，这里无法说明取用哪一个。请选择没有规格的商品。',
   'errors.catalog.component_of_set':
     '{name} 是 {set} 的组成部分，这样一来后者就无法再销售。请先将其从中移除。',
+  'errors.catalog.still_in_stock': '{name}仍有库存。请先将其库存调为 0，使其价值也从账目中转出。',
+  'errors.catalog.stock_in_other_unit':
+    '{name}仍有库存，而 1 {unit}包含的数量不同。请先将其库存调为 0，再改用该单位。',
   'errors.catalog.component_is_set': '{name} 本身由其他商品组成。请改为添加那些商品。',
   'errors.catalog.ingredient_of_option':
     '选项“{option}”会消耗 {name}，这样一来就无法说明取用哪一件。请先将其从中移除。',
@@ -980,6 +983,7 @@ export const errors: Texts = {
   'errors.purchasing.choose_supplier_p_name_never_been': '请为{p_name}选择供应商。',
   'errors.suppliers.supplier_name_required': '请填写供应商名称。',
   'errors.suppliers.supplier_still_owed_money_cannot_deleted': '尚欠此供应商货款，不能删除。',
+  'errors.suppliers.refund_above_credit': '{name}只欠您 {credit}。',
   'errors.suppliers.withholding_percentage_below_100': '代扣税率须不低于 0% 且低于 100%。',
   'errors.expenses.date_required': '请选择日期。',
   'errors.expenses.open_shift_pay_expense_from_cash': '从钱箱支付支出前请先开班。',

@@ -119,17 +119,23 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
-  it('asks which numbered pieces were sent, also for those in a set, and notes them with their sale', async () => {
+  it('asks for prescriptions and which numbered pieces were sent, also in a set, and notes these with their sale', async () => {
     const { shop, addProduct, web, kettle, sync, messages, rows } = await sellingKettles();
     const phone = await addProduct('Phone', { track_serials: true, opening_stock: 5 });
     const bundle_items = [{ component_product_id: phone, quantity: 1 }];
     await addProduct('Kit', { product_type: 'bundle', bundle_items });
     const line = { product_id: 0, quantity: 1, subtotal: '1.00', total: '1.00' };
-    const line_items = ['Phone', 'Kit', 'Kettle'].map((name) => ({ ...line, name, sku: name.toUpperCase() }));
-    web.placeOrder(kettle, 1, { line_items, total: '3.00' });
+    await addProduct('Codeine', { is_restricted: true });
+    const line_items = ['Phone', 'Kit', 'Kettle', 'Codeine'].map((name) => ({
+      ...line,
+      name,
+      sku: name.toUpperCase(),
+    }));
+    web.placeOrder(kettle, 1, { line_items, total: '4.00' });
     await sync();
     const asksForPhone = expect.stringContaining('"Phone" is sold by serial number');
-    expect(messages('order.warning')).toEqual([asksForPhone, asksForPhone]);
+    const asksForPrescription = expect.stringContaining('"Codeine" is sold on prescription only');
+    expect(messages('order.warning')).toEqual([asksForPhone, asksForPhone, asksForPrescription]);
 
     const waiting = () => shop.call('serials.withoutSerial', { product_id: phone });
     await shop.call('serials.register', { product_id: phone, serials: ['A1', 'A2', 'A3'] });
@@ -152,14 +158,21 @@ describe('orders from the online store', () => {
   it('takes the goods from the warehouse that has them', async () => {
     const { shop, web, sync, addProduct, rows } = await openConnectedShop();
     const product_id = await addProduct('Kettle');
-    await shop.call('inventory.saveWarehouse', { name: 'Depot', code: 'DEPOT' });
-    const warehouse_id = Number(rows(`SELECT id FROM warehouses WHERE code = 'DEPOT'`)[0]!.id);
-    await shop.call('inventory.adjust', { product_id, warehouse_id, quantity: 1, reason: 'opening_stock' });
+    for (const [code, purpose, quantity] of [
+      ['KITCHEN', 'processing', 5],
+      ['DEPOT', 'store', 1],
+    ] as const) {
+      await shop.call('inventory.saveWarehouse', { name: code, code, purpose });
+      const warehouse_id = Number(rows('SELECT id FROM warehouses WHERE code = ?', code)[0]!.id);
+      await shop.call('inventory.adjust', { product_id, warehouse_id, quantity, reason: 'opening_stock' });
+    }
     await sync('full');
+    expect(web.bySku('KETTLE')!.stock_quantity).toBe(1);
     web.placeOrder(web.bySku('KETTLE')!);
     await sync();
-    expect(rows('SELECT warehouse_id, quantity FROM inventory_levels')).toEqual([
-      { warehouse_id, quantity: 0 },
+    expect(rows('SELECT quantity FROM inventory_levels ORDER BY warehouse_id')).toEqual([
+      { quantity: 5 },
+      { quantity: 0 },
     ]);
     assertConsistent(shop.db);
   });

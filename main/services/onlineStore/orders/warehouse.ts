@@ -1,6 +1,6 @@
 import { isSet } from '../../../../shared/catalogue/goods.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { stockPlaceId } from '../../inventory/places.ts';
+import { SENDING_PLACES, stockPlaceId } from '../../inventory/places.ts';
 import { sellableStock } from '../../inventory/sellable.ts';
 import { type StockedProduct, stockedComponents } from '../../sales/stock.ts';
 
@@ -29,8 +29,7 @@ export function warehouseFor(ctx: ServiceContext, lines: readonly OrderedGoods[]
   if (hasAll(usual)) return usual;
   const others = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM warehouses WHERE is_active = 1 AND deleted_at IS NULL AND id <> ?
-       ORDER BY branch_id IS ? DESC, id`,
+      `SELECT id FROM warehouses WHERE id IN (${SENDING_PLACES}) AND id <> ? ORDER BY branch_id IS ? DESC, id`,
     )
     .all(usual, ctx.branchId);
   return others.find(({ id }) => hasAll(id))?.id ?? usual;

@@ -36,7 +36,7 @@ function supplierEntries(id: number, q: RunParams): Sql {
     FROM purchase_orders o JOIN goods_receipts g ON g.purchase_order_id = o.id WHERE o.supplier_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, 'Return', return_no, -total
     FROM supplier_returns WHERE supplier_id = ${id}
-    UNION ALL SELECT created_at, ${dayOfRow}, 'Payment', reference, -amount
+    UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Refund', 'Payment'), reference, -amount
     FROM supplier_payments WHERE supplier_id = ${id}
     UNION ALL SELECT COALESCE(bounced_at, cancelled_at), ${localDay('COALESCE(bounced_at, cancelled_at)', q)},
       'Cheque not paid', cheque_no, amount

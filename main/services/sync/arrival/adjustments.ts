@@ -21,6 +21,7 @@ import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateM
 import { settleParts } from '../../repair/parts.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
+import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
 
@@ -125,6 +126,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     bringBackWithStock(ctx, ids, 'stock_movements');
     writeOffLateMaterial(ctx, batchesOfMovements(ctx.db, ids));
   },
+  users: (ctx) => freeTablesOfClosedAccounts(ctx),
 };
 
 /**

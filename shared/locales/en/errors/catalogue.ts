@@ -27,6 +27,10 @@ export const errorsCatalogue = {
     '{name} comes in variants, and nothing here says which one to take. Choose a product without variants.',
   'errors.catalog.component_of_set':
     '{name} is part of {set}, which could then not be sold any more. Take it out of there first.',
+  'errors.catalog.still_in_stock':
+    '{name} is still in stock. Bring its stock to 0 first, so that its value leaves the accounts too.',
+  'errors.catalog.stock_in_other_unit':
+    '{name} is in stock, and one {unit} holds another quantity. Bring its stock to 0 before you count it in that unit.',
   'errors.catalog.component_is_set': '{name} is itself made of other products. Add those instead.',
   'errors.catalog.ingredient_of_option':
     '{name} is used up by the option “{option}”, which could then not say which piece to take. Take it out of there first.',
