@@ -110,6 +110,16 @@ test('a pickup keeps its waived fee through an edit, goes out, and is cancelled 
   expect(await expectedCash()).toBe(before! - 300);
 });
 
+test('a ticket that becomes urgent is promised sooner', async () => {
+  await window.open(`/laundry/${FOR_ROLES}`);
+  await window.press('Edit');
+  await window.press('Express');
+  await window.press('Save changes · $12.00');
+  await window.sees('Ticket LDY-000001 updated');
+  const { expected_at } = await ticket(FOR_ROLES);
+  expect(Math.round((Date.parse(expected_at!) - Date.now()) / 3_600_000)).toBe(6);
+});
+
 testOfferedActions(
   { address: `/laundry/${FOR_ROLES}`, window: () => window },
   {

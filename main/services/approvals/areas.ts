@@ -15,6 +15,8 @@ export type AreaHandlers = {
   finalize?(ctx: ServiceContext, id: number, approver: SessionUser): void;
   /** A level said no, and why. */
   reject?(ctx: ServiceContext, id: number, note: string, approver: SessionUser): void;
+  /** `finalize` and `reject` tell the requester themselves. Other decisions, with their reason, are in everybody's bell. */
+  tellsRequester?: true;
   /** Long work that the last yes starts, once that is safe in the books. The approval stands should it fail. */
   afterwards?(app: AppContext, id: number, approver: SessionUser): void | Promise<void>;
 };

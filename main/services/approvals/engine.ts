@@ -96,7 +96,7 @@ export function decide(
 
     const request = getRequest(ctx, requestId);
     if (request.status === 'pending') announceLevel(ctx, request);
-    else tellRequester(ctx, request, note);
+    else if (!areaOf(request.area).tellsRequester) tellRequester(ctx, request, note);
     return { request, finalized };
   });
 }

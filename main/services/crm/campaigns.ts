@@ -58,6 +58,7 @@ export function sendCampaign(ctx: ServiceContext, id: number): CrmCampaign {
         dedupe_key: `crm:${uuid}:${member.uuid}`,
         source: 'crm_campaign',
         source_id: id,
+        afterOthers: true,
       });
     }
     const counts = { recipients: recipients.length, skipped };

@@ -14,7 +14,9 @@ import { storedCustomer } from './customers.ts';
  */
 export function changeAccountBalance(ctx: ServiceContext, customerId: number, amount: number): void {
   if (amount === 0) return;
-  const { account_balance, deleted_at } = storedCustomer(ctx, customerId);
+  const { account_balance, deleted_at, is_walk_in } = storedCustomer(ctx, customerId);
+  // Whoever collects the work of a customer who was deleted.
+  if (is_walk_in) return;
   updateRow(ctx, 'customers', customerId, { account_balance: account_balance + amount });
   if (deleted_at) bringBackWithDebt(ctx, 'customers', [customerId]);
   setOffCredit(ctx.db, [customerId]);

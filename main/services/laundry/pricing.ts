@@ -109,8 +109,8 @@ function tripsOf({ intake = 'drop_off', return_mode = 'collect', ...input }: Tic
   };
 }
 
-/** Counts from now when there is no start, or one that can't be read. */
+/** Counts from now when there is no start, one that can't be read, or one that is past. */
 function hoursAfter(start: string | null, hours: number): string {
-  const after = new Date(Date.parse(start ?? '') + hours * HOUR);
-  return (Number.isNaN(after.getTime()) ? new Date(Date.now() + hours * HOUR) : after).toISOString();
+  const from = Math.max(Date.now(), Date.parse(start ?? '') || 0);
+  return new Date(from + hours * HOUR).toISOString();
 }

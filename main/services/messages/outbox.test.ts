@@ -91,6 +91,13 @@ it('hands each message to one claim, oldest first', () => {
   expect(outboxCounts(ctx).queued).toBe(30);
 });
 
+it('sends a receipt before the offers that were queued earlier', () => {
+  for (let i = 0; i < 30; i++) queueMessage(ctx, mail(`offer ${i}`, { afterOthers: true }));
+  const receipt = queue('receipt');
+  expect(ids(claimDue(ctx))).toContain(receipt);
+  expect(claimDue(ctx)).toHaveLength(6);
+});
+
 it('doubles the wait after each failure and gives up at the sixth', () => {
   const id = queue('a');
   const fail = () => markFailed(ctx, id, 'x'.repeat(600), { retryMinutes: 5, at: NOON });

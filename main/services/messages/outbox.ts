@@ -17,6 +17,8 @@ export type OutgoingMessage = {
   dedupe_key: string;
   source?: string | null;
   source_id?: number | string | null;
+  /** For offers to thousands of customers, which a receipt must not wait behind: what has a time comes after new messages. */
+  afterOthers?: boolean;
 };
 
 /**
@@ -50,8 +52,8 @@ function insertMessage(ctx: ServiceContext, message: OutgoingMessage, onConflict
   const queued = ctx.db
     .prepare<{ id: number }>(
       `INSERT INTO notification_outbox (channel, recipient, subject, body, html, attachment_name, attachment_mime,
-         attachment_body, dedupe_key, source, source_id, created_at, updated_at)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (dedupe_key) ${onConflict} RETURNING id`,
+         attachment_body, dedupe_key, source, source_id, next_attempt_at, created_at, updated_at)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?) ON CONFLICT (dedupe_key) ${onConflict} RETURNING id`,
     )
     .get(
       message.channel,
@@ -65,6 +67,7 @@ function insertMessage(ctx: ServiceContext, message: OutgoingMessage, onConflict
       message.dedupe_key,
       message.source,
       message.source_id?.toString(),
+      message.afterOthers ? moment : null,
       moment,
       moment,
     );

@@ -49,8 +49,8 @@ async function payAt(at: 0 | 1) {
   const lines = bill.lines.map(({ key, product_id, name, quantity, unit_price, source }) => {
     return { key, product_id, name, quantity, unit_price, source };
   });
-  await computers[at].call('sales.checkout', { lines, payments: [tills[at].pay('cash', bill.due)] });
-  return bill.due;
+  const { sale } = await tills[at].sell(lines, [tills[at].pay('cash', bill.due)]);
+  return { due: bill.due, sale };
 }
 const cancelAt = (at: 0 | 1, as: ShopPerson = 'owner') =>
   computers[at].call('restaurant.setStatus', { order_id: orderAt(at), status: 'cancelled' }, { as });
@@ -101,7 +101,7 @@ test('dishes that the payer had not heard of are still to be paid', async () => 
   await add(1, orderAt(1), 'Beer');
   await add(0, orderAt(0), 'Burger', 'Burger');
   await send(0);
-  expect(await payAt(1)).toBe(500);
+  expect((await payAt(1)).due).toBe(500);
   expect(await evening()).toMatchObject({
     orders: [
       { status: 'closed', subtotal: 500, dishes: 'Beer' },
@@ -202,4 +202,20 @@ test('an order that is paid elsewhere leaves the kitchen’s board and its table
     orders: [{ status: 'closed', subtotal: 1000, table: 'available', dishes: 'Burger' }],
     cooking: [],
   });
+});
+
+test('what guests have eaten stays served when their sale is voided after a dish was added elsewhere', async () => {
+  await open(0, 'Burger');
+  await send(0);
+  await business.settle();
+  const { sale } = await payAt(1);
+  await add(0, orderAt(0), 'Beer');
+  await business.settle();
+  await tills[1].voidSale(sale.id);
+  await business.settle();
+  for (const { db } of computers)
+    expect(db.prepare('SELECT name, status FROM restaurant_order_items ORDER BY name').all()).toEqual([
+      { name: 'Beer', status: 'new' },
+      { name: 'Burger', status: 'served' },
+    ]);
 });

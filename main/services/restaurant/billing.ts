@@ -90,13 +90,7 @@ export const restaurantWork: TradeWorkProvider = {
       settled_lines: lineUuids(ctx, id),
     });
     completeTickets(ctx, id, at);
-    // What the kitchen never got can still be sent if this sale is voided. Shares go there with the other guests'.
-    ctx.db
-      .prepare(
-        `UPDATE restaurant_order_items SET status = 'served'
-         WHERE order_id = ? AND status <> 'cancelled' AND (status <> 'new' OR share_of IS NOT NULL)`,
-      )
-      .run(id);
+    serveSentDishes(ctx, id);
     releaseTable(ctx, table_id, id);
     audit(ctx, 'restaurant.order_closed', 'restaurant_order', id, null, { sale_id, tip });
   },
@@ -105,6 +99,8 @@ export const restaurantWork: TradeWorkProvider = {
     const order = findRow(ctx, 'restaurant_orders', id);
     if (!order || !sale_id || order.sale_id !== sale_id) return;
     const status = order.sent_at ? 'served' : 'open';
+    // A computer that hadn't heard of the payment may have sent the lines as they were before.
+    serveSentDishes(ctx, id);
     updateRow(ctx, 'restaurant_orders', id, {
       status,
       sale_id: null,
@@ -118,6 +114,16 @@ export const restaurantWork: TradeWorkProvider = {
     audit(ctx, 'restaurant.order_reopened', 'restaurant_order', id, null, { sale_id, by });
   },
 };
+
+/** What the kitchen never got can still be sent if the sale is voided. Shares go there with the other guests'. */
+function serveSentDishes(ctx: ServiceContext, orderId: number): void {
+  ctx.db
+    .prepare(
+      `UPDATE restaurant_order_items SET status = 'served'
+       WHERE order_id = ? AND status <> 'cancelled' AND (status <> 'new' OR share_of IS NOT NULL)`,
+    )
+    .run(orderId);
+}
 
 /** Those who asked for the bill come first. The "+" keeps SQLite on the small index of live orders. */
 function chargeableOrders(ctx: ServiceContext, search: string, limit: number): ChargeableOrder[] {

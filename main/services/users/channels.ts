@@ -2,7 +2,9 @@ import { PERMISSIONS } from '../../../shared/permissions/catalog.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { AppContext } from '../../host/context.ts';
 import { after, handle, serve } from '../../ipc/registry.ts';
+import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { qrDataUrl } from '../documents/qr.ts';
+import { freeTablesOfClosedAccounts } from '../waiters/assignments.ts';
 import { signedOutOfApp } from '../waiters/presence.ts';
 import { setAvatar } from './avatars.ts';
 import {
@@ -74,6 +76,7 @@ export function registerAuthHandlers(): void {
   handle('users.save', manage, async (app, input) => {
     const ctx = app.serviceContext();
     const id = saveUser(ctx, input);
+    freeTablesOfClosedAccounts(ctx);
     app.refreshSessionFromDb();
     const pin_taken = Boolean(input.pin) && (await isPinTaken(ctx, input.pin!, id));
     return { id, pin_taken, users: listUsers(ctx) };
@@ -83,7 +86,7 @@ export function registerAuthHandlers(): void {
     return { ok: true as const, pin_taken: await isPinTaken(ctx, input.pin, input.user_id) };
   });
   serve('users.setPassword', manage, done(setUserPassword));
-  handle('users.setActive', manage, changesRights(setUserActive, listUsers));
+  handle('users.setActive', manage, changesRights(switchAccount, listUsers));
   serve('users.resetTwoStep', manage, after(resetTwoStep, listUsers));
   handle('users.setAvatar', {}, (ctx, input) => {
     const change = setAvatar(ctx.serviceContext(), input);
@@ -101,6 +104,11 @@ export function registerAuthHandlers(): void {
     { permission: 'settings.branches', module: 'multi_branch' },
     after(saveBranch, listBranches),
   );
+}
+
+function switchAccount(ctx: ServiceContext, input: ChannelData<'users.setActive'>): void {
+  setUserActive(ctx, input);
+  freeTablesOfClosedAccounts(ctx);
 }
 
 function signsIn<Data>(

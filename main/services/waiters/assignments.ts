@@ -99,6 +99,21 @@ export function unassignTable(ctx: ServiceContext, input: ChannelData<'waiters.d
   });
 }
 
+/** Call it after an account may have been switched off: others can then take that waiter's tables and ready food. */
+export function freeTablesOfClosedAccounts(ctx: ServiceContext, note = 'account closed'): void {
+  const closed = ctx.db
+    .prepare<{ user_id: number }>(
+      `SELECT DISTINCT a.user_id FROM waiter_assignments a JOIN users u ON u.id = a.user_id
+       WHERE a.ended_at IS NULL AND (u.is_active = 0 OR u.deleted_at IS NOT NULL)`,
+    )
+    .all();
+  if (closed.length === 0) return;
+  ctx.db.transaction(() => {
+    for (const { user_id } of closed) endAssignments(ctx, user_id, note);
+    moveReadyCalls(ctx);
+  });
+}
+
 /** Passes all of one waiter's tables to another: for good with their open orders ("move"), or as cover. */
 export function handOver(ctx: ServiceContext, input: ChannelData<'waiters.transferTables'>): HandedOver {
   requireUser(ctx);

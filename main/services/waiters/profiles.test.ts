@@ -73,6 +73,19 @@ describe('waiter profiles', () => {
       code: 'W001',
     });
   });
+
+  it('lets others take the tables of a waiter whose account is switched off', async () => {
+    const table_id = await (await restaurantOf(shop)).table('T1');
+    const ann = await addWaiter(shop, 'Ann', [table_id]);
+    const bob = await addWaiter(shop, 'Bob');
+    await expect(bob.call('waiter.claimTable', { table_id })).rejects.toMatchObject({
+      key: 'errors.waiters.table_taken',
+    });
+    await shop.call('users.setActive', { user_id: ann.id, active: false });
+    await bob.call('waiter.claimTable', { table_id });
+    await shop.call('users.setActive', { user_id: ann.id, active: true });
+    expect([await ann.tables(), await bob.tables()]).toEqual([[], ['T1']]);
+  });
 });
 
 describe('shifts', () => {

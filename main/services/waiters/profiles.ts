@@ -8,12 +8,11 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { saveUser } from '../users/people.ts';
 import { refuseBeyond, refuseBeyondPerson, rolesOf } from '../users/rights.ts';
-import { listAssignments } from './assignments.ts';
+import { freeTablesOfClosedAccounts, listAssignments } from './assignments.ts';
 import { myProfile } from './identity.ts';
 import { leaveFloor, onFloorIds } from './presence.ts';
 import type { WaiterDetail } from './records.ts';
 import { shiftAround } from './shifts.ts';
-import { endAssignments } from './tables.ts';
 
 type WaiterInput = ChannelData<'waiters.save'>;
 type ProfileRow = Omit<WaiterDetail, 'on_floor' | 'table_ids' | 'table_names' | 'shift_now' | 'shift_next'>;
@@ -149,7 +148,7 @@ function applyEmployment(
   if (status !== 'active') leaveFloor(ctx, userId, reason);
   if (closesAccount(status)) {
     updateRow(ctx, 'users', userId, { is_active: false });
-    endAssignments(ctx, userId, reason);
+    freeTablesOfClosedAccounts(ctx, reason);
   } else if (closesAccount(previous)) {
     updateRow(ctx, 'users', userId, { is_active: true });
   }

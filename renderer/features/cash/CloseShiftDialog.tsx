@@ -60,7 +60,7 @@ export function CloseShiftDialog({ report, onClose, onDone }: Props) {
       <FormDialog
         form={form}
         title={
-          user_id === myId
+          user_id === myId && report.opened_here !== false
             ? t('sales.cash.close_dialog.title')
             : t('sales.cash.past_dialog.title', { id: String(id), cashier: cashier_name ?? '' })
         }

@@ -151,6 +151,7 @@ function queueReminder(
     dedupe_key: `${prefix}:${key}:${scope}:${channel}:${recipient.toLowerCase()}`,
     source: `reminder.${key}`,
     source_id: scope,
+    afterOthers: key === 'promotion',
   });
   return id !== null;
 }

@@ -88,6 +88,7 @@ function alreadyDecided({ status }: LeaveRequest): AppError {
 
 export const leaveApprovals: AreaHandlers = {
   permission: 'leave.approve',
+  tellsRequester: true,
   describe(ctx, id) {
     const { user_id, full_name, start_date, end_date, half_day, days } = getRequest(ctx, id);
     return {

@@ -135,6 +135,8 @@ describe('with an approval workflow from three days on', () => {
     await ask();
     await decideInInbox(approve);
     expect((await shop.call('leave.requests'))[0]).toMatchObject(outcome);
+    // The reason is between the two of them.
+    expect(JSON.stringify(await shop.call('notifications.list'))).not.toContain('Busy week');
   });
 
   it('sends an older request to the inbox, and takes it out when it is cancelled', async () => {

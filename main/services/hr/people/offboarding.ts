@@ -9,6 +9,7 @@ import { audit } from '../../audit/audit.ts';
 import { today } from '../../settings/clock.ts';
 import { setUserActive } from '../../users/people.ts';
 import { protectSuperAdmin } from '../../users/rights.ts';
+import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { requireDay, requirePerson } from '../input.ts';
 import type { Employee } from '../records.ts';
 import { restartChecklist, startChecklist } from './checklists.ts';
@@ -35,7 +36,10 @@ export function offboard(ctx: ServiceContext, input: ChannelData<'hr.offboard'>)
     const kind = isOneOf(['resigned', 'terminated', 'retired'], reason) ? reason : 'left';
     recordEvent(ctx, user_id, kind, end_date, reason);
     startChecklist(ctx, user_id, 'offboarding');
-    if (hasLeft && input.disable_access !== false) setUserActive(ctx, { user_id, active: false });
+    if (hasLeft && input.disable_access !== false) {
+      setUserActive(ctx, { user_id, active: false });
+      freeTablesOfClosedAccounts(ctx);
+    }
     audit(ctx, 'hr.offboarded', 'user', user_id, { status: profile.status }, { end_date, reason });
     return getEmployee(ctx, user_id);
   });

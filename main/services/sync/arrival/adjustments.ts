@@ -11,6 +11,7 @@ import { followOrderState } from '../../atelier/settlement.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
+import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
@@ -21,6 +22,7 @@ import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateM
 import { settleParts } from '../../repair/parts.ts';
 import { followArrivedOrders } from '../../restaurant/arrivedOrders.ts';
 import { bookDepositsGivenBackTwice } from '../../sales/missingDeposits.ts';
+import { freeTablesOfClosedAccounts } from '../../waiters/assignments.ts';
 import { freeValue } from './freeValue.ts';
 import type { Payload } from './shapes.ts';
 
@@ -85,7 +87,7 @@ type Written = { id: number; row: SqlRow; isNew: boolean; before?: SqlRow };
 const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'quantity'];
 
 /** Brings up to date what is derived from an arrived row. */
-export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => void> = {
+export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: ServiceContext) => void> = {
   atelier_orders: (db, { id }) => followOrderState(db, id),
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
@@ -104,10 +106,13 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written) => vo
     db.prepare('UPDATE products SET has_variants = 1 WHERE id = ?').run(row.product_id);
   },
   // A movement that arrives again has been counted, unless another computer wrote it for the same act in its own order.
-  stock_movements(db, { row, before }) {
+  stock_movements(db, { row, before }, ctx) {
     if (row.deleted_at || (before && GOODS_MOVED.every((column) => before[column] === row[column]))) return;
-    if (before) applyArrivedMovement(db, { ...before, quantity: -Number(before.quantity) });
-    applyArrivedMovement(db, row);
+    const undone = before ? [{ ...before, quantity: -Number(before.quantity) }] : [];
+    for (const moved of [...undone, row]) {
+      applyArrivedMovement(db, moved);
+      takeOutOfCount(ctx, moved);
+    }
   },
 };
 
@@ -125,6 +130,7 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
     bringBackWithStock(ctx, ids, 'stock_movements');
     writeOffLateMaterial(ctx, batchesOfMovements(ctx.db, ids));
   },
+  users: (ctx) => freeTablesOfClosedAccounts(ctx),
 };
 
 /**

@@ -146,7 +146,7 @@ function addFromEarlierCopy(
     updateArrived(db, table, local.id, row);
     const unfilled = open.filter(({ column }) => column in row);
     noteOpenLinks(db, owner, table, local.id, unfilled);
-    AFTER_WRITE[table]?.(db, { id: local.id, row, isNew: false, before: local });
+    AFTER_WRITE[table]?.(db, { id: local.id, row, isNew: false, before: local }, ctx);
   }
   for (const child of lines) {
     const adds = child.merges
@@ -216,6 +216,6 @@ function writeRecord(
   }
   if (!local) fillUuidReferences(db, table, id, uuid);
   for (const entity of fillOpenLinks(db, uuid)) changed.add(entity);
-  AFTER_WRITE[table]?.(db, { id, row, isNew, before: local });
+  AFTER_WRITE[table]?.(db, { id, row, isNew, before: local }, ctx);
   if (differs) sendMerged(ctx, table, { id, updated_at: local?.updated_at ?? null }, change, changed);
 }

@@ -60,6 +60,8 @@ export const salesActions: DomainActions = {
     },
     'void a sale': ({ till, any }) =>
       till.voidSale(any('sales', `status = 'completed' AND source = 'pos'`).id),
+    'void the sale of some work': ({ till, any }) =>
+      till.voidSale(any('sales', `status = 'completed' AND source <> 'pos'`).id),
     'take back the last line of a sale': ({ shop, till, any }) => {
       const { id } = any('sales', `status = 'completed' AND source = 'pos'`);
       const sale_item_id = till.value('SELECT MAX(id) FROM sale_items WHERE sale_id = ?', id);

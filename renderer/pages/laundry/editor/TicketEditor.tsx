@@ -96,6 +96,15 @@ function TicketForm({ ticket, list, onClose }: Props & { list: PriceList }) {
     ...(ticket ? { onClose } : { ...bookingEnd, customFields }),
   });
 
+  /** The time that was promised no longer holds, unless somebody has just typed another. */
+  function setExpress(express: boolean) {
+    const stored = draftOf(ticket);
+    const { expected_at } = form.values;
+    const worksOut = express === stored.express ? stored.expected_at : '';
+    const typed = expected_at !== '' && expected_at !== stored.expected_at;
+    form.set({ express, expected_at: typed ? expected_at : worksOut });
+  }
+
   const sameItems: boolean = locked || JSON.stringify(form.values.items) === JSON.stringify(ticket?.items);
   const lines = sameItems ? (ticket?.items ?? []) : form.values.items;
   const totals = ticketTotals(lines, termsPayload(form.values), settings, ticket);
@@ -150,6 +159,7 @@ function TicketForm({ ticket, list, onClose }: Props & { list: PriceList }) {
         <TripFields form={form} settings={settings} />
         <ToggleField
           {...form.field('express')}
+          onChange={setExpress}
           label={t('trades.laundry.express')}
           hint={t('trades.laundry.express_hint', {
             percent: settings.express_surcharge_percent,

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import type { Shop } from '../../testing/shop.ts';
+import type { Till } from '../../testing/till.ts';
+import { openTwoComputers } from '../../testing/twoComputers.ts';
+
+const BOOKS = `SELECT (SELECT quantity FROM inventory_levels) AS stock,
+  (SELECT SUM(applied_difference) FROM stock_count_items) AS difference,
+  (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '5100') AS lost,
+  (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1200') AS inventory`;
+
+async function count(shop: Shop, till: Till, counted_quantity: number) {
+  const { id: count_id } = await shop.call('inventory.startCount', {
+    kind: 'cycle',
+    warehouse_id: shop.warehouseId,
+    product_ids: [till.value<number>('SELECT id FROM products')],
+  });
+  const items = [{ id: till.value<number>('SELECT MAX(id) FROM stock_count_items'), counted_quantity }];
+  await shop.call('inventory.saveCountItems', { count_id, items });
+  await shop.call('inventory.completeCount', { id: count_id });
+}
+
+test.each([0, 1])('what another computer sold before a count that lacks %i is no loss', async (lost) => {
+  const apart = await openTwoComputers();
+  const [office] = apart.computers;
+  const [till, shopFloor] = apart.tills;
+  const lamp = await till.product();
+  await apart.business.settle();
+  const there = { ...lamp, id: shopFloor.value<number>('SELECT id FROM products') };
+  const sell = (quantity: number) =>
+    shopFloor.sell([shopFloor.line(there, quantity)], [shopFloor.pay('cash', 1000 * quantity)]);
+
+  await sell(2);
+  await count(office, till, 8 - lost);
+  await sell(3);
+  expect(await apart.afterSync(BOOKS)).toEqual({
+    stock: 5 - lost,
+    difference: 0 - lost,
+    lost: 600 * lost,
+    inventory: 600 * (5 - lost),
+  });
+  await apart.business.close();
+});
+
+test('goods that each computer counted lack what is missing once', async () => {
+  const apart = await openTwoComputers();
+  await apart.tills[0].product();
+  await apart.business.settle();
+  for (const index of [0, 1] as const) await count(apart.computers[index], apart.tills[index], 9);
+  expect(await apart.afterSync(BOOKS)).toMatchObject({
+    stock: 9,
+    difference: -1,
+    lost: 600,
+    inventory: 5400,
+  });
+  await apart.business.close();
+});
