@@ -724,7 +724,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'name cost salvage purchase_date life_months note asset_type serial_no supplier_id warranty_until location assigned_user_id condition run_hours',
     state: { column: 'status', ends: [['disposed']], with: 'disposed_at' },
     sums: { on_account: postedBy('fixed_asset', 'on_account') },
-    from: { journal_entries: entriesOf('fixed_asset') },
+    from: {
+      asset_depreciation: 'SELECT asset_id FROM asset_depreciation WHERE id IN ids',
+      journal_entries: entriesOf('fixed_asset'),
+    },
   },
   asset_depreciation: {
     edited: 'asset_id month',

@@ -172,6 +172,13 @@ const CHECKS: Record<string, string> = {
     LEFT JOIN asset_depreciation d ON d.asset_id = a.id AND d.month || '-28' = e.entry_date
     GROUP BY a.id, e.entry_date HAVING entries > 1 OR d.id IS NULL`,
 
+  'A disposed asset is still on its accounts': `
+    SELECT a.name, l.posted_as, SUM(l.debit - l.credit) AS balance FROM fixed_assets a
+    JOIN journal_entries e ON e.reference_type IN ('fixed_asset', 'depreciation') AND e.reference_id = a.id
+    JOIN journal_lines l ON l.entry_id = e.id AND l.posted_as IN ('1500', '1510')
+    WHERE a.status = 'disposed' AND NOT EXISTS (SELECT 1 FROM audit_logs WHERE action LIKE 'data.reset%')
+    GROUP BY a.id, l.posted_as HAVING balance <> 0`,
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',

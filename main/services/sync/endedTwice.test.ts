@@ -191,6 +191,8 @@ const charge =
     shop.call('finance.depreciate', { month: `2026-0${month}` });
 const readMeter: Act = (computer) =>
   computer.shop.call('equipment.hours', { asset_id: newest(computer, 'fixed_assets'), hours: 3 });
+const dispose: Act = (computer) =>
+  computer.shop.call('finance.disposeAsset', { id: newest(computer, 'fixed_assets') });
 
 type Books = { stock: number[]; ledger: Record<string, number> };
 
@@ -384,6 +386,24 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [charge(2), readMeter],
       stock: [],
       ledger: { 1010: -200, 1500: 200, 1510: -67, 6200: 67 },
+    },
+  ],
+  [
+    'an asset disposed of here while a month was charged there has cost its price',
+    {
+      before: andThen(press, charge(2)),
+      acts: [dispose, charge(3)],
+      stock: [],
+      ledger: { 1010: -200, 6200: 200 },
+    },
+  ],
+  [
+    'an asset disposed of twice, once with another month, has cost its price',
+    {
+      before: andThen(press, charge(2)),
+      acts: [dispose, andThen(charge(3), dispose)],
+      stock: [],
+      ledger: { 1010: -200, 6200: 200 },
     },
   ],
 ];

@@ -8,6 +8,7 @@ import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { followOrderState } from '../../atelier/settlement.ts';
+import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
@@ -151,6 +152,7 @@ export const AFTER_STATE: typeof AFTER_ALL = {
 export const AFTER_SUMS: typeof AFTER_ALL = {
   atelier_orders: settleSaleCost,
   customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
+  fixed_assets: takeBackLateDepreciation,
   suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
 };
 

@@ -25,5 +25,12 @@ export const equipmentActions: DomainActions = {
       });
       await shop.call('equipment.updateRepair', { id, status: 'fixed', cost: 900 });
     },
+    'depreciate the machines': ({ shop, int }) =>
+      shop.call('finance.depreciate', { month: `${Number(today().slice(0, 4)) + 1}-0${int(1, 4)}` }),
+    'lose a machine': ({ shop, any }) =>
+      shop.call('equipment.incident', {
+        asset_id: any('fixed_assets', `status = 'active'`).id,
+        kind: 'lost',
+      }),
   },
 };

@@ -1,0 +1,45 @@
+import { english } from '../../../shared/i18n/english.ts';
+import type { ServiceContext } from '../../context.ts';
+import { madeHere } from '../../db/madeHere.ts';
+import { asSameAct } from '../../db/sameAct.ts';
+import { postJournal } from '../ledger/posting.ts';
+
+type Late = { id: number; uuid: string; name: string; charged: number; taken: number };
+
+/**
+ * The assets that were disposed of on this computer and left the ledger with other depreciation than they were charged.
+ * A disposal without its entry is from before the accounts were cleared.
+ */
+const LATE = `SELECT * FROM (
+  SELECT a.id, a.uuid, a.name, (SELECT TOTAL(amount) FROM asset_depreciation WHERE asset_id = a.id) AS charged,
+    (SELECT TOTAL(l.debit - l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
+      WHERE e.reference_type = 'fixed_asset' AND e.reference_id = a.id AND l.posted_as = '1510') AS taken
+  FROM fixed_assets a
+  WHERE a.id IN (SELECT value FROM json_each(?)) AND a.status = 'disposed' AND EXISTS (
+    SELECT 1 FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
+    WHERE e.reference_type = 'fixed_asset' AND e.reference_id = a.id AND l.posted_as = '1500' AND l.credit > 0
+      AND ${madeHere('e.device_id')})
+) WHERE charged <> taken`;
+
+/**
+ * One computer may have charged a month to an asset that another disposed of meanwhile. The disposal had booked that
+ * month's share of the price already, so the charge is taken back.
+ */
+export function takeBackLateDepreciation(ctx: ServiceContext, assetIds: Iterable<number>): void {
+  const found = ctx.db.prepare<Late>(LATE).all(JSON.stringify([...assetIds]), ctx.deviceId);
+  for (const { id, uuid, name, charged, taken } of found) {
+    const late = charged - taken;
+    asSameAct(ctx, [uuid, 'late depreciation', String(taken), String(charged)], () =>
+      postJournal(ctx, {
+        memo: english('finance.memo.disposed', { name }),
+        reference_type: 'fixed_asset',
+        reference_id: id,
+        reverses: { reference_type: 'depreciation', reference_id: id },
+        lines: [
+          { account: '1510', debit: Math.max(late, 0), credit: Math.max(-late, 0) },
+          { account: '6200', debit: Math.max(-late, 0), credit: Math.max(late, 0) },
+        ],
+      }),
+    );
+  }
+}
