@@ -30,13 +30,14 @@ export function asSameAct<T extends NotPromise>(
 }
 
 /**
- * What the running act adds to the numbers that it gives out, in a business of several computers. Each gives the same
- * row another number, and the one that is lost must not have pushed a third record off it.
+ * What the running act adds to the next number that it gives out, in a business of several computers. Each gives the same
+ * row another number, and the one that is lost must not have pushed another record off it, also not one of the same act.
  */
-export function numberSuffix(db: NodeSqliteDriver): string {
+export function numberSuffix(db: NodeSqliteDriver, series: string): string {
   const act = running.get(db);
   if (!act || !db.prepare(`SELECT 1 FROM sync_state WHERE key = 'pull_cursor'`).get()) return '';
-  return `-${identityUuid(PREFIX, act.identity).slice(-4).toUpperCase()}`;
+  const identity = [...act.identity, series, nextPlace(act, `${series} number`)];
+  return `-${identityUuid(PREFIX, identity).slice(-4).toUpperCase()}`;
 }
 
 /** 32 hexadecimal digits that the running act gives every computer alike, where another act draws at random. */
@@ -56,12 +57,17 @@ export function writtenInAct(
   return db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE uuid = ?`).get(uuid)?.id;
 }
 
+function nextPlace({ written }: Act, what: string): number {
+  const place = written.get(what) ?? 0;
+  written.set(what, place + 1);
+  return place;
+}
+
 /** The uuid of the next row that the running act writes to a table, unless another computer's has arrived already. */
 export function uuidInAct(db: NodeSqliteDriver, table: string): string | undefined {
   const act = running.get(db);
   if (!act) return undefined;
-  const place = act.written.get(table) ?? 0;
-  act.written.set(table, place + 1);
+  const place = nextPlace(act, table);
   const uuid = identityUuid(PREFIX, [...act.identity, table, place]);
   return db.prepare(`SELECT 1 FROM ${table} WHERE uuid = ?`).get(uuid) ? undefined : uuid;
 }

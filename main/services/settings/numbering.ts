@@ -87,7 +87,7 @@ export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
       year,
     );
   }
-  return number + numberSuffix(db);
+  return number + numberSuffix(db, kind);
 }
 
 function seriesOf(db: NodeSqliteDriver, kind: string): NumberingSeries {
