@@ -29,7 +29,8 @@ export const equipmentActions: DomainActions = {
       shop.call('finance.depreciate', { month: `${Number(today().slice(0, 4)) + 1}-0${int(1, 4)}` }),
     'lose a machine': ({ shop, any }) =>
       shop.call('equipment.incident', {
-        asset_id: any('fixed_assets', `status = 'active'`).id,
+        // Half of them stay, for the shops whose screens are looked at.
+        asset_id: any('fixed_assets', `status = 'active' AND id % 2 = 0`).id,
         kind: 'lost',
       }),
   },
