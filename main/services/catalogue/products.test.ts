@@ -60,21 +60,31 @@ describe('a product', () => {
   });
 });
 
-it('goes on counting goods, in the unit that they are counted in, while they are in stock', async () => {
+it('keeps goods in stock from becoming a service, a set or as many boxes as they were pieces', async () => {
   const [piece, box, kilo] = (await shop.call('units.list')).map(({ id }) => id);
   const tea = await save({ name: 'Tea', unit_id: piece, opening_stock: 12 });
   await shop.call('productUnits.save', { product_id: tea.id, units: [{ unit_id: box!, factor: 12 }] });
   const edit = { id: tea.id, name: 'Tea', unit_id: piece };
-  for (const fields of [
-    { product_type: 'service' },
-    { product_type: 'bundle' },
-    { track_stock: false },
-  ] as const)
+  for (const fields of [{ product_type: 'service' }, { product_type: 'bundle' }] as const)
     expect(await refused({ ...edit, ...fields })).toBe('errors.catalog.still_in_stock');
   expect(await refused({ ...edit, unit_id: box })).toBe('errors.catalog.stock_in_other_unit');
   // The unit was entered wrongly: it is as many as before.
   expect(await refused({ ...edit, unit_id: kilo })).toBe('saved');
-  await shop.call('inventory.adjust', { product_id: tea.id, quantity: -12, reason: 'damage' });
+  const depot = await shop.call('inventory.saveWarehouse', { code: 'D', name: 'Depot' });
+  const { id } = await shop.call('inventory.saveTransfer', {
+    from_warehouse_id: shop.warehouseId,
+    to_warehouse_id: depot.find(({ code }) => code === 'D')!.id,
+    items: [{ product_id: tea.id, quantity: 12 }],
+  });
+  await shop.call('inventory.dispatchTransfer', { id });
+  expect(await refused({ ...edit, product_type: 'service' })).toBe('errors.catalog.still_in_stock');
+  await shop.call('inventory.receiveTransfer', { id, received: [] });
+  await shop.call('inventory.adjust', {
+    product_id: tea.id,
+    warehouse_id: depot.find(({ code }) => code === 'D')!.id,
+    quantity: -12,
+    reason: 'damage',
+  });
   expect(await refused({ ...edit, unit_id: box, product_type: 'service' })).toBe('saved');
 });
 

@@ -120,6 +120,9 @@ function assertValidRule(rule: PriceRule): void {
   if (problem) throw invalid(msg('errors.catalog.prices_cannot_negative'));
 }
 
+const canBeStocked = (product: { product_type: string }) =>
+  product.product_type !== 'service' && !isSet(product);
+
 function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | null) {
   const type = input.product_type ?? 'standard';
   const sku = input.sku?.trim() || stored?.sku || nextSku(ctx);
@@ -142,7 +145,7 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
     tax_rate_id: (input.tax_rate_id === undefined ? usual?.default_tax_rate_id : input.tax_rate_id) ?? null,
     tax_inclusive: input.tax_inclusive ?? usual?.tax_inclusive_pricing ?? false,
     reorder_level: input.reorder_level ?? 0,
-    track_stock: type !== 'service' && !isSet({ product_type: type }) && input.track_stock !== false,
+    track_stock: canBeStocked({ product_type: type }) && input.track_stock !== false,
     track_batches: input.track_batches ?? false,
     track_expiry: input.track_expiry ?? false,
     track_serials: input.track_serials ?? type === 'serialized',
@@ -184,18 +187,23 @@ export function ensureCategory(ctx: ServiceContext, name: string): number {
 
 type WrittenProduct = ReturnType<typeof fieldsOf> & ReturnType<typeof pricesOf> & { name: string };
 
+const IS_WITH_PARTNER = `EXISTS (SELECT 1 FROM consignment_lines l JOIN consignments c ON c.id = l.consignment_id
+  WHERE l.product_id = ?1 AND c.status = 'open' AND c.deleted_at IS NULL)`;
+const IS_HELD = 'EXISTS (SELECT 1 FROM inventory_levels WHERE product_id = ?1 AND quantity <> 0)';
+/** Here, with a partner, or on the way to another warehouse. */
+const IS_STOCKED = `SELECT 1 WHERE ${IS_HELD} OR ${IS_WITH_PARTNER}
+  OR EXISTS (SELECT 1 FROM stock_transfers t JOIN stock_transfer_items i ON i.transfer_id = t.id
+    WHERE i.product_id = ?1 AND t.status = 'dispatched' AND t.deleted_at IS NULL)`;
+
 /**
- * Goods that are no longer counted would leave the stock list while their value stays in the ledger, and those that
- * are counted in boxes from now on would be as many boxes as they were pieces.
+ * The stock of a service or a set would leave the stock list while its value stays in the ledger, and goods that are
+ * counted in boxes from now on would be as many boxes as they were pieces.
  */
 function assertStockStaysTrue(ctx: ServiceContext, stored: Product, product: WrittenProduct): void {
-  const uncounted = stored.track_stock && !product.track_stock;
+  const uncounted = canBeStocked(stored) && !canBeStocked(product);
   const { unit_id } = product;
   if (!uncounted && (!unit_id || unit_id === stored.unit_id)) return;
-  const held = ctx.db.prepare(
-    'SELECT 1 FROM inventory_levels WHERE product_id = ? AND quantity <> 0 LIMIT 1',
-  );
-  if (!held.get(stored.id)) return;
+  if (!ctx.db.prepare(IS_STOCKED).get(stored.id)) return;
   const { name } = stored;
   if (uncounted) throw invalid(msg('errors.catalog.still_in_stock', { name }));
   const unit = ctx.db
@@ -266,12 +274,10 @@ function replaceBarcodes(
 
 /** Sold once, in stock, or still to be made, handed over or settled. */
 const IS_IN_USE = `SELECT 1 WHERE EXISTS (SELECT 1 FROM sale_items WHERE product_id = ?1)
-  OR EXISTS (SELECT 1 FROM inventory_levels WHERE product_id = ?1 AND quantity <> 0)
+  OR ${IS_HELD} OR ${IS_WITH_PARTNER}
   OR EXISTS (SELECT 1 FROM preorders WHERE product_id = ?1 AND status IN ('waiting', 'ready') AND deleted_at IS NULL)
   OR EXISTS (SELECT 1 FROM production_batches
-    WHERE product_id = ?1 AND status NOT IN ('completed', 'cancelled') AND deleted_at IS NULL)
-  OR EXISTS (SELECT 1 FROM consignment_lines l JOIN consignments c ON c.id = l.consignment_id
-    WHERE l.product_id = ?1 AND c.status = 'open' AND c.deleted_at IS NULL)`;
+    WHERE product_id = ?1 AND status NOT IN ('completed', 'cancelled') AND deleted_at IS NULL)`;
 
 /** A product that is in use is deactivated instead of deleted. */
 export function deleteProduct(ctx: ServiceContext, { id }: { id: number }): void {
