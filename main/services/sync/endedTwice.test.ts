@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
@@ -7,6 +8,7 @@ import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { workshopOf } from '../../testing/workshop.ts';
+import { nextDocumentNumber } from '../settings/numbering.ts';
 
 /** What ends on two computers before they hear of each other, once each or in opposite ways. */
 
@@ -622,4 +624,14 @@ test('a month that both computers charged at different amounts has the one that 
   const charged = `SELECT TOTAL(amount) AS charged, (SELECT TOTAL(credit) FROM journal_lines WHERE posted_as = '1510') AS posted
     FROM asset_depreciation`;
   expect(await apart.afterSync(charged)).toEqual({ charged: 200, posted: 200 });
+});
+
+test('two rows of one act never get the same number, though one computer is ahead with its numbers', async () => {
+  await apart.business.settle();
+  nextDocumentNumber(both[1].shop.ctx(), 'kitchen_ticket');
+  const numbers = both.map(({ shop }) => {
+    const next = () => nextDocumentNumber(shop.ctx(), 'kitchen_ticket');
+    return asSameAct(shop.ctx(), ['a sale', 'void'], () => [next(), next()]);
+  });
+  expect(new Set(numbers.flat()).size).toBe(4);
 });
