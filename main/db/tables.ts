@@ -127,6 +127,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   appointments: {
     id: number;
@@ -156,6 +157,7 @@ export type Tables = {
     price: number;
     sale_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   approval_requests: {
     id: number;
@@ -296,6 +298,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   atelier_attachments: {
     id: number;
@@ -330,6 +333,8 @@ export type Tables = {
     user_id: number | null;
     created_at: string;
     uuid: string | null;
+    state_rank: number;
+    state_since: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -867,6 +872,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   crm_segments: {
     id: number;
@@ -1047,6 +1053,7 @@ export type Tables = {
     fee: number;
     proof_path: string | null;
     state_rank: number;
+    state_since: string | null;
   };
   departments: {
     id: number;
@@ -1268,6 +1275,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   expenses: {
     id: number;
@@ -1494,6 +1502,8 @@ export type Tables = {
     status: string;
     booked_at: string;
     uuid: string | null;
+    state_rank: number;
+    state_since: string | null;
   };
   gym_classes: {
     id: number;
@@ -1700,6 +1710,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   job_openings: {
     id: number;
@@ -1726,6 +1737,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   journal_entries: {
     id: number;
@@ -1893,6 +1905,7 @@ export type Tables = {
     piece_count: number;
     deposit_requested: number;
     state_rank: number;
+    state_since: string | null;
   };
   layby_payments: {
     id: number;
@@ -2529,6 +2542,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     deposit_requested: number;
     state_rank: number;
+    state_since: string | null;
   };
   print_job_targets: {
     id: number;
@@ -2823,6 +2837,7 @@ export type Tables = {
     sort_order: number;
     state_rank: number;
     uuid: string | null;
+    state_since: string | null;
   };
   project_time_logs: {
     id: number;
@@ -2861,6 +2876,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   promotions: {
     id: number;
@@ -2954,6 +2970,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   push_devices: {
     id: number;
@@ -3070,6 +3087,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     deposit_requested: number;
     state_rank: number;
+    state_since: string | null;
   };
   repair_status_history: {
     id: number;
@@ -3138,6 +3156,7 @@ export type Tables = {
     prep_minutes: number | null;
     state_rank: number;
     uuid: string | null;
+    state_since: string | null;
   };
   restaurant_orders: {
     id: number;
@@ -3171,6 +3190,7 @@ export type Tables = {
     state_rank: number;
     settled_lines: string | null;
     moved_at: string | null;
+    state_since: string | null;
   };
   restaurant_sections: {
     id: number;
@@ -3513,6 +3533,7 @@ export type Tables = {
     collected_by: number | null;
     collector_name: string | null;
     state_rank: number;
+    state_since: string | null;
   };
   stock_movements: {
     id: number;
@@ -4159,6 +4180,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
 };
 

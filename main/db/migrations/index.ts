@@ -96,6 +96,7 @@ import { accentlessSearch } from './0094-accentlessSearch.ts';
 import { consignmentReports } from './0095-consignmentReports.ts';
 import { depositLines } from './0096-depositLines.ts';
 import { earlierStateRanks } from './0097-earlierStateRanks.ts';
+import { stateMoves } from './0098-stateMoves.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -201,6 +202,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   consignmentReports,
   depositLines,
   earlierStateRanks,
+  stateMoves,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {
