@@ -96,7 +96,7 @@ import { accentlessSearch } from './0094-accentlessSearch.ts';
 import { consignmentReports } from './0095-consignmentReports.ts';
 import { depositLines } from './0096-depositLines.ts';
 import { earlierStateRanks } from './0097-earlierStateRanks.ts';
-import { stateMoves } from './0098-stateMoves.ts';
+import { stateMoves } from './0099-stateMoves.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.

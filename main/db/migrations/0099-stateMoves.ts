@@ -11,7 +11,7 @@ const MOVED = [
 
 /** When a record was moved last, so that an edit by a computer that hadn't heard of it doesn't take it back. */
 export const stateMoves: Migration = {
-  id: 98,
+  id: 99,
   name: 'state_moves',
   up(db) {
     for (const table of ['atelier_fittings', 'gym_class_bookings']) {
