@@ -206,7 +206,7 @@ const DECLARED: Declared[] = [
     mergedChild('consignment_reports', 'consignment_id', 'reports'),
   ]),
   entity('preorders'),
-  entity('fixed_assets', [child('asset_depreciation', 'asset_id', 'depreciation')]),
+  entity('fixed_assets', [mergedChild('asset_depreciation', 'asset_id', 'depreciation')]),
   entity('asset_maintenance', [mergedChild('asset_maintenance_log', 'maintenance_id', 'log')]),
   entity('asset_repairs'),
   entity('asset_assignments'),

@@ -749,7 +749,19 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     sums: { on_account: postedBy('fixed_asset', 'on_account') },
     from: { journal_entries: entriesOf('fixed_asset') },
   },
-  asset_depreciation: { edited: 'asset_id month amount' },
+  asset_depreciation: {
+    edited: 'asset_id month',
+    // Two computers that charge the same month may charge different amounts, of which the ledger keeps one.
+    sums: {
+      amount: `COALESCE((SELECT SUM(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
+        WHERE e.reference_type = 'depreciation' AND e.reference_id = own.asset_id AND l.posted_as = '1510'
+          AND e.entry_date = own.month || '-28'), own.amount)`,
+    },
+    from: {
+      fixed_assets: 'SELECT id FROM asset_depreciation WHERE asset_id IN ids',
+      journal_entries: `SELECT id FROM asset_depreciation WHERE asset_id IN (${entriesOf('depreciation')})`,
+    },
+  },
   asset_maintenance: {
     edited: 'asset_id task interval_days interval_hours last_done_at last_hours next_due_at is_active',
   },

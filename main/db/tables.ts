@@ -220,6 +220,7 @@ export type Tables = {
     asset_id: number;
     month: string;
     amount: number;
+    uuid: string | null;
   };
   asset_incidents: {
     id: number;

@@ -166,6 +166,12 @@ const CHECKS: Record<string, string> = {
   'A payroll run is not the sum of its payslips': `
     SELECT run_no, total FROM payroll_runs r WHERE total <> (SELECT TOTAL(net) FROM payroll_lines WHERE run_id = r.id)`,
 
+  'A month of an asset was charged twice, or is only in the ledger': `
+    SELECT a.name, e.entry_date, COUNT(*) AS entries, d.amount FROM fixed_assets a
+    JOIN journal_entries e ON e.reference_type = 'depreciation' AND e.reference_id = a.id
+    LEFT JOIN asset_depreciation d ON d.asset_id = a.id AND d.month || '-28' = e.entry_date
+    GROUP BY a.id, e.entry_date HAVING entries > 1 OR d.id IS NULL`,
+
   'A stock level is not the sum of its movements': stockDiffers(
     'product_id, variant_id, warehouse_id',
     'SELECT product_id, variant_id, warehouse_id, quantity AS stored, 0 AS moved FROM inventory_levels',

@@ -62,7 +62,8 @@ export function returnedDeposits<D extends Deposit>(
     const paidBack = returned_items
       .filter((row) => lines.some(({ id }) => id === row.sale_item_id))
       .reduce((sum, row) => sum + row.amount, 0);
-    return { deposit, held: Math.min(deposit.amount, price - paidBack) };
+    // Two computers that worked apart may have paid more back than the work cost.
+    return { deposit, held: Math.max(Math.min(deposit.amount, price - paidBack), 0) };
   });
 }
 

@@ -96,6 +96,7 @@ import { accentlessSearch } from './0094-accentlessSearch.ts';
 import { consignmentReports } from './0095-consignmentReports.ts';
 import { depositLines } from './0096-depositLines.ts';
 import { earlierStateRanks } from './0097-earlierStateRanks.ts';
+import { depreciationMonths } from './0098-depreciationMonths.ts';
 import { stateMoves } from './0099-stateMoves.ts';
 
 /**
@@ -202,6 +203,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   consignmentReports,
   depositLines,
   earlierStateRanks,
+  depreciationMonths,
   stateMoves,
 ]);
 

@@ -4,7 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -67,35 +67,56 @@ export function depreciate(ctx: ServiceContext, month: string): { assets: number
   requireUser(ctx);
   if (!isMonth(month)) throw invalid(msg('errors.finance.choose_month'));
   return ctx.db.transaction(() => {
-    const charges = ctx.db
+    const assets = ctx.db
       .prepare<FixedAsset>(
         `${SELECT} WHERE status = 'active' AND id NOT IN (SELECT asset_id FROM asset_depreciation WHERE month = ?) ORDER BY id`,
       )
-      .all(month)
-      .map((asset) => ({ ...asset, amount: chargeFor(asset, month) }))
-      .filter(({ amount }) => amount > 0);
-
-    for (const { id, uuid, name, amount } of charges) {
-      insertRow(ctx, 'asset_depreciation', { asset_id: id, month, amount }, false);
-      // The row syncs inside its asset.
-      updateRow(ctx, 'fixed_assets', id, {});
-      asSameAct(ctx, [uuid, month], () =>
-        postJournal(ctx, {
-          entry_date: `${month}-28`,
-          memo: english('finance.memo.depreciation', { month, name }),
-          reference_type: 'depreciation',
-          reference_id: id,
-          lines: [
-            { account: '6200', debit: amount },
-            { account: '1510', credit: amount },
-          ],
-        }),
-      );
+      .all(month);
+    const run = { assets: 0, total: 0 };
+    for (const asset of assets) {
+      const charge = chargeFor(asset, month);
+      if (charge <= 0) continue;
+      const act = [asset.uuid, month];
+      // Another computer's entry may be here before the month of its asset.
+      const posted = writtenInAct(ctx.db, 'journal_entries', act);
+      const amount = posted ? depreciationIn(ctx, posted) : charge;
+      asSameAct(ctx, act, () => {
+        insertRow(ctx, 'asset_depreciation', { asset_id: asset.id, month, amount }, false);
+        if (!posted) postDepreciation(ctx, asset, month, amount);
+      });
+      // The month syncs inside its asset.
+      updateRow(ctx, 'fixed_assets', asset.id, {});
+      if (posted) continue;
+      run.assets += 1;
+      run.total += amount;
     }
-    const run = { assets: charges.length, total: charges.reduce((sum, { amount }) => sum + amount, 0) };
     if (run.assets > 0) audit(ctx, 'finance.depreciated', 'fixed_asset', 0, null, { month, ...run });
     return run;
   });
+}
+
+function postDepreciation(
+  ctx: ServiceContext,
+  { id, name }: FixedAsset,
+  month: string,
+  amount: number,
+): void {
+  postJournal(ctx, {
+    entry_date: `${month}-28`,
+    memo: english('finance.memo.depreciation', { month, name }),
+    reference_type: 'depreciation',
+    reference_id: id,
+    lines: [
+      { account: '6200', debit: amount },
+      { account: '1510', credit: amount },
+    ],
+  });
+}
+
+function depreciationIn({ db }: ServiceContext, entryId: number): number {
+  return db
+    .prepare<{ amount: number }>('SELECT TOTAL(credit) AS amount FROM journal_lines WHERE entry_id = ?')
+    .get(entryId)!.amount;
 }
 
 /** Straight-line, from the month after the purchase, and never below the salvage value. */

@@ -149,6 +149,16 @@ describe('a fixed asset', () => {
     });
   });
 
+  // Another computer's entry may arrive before the month of its asset.
+  test('a month that is only in the ledger is not posted again', async () => {
+    await add();
+    await run(2);
+    shop.db.exec('DELETE FROM asset_depreciation');
+    expect(await run(2)).toBe(0);
+    expect(await shop.call('finance.assets')).toMatchObject([{ depreciated: 200 }]);
+    expect(till.ledger()).toMatchObject({ 1510: -200 });
+  });
+
   test.each([
     [500, -100, { 1010: -500, 6200: 500 }],
     [700, 100, { 1010: -300, 6200: 400, 4300: -100 }],

@@ -37,7 +37,7 @@ export function applyPoints(
   if (loyalty_points < 0 && !mayOwe) throw invalid(msg('errors.customers.customer_does_not_enough_points'));
   // Points that come back after a void were counted when they were earned.
   const counted = { earn: points, redeem: 0, adjust: Math.max(points, 0) }[kind];
-  const lifetime_points = Math.max(0, customer.lifetime_points + counted);
+  const lifetime_points = customer.lifetime_points + counted;
   updateRow(ctx, 'customers', customerId, {
     loyalty_points,
     lifetime_points,

@@ -4,6 +4,7 @@ import type { Shop } from '../../testing/shop.ts';
 import type { Line } from '../../testing/till.ts';
 import { atelierCase } from '../../testing/trades/atelier.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
+import { repairCase } from '../../testing/trades/repair.ts';
 import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 
@@ -88,5 +89,50 @@ test('the garments of an order go with it, though another computer edited it sin
     stage: 'delivered',
     notes: 'Silk lining',
     garments: '["delivered"]',
+  });
+});
+
+/** Takes back what is left of the lines with these names, on this computer, and returns what it came to. */
+async function takeBack(on: Place, { uuid }: { uuid: string }, name = '%') {
+  const { db } = apart.computers[on];
+  const items = db
+    .prepare<{ sale_item_id: number; quantity: number }>(
+      `SELECT i.id AS sale_item_id, i.quantity - i.returned_quantity AS quantity FROM sale_items i JOIN sales s ON s.id = i.sale_id
+       WHERE s.uuid = ? AND i.name LIKE ? AND i.quantity > i.returned_quantity`,
+    )
+    .all(uuid, name);
+  const sale_id = apart.tills[on].value<number>('SELECT id FROM sales WHERE uuid = ?', uuid);
+  const authorized_by = apart.tills[on].personId('owner');
+  await apart.computers[on].call('sales.refund', { sale_id, items, reason: 'Not wanted', authorized_by });
+  return db.prepare('SELECT refund_total, payout FROM sale_returns ORDER BY id DESC LIMIT 1').get();
+}
+
+test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {
+  await create(repairCase);
+  const id = apart.tills[0].value<number>('SELECT id FROM repair_jobs');
+  const deposit = { kind: repairCase.kind, id, part: 'deposit', amount: 700 } as const;
+  const { lines, due } = await apart.computers[0].call('tradeWork.bill', deposit);
+  const payments = [apart.tills[0].pay('cash', due)];
+  await apart.computers[0].call('sales.checkout', { lines: lines as Line[], payments });
+  const sale = await charge(0, repairCase);
+  await apart.business.settle();
+  for (const on of [0, 1] as const) await takeBack(on, sale, 'Labour%');
+  await apart.business.settle();
+  expect(await takeBack(0, sale)).toEqual({ refund_total: 2000, payout: 2000 });
+  expect(await apart.afterSync(stateOf(repairCase))).toMatchObject({ status: 'ready' });
+});
+
+test('points follow from the sales, though one was returned on both computers', async () => {
+  await create(repairCase);
+  const first = await charge(0, repairCase);
+  await apart.business.settle();
+  for (const on of [0, 1] as const) await takeBack(on, first);
+  await apart.business.settle();
+  await takeBack(0, await charge(0, repairCase));
+  expect(
+    await apart.afterSync("SELECT loyalty_points, lifetime_points FROM customers WHERE name = 'Ann'"),
+  ).toEqual({
+    loyalty_points: -50,
+    lifetime_points: -50,
   });
 });

@@ -182,6 +182,16 @@ const moreCloth: Act = (computer) =>
     quantity: 2,
   });
 
+/** A press of 2.00 that is worth nothing after three months, at 0.67, 0.67 and 0.66. */
+const press: Act = ({ shop }) =>
+  shop.call('finance.addAsset', { name: 'Press', cost: 200, purchase_date: '2026-01-10', life_months: 3 });
+const charge =
+  (month: number): Act =>
+  ({ shop }) =>
+    shop.call('finance.depreciate', { month: `2026-0${month}` });
+const readMeter: Act = (computer) =>
+  computer.shop.call('equipment.hours', { asset_id: newest(computer, 'fixed_assets'), hours: 3 });
+
 type Books = { stock: number[]; ledger: Record<string, number> };
 
 /** `hereLast` is for what follows the later act: the books when that was the first of the two. */
@@ -365,6 +375,15 @@ const cases: [string, Books & { before: Act; acts: [Act, Act]; hereLast?: Books 
       acts: [cut, cancelBatch],
       stock: [90],
       ledger: { 1200: 9000, 3000: -10_000, 5100: 1000 },
+    },
+  ],
+  [
+    'a month charged here stays charged, though the asset was edited there',
+    {
+      before: press,
+      acts: [charge(2), readMeter],
+      stock: [],
+      ledger: { 1010: -200, 1500: 200, 1510: -67, 6200: 67 },
     },
   ],
 ];
@@ -573,3 +592,14 @@ test.each(
     expect(await apart.afterSync(held)).toEqual({ held: 0, due: 0 });
   },
 );
+
+test('a month that both computers charged at different amounts has the one that is in the ledger', async () => {
+  await press(both[0]);
+  await apart.business.settle();
+  await charge(2)(both[0]);
+  await andThen(charge(4), charge(3), charge(2))(both[1]);
+  await readMeter(both[0]);
+  const charged = `SELECT TOTAL(amount) AS charged, (SELECT TOTAL(credit) FROM journal_lines WHERE posted_as = '1510') AS posted
+    FROM asset_depreciation`;
+  expect(await apart.afterSync(charged)).toEqual({ charged: 200, posted: 200 });
+});
