@@ -6,6 +6,7 @@ const ISOLATED = '{main,shared}/**/*.isolated.test.ts';
 export default defineConfig({
   test: {
     testTimeout: 20_000,
+    hookTimeout: 20_000,
     // Several checkouts can share a computer. `--maxWorkers` raises it.
     maxWorkers: 2,
     projects: [
