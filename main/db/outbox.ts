@@ -2,7 +2,7 @@ import type { ServiceContext } from '../context.ts';
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { addLinkUuids, type KnownRecord, tableExists, uuidOf } from './links.ts';
 import { addOpenLinks, type LinkOwner } from './openLinks.ts';
-import { updateRank } from './recordState.ts';
+import { updateState } from './recordState.ts';
 import { removedLines } from './removedLines.ts';
 import { type SyncChild, syncEntity } from './syncEntities.ts';
 import { signalSyncQueued } from './syncSignal.ts';
@@ -27,7 +27,7 @@ export function enqueueRow(ctx: ServiceContext, table: string, id: number, entit
   const row = ctx.db.prepare(`SELECT * FROM ${table} WHERE id = ?`).get(id);
   if (!row || typeof row.uuid !== 'string' || row.uuid === '') return;
   const { uuid, deleted_at, server_version } = row;
-  keepRank(ctx.db, table, row);
+  keepState(ctx.db, table, row);
   for (const child of syncEntity(entityName)?.children ?? []) if (child.merges) nameLines(ctx.db, child, id);
   const record = { table, entity: table, id, uuid, version: Number(server_version) };
   const payload: SyncPayload = Object.assign(addLinks(ctx.db, table, row, record), ownLinks(ctx, table, row));
@@ -43,9 +43,11 @@ export function enqueueRow(ctx: ServiceContext, table: string, id: number, entit
 
 type QueuedRecord = KnownRecord & LinkOwner;
 
-function keepRank(db: NodeSqliteDriver, table: string, row: SqlRow): void {
-  if (updateRank(table, row))
-    db.prepare(`UPDATE ${table} SET state_rank = ? WHERE id = ?`).run(row.state_rank, row.id);
+function keepState(db: NodeSqliteDriver, table: string, row: SqlRow): void {
+  const changed = updateState(table, row);
+  if (changed.length === 0) return;
+  const values = changed.map((column) => row[column]);
+  db.prepare(`UPDATE ${table} SET ${changed.join(' = ?, ')} = ? WHERE id = ?`).run(...values, row.id);
 }
 
 /** Adds the links of a record's own row, or of one of its child rows. */
@@ -58,7 +60,7 @@ function nameLines(db: NodeSqliteDriver, { table, key }: SyncChild, recordId: nu
   const name = db.prepare(`UPDATE ${table} SET uuid = ? WHERE id = ?`);
   for (const row of db.prepare(`SELECT * FROM ${table} WHERE ${key} = ?`).all(recordId)) {
     if (!row.uuid) name.run(rowUuid(), row.id);
-    keepRank(db, table, row);
+    keepState(db, table, row);
   }
 }
 

@@ -1,10 +1,14 @@
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
+import { now } from './time.ts';
 
 /**
  * `state_rank` says how far a record has come: the place of its state among those that end something, and a hundred for
  * each time that it was opened again. Of two copies of a record, the state of the one with the higher rank came last,
  * whichever was edited later.
+ *
+ * Between states of the same rank the last move counts. `state_since` holds its time and the state, so that one that was
+ * written without it is noticed when the record is sent.
  */
 
 const OPENED_AGAIN = 100;
@@ -48,12 +52,20 @@ export function leadOf(db: NodeSqliteDriver, table: string, row: SqlRow, copy: S
   return isPaid(row) - isPaid(copy) || lead;
 }
 
+/** Which of two copies was moved later: above 0, this row. One without a time, from before it was kept, says nothing. */
+function moveLead({ moves }: RecordState, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
+  if (!moves || !row.state_since || !copy.state_since) return 0;
+  const [here, there] = [row, copy].map(({ state_since }) => String(state_since).split(' ')[0]!);
+  return here! > there! ? 1 : here! < there! ? -1 : 0;
+}
+
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
 export function mayBeFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
   const { state, latest, sold } = SYNCED_COLUMNS[table] ?? {};
   return (
     (state !== undefined &&
       (rankOf(state, copy) > rankOf(state, row) ||
+        moveLead(state, copy, row) > 0 ||
         (sold !== undefined && copy[state.column] !== row[state.column]))) ||
     (latest !== undefined && String(copy[latest.at] ?? '') > String(row[latest.at] ?? ''))
   );
@@ -66,6 +78,15 @@ export function updateRank(table: string, row: SqlRow): boolean {
   if (rank === undefined || rank === row.state_rank) return false;
   row.state_rank = rank;
   return true;
+}
+
+/** Brings up to date what a row that is about to be sent says of its state. Returns the columns that changed. */
+export function updateState(table: string, row: SqlRow): string[] {
+  const changed = updateRank(table, row) ? ['state_rank'] : [];
+  const state = SYNCED_COLUMNS[table]?.state;
+  if (!state?.moves || String(row.state_since).split(' ')[1] === row[state.column]) return changed;
+  row.state_since = `${now()} ${row[state.column]}`;
+  return [...changed, 'state_since'];
 }
 
 /**
@@ -84,9 +105,10 @@ export function mergeState(
   const ahead = new Map<string, number>();
   let rank: number | undefined;
   if (state) {
-    const columns = [state.column, 'state_rank', ...(state.with?.split(' ') ?? [])];
-    for (const column of columns) ahead.set(column, lead);
-    const kept = lead > 0 || (lead === 0 && earlier) ? local : arriving;
+    const stateLead = lead || moveLead(state, local, arriving);
+    const columns = [state.column, 'state_rank', 'state_since', ...(state.with?.split(' ') ?? [])];
+    for (const column of columns) ahead.set(column, stateLead);
+    const kept = stateLead > 0 || (stateLead === 0 && earlier) ? local : arriving;
     const highest = Math.max(rankOf(state, local), rankOf(state, arriving));
     const next = rankOf(state, { ...kept, state_rank: highest });
     if (next > rankOf(state, kept)) rank = next;

@@ -26,6 +26,7 @@ it('every synced column says what it is worth after two computers worked apart',
       ),
     ];
     if (state) answered.push(state.column, 'state_rank');
+    if (state?.moves) answered.push('state_since');
     const columns = columnNames(shop.db, table);
     const missing = columns.filter((name) => !COMMON.split(' ').includes(name) && !answered.includes(name));
     const extra = answered.filter(

@@ -38,6 +38,11 @@ export type RecordState = {
   ends: readonly (readonly string[])[] | typeof WHEN_SET;
   /** The columns that are written together with the state, and stay with it. Until then some follow from documents. */
   with?: string;
+  /**
+   * People move it between other values too, also back. The latest such move stays, whichever copy of the record was
+   * edited later.
+   */
+  moves?: true;
 };
 
 /** Work that the till charges, or a quote. Its `sale_id` follows from its sales. */
@@ -305,7 +310,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   job_openings: {
     edited:
       'title department_id employment_type positions description requirements salary_from salary_to opened_on closes_on hiring_manager_id',
-    state: { column: 'status', ends: [['closed', 'filled']] },
+    state: { column: 'status', ends: [['closed', 'filled']], moves: true },
   },
   piece_rates: { edited: 'stage garment_type rate' },
   tax_rates: { edited: 'name rate is_default is_active' },
@@ -480,11 +485,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   stock_issues: {
     edited:
-      'issue_no purpose from_warehouse_id to_warehouse_id department note needed_by requested_by approved_by approved_at collected_by collector_name',
+      'issue_no purpose from_warehouse_id to_warehouse_id department note needed_by requested_by collected_by collector_name',
     state: {
       column: 'status',
       ends: [['rejected', 'cancelled'], ['issued', 'consumed'], ['received']],
-      with: 'issued_by issued_at received_by received_at decided_by reject_reason cancel_reason discrepancy_note',
+      with: 'issued_by issued_at received_by received_at decided_by reject_reason cancel_reason discrepancy_note approved_by approved_at',
+      moves: true,
     },
   },
   stock_issue_items: {
@@ -502,8 +508,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   purchase_orders: {
     edited:
-      'po_number supplier_id warehouse_id order_date expected_date note subtotal tax_total total user_id approved_by',
-    state: { column: 'status', ends: [['cancelled']] },
+      'po_number supplier_id warehouse_id order_date expected_date note subtotal tax_total total user_id',
+    state: { column: 'status', ends: [['cancelled']], with: 'approved_by', moves: true },
     sums: { status: ORDER_STATUS, paid_total: ORDER_PAID },
     from: {
       goods_receipts: 'SELECT purchase_order_id FROM goods_receipts WHERE id IN ids',
@@ -549,6 +555,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       column: 'status',
       ends: [['rejected', 'cancelled'], ['spent']],
       with: 'decided_by decided_at decision_note expense_id',
+      moves: true,
     },
   },
   expense_requisition_items: {
@@ -556,11 +563,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   invoices: {
     edited:
-      'invoice_no customer_id user_id issue_date valid_until subtotal discount_total tax_total total order_discount_amount order_discount_percent note sent_at',
+      'invoice_no customer_id user_id issue_date valid_until subtotal discount_total tax_total total order_discount_amount order_discount_percent note',
     state: {
       column: 'status',
       ends: [['cancelled'], ['fulfilled']],
-      with: 'sale_id fulfilled_at cancelled_at cancel_reason cancelled_by',
+      with: 'sale_id fulfilled_at cancelled_at cancel_reason cancelled_by sent_at',
+      moves: true,
     },
     sold: { states: ['fulfilled'], outlastsReturn: true },
   },
@@ -612,8 +620,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'order_id line_id product_id variant_id description quantity unit_cost kind movement_id',
   },
   atelier_fittings: {
-    edited:
-      'order_id appointment_id fitting_no scheduled_at status notes adjustments signed_off signature_path user_id',
+    edited: 'order_id appointment_id fitting_no scheduled_at',
+    state: {
+      column: 'status',
+      ends: [['cancelled']],
+      with: 'notes adjustments signed_off signature_path user_id',
+      moves: true,
+    },
   },
   production_batches: {
     edited: 'batch_no product_id bom_id planned_qty start_date due_date cut_at estimated_cost notes',
@@ -634,9 +647,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['fixed', 'scrapped']], with: 'resolved_at' },
   },
   worker_tasks: {
-    edited:
-      'order_id line_id batch_id stage user_id assigned_at started_at due_at pieces rate is_rework payroll_run_id',
-    state: { column: 'status', ends: [['done']], with: 'finished_at minutes earnings' },
+    edited: 'order_id line_id batch_id stage user_id assigned_at due_at pieces rate is_rework payroll_run_id',
+    state: {
+      column: 'status',
+      ends: [['done']],
+      with: 'finished_at minutes earnings started_at',
+      moves: true,
+    },
   },
   payroll_adjustments: {
     edited: 'user_id kind amount reason entry_date payroll_run_id installment loan_uuid',
@@ -698,7 +715,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   feedback_notes: { edited: 'user_id author_id kind body shared' },
   applicants: {
     edited: 'opening_id full_name email phone source rating cv_path notes interview_at offer_amount',
-    state: { column: 'stage', ends: [['rejected', 'withdrawn'], ['hired']], with: 'hired_user_id' },
+    state: {
+      column: 'stage',
+      ends: [['rejected', 'withdrawn'], ['hired']],
+      with: 'hired_user_id',
+      moves: true,
+    },
   },
   consignments: {
     edited: 'consignment_no partner_customer_id partner_name sent_at notes',
@@ -712,11 +734,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   consignment_reports: { edited: 'consignment_id line_id sold returned' },
   preorders: {
     edited:
-      'preorder_no customer_id product_id variant_id quantity unit_price total due_date batch_id ready_at notes user_id deposit_requested',
+      'preorder_no customer_id product_id variant_id quantity unit_price total due_date batch_id notes user_id deposit_requested',
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected']],
-      with: 'collected_at cancelled_at sale_id gift_card_id',
+      with: 'collected_at cancelled_at sale_id gift_card_id ready_at',
+      moves: true,
     },
     sold: { states: ['collected'] },
     sums: { paid: PREORDER_PAID },
@@ -750,7 +773,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   asset_maintenance_log: { edited: 'maintenance_id done_at hours cost note user_id expense_id' },
   asset_repairs: {
     edited: 'repair_no asset_id fault reported_by reported_at technician vendor parts cost downtime_hours',
-    state: { column: 'status', ends: [['fixed', 'written_off']], with: 'resolved_at expense_id' },
+    state: {
+      column: 'status',
+      ends: [['fixed', 'written_off']],
+      with: 'resolved_at expense_id',
+      moves: true,
+    },
   },
   asset_assignments: {
     edited: 'asset_id user_id assigned_at note',
@@ -761,12 +789,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   atelier_attachments: { edited: 'entity entity_id kind path caption user_id' },
   restaurant_tables: { edited: 'name seats pos_x pos_y', own: 'section_id status current_order_id qr_token' },
   restaurant_orders: {
-    edited: 'order_no waiter_id guest_count customer_id tip note opened_at sent_at ready_at served_at',
+    edited: 'order_no waiter_id guest_count customer_id tip note opened_at',
     latest: { at: 'moved_at', columns: 'table_id order_type' },
     state: {
       column: 'status',
       ends: [['sent', 'preparing', 'ready', 'served', 'billing'], ['cancelled'], ['merged'], ['closed']],
-      with: 'sale_id merged_into_order_id closed_at settled_lines',
+      with: 'sale_id merged_into_order_id closed_at settled_lines sent_at ready_at served_at',
+      moves: true,
     },
     // Guests who got their money back have left, and owe nothing more.
     sold: { states: ['closed'], outlastsReturn: true },
@@ -776,16 +805,17 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'order_id product_id name unit_price prep_minutes variant_id',
     // Whoever adds a dish sends the others along as they stood there.
     latest: { at: 'changed_at', columns: 'quantity modifiers_json course note seat share_label share_of' },
-    state: { column: 'status', ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']] },
+    state: { column: 'status', ends: [['sent', 'preparing', 'ready', 'served'], ['cancelled']], moves: true },
     own: 'kitchen_ticket_id',
   },
   laundry_tickets: {
     edited:
-      'ticket_no customer_id received_at expected_at subtotal discount total special_instructions user_id intake return_mode contact_phone pickup_address pickup_at picked_up_at picked_up_by delivery_address delivery_at out_at rider express express_fee pickup_fee delivery_fee piece_count deposit_requested',
+      'ticket_no customer_id received_at expected_at subtotal discount total special_instructions user_id intake return_mode contact_phone pickup_address pickup_at delivery_address delivery_at rider express express_fee pickup_fee delivery_fee piece_count deposit_requested',
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected', 'delivered']],
-      with: 'collected_at delivered_at sale_id cancelled_reason refunded',
+      with: 'collected_at delivered_at sale_id cancelled_reason refunded picked_up_at picked_up_by out_at',
+      moves: true,
     },
     sold: { states: ['collected', 'delivered'] },
     sums: { deposit: LAUNDRY_DEPOSIT, balance_due: LAUNDRY_DUE },
@@ -800,8 +830,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   repair_jobs: {
     edited:
-      'job_no customer_id device_type brand model serial_no imei accessories complaint diagnosis technician_id estimate labour_charge received_at promised_at approved_at user_id deposit_requested',
-    state: { column: 'status', ends: [['cancelled'], ['collected']], with: 'collected_at sale_id' },
+      'job_no customer_id device_type brand model serial_no imei accessories complaint diagnosis technician_id estimate labour_charge received_at promised_at user_id deposit_requested',
+    state: {
+      column: 'status',
+      ends: [['cancelled'], ['collected']],
+      with: 'collected_at sale_id approved_at',
+      moves: true,
+    },
     sold: { states: ['collected'] },
     totals: { parts_total: PARTS, total: REPAIR_TOTAL },
     sums: { deposit: REPAIR_DEPOSIT, balance_due: REPAIR_DUE },
@@ -820,28 +855,33 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   time_clock: { edited: 'user_id clock_in note edited_by', state: { column: 'clock_out', ends: WHEN_SET } },
   projects: {
     edited: 'project_no name customer_id manager_id budget default_hourly_rate starts_on due_on description',
-    state: { column: 'status', ends: [['completed', 'cancelled']], with: 'completed_at' },
+    state: { column: 'status', ends: [['completed', 'cancelled']], with: 'completed_at', moves: true },
   },
   project_milestones: { edited: 'project_id name due_on completed_at sort_order' },
   project_tasks: {
     edited: 'project_id milestone_ref title description assignee_id estimate_minutes due_on sort_order',
-    state: { column: 'status', ends: [['done']], with: 'completed_at' },
+    state: { column: 'status', ends: [['done']], with: 'completed_at', moves: true },
   },
   project_time_logs: { edited: 'project_id task_title user_id minutes logged_on hourly_rate billable note' },
   project_links: { edited: 'project_id kind record_uuid' },
   deliveries: {
     edited:
-      'delivery_no sale_id customer_id contact_name phone address rider scheduled_for dispatched_at note user_id reference_type reference_id fee proof_path',
-    state: { column: 'status', ends: [['cancelled', 'failed'], ['delivered']], with: 'delivered_at' },
+      'delivery_no sale_id customer_id contact_name phone address rider scheduled_for note user_id reference_type reference_id fee proof_path',
+    state: {
+      column: 'status',
+      ends: [['cancelled', 'failed'], ['delivered']],
+      with: 'delivered_at dispatched_at',
+      moves: true,
+    },
   },
   crm_leads: {
     edited: 'lead_no customer_id title value source owner_id expected_close_on notes',
-    state: { column: 'stage', ends: [['won', 'lost']], with: 'closed_at lost_reason' },
+    state: { column: 'stage', ends: [['won', 'lost']], with: 'closed_at lost_reason', moves: true },
   },
   appointments: {
     edited:
       'appointment_no customer_id customer_name phone service staff_user_id starts_at duration_minutes note reference_type reference_id product_id price',
-    state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']] },
+    state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']], moves: true },
     // Voiding the sale leaves the appointment done.
     sold: {},
   },
@@ -898,7 +938,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'name trainer_id starts_at duration_minutes capacity location notes',
     state: { column: 'status', ends: [['cancelled']] },
   },
-  gym_class_bookings: { edited: 'class_id customer_id status booked_at' },
+  gym_class_bookings: {
+    edited: 'class_id customer_id booked_at',
+    state: { column: 'status', ends: [['cancelled']], moves: true },
+  },
   bank_accounts: { edited: 'name bank_name account_last4 ledger_code is_active' },
   cheques: {
     edited:

@@ -127,6 +127,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   appointments: {
     id: number;
@@ -156,6 +157,7 @@ export type Tables = {
     price: number;
     sale_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   approval_requests: {
     id: number;
@@ -297,6 +299,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   atelier_attachments: {
     id: number;
@@ -331,6 +334,8 @@ export type Tables = {
     user_id: number | null;
     created_at: string;
     uuid: string | null;
+    state_rank: number;
+    state_since: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -868,6 +873,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   crm_segments: {
     id: number;
@@ -1048,6 +1054,7 @@ export type Tables = {
     fee: number;
     proof_path: string | null;
     state_rank: number;
+    state_since: string | null;
   };
   departments: {
     id: number;
@@ -1269,6 +1276,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   expenses: {
     id: number;
@@ -1495,6 +1503,8 @@ export type Tables = {
     status: string;
     booked_at: string;
     uuid: string | null;
+    state_rank: number;
+    state_since: string | null;
   };
   gym_classes: {
     id: number;
@@ -1701,6 +1711,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   job_openings: {
     id: number;
@@ -1727,6 +1738,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   journal_entries: {
     id: number;
@@ -1894,6 +1906,7 @@ export type Tables = {
     piece_count: number;
     deposit_requested: number;
     state_rank: number;
+    state_since: string | null;
   };
   layby_payments: {
     id: number;
@@ -2530,6 +2543,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     deposit_requested: number;
     state_rank: number;
+    state_since: string | null;
   };
   print_job_targets: {
     id: number;
@@ -2824,6 +2838,7 @@ export type Tables = {
     sort_order: number;
     state_rank: number;
     uuid: string | null;
+    state_since: string | null;
   };
   project_time_logs: {
     id: number;
@@ -2862,6 +2877,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   promotions: {
     id: number;
@@ -2955,6 +2971,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
   push_devices: {
     id: number;
@@ -3071,6 +3088,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     deposit_requested: number;
     state_rank: number;
+    state_since: string | null;
   };
   repair_status_history: {
     id: number;
@@ -3139,6 +3157,7 @@ export type Tables = {
     prep_minutes: number | null;
     state_rank: number;
     uuid: string | null;
+    state_since: string | null;
   };
   restaurant_orders: {
     id: number;
@@ -3172,6 +3191,7 @@ export type Tables = {
     state_rank: number;
     settled_lines: string | null;
     moved_at: string | null;
+    state_since: string | null;
   };
   restaurant_sections: {
     id: number;
@@ -3514,6 +3534,7 @@ export type Tables = {
     collected_by: number | null;
     collector_name: string | null;
     state_rank: number;
+    state_since: string | null;
   };
   stock_movements: {
     id: number;
@@ -4160,6 +4181,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    state_since: string | null;
   };
 };
 

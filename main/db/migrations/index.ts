@@ -97,6 +97,7 @@ import { consignmentReports } from './0095-consignmentReports.ts';
 import { depositLines } from './0096-depositLines.ts';
 import { earlierStateRanks } from './0097-earlierStateRanks.ts';
 import { depreciationMonths } from './0098-depreciationMonths.ts';
+import { stateMoves } from './0099-stateMoves.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -203,6 +204,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   depositLines,
   earlierStateRanks,
   depreciationMonths,
+  stateMoves,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -4,7 +4,8 @@ import { fashionOf } from './settings.ts';
 
 /**
  * Two computers may have worked on an order while they were apart: one moved its garments on, the other took a deposit.
- * The garments stand where they were moved last, whichever copy of the order was edited later.
+ * The garments stand where they were moved last, whichever copy of the order was edited later. Only a handover delivers
+ * them, and its void or return is a move too.
  */
 export function followGarmentMoves(ctx: ServiceContext, orderId: number): void {
   const { db } = ctx;

@@ -5,7 +5,6 @@ import { DELIVERED_STAGE, READY_STAGE } from '../../../shared/fashion/stages.ts'
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
-import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { BESPOKE_DEPOSITS } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -218,15 +217,4 @@ export function passMaterialOn(ctx: ServiceContext, id: number, { sale_id, by }:
 
 function setLineStages(ctx: ServiceContext, orderId: number, stage: string): void {
   ctx.db.prepare('UPDATE atelier_order_lines SET stage = ? WHERE order_id = ?').run(stage, orderId);
-}
-
-/**
- * Only a handover delivers garments, and only its void or return takes that back. Another computer that edited the order
- * before it heard of either sends them as it knew them.
- */
-export function followOrderState(db: NodeSqliteDriver, orderId: number): void {
-  db.prepare(
-    `UPDATE atelier_order_lines AS l SET stage = iif(o.status = 'delivered', ?2, ?3) FROM atelier_orders o
-     WHERE o.id = ?1 AND l.order_id = o.id AND o.status IN ('open', 'delivered') AND (l.stage = ?2) <> (o.status = 'delivered')`,
-  ).run(orderId, DELIVERED_STAGE, READY_STAGE);
 }

@@ -36,7 +36,8 @@ const ownerWith = (...permissions: string[]) => {
 
 describe('tables', () => {
   test('a second waiter at a taken table gets its order, and nothing is written', async () => {
-    const first = await house.open(window, house.burger);
+    const { id } = await house.open(window, house.burger);
+    const first = await shop.call('restaurant.getOrder', { id });
     const before = house.till.dump();
     const second = await shop.call(
       'restaurant.openOrder',

@@ -7,7 +7,6 @@ import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { settleSaleCost } from '../../atelier/saleCost.ts';
-import { followOrderState } from '../../atelier/settlement.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
@@ -88,7 +87,6 @@ const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'qu
 
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: ServiceContext) => void> = {
-  atelier_orders: (db, { id }) => followOrderState(db, id),
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),

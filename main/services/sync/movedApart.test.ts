@@ -1,0 +1,136 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { atelierOf } from '../../testing/atelier.ts';
+import type { Shop } from '../../testing/shop.ts';
+import type { SyncedShops } from '../../testing/syncedShops.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { addLaundryService } from '../../testing/trades/laundry.ts';
+import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { updateSettings } from '../settings/settings.ts';
+
+/** Work that one computer moves on while another edits the same record. */
+
+let business: SyncedShops;
+let computers: [Shop, Shop];
+let tills: [Till, Till];
+let afterSync: TwoComputers['afterSync'];
+
+beforeEach(async () => {
+  ({ business, computers, tills, afterSync } = await openTwoComputers());
+  for (const shop of computers) updateSettings(shop.ctx(), { modules: { project_management: true } });
+});
+afterEach(() => business.close());
+
+type Work = {
+  table: string;
+  create(shop: Shop, customer_id: number): Promise<unknown>;
+  move(shop: Shop, id: number, status: string): Promise<unknown>;
+  edit(shop: Shop, id: number): Promise<unknown>;
+  /** The status that it has at first, and two that it takes later. */
+  statuses: [string, string, string];
+  /** What is written with the second status. */
+  with?: string;
+};
+
+const statusOf = ({ db }: Shop, id: number) =>
+  db.prepare<{ status: string }>('SELECT status FROM project_tasks WHERE id = ?').get(id)!.status;
+const projectOf = ({ db }: Shop) => db.prepare<{ id: number }>('SELECT id FROM projects').get()!.id;
+
+const WORK: Work[] = [
+  {
+    table: 'laundry_tickets',
+    async create(shop, customer_id) {
+      const service_id = await addLaundryService(shop, 'Wash & Iron');
+      const items = [{ garment_name: 'Shirt', service_id, quantity: 1 }];
+      await shop.call('laundry.create', { customer_id, items });
+    },
+    move: (shop, id, status) => shop.call('laundry.setStatus', { id, status: status as 'washing' }),
+    edit: (shop, id) => shop.call('laundry.update', { id, special_instructions: 'No starch' }),
+    statuses: ['received', 'sorting', 'washing'],
+  },
+  {
+    table: 'repair_jobs',
+    create: (shop, customer_id) =>
+      shop.call('repair.create', { customer_id, device_type: 'Phone', complaint: 'No picture' }),
+    move: (shop, id, status) => shop.call('repair.setStatus', { id, status: status as 'approved' }),
+    edit: (shop, id) => shop.call('repair.update', { id, labour_charge: 3000 }),
+    statuses: ['received', 'approved', 'testing'],
+    with: 'approved_at',
+  },
+  {
+    table: 'project_tasks',
+    async create(shop) {
+      await shop.call('projects.save', { name: 'Shop front' });
+      await shop.call('projects.saveTask', { project_id: projectOf(shop), title: 'Paint' });
+    },
+    move: (shop, id, status) => shop.call('projects.setTaskStatus', { id, status }),
+    edit: (shop, id) =>
+      shop.call('projects.saveTask', {
+        id,
+        project_id: projectOf(shop),
+        title: 'Paint it green',
+        status: statusOf(shop, id),
+      }),
+    statuses: ['todo', 'in_progress', 'review'],
+  },
+  {
+    table: 'restaurant_orders',
+    async create(shop) {
+      const { id: product_id } = await tillOf(shop).product();
+      await shop.call('restaurant.saveTable', { name: 'T1' });
+      const table_id = tillOf(shop).value<number>('SELECT id FROM restaurant_tables');
+      const { id: order_id } = await shop.call('restaurant.openOrder', { table_id });
+      await shop.call('restaurant.addItems', { order_id, items: [{ product_id, quantity: 1 }] });
+      await shop.call('restaurant.sendToKitchen', { order_id });
+    },
+    move: (shop, order_id, status) =>
+      shop.call('restaurant.setStatus', { order_id, status: status as 'ready' }),
+    edit: (shop, order_id) => shop.call('restaurant.saveOrderDetails', { order_id, custom_fields: {} }),
+    statuses: ['sent', 'ready', 'served'],
+    with: 'ready_at',
+  },
+];
+
+const at = (index: 0 | 1, { table }: Work) => tills[index].value<number>(`SELECT id FROM ${table}`);
+
+test.each(WORK.flatMap((work) => [0, 1].map((later) => ({ ...work, later }))))(
+  'what was moved on stays there, whichever computer wrote later: $table ($later)',
+  async ({ later, ...work }) => {
+    const [counter, workshop] = computers;
+    const [first, second, third] = work.statuses;
+    await work.create(counter, await tills[0].customer({ name: 'Ann' }));
+    await business.settle();
+    const apart = async (acts: [() => Promise<unknown>, () => Promise<unknown>]) => {
+      await acts[1 - later]!();
+      await acts[later]!();
+      return afterSync(`SELECT status, ${work.with ?? 1} IS NOT NULL AS noted FROM ${work.table}`);
+    };
+    const edit = () => work.edit(counter, at(0, work));
+    const moveTo = (status: string) => () => work.move(workshop, at(1, work), status);
+    expect(await apart([edit, moveTo(second)])).toEqual({ status: second, noted: 1 });
+    // Also back.
+    expect(await apart([edit, moveTo(first)])).toMatchObject({ status: first });
+
+    // Both move it: the later move counts, also when the other computer goes on editing.
+    await moveTo(third)();
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    await work.move(counter, at(0, work), second);
+    await work.edit(workshop, at(1, work));
+    expect(await afterSync(`SELECT status FROM ${work.table}`)).toEqual({ status: second });
+  },
+);
+
+test('a fitting stays recorded when another computer edits its order', async () => {
+  const { order } = await atelierOf(computers[0]).order({
+    lines: [{ garment_type: 'Gown', unit_price: 9000 }],
+  });
+  const scheduled_at = new Date(Date.now() + 86_400_000).toISOString();
+  await computers[0].call('atelier.bookFitting', { order_id: order.id, scheduled_at });
+  await business.settle();
+  const id = tills[1].value<number>('SELECT id FROM atelier_fittings');
+  await computers[1].call('atelier.recordFitting', { id, status: 'done', adjustments: 'Take in' });
+  await computers[0].call('atelier.updateOrder', { id: order.id, notes: 'Longer' });
+  expect(await afterSync('SELECT status, adjustments FROM atelier_fittings')).toEqual({
+    status: 'done',
+    adjustments: 'Take in',
+  });
+});
