@@ -125,11 +125,16 @@ function withSaleOfWork(table: string, columns: SyncedColumns): SyncedColumns {
   };
 }
 
-/** What is paid out "on account" lowers the balance too. */
+/**
+ * What a return `r` by the method `m` took off the customer's account. What is paid out "on account" lowers it too, and
+ * a deposit that went back to its work doesn't: that is among the sale's payments, unless another computer voided it.
+ */
+export const OFF_ACCOUNT = `r.refund_total - iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total))
+  + iif(s.status = 'voided', (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id AND created_at = r.created_at), 0)`;
 const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
   - (SELECT TOTAL(p.amount) FROM sales s JOIN sale_payments p ON p.sale_id = s.id
      WHERE s.customer_id = own.id AND s.status <> 'voided')
-  - (SELECT TOTAL(r.refund_total - iif(m.kind = 'credit', 0, r.payout)) FROM sales s
+  - (SELECT TOTAL(${OFF_ACCOUNT}) FROM sales s
      JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
      WHERE s.customer_id = own.id)
   - (SELECT TOTAL(amount) FROM customer_payments WHERE customer_id = own.id)

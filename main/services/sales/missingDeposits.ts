@@ -4,8 +4,9 @@ import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
-import { markForSync, updateRow } from '../../db/rows.ts';
+import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
+import { now } from '../../db/time.ts';
 import { lossOf } from '../cash/paidTwice.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
@@ -127,6 +128,60 @@ function holdAgain(ctx: ServiceContext, deposit: Kept): void {
       ],
     }),
   );
+}
+
+type HeldTwice = CountedDeposit & {
+  return_uuid: string;
+  return_no: string;
+  receipt_no: string;
+  deposit_id: number | null;
+  held: number;
+};
+
+/** The returns that put a deposit back on work which held it again already, by the void of the sale or an earlier return. */
+const HELD_TWICE = `
+  SELECT *, (SELECT MIN(receipt_id) FROM deposit_receipt_lines WHERE source_uuid = back.source_uuid) AS deposit_id FROM (
+    SELECT p.sale_id, p.payment_method_id, p.reference, p.source_uuid, -p.amount AS held,
+      r.uuid AS return_uuid, r.return_no, r.device_id, s.receipt_no,
+      (s.status = 'voided') + ROW_NUMBER() OVER (
+        PARTITION BY p.sale_id, p.source_uuid ORDER BY r.created_at, r.uuid) AS times_held
+    FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id
+      CROSS JOIN sale_returns r ON r.sale_id = s.id AND r.created_at = p.created_at
+    WHERE p.source_uuid IS NOT NULL AND p.amount < 0 AND s.id IN (
+      SELECT value FROM json_each(?)
+      UNION SELECT sale_id FROM sale_returns WHERE id IN (SELECT value FROM json_each(?)))
+  ) back WHERE times_held > 1 AND ${madeHere('device_id')}`;
+
+/**
+ * Two computers that worked apart may both have undone the sale of some work, and each put its deposit back on the work.
+ * The computer that made the later return takes that one off again. The return's amounts count on its payment, which
+ * stays on the sale but belongs to no work.
+ */
+export function bookDepositsHeldTwice(ctx: ServiceContext, arrived: Map<string, Set<number>>): void {
+  const sales = arrived.get('sales') ?? new Set();
+  const returns = arrived.get('sale_returns') ?? new Set();
+  if (sales.size + returns.size === 0) return;
+  const ids = [JSON.stringify([...sales]), JSON.stringify([...returns]), ctx.deviceId] as const;
+  for (const again of ctx.db.prepare<HeldTwice>(HELD_TWICE).all(...ids)) {
+    const { sale_id, payment_method_id, reference, source_uuid, held } = again;
+    const uuid = identityUuid('held-twice', [again.return_uuid, source_uuid]);
+    if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
+    postJournal(ctx, {
+      uuid,
+      memo: english('finance.memo.refund_for', { number: again.return_no, sale: again.receipt_no }),
+      reference_type: 'deposit_receipt',
+      reference_id: again.deposit_id,
+      reverses: { reference_type: 'sale', reference_id: sale_id },
+      lines: [
+        { account: '2200', debit: held },
+        { account: '4000', credit: held },
+      ],
+    });
+    const payment = { sale_id, payment_method_id, reference, created_at: now() };
+    insertRow(ctx, 'sale_payments', { ...payment, source_uuid, amount: held }, false);
+    insertRow(ctx, 'sale_payments', { ...payment, source_uuid: null, amount: -held }, false);
+    markForSync(ctx, 'sales', sale_id);
+  }
 }
 
 type GivenBack = { id: number; uuid: string; receipt_no: string; over: number; kept: number };

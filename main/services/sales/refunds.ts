@@ -41,6 +41,8 @@ export type RefundInput = ChannelData<'sales.refund'>;
 type Return = SaleDetail & {
   id: number;
   return_no: string;
+  /** The payments that the return takes off the sale have the same. */
+  created_at: string;
   restock: boolean;
   shiftId: number | undefined;
   /** The kind of the method that pays the customer back. */
@@ -81,7 +83,7 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     postRefund(ctx, saleReturn, value, { payout, offBalance, heldAgain });
     const points = returnPoints(ctx, saleReturn, refund_total);
     updateRow(ctx, 'sale_returns', id, { refund_total, payout, ...points });
-    takeDepositsOffSale(ctx, deposits);
+    takeDepositsOffSale(ctx, deposits, saleReturn.created_at);
     updateRow(ctx, 'sales', sale.id, {
       balance_due: sale.balance_due - offBalance,
       paid_total: sale.paid_total - heldAgain,
@@ -171,8 +173,10 @@ function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): R
   const shiftId = currentShift(ctx)?.id;
   const return_no = nextDocumentNumber(ctx, 'return');
   const restock = input.restock !== false;
+  const created_at = now();
   const id = insertRow(ctx, 'sale_returns', {
     return_no,
+    created_at,
     sale_id: detail.sale.id,
     user_id: ctx.user?.id,
     shift_id: shiftId,
@@ -182,7 +186,7 @@ function startReturn(ctx: ServiceContext, input: RefundInput, reason: string): R
     restock,
   });
   saveValuesForId(ctx, 'sale_returns', id, input.custom_fields, { creating: true });
-  return { ...detail, id, return_no, restock, shiftId, kind: method?.kind ?? 'cash' };
+  return { ...detail, id, return_no, created_at, restock, shiftId, kind: method?.kind ?? 'cash' };
 }
 
 /**
@@ -220,10 +224,11 @@ export type CountedDeposit = Pick<SalePayment, 'sale_id' | 'payment_method_id' |
 export function takeDepositsOffSale(
   ctx: ServiceContext,
   deposits: readonly { deposit: CountedDeposit; held: number }[],
+  created_at = now(),
 ): void {
   for (const { deposit, held } of deposits) {
     const { sale_id, payment_method_id, reference, source_uuid } = deposit;
-    const back = { sale_id, payment_method_id, reference, source_uuid, amount: -held, created_at: now() };
+    const back = { sale_id, payment_method_id, reference, source_uuid, amount: -held, created_at };
     if (held > 0) insertRow(ctx, 'sale_payments', back, false);
   }
 }

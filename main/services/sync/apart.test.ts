@@ -268,6 +268,24 @@ test.each([0, 1] as const)(
   },
 );
 
+async function workWithDeposit({ kind, create }: TradeCase): Promise<number> {
+  const id = await create(computers[0], await tills[0].customer({ name: 'Ann' }));
+  const { lines } = await computers[0].call('tradeWork.bill', { kind, id, part: 'deposit', amount: 1000 });
+  const payments = [tills[0].pay('cash', 1000)];
+  await computers[0].call('sales.checkout', { lines: lines as Line[], payments });
+  return id;
+}
+
+const booksOf = (kind: TradeWorkKind) => `SELECT w.status, account_balance AS owed,
+    (SELECT json_group_object(posted_as, balance) FROM (SELECT posted_as, SUM(debit - credit) AS balance
+      FROM journal_lines WHERE posted_as IN ('1100', '2200', '4300') GROUP BY 1 HAVING balance <> 0)) AS ledger
+  FROM ${kind}s w JOIN customers c ON c.id = w.customer_id`;
+
+const takeAllBack = (index: 0 | 1, sold: CheckoutResult) => {
+  const everything = sold.items.map(({ quantity }) => quantity);
+  return tills[index].refund(sold, everything, { refund_method_id: tills[index].methodId('cash') });
+};
+
 test.each(
   TRADE_CASES.flatMap((trade) =>
     trade.deposits && trade.cancel
@@ -276,22 +294,14 @@ test.each(
   ),
 )(
   'a $kind that was cancelled on one computer and handed over on another is paid for once (refund: $refund, $first first)',
-  async ({ kind, create, cancel, statuses, refund, first }) => {
-    const customer_id = await tills[0].customer({ name: 'Ann' });
-    const id = await create(computers[0], customer_id);
-    const deposit = await computers[0].call('tradeWork.bill', { kind, id, part: 'deposit', amount: 1000 });
-    await computers[0].call('sales.checkout', {
-      lines: deposit.lines as Line[],
-      payments: [tills[0].pay('cash', 1000)],
-    });
+  async ({ refund, first, ...trade }) => {
+    const { kind, cancel, statuses } = trade;
+    const id = await workWithDeposit(trade);
     await business.settle();
     const acts = [() => cancel!(computers[0], id, refund), () => handOver(1, kind, 'balance')] as const;
     await acts[first]!();
     await acts[1 - first]!();
-    const books = `SELECT w.status, account_balance AS owed,
-        (SELECT json_group_object(posted_as, balance) FROM (SELECT posted_as, SUM(debit - credit) AS balance
-          FROM journal_lines WHERE posted_as IN ('1100', '2200', '4300') GROUP BY 1 HAVING balance <> 0)) AS ledger
-      FROM ${kind}s w JOIN customers c ON c.id = w.customer_id`;
+    const books = booksOf(kind);
     const owed = refund ? 1000 : 0;
     expect(await afterSync(books)).toEqual({
       status: statuses.paid,
@@ -303,9 +313,7 @@ test.each(
       expect(till.value('SELECT TOTAL(balance_due) FROM atelier_orders')).toBe(onOrder);
 
     // The goods come back, and the work opens again with what the shop still has of the deposit.
-    const sold = (await soldOnBoth())[1];
-    const everything = sold.items.map(({ quantity }) => quantity);
-    await tills[1].refund(sold, everything, { refund_method_id: tills[1].methodId('cash') });
+    await takeAllBack(1, (await soldOnBoth())[1]);
     expect(await afterSync(books)).toEqual({
       status: statuses.reopened,
       owed: 0,
@@ -317,6 +325,34 @@ test.each(
         deposit_credit: 1000 - owed,
       });
     }
+  },
+);
+
+test.each(
+  TRADE_CASES.filter(({ deposits }) => deposits).flatMap((trade) =>
+    ['voided', 'returned'].flatMap((undone) => [0, 1].map((first) => ({ ...trade, undone, first }))),
+  ),
+)(
+  'a $kind holds its deposit once when its sale was $undone here and returned there ($first first)',
+  async ({ undone, first, ...trade }) => {
+    const { kind, statuses } = trade;
+    const id = await workWithDeposit(trade);
+    await handOver(0, kind, 'balance');
+    await business.settle();
+    const sold = await soldOnBoth();
+    const acts = [
+      () => (undone === 'voided' ? voidIt(0) : takeAllBack(0, sold[0])),
+      () => takeAllBack(1, sold[1]),
+    ] as const;
+    await acts[first]!();
+    await acts[1 - first]!();
+    const held = { status: statuses.reopened, owed: 0, ledger: JSON.stringify({ 2200: -1000 }) };
+    expect(await afterSync(booksOf(kind))).toEqual(held);
+
+    // It pays for the next handover, and can't be given back as well.
+    await handOver(1, kind, 'balance');
+    expect(await afterSync(booksOf(kind))).toEqual({ status: statuses.paid, owed: 0, ledger: '{}' });
+    expect(await computers[0].call('deposits.forWork', { kind, id })).toMatchObject([{ left_over: false }]);
   },
 );
 

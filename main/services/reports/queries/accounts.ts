@@ -2,7 +2,7 @@
 
 import { addDays, daysBetween } from '../../../../shared/days.ts';
 import { ageBalances } from '../../../../shared/receivables/credit.ts';
-import { consignedDebts } from '../../../db/syncedColumns.ts';
+import { consignedDebts, OFF_ACCOUNT } from '../../../db/syncedColumns.ts';
 import { allDays, today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
 import { customerName, localDay, optional, Sql, sql } from '../sql.ts';
@@ -20,7 +20,7 @@ function customerEntries(id: number, q: RunParams): Sql {
       s.total - (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id) AS amount
     FROM sales s WHERE s.customer_id = ${id} AND s.status <> 'voided'
     UNION ALL SELECT r.created_at, ${localDay('r.created_at', q)}, 'Return', r.return_no,
-      iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total)) - r.refund_total
+      -(${new Sql(OFF_ACCOUNT)})
     FROM sales s JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
     WHERE s.customer_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Payment reversed', 'Payment'), receipt_no, -amount
