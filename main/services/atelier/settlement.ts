@@ -6,6 +6,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { asSameAct } from '../../db/sameAct.ts';
 import { BESPOKE_DEPOSITS } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
@@ -148,11 +149,14 @@ export function reopenOrder(
 ): void {
   const order = requireRow(ctx, 'atelier_orders', id, msg('errors.missing.order'));
   if (order.status !== 'delivered' || order.sale_id !== sale_id) return;
-  for (const { receipt_no, amount } of paid_back) {
-    // With the number of its deposit, so that voiding that takes both rows away.
-    const row = { order_id: id, kind: 'part', amount: -amount, reference: receipt_no, created_at: now() };
-    insertRow(ctx, 'atelier_payments', { ...row, user_id: ctx.user?.id }, false);
-  }
+  // Two computers that worked apart may both have taken the rest of the sale back.
+  asSameAct(ctx, [order.uuid, 'paid back', findRow(ctx, 'sales', sale_id ?? 0)?.uuid ?? null], () => {
+    for (const { receipt_no, amount } of paid_back) {
+      // With the number of its deposit, so that voiding that takes both rows away.
+      const row = { order_id: id, kind: 'part', amount: -amount, reference: receipt_no, created_at: now() };
+      insertRow(ctx, 'atelier_payments', { ...row, user_id: ctx.user?.id }, false);
+    }
+  });
   const { paid } = ctx.db
     .prepare<{ paid: number }>(`SELECT ${BESPOKE_DEPOSITS} AS paid FROM atelier_orders AS own WHERE id = ?`)
     .get(id)!;

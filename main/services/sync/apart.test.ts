@@ -190,7 +190,8 @@ test.each([0, 1] as const)(
   },
 );
 
-test('work whose halves came back on two computers opens again, without the deposit that was paid back', async () => {
+/** Gowns for 60.00 and 40.00, handed over after a deposit of 50.00. */
+async function gownsWithDeposit() {
   const lines = [6000, 4000].map((unit_price) => ({ garment_type: 'Gown', unit_price }));
   const { order } = await atelierOf(computers[0]).readyOrder({ lines });
   const work = { kind: 'atelier_order', id: order.id, part: 'balance' } as const;
@@ -203,19 +204,39 @@ test('work whose halves came back on two computers opens again, without the depo
   });
   await tills[0].sell(await billed(), [tills[0].pay('cash', 5000)]);
   await business.settle();
-  const sold = await soldOnBoth();
-  await takeBack(0, sold, 1);
-  await tills[1].refund(sold[1], [0, 1]);
-  const figures = `SELECT o.status, o.paid, o.balance_due, o.sale_id,
+  return soldOnBoth();
+}
+
+const GOWNS = `SELECT o.status, o.paid, o.balance_due, o.sale_id,
     (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '1000') AS cash,
     (SELECT SUM(debit - credit) FROM journal_lines WHERE posted_as = '2200') AS deposits FROM atelier_orders o`;
-  expect(await afterSync(figures)).toEqual({
+
+test('work whose halves came back on two computers opens again, without the deposit that was paid back', async () => {
+  const sold = await gownsWithDeposit();
+  await takeBack(0, sold, 1);
+  await tills[1].refund(sold[1], [0, 1]);
+  expect(await afterSync(GOWNS)).toEqual({
     status: 'open',
     paid: 0,
     balance_due: 10_000,
     sale_id: null,
     cash: 0,
     deposits: 0,
+  });
+});
+
+test('what returns paid back of a deposit comes off the order once, though both computers took the rest back', async () => {
+  const sold = await gownsWithDeposit();
+  await takeBack(0, sold, 1);
+  await business.settle();
+  for (const [index, till] of tills.entries()) await till.refund(sold[index]!, [0, 1]);
+  expect(await afterSync(GOWNS)).toEqual({
+    status: 'open',
+    paid: 4000,
+    balance_due: 6000,
+    sale_id: null,
+    cash: 4000,
+    deposits: -4000,
   });
 });
 
