@@ -774,11 +774,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   asset_maintenance_log: { edited: 'maintenance_id done_at hours cost note user_id expense_id' },
   asset_repairs: {
-    edited: 'repair_no asset_id fault reported_by reported_at technician vendor parts cost',
+    edited: 'repair_no asset_id fault reported_by reported_at technician vendor parts',
     state: {
       column: 'status',
       ends: [['fixed', 'written_off']],
-      with: 'resolved_at expense_id downtime_hours',
+      with: 'resolved_at expense_id downtime_hours cost',
       moves: true,
     },
   },

@@ -147,6 +147,26 @@ test('a delivery that has left keeps its rider when another computer edits it', 
   expect(await afterSync('SELECT status, rider FROM deliveries')).toEqual({ status: 'out', rider: 'Musa' });
 });
 
+test('a machine’s repair keeps the cost that was paid when another computer edits it', async () => {
+  const [office, workshop] = computers;
+  const machine = { name: 'Generator', asset_type: 'generator', cost: 90_000, purchase_date: '2026-01-01' };
+  const { id: asset_id } = await office.call('equipment.register', { ...machine, life_months: 60 });
+  await office.call('equipment.reportFault', { asset_id, fault: 'No power' });
+  await business.settle();
+  await office.call('equipment.updateRepair', {
+    id: idOf(office, 'asset_repairs'),
+    status: 'fixed',
+    cost: 4500,
+  });
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  await workshop.call('equipment.updateRepair', { id: idOf(workshop, 'asset_repairs'), technician: 'Jo' });
+  expect(await afterSync('SELECT status, cost, technician FROM asset_repairs')).toEqual({
+    status: 'fixed',
+    cost: 4500,
+    technician: 'Jo',
+  });
+});
+
 type Request = {
   table: string;
   /** Asks for so many, or changes what is asked for. */
