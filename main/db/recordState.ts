@@ -8,7 +8,8 @@ import { now } from './time.ts';
  * whichever was edited later.
  *
  * Between states of the same rank the last move counts. `state_since` holds its time and the state, so that one that was
- * written without it is noticed when the record is sent.
+ * written without it is noticed when the record is sent. Whoever changes what others may approve meanwhile clears it:
+ * that counts as a move, and an approval of what the record said before doesn't outlast it.
  */
 
 const OPENED_AGAIN = 100;
@@ -87,6 +88,17 @@ export function updateState(table: string, row: SqlRow): string[] {
   if (!state?.moves || String(row.state_since).split(' ')[1] === row[state.column]) return changed;
   row.state_since = `${now()} ${row[state.column]}`;
   return [...changed, 'state_since'];
+}
+
+/**
+ * Dates the state of an arrived row that was sent without a time, by a program from before it was kept. Otherwise the
+ * next edit here would be taken for a move.
+ */
+export function dateState(table: string, row: SqlRow, local?: SqlRow): void {
+  const state = SYNCED_COLUMNS[table]?.state;
+  if (!state?.moves || row.state_since || row[state.column] === undefined) return;
+  const [since] = String(local?.state_since ?? '0').split(' ');
+  row.state_since = `${since} ${row[state.column]}`;
 }
 
 /**

@@ -484,12 +484,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'transfer_id product_id variant_id name quantity unit_id unit_uuid unit_factor received_quantity serials_json',
   },
   stock_issues: {
-    edited:
-      'issue_no purpose from_warehouse_id to_warehouse_id department note needed_by requested_by collected_by collector_name',
+    edited: 'issue_no purpose from_warehouse_id to_warehouse_id department note needed_by requested_by',
     state: {
       column: 'status',
       ends: [['rejected', 'cancelled'], ['issued', 'consumed'], ['received']],
-      with: 'issued_by issued_at received_by received_at decided_by reject_reason cancel_reason discrepancy_note approved_by approved_at',
+      with: 'issued_by issued_at received_by received_at decided_by reject_reason cancel_reason discrepancy_note approved_by approved_at collected_by collector_name',
       moves: true,
     },
   },
@@ -775,11 +774,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   asset_maintenance_log: { edited: 'maintenance_id done_at hours cost note user_id expense_id' },
   asset_repairs: {
-    edited: 'repair_no asset_id fault reported_by reported_at technician vendor parts cost downtime_hours',
+    edited: 'repair_no asset_id fault reported_by reported_at technician vendor parts',
     state: {
       column: 'status',
       ends: [['fixed', 'written_off']],
-      with: 'resolved_at expense_id',
+      with: 'resolved_at expense_id downtime_hours cost',
       moves: true,
     },
   },
@@ -813,11 +812,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   laundry_tickets: {
     edited:
-      'ticket_no customer_id received_at expected_at subtotal discount total special_instructions user_id intake return_mode contact_phone pickup_address pickup_at delivery_address delivery_at rider express express_fee pickup_fee delivery_fee piece_count deposit_requested',
+      'ticket_no customer_id received_at expected_at subtotal discount total special_instructions user_id intake return_mode contact_phone pickup_address pickup_at delivery_address delivery_at express express_fee pickup_fee delivery_fee piece_count deposit_requested',
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected', 'delivered']],
-      with: 'collected_at delivered_at sale_id cancelled_reason refunded picked_up_at picked_up_by out_at',
+      with: 'collected_at delivered_at sale_id cancelled_reason refunded picked_up_at picked_up_by out_at rider',
       moves: true,
     },
     sold: { states: ['collected', 'delivered'] },
@@ -869,11 +868,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   project_links: { edited: 'project_id kind record_uuid' },
   deliveries: {
     edited:
-      'delivery_no sale_id customer_id contact_name phone address rider scheduled_for note user_id reference_type reference_id fee proof_path',
+      'delivery_no sale_id customer_id contact_name phone address scheduled_for user_id reference_type reference_id fee proof_path',
     state: {
       column: 'status',
       ends: [['cancelled', 'failed'], ['delivered']],
-      with: 'delivered_at dispatched_at',
+      with: 'delivered_at dispatched_at rider note',
       moves: true,
     },
   },

@@ -67,7 +67,9 @@ export function updateRepair(ctx: ServiceContext, { id, paid_from, ...sent }: Re
     const changes = Object.fromEntries(Object.entries(sent).filter(([, value]) => value !== undefined));
     const repair = { ...stored, ...changes };
     const fields = isOpenRepair(repair) ? changes : { ...changes, ...close(ctx, repair, paid_from) };
-    updateRow(ctx, 'asset_repairs', id, fields);
+    // The cost stays with the state in which it is paid, so a new one has to count as a move.
+    const costChanged = repair.cost !== stored.cost;
+    updateRow(ctx, 'asset_repairs', id, { ...fields, ...(costChanged && { state_since: null }) });
     audit(ctx, 'equipment.repair', 'fixed_asset', stored.asset_id, { status: stored.status }, fields);
   });
 }

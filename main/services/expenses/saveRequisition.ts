@@ -65,7 +65,7 @@ function createRequisition(ctx: ServiceContext, fields: Fields): number {
 }
 
 function updateRequisition(ctx: ServiceContext, { id, amount }: Requisition, fields: Fields): number {
-  updateRow(ctx, 'expense_requisitions', id, fields);
+  updateRow(ctx, 'expense_requisitions', id, { ...fields, state_since: null });
   audit(ctx, 'requisition.updated', 'expense_requisition', id, { amount }, fields);
   cancelApproval(ctx, 'requisition', id, 'Changed after it was sent');
   return id;

@@ -54,7 +54,7 @@ export function savePurchaseOrder(ctx: ServiceContext, input: OrderInput): numbe
       if (requireOrder(ctx, id).status !== 'draft') {
         throw invalid(msg('errors.purchasing.only_draft_purchase_orders_edited'));
       }
-      updateRow(ctx, 'purchase_orders', id, order);
+      updateRow(ctx, 'purchase_orders', id, { ...order, state_since: null });
       cancelApproval(ctx, 'purchase_order', id, 'Changed after it was sent for approval');
       ctx.db.prepare('DELETE FROM purchase_order_items WHERE purchase_order_id = ?').run(id);
     } else {

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { atelierOf } from '../../testing/atelier.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import type { Shop } from '../../testing/shop.ts';
+import { stockKeeperOf } from '../../testing/stockKeeper.ts';
 import type { SyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
@@ -132,5 +134,123 @@ test('a fitting stays recorded when another computer edits its order', async () 
   expect(await afterSync('SELECT status, adjustments FROM atelier_fittings')).toEqual({
     status: 'done',
     adjustments: 'Take in',
+  });
+});
+
+test('a delivery that has left keeps its rider when another computer edits it', async () => {
+  const [counter, office] = computers;
+  await counter.call('deliveries.create', { contact_name: 'Tom', address: '2 Mill Lane' });
+  await business.settle();
+  const [here, there] = tills.map((till) => till.value<number>('SELECT id FROM deliveries'));
+  await counter.call('deliveries.setStatus', { id: here!, status: 'out', rider: 'Musa' });
+  await office.call('deliveries.saveDetails', { id: there!, custom_fields: {} });
+  expect(await afterSync('SELECT status, rider FROM deliveries')).toEqual({ status: 'out', rider: 'Musa' });
+});
+
+test('a machine’s repair keeps the cost that was paid when another computer edits it', async () => {
+  const [office, workshop] = computers;
+  const machine = { name: 'Generator', asset_type: 'generator', cost: 90_000, purchase_date: '2026-01-01' };
+  const { id: asset_id } = await office.call('equipment.register', { ...machine, life_months: 60 });
+  await office.call('equipment.reportFault', { asset_id, fault: 'No power' });
+  await business.settle();
+  await office.call('equipment.updateRepair', {
+    id: idOf(office, 'asset_repairs'),
+    status: 'fixed',
+    cost: 4500,
+  });
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  await workshop.call('equipment.updateRepair', { id: idOf(workshop, 'asset_repairs'), technician: 'Jo' });
+  expect(await afterSync('SELECT status, cost, technician FROM asset_repairs')).toEqual({
+    status: 'fixed',
+    cost: 4500,
+    technician: 'Jo',
+  });
+});
+
+type Request = {
+  table: string;
+  /** Asks for so many, or changes what is asked for. */
+  ask(shop: Shop, quantity: number, id?: number): Promise<unknown>;
+  approve(shop: Shop, id: number): Promise<unknown>;
+  quantity: string;
+  waits: string;
+};
+
+const idOf = ({ db }: Shop, table: string) => db.prepare<{ id: number }>(`SELECT id FROM ${table}`).get()!.id;
+
+const REQUESTS: Request[] = [
+  {
+    table: 'purchase_orders',
+    async ask(shop, quantity, id) {
+      const buyer = buyerOf(shop);
+      const product_id = id ? idOf(shop, 'products') : (await buyer.product()).product_id;
+      const supplier_id = id ? idOf(shop, 'suppliers') : await buyer.supplier();
+      await buyer.draft([{ product_id, quantity, unit_cost: 100 }], { id, supplier_id });
+    },
+    approve: (shop, id) => shop.call('purchasing.setStatus', { id, status: 'approved' }),
+    quantity: 'SELECT quantity FROM purchase_order_items',
+    waits: 'draft',
+  },
+  {
+    table: 'expense_requisitions',
+    ask(shop, quantity, id) {
+      const items = [{ category_id: idOf(shop, 'expense_categories'), quantity, unit_amount: 500 }];
+      return shop.call('requisitions.save', { id, title: 'Mops', items, submit: true });
+    },
+    approve: (shop, id) => shop.call('requisitions.decide', { id, approve: true }, { as: 'manager' }),
+    quantity: 'SELECT quantity FROM expense_requisition_items',
+    waits: 'submitted',
+  },
+  {
+    table: 'stock_issues',
+    async ask(shop, quantity, id) {
+      const keeper = stockKeeperOf(shop);
+      const from_warehouse_id = id
+        ? tillOf(shop).value<number>('SELECT from_warehouse_id FROM stock_issues')
+        : keeper.addWarehouse('Cellar');
+      const product_id = id ? idOf(shop, 'products') : keeper.addProduct('Rice', 0);
+      const items = [{ product_id, quantity }];
+      const to_warehouse_id = shop.warehouseId;
+      await shop.call('stockIssues.save', {
+        id,
+        purpose: 'sales',
+        from_warehouse_id,
+        to_warehouse_id,
+        items,
+      });
+    },
+    approve: (shop, id) => shop.call('stockIssues.approve', { id }),
+    quantity: 'SELECT quantity_requested FROM stock_issue_items',
+    waits: 'requested',
+  },
+];
+
+test.each(REQUESTS)(
+  'nobody has approved what another computer asked for afterwards: $table',
+  async ({ table, ask, approve, quantity, waits }) => {
+    const [counter, office] = computers;
+    await ask(counter, 1);
+    await business.settle();
+    await approve(counter, idOf(counter, table));
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    await ask(office, 500, idOf(office, table));
+    const state = `SELECT status, (${quantity}) AS quantity FROM ${table}`;
+    expect(await afterSync(state)).toEqual({ status: waits, quantity: 500 });
+  },
+);
+
+test('an edit on a computer that has a record from before moves were dated is no move', async () => {
+  const [counter] = computers;
+  await counter.call('projects.save', { name: 'Shop front' });
+  await business.settle();
+  for (const { change } of business.cloud.sync.business().log) delete change.payload.state_since;
+  const joined = await business.join();
+  updateSettings(joined.ctx(), { modules: { project_management: true } });
+  await business.settle();
+  await counter.call('projects.setStatus', { id: projectOf(counter), status: 'active' });
+  await joined.call('projects.save', { id: projectOf(joined), name: 'Shop window' });
+  expect(await afterSync('SELECT status, name FROM projects')).toEqual({
+    status: 'active',
+    name: 'Shop window',
   });
 });

@@ -37,7 +37,7 @@ export function saveIssue(ctx: ServiceContext, input: StockIssueInput): number {
     let { id } = input;
     if (id) {
       clearRequest(ctx, requireIssue(ctx, id), user);
-      updateRow(ctx, 'stock_issues', id, head);
+      updateRow(ctx, 'stock_issues', id, { ...head, state_since: null });
     } else {
       const issue_no = nextDocumentNumber(ctx, 'stock_issue');
       id = insertRow(ctx, 'stock_issues', { ...head, issue_no, status: 'requested', requested_by: user.id });

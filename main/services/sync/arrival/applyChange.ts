@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
-import { leadOf, mayBeFurther, mergeState, updateRank } from '../../../db/recordState.ts';
+import { dateState, leadOf, mayBeFurther, mergeState, updateRank } from '../../../db/recordState.ts';
 import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntities.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -196,6 +196,7 @@ function writeRecord(
   updateRank(table, row);
   const lead = local ? leadOf(db, table, local, row) : 0;
   let differs = local !== undefined && mergeState(table, local, row, { earlier: false, lead });
+  dateState(table, row, local);
   const { skip, onto = local?.id } = settleClashes(ctx, table, row, local?.id);
   if (skip) return;
 

@@ -2,7 +2,7 @@ import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import type { LinkOwner } from '../../../db/openLinks.ts';
-import { leadOf, mergeState, updateRank } from '../../../db/recordState.ts';
+import { dateState, leadOf, mergeState, updateRank } from '../../../db/recordState.ts';
 import { forgetRemoval, noteRemovedLines, removedLines } from '../../../db/removedLines.ts';
 import type { SyncChild } from '../../../db/syncEntities.ts';
 import { arrivingChildren, resolveRefs } from './children.ts';
@@ -58,10 +58,12 @@ export function mergeLines(
       const [kept = uuid] = [known.uuid, uuid].sort();
       if (kept !== uuid || mergeState(table, known, row, { earlier, lead: leadOf(db, table, known, row) }))
         differs = true;
+      dateState(table, row, known);
       updateArrived(db, table, known.id, { ...row, uuid: kept });
       present.add(kept);
     } else {
       differs ||= earlier;
+      dateState(table, row);
       present.add(uuid);
     }
     noteOpenLinks(db, owner, table, known?.id ?? insertArrived(db, 'INSERT', table, row), open);

@@ -37,8 +37,10 @@ export const payrollActions: DomainActions = {
         amount: 100,
         paid_into: 'bank',
       }),
-    'take back a bonus': ({ shop, any }) =>
-      shop.call('workforce.removeAdjustment', { id: any('payroll_adjustments', `kind = 'bonus'`).id }),
+    'take back a bonus or deduction': ({ shop, any }) =>
+      shop.call('workforce.removeAdjustment', {
+        id: any('payroll_adjustments', `kind IN ('bonus', 'deduction') AND payroll_run_id IS NULL`).id,
+      }),
     'draft a payroll'({ shop, int }) {
       const from = addDays(today(), 7 * int(0, 500));
       return shop.call('payroll.create', { from, to: addDays(from, 6) });
