@@ -47,7 +47,7 @@ const WORK = `
     SELECT l.source_uuid, MIN(l.source_kind) AS kind,
       SUM(iif(r.status = 'voided', l.paid_back, l.amount - l.released + l.kept)) AS taken,
       SUM(iif(r.status = 'voided', l.amount - l.paid_back, l.released - l.kept)) AS given_back,
-      SUM(l.kept) AS kept
+      SUM(iif(r.status = 'voided', 0, l.kept)) AS kept
     FROM work CROSS JOIN deposit_receipt_lines l ON l.source_uuid = work.uuid JOIN deposit_receipts r ON r.id = l.receipt_id
     GROUP BY l.source_uuid
   ), counted AS (
@@ -62,7 +62,7 @@ const KEPT = `${WORK}
   SELECT l.id, l.receipt_id, r.uuid AS receipt_uuid, r.receipt_no, l.source_uuid, l.released, l.kept
   FROM counted JOIN deposit ON deposit.source_uuid = counted.source_uuid
     CROSS JOIN deposit_receipt_lines l ON l.source_uuid = counted.source_uuid JOIN deposit_receipts r ON r.id = l.receipt_id
-  WHERE l.kept > 0 AND counted.amount > deposit.taken - deposit.kept AND ${madeHere('counted.device_id')}
+  WHERE l.kept > 0 AND r.status <> 'voided' AND counted.amount > deposit.taken - deposit.kept AND ${madeHere('counted.device_id')}
   GROUP BY l.id`;
 
 const MISSING = `${WORK}

@@ -14,6 +14,7 @@ import { appointmentCase } from '../../testing/trades/appointments.ts';
 import { gymCase } from '../../testing/trades/gym.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
+import { preorderCase } from '../../testing/trades/preorder.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
 import type { TradeCase } from '../../testing/trades/tradeCase.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
@@ -348,6 +349,26 @@ test.each(
     }
   },
 );
+
+test('a deposit that was voided here and kept there is not held again by a sale that counts another one', async () => {
+  const { kind, cancel, statuses } = preorderCase;
+  const id = await workWithDeposit(preorderCase);
+  await business.settle();
+  const there = tills[1].value<number>('SELECT id FROM preorders');
+  await computers[0].call('deposits.void', {
+    id: tills[0].value<number>('SELECT id FROM deposit_receipts'),
+    reason: 'Paid by card instead',
+    authorized_by: tills[0].personId('owner'),
+  });
+  await cancel!(computers[1], there, false);
+  const { lines } = await computers[0].call('tradeWork.bill', { kind, id, part: 'deposit', amount: 300 });
+  await computers[0].call('sales.checkout', {
+    lines: lines as Line[],
+    payments: [tills[0].pay('cash', 300)],
+  });
+  await handOver(0, kind, 'balance');
+  expect(await afterSync(booksOf(kind))).toEqual({ status: statuses.paid, owed: 0, ledger: '{}' });
+});
 
 test.each(
   TRADE_CASES.filter(({ deposits }) => deposits).flatMap((trade) =>
