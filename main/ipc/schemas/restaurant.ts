@@ -7,7 +7,7 @@ const idList = z.array(id).max(10_000);
 const sortOrder = z.int().min(-1_000_000).max(1_000_000);
 const position = z.int().min(0).max(100_000);
 /** The services refuse 0 and less, in their own words. */
-const anyQuantity = z.number().max(LARGEST_QUANTITY);
+const anyQuantity = z.number().min(-LARGEST_QUANTITY).max(LARGEST_QUANTITY);
 
 const splitBill = z.object({
   label: z.string().max(120).nullish(),
