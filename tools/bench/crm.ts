@@ -1,6 +1,7 @@
 import { deepStrictEqual } from 'node:assert';
 
 import type { SegmentRules } from '../../main/services/crm/records.ts';
+import { addRow } from '../../main/testing/addRow.ts';
 import type { Shop } from '../../main/testing/shop.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
@@ -79,6 +80,7 @@ async function benchSegments(shop: Shop): Promise<BenchRow[]> {
 
 /** The rule makes every customer's sales count, and four members in five are read only to be skipped. */
 async function benchCampaign(shop: Shop): Promise<BenchRow> {
+  addRow(shop.db, 'notification_transports', { channel: 'sms', is_enabled: 1 });
   shop.db.exec(`UPDATE customers SET phone = COALESCE(phone, '+1555' || id);
     UPDATE customers SET marketing_consent = id IN (SELECT id FROM ${buyers('SUM(total) >= 1')} ORDER BY id % 5 LIMIT 10000)`);
   const segment = await shop.call('crm.saveSegment', { name: 'Buyers', rules: { min_spend: 1 } });
