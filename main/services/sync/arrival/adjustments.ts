@@ -37,10 +37,6 @@ export const ADJUST_ROW: ByTable<(row: SqlRow) => void> = {
     if (!row.has_variants) delete row.has_variants;
     if (isSet({ product_type: String(row.product_type) })) row.track_stock = 0;
   },
-  // An empty token would end the printed QR code.
-  restaurant_tables(row) {
-    if (!row.qr_token) delete row.qr_token;
-  },
 };
 
 /** For values that are worked out once everything has arrived: until then the row takes any that is free. */
