@@ -6,7 +6,7 @@ import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';
 import { entityShared, SYNC_TABLES, syncEntity, syncParent } from './syncEntities.ts';
-import { followsFromDocuments } from './syncedColumns.ts';
+import { followsFromDocuments, lineEditTime } from './syncedColumns.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
 import { now, rowUuid } from './time.ts';
@@ -131,6 +131,7 @@ export function updateRow<T extends TableName>(
 ): number {
   if (sync && !ctx.db.inTransaction()) return ctx.db.transaction(() => updateRow(ctx, table, id, data));
   const row = { ...data } as Record<string, SqlParam> & Partial<SyncedRecord>;
+  if (syncParent(table)?.merges) Object.assign(row, lineEditTime(table, Object.keys(data)));
   sync &&= !followsFromDocuments(table, Object.keys(data));
   if (sync) {
     row.updated_at = now();

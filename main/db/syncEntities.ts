@@ -133,7 +133,7 @@ const DECLARED: Declared[] = [
   entity('promotions'),
   entity('lookbook_items'),
   entity('label_templates'),
-  entity('customer_groups', [child('customer_group_prices', 'group_id', 'prices')]),
+  entity('customer_groups', [mergedChild('customer_group_prices', 'group_id', 'prices')]),
   entity('customers'),
   entity('suppliers'),
   entity('measurement_profiles'),

@@ -1,6 +1,7 @@
 import { FORGOTTEN_NAME } from '../../shared/customers/contact.ts';
 import { TIER_STEPS } from '../../shared/customers/loyalty.ts';
 import { english } from '../../shared/i18n/english.ts';
+import { now } from './time.ts';
 
 /**
  * Two computers may change one record before they hear of each other. This table says for every column of every synced
@@ -377,7 +378,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   lookbook_items: { edited: 'title garment_type description image_path price_from is_public' },
   label_templates: { edited: 'name is_default config_json' },
   customer_groups: { edited: 'name description color sort_order' },
-  customer_group_prices: { edited: 'group_id product_id price' },
+  customer_group_prices: { edited: 'group_id product_id', latest: { at: 'changed_at', columns: 'price' } },
   customers: {
     edited:
       'code credit_limit is_walk_in customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out',
@@ -619,7 +620,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'order_id line_id product_id variant_id description quantity unit_cost kind movement_id',
   },
   atelier_fittings: {
-    edited: 'order_id appointment_id fitting_no scheduled_at',
+    edited: 'order_id appointment_id fitting_no',
+    latest: { at: 'changed_at', columns: 'scheduled_at' },
     state: {
       column: 'status',
       ends: [['cancelled']],
@@ -859,9 +861,17 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'project_no name customer_id manager_id budget default_hourly_rate starts_on due_on description',
     state: { column: 'status', ends: [['completed', 'cancelled']], with: 'completed_at', moves: true },
   },
-  project_milestones: { edited: 'project_id name due_on completed_at sort_order' },
+  // Whoever logs time sends the tasks and milestones along as they stood there.
+  project_milestones: {
+    edited: 'project_id',
+    latest: { at: 'changed_at', columns: 'name due_on completed_at sort_order' },
+  },
   project_tasks: {
-    edited: 'project_id milestone_ref title description assignee_id estimate_minutes due_on sort_order',
+    edited: 'project_id',
+    latest: {
+      at: 'changed_at',
+      columns: 'milestone_ref title description assignee_id estimate_minutes due_on sort_order',
+    },
     state: { column: 'status', ends: [['done']], with: 'completed_at', moves: true },
   },
   project_time_logs: { edited: 'project_id task_title user_id minutes logged_on hourly_rate billable note' },
@@ -977,4 +987,11 @@ export function followsFromDocuments(table: string, columns: readonly string[]):
     columns.length > 0 &&
     columns.every((column) => column in sums && column !== state?.column)
   );
+}
+
+/** The time to note with these changes to a line, since another computer may send the line as it was before. */
+export function lineEditTime(table: string, columns: readonly string[]): Record<string, string> {
+  const { latest } = SYNCED_COLUMNS[table] ?? {};
+  const timed = latest?.columns.split(' ');
+  return latest && columns.some((column) => timed!.includes(column)) ? { [latest.at]: now() } : {};
 }

@@ -336,6 +336,7 @@ export type Tables = {
     uuid: string | null;
     state_rank: number;
     state_since: string | null;
+    changed_at: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -938,6 +939,8 @@ export type Tables = {
     group_id: number;
     product_id: number;
     price: number;
+    changed_at: string | null;
+    uuid: string | null;
   };
   customer_groups: {
     id: number;
@@ -2823,6 +2826,7 @@ export type Tables = {
     completed_at: string | null;
     sort_order: number;
     uuid: string | null;
+    changed_at: string | null;
   };
   project_tasks: {
     id: number;
@@ -2839,6 +2843,7 @@ export type Tables = {
     state_rank: number;
     uuid: string | null;
     state_since: string | null;
+    changed_at: string | null;
   };
   project_time_logs: {
     id: number;
