@@ -377,7 +377,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   lookbook_items: { edited: 'title garment_type description image_path price_from is_public' },
   label_templates: { edited: 'name is_default config_json' },
-  customer_groups: { edited: 'name description color sort_order' },
+  customer_groups: {
+    edited: 'name description color sort_order',
+    // Its members, cards and promotions were released where it was deleted.
+    state: { column: 'deleted_at', ends: WHEN_SET },
+  },
   customer_group_prices: { edited: 'group_id product_id', latest: { at: 'changed_at', columns: 'price' } },
   customers: {
     edited:

@@ -958,6 +958,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   customer_payment_allocations: {
     id: number;

@@ -13,6 +13,8 @@ export const editedLines: Migration = {
   up(db) {
     for (const table of EDITED) db.exec(`ALTER TABLE ${table} ADD COLUMN changed_at TEXT`);
     db.exec(`
+      ALTER TABLE customer_groups ADD COLUMN state_rank INTEGER NOT NULL DEFAULT 0;
+      UPDATE customer_groups SET state_rank = 1 WHERE deleted_at IS NOT NULL;
       ALTER TABLE customer_group_prices ADD COLUMN uuid TEXT;
       -- Two computers that hold the same prices give them the same uuids.
       UPDATE customer_group_prices AS line SET uuid = (SELECT uuid FROM customer_groups WHERE id = line.group_id) || ':' ||

@@ -745,6 +745,11 @@ test('prices that two computers gave a customer group are all kept, and a remove
   expect(await afterSync(prices)).toEqual({ prices: 'Beans 800, Rice 700, Salt 450' });
   await setPrice(second, 'Oil', 850);
   expect(await afterSync(prices)).toEqual({ prices: 'Beans 800, Oil 850, Rice 700, Salt 450' });
+
+  // A group's members are released where it is deleted, so it can't come back.
+  await first.call('customerGroups.delete', { id: tills[0].value('SELECT id FROM customer_groups') });
+  await setPrice(second, 'Oil', 800);
+  expect(await afterSync('SELECT deleted_at IS NULL AS lives FROM customer_groups')).toEqual({ lives: 0 });
 });
 
 test('a task, milestone or fitting stays as it was changed, though another computer added to its record later', async () => {
