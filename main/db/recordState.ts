@@ -60,15 +60,23 @@ function moveLead({ moves }: RecordState, row: Readonly<Record<string, unknown>>
   return here! > there! ? 1 : here! < there! ? -1 : 0;
 }
 
+/** In which of two copies the columns with a time of their own were set later: above 0, this row. */
+export function latestLead(table: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
+  const { latest } = SYNCED_COLUMNS[table] ?? {};
+  if (!latest) return 0;
+  const [here, there] = [row, copy].map((one) => String(one[latest.at] ?? ''));
+  return here! > there! ? 1 : here! < there! ? -1 : 0;
+}
+
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
 export function mayBeFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
-  const { state, latest, sold } = SYNCED_COLUMNS[table] ?? {};
+  const { state, sold } = SYNCED_COLUMNS[table] ?? {};
   return (
     (state !== undefined &&
       (rankOf(state, copy) > rankOf(state, row) ||
         moveLead(state, copy, row) > 0 ||
         (sold !== undefined && copy[state.column] !== row[state.column]))) ||
-    (latest !== undefined && String(copy[latest.at] ?? '') > String(row[latest.at] ?? ''))
+    latestLead(table, copy, row) > 0
   );
 }
 
@@ -126,9 +134,8 @@ export function mergeState(
     if (next > rankOf(state, kept)) rank = next;
   }
   if (latest) {
-    const [here, there] = [local, arriving].map((row) => String(row[latest.at] ?? ''));
-    for (const column of [latest.at, ...latest.columns.split(' ')])
-      ahead.set(column, here! > there! ? 1 : here! < there! ? -1 : 0);
+    const timeLead = latestLead(table, local, arriving);
+    for (const column of [latest.at, ...latest.columns.split(' ')]) ahead.set(column, timeLead);
   }
   for (const column of Object.keys(arriving)) {
     const columnLead = ahead.get(column) ?? 0;

@@ -292,7 +292,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   role_permissions: { edited: 'role_id permission_code' },
   users: {
     edited:
-      'username full_name email phone password_hash pin_hash is_active last_login_at commission_rate last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
+      'username full_name email phone password_hash pin_hash last_login_at commission_rate last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
+    // With their roles and branches. Whoever lost them may change a PIN where nobody has heard of it.
+    latest: { at: 'rights_set_at', columns: 'is_active' },
   },
   user_roles: { edited: 'user_id role_id' },
   user_branches: { edited: 'user_id' },

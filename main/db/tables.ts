@@ -3859,6 +3859,7 @@ export type Tables = {
     last_seen_at: string | null;
     avatar_path: string | null;
     language: string | null;
+    rights_set_at: string | null;
   };
   waiter_alerts: {
     id: number;

@@ -747,7 +747,7 @@ test('prices that two computers gave a customer group are all kept, and a remove
   expect(await afterSync(prices)).toEqual({ prices: 'Beans 800, Oil 850, Rice 700, Salt 450' });
 
   // A group's members are released where it is deleted, so it can't come back.
-  await first.call('customerGroups.delete', { id: tills[0].value('SELECT id FROM customer_groups') });
+  await first.call('customerGroups.delete', { id: tills[0].value<number>('SELECT id FROM customer_groups') });
   await setPrice(second, 'Oil', 800);
   expect(await afterSync('SELECT deleted_at IS NULL AS lives FROM customer_groups')).toEqual({ lives: 0 });
 });
@@ -783,4 +783,26 @@ test('a task, milestone or fitting stays as it was changed, though another compu
     minutes: 30,
     fitting: '2031-05-06',
   });
+});
+
+test('rights that were taken away stay away, though their holder changes a PIN where nobody has heard of it', async () => {
+  const [first, second] = computers;
+  const rights = `SELECT group_concat(username || ' ' || is_active || ' ' || (SELECT group_concat(code) FROM user_roles
+      JOIN roles r ON r.id = role_id WHERE user_id = users.id), ', ' ORDER BY username) AS rights FROM users`;
+  const musa = { id: tills[0].personId('manager'), username: 'manager', full_name: 'Musa' };
+  await first.call('users.save', { ...musa, role_codes: ['cashier'] });
+  await first.call('users.setActive', { user_id: tills[0].personId('cashier'), active: false });
+  await second.call('auth.changePin', { current: '2222', pin: '4826' }, { as: 'manager' });
+  await second.call('auth.changePin', { current: '3333', pin: '5937' }, { as: 'cashier' });
+  expect(await afterSync(rights)).toEqual({
+    rights: 'cashier 0 cashier, manager 1 cashier, owner 1 super_admin',
+  });
+
+  // The other way round, the change of rights is the later edit that has to wait.
+  await second.call('auth.changePin', { current: '4826', pin: '3748' }, { as: 'manager' });
+  await first.call('users.save', { ...musa, role_codes: ['manager'] });
+  expect(await afterSync(rights)).toMatchObject({
+    rights: 'cashier 0 cashier, manager 1 manager, owner 1 super_admin',
+  });
+  await second.call('auth.loginPin', { username: 'manager', pin: '3748' }, { as: null });
 });
