@@ -10,7 +10,7 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getMember, membershipsOf, requireMembership } from './members.ts';
 import { requirePlan } from './plans.ts';
 import type { GymMembership, MemberDetail } from './records.ts';
-import { byStart, isLive } from './standing.ts';
+import { byStart, holdsUp, isLive } from './standing.ts';
 
 /** Sells a membership. It gives no entry until the till has charged it. */
 export function createPending(ctx: ServiceContext, input: ChannelData<'gym.createPending'>): GymMembership {
@@ -110,6 +110,13 @@ export function unfreeze(ctx: ServiceContext, id: number): GymMembership {
     postponeRenewals(ctx, membership, ends_on);
     audit(ctx, 'gym.membership_unfrozen', 'gym_membership', id, null, { days_added });
   });
+}
+
+/** Who pays to train today trains again: a paused membership would keep the door shut for the new one. */
+export function endPause(ctx: ServiceContext, sold: GymMembership): void {
+  if (sold.starts_on > today(ctx) || sold.ends_on < today(ctx)) return;
+  const paused = membershipsOf(ctx, sold.customer_id).filter((one) => holdsUp(one, sold));
+  for (const { id } of paused) unfreeze(ctx, id);
 }
 
 /** Moves the member's later memberships out of the way of the days that an extended one has gained. */
