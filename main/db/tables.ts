@@ -128,6 +128,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   appointments: {
     id: number;
@@ -158,6 +159,7 @@ export type Tables = {
     sale_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   approval_requests: {
     id: number;
@@ -300,6 +302,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   atelier_attachments: {
     id: number;
@@ -370,6 +373,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   atelier_order_lines: {
     id: number;
@@ -476,6 +480,7 @@ export type Tables = {
     waive_storage_fee: number;
     handover_fields: string | null;
     state_rank: number;
+    details_at: string | null;
   };
   atelier_payments: {
     id: number;
@@ -874,6 +879,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   crm_segments: {
     id: number;
@@ -1023,6 +1029,7 @@ export type Tables = {
     marketing_consent: number;
     marketing_consent_at: string | null;
     state_rank: number;
+    details_at: string | null;
   };
   deliveries: {
     id: number;
@@ -1348,6 +1355,7 @@ export type Tables = {
     condition: string;
     run_hours: number;
     state_rank: number;
+    details_at: string | null;
   };
   fuel_logs: {
     id: number;
@@ -1527,6 +1535,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   gym_memberships: {
     id: number;
@@ -1555,6 +1564,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   gym_plans: {
     id: number;
@@ -1739,6 +1749,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   journal_entries: {
     id: number;
@@ -1907,6 +1918,7 @@ export type Tables = {
     deposit_requested: number;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   layby_payments: {
     id: number;
@@ -2411,6 +2423,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   performance_reviews: {
     id: number;
@@ -2839,6 +2852,7 @@ export type Tables = {
     state_rank: number;
     uuid: string | null;
     state_since: string | null;
+    details_at: string | null;
   };
   project_time_logs: {
     id: number;
@@ -2878,6 +2892,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   promotions: {
     id: number;
@@ -3089,6 +3104,7 @@ export type Tables = {
     deposit_requested: number;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   repair_status_history: {
     id: number;
