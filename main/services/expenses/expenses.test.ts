@@ -102,6 +102,9 @@ describe('an expense', () => {
     expect(await till.expectedCash()).toBe(900);
     await shop.call('expenses.delete', { id });
     expect(await till.expectedCash()).toBe(1000);
+
+    await spend({ from_drawer: true, payment_method_id: till.methodId('card') });
+    expect(await till.expectedCash()).toBe(1000);
   });
 });
 
