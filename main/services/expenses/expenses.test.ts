@@ -104,7 +104,8 @@ describe('an expense', () => {
     expect(await till.expectedCash()).toBe(1000);
 
     await spend({ from_drawer: true, payment_method_id: till.methodId('card') });
-    expect(await till.expectedCash()).toBe(1000);
+    const { report } = await shop.call('cash.currentShift');
+    expect(report).toMatchObject({ expectedCash: 1000, expenseList: [] });
   });
 });
 
