@@ -167,6 +167,23 @@ test('a pause gives its days back, and moves renewals only as far as they would 
   ]);
 });
 
+test('a renewal waits for a paused membership, until the member resumes it or pays to train today', async () => {
+  const id = await join(-20);
+  const renewal = await join(10);
+  await shop.call('gym.freeze', { id });
+  const paused = { starts_on: day(-45), ends_on: day(-16), frozen_on: day(-20) };
+  updateRow(shop.ctx(), 'gym_memberships', id, paused);
+  updateRow(shop.ctx(), 'gym_memberships', renewal, { starts_on: day(-15), ends_on: day(3) });
+  expect(await checkIn()).toMatchObject({ admitted: false, member: { standing: 'frozen', current: { id } } });
+  expect((await shop.call('gym.insights')).active_members).toBe(0);
+  expect(await shop.call('tradeWork.open', {})).toEqual([]);
+
+  await shop.call('gym.cancel', { id: renewal, reason: 'Moved away' });
+  await join(null);
+  expect(await checkIn()).toMatchObject({ admitted: true, member: { current: { id, ends_on: day(4) } } });
+  expect((await periods()).at(-1)).toEqual([day(5), day(34)]);
+});
+
 test('a renewal that is paused before its first day gains nothing until then', async () => {
   await join(-20);
   const [soon, begun] = [await join(10), await join(40)];

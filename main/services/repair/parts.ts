@@ -14,16 +14,10 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { memberPriceWithTax } from '../customers/groupPrices.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
-import { type StockMovementRequest, stockLevel } from '../inventory/movements.ts';
-import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
+import type { StockMovementRequest } from '../inventory/movements.ts';
+import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock } from '../inventory/portions.ts';
-import {
-  handOverFitted,
-  serialsOf,
-  takeSerials,
-  unfitSerials,
-  warehouseOfSerial,
-} from '../inventory/serials.ts';
+import { handOverFitted, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
@@ -55,7 +49,7 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     let serials_json: string | null = null;
     if (goods?.product.track_stock) {
       const taken = { product_id: goods.product.id, variant_id: goods.variant?.id, quantity };
-      const stock = { ...taken, warehouse_id: placeOfPart(ctx, taken, input.serials) };
+      const stock = { ...taken, warehouse_id: placeToTakeFrom(ctx, taken, input.serials) };
       stock_movement_id = takeFromStock(ctx, stock, { job_id, job_no, quantity, unit_cost });
       const serials = takeSerials(ctx, stock, input.serials ?? [], 'sold');
       if (serials.length > 0) serials_json = JSON.stringify(serials);
@@ -83,19 +77,6 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     });
     return getJob(ctx, job_id);
   });
-}
-
-/** The default warehouse or, where the part lies only there, the place that the till sells from. */
-function placeOfPart(
-  ctx: ServiceContext,
-  { product_id, variant_id, quantity }: Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'quantity'>,
-  [serial]: readonly string[] = [],
-): number {
-  const places = [defaultWarehouseId(ctx), sellingPlaceId(ctx)] as const;
-  const numbered = serial ? warehouseOfSerial(ctx, product_id, serial) : null;
-  const holdsIt = (place: number) =>
-    numbered ? place === numbered : stockLevel(ctx, product_id, place, variant_id) >= quantity;
-  return places.find(holdsIt) ?? places[0];
 }
 
 function takeFromStock(

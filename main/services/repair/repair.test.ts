@@ -164,8 +164,7 @@ describe('a part from stock', () => {
     const [{ id }, screen] = [await book(), await till.product({ track_serials: true, opening_stock: 2 })];
     const product_id = screen.id;
     await shop.call('serials.register', { product_id, serials: ['S1'] });
-    const store = { code: 'BACK', name: 'Back store', branch_id: shop.branchId, purpose: 'store' } as const;
-    await shop.call('inventory.saveWarehouse', { ...store, is_default: true, is_active: true });
+    await till.backStore();
     for (const serials of [['S1'], []])
       await shop.call('repair.addPart', { job_id: id, product_id, quantity: 1, serials });
     expect(till.stock(screen)).toBe(0);
