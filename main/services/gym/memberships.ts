@@ -49,12 +49,23 @@ export function createPending(ctx: ServiceContext, input: ChannelData<'gym.creat
 /** The first day after the current membership from which so many days are free, so that no day is sold twice. */
 function firstUnpaidDay(ctx: ServiceContext, { current, history }: MemberDetail, days: number): string {
   if (!current || !isLive(current) || current.ends_on < today(ctx)) return today(ctx);
-  let day = addDays(current.ends_on, 1);
-  for (const renewal of history.filter(isLive).sort(byStart)) {
-    const overlaps = renewal.starts_on < addDays(day, days) && renewal.ends_on >= day;
-    if (overlaps) day = addDays(renewal.ends_on, 1);
+  return firstFreeDay(addDays(current.ends_on, 1), days, history.filter(isLive));
+}
+
+/** The first day, not before `day`, from which so many days in a row are in none of these memberships. */
+export function firstFreeDay(day: string, days: number, memberships: readonly GymMembership[]): string {
+  let starts_on = day;
+  for (const taken of memberships.toSorted(byStart)) {
+    if (overlaps(taken, { starts_on, ends_on: addDays(starts_on, days - 1) }))
+      starts_on = addDays(taken.ends_on, 1);
   }
-  return day;
+  return starts_on;
+}
+
+type Period = Pick<GymMembership, 'starts_on' | 'ends_on'>;
+
+export function overlaps(one: Period, other: Period): boolean {
+  return one.starts_on <= other.ends_on && one.ends_on >= other.starts_on;
 }
 
 /** Sells the member's last plan again. */
