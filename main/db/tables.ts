@@ -128,6 +128,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   appointments: {
     id: number;
@@ -158,6 +159,7 @@ export type Tables = {
     sale_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   approval_requests: {
     id: number;
@@ -300,6 +302,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   atelier_attachments: {
     id: number;
@@ -336,7 +339,7 @@ export type Tables = {
     uuid: string | null;
     state_rank: number;
     state_since: string | null;
-    changed_at: string | null;
+    details_at: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -371,6 +374,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   atelier_order_lines: {
     id: number;
@@ -477,6 +481,7 @@ export type Tables = {
     waive_storage_fee: number;
     handover_fields: string | null;
     state_rank: number;
+    details_at: string | null;
   };
   atelier_payments: {
     id: number;
@@ -875,6 +880,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   crm_segments: {
     id: number;
@@ -939,7 +945,7 @@ export type Tables = {
     group_id: number;
     product_id: number;
     price: number;
-    changed_at: string | null;
+    details_at: string | null;
     uuid: string | null;
   };
   customer_groups: {
@@ -1027,6 +1033,7 @@ export type Tables = {
     marketing_consent: number;
     marketing_consent_at: string | null;
     state_rank: number;
+    details_at: string | null;
   };
   deliveries: {
     id: number;
@@ -1352,6 +1359,7 @@ export type Tables = {
     condition: string;
     run_hours: number;
     state_rank: number;
+    details_at: string | null;
   };
   fuel_logs: {
     id: number;
@@ -1531,6 +1539,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   gym_memberships: {
     id: number;
@@ -1559,6 +1568,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   gym_plans: {
     id: number;
@@ -1743,6 +1753,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   journal_entries: {
     id: number;
@@ -1911,6 +1922,7 @@ export type Tables = {
     deposit_requested: number;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   layby_payments: {
     id: number;
@@ -2415,6 +2427,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   performance_reviews: {
     id: number;
@@ -2827,7 +2840,7 @@ export type Tables = {
     completed_at: string | null;
     sort_order: number;
     uuid: string | null;
-    changed_at: string | null;
+    details_at: string | null;
   };
   project_tasks: {
     id: number;
@@ -2844,7 +2857,7 @@ export type Tables = {
     state_rank: number;
     uuid: string | null;
     state_since: string | null;
-    changed_at: string | null;
+    details_at: string | null;
   };
   project_time_logs: {
     id: number;
@@ -2884,6 +2897,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   promotions: {
     id: number;
@@ -3095,6 +3109,7 @@ export type Tables = {
     deposit_requested: number;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   repair_status_history: {
     id: number;
@@ -3859,6 +3874,7 @@ export type Tables = {
     last_seen_at: string | null;
     avatar_path: string | null;
     language: string | null;
+    details_at: string | null;
     rights_set_at: string | null;
   };
   waiter_alerts: {

@@ -81,8 +81,8 @@ export function setProductGroupPrices(
     requireRow(ctx, 'products', product_id, msg('errors.missing.product'));
     const remove = ctx.db.prepare('DELETE FROM customer_group_prices WHERE group_id = ? AND product_id = ?');
     const store = ctx.db.prepare(
-      `INSERT INTO customer_group_prices (group_id, product_id, price, uuid, changed_at) VALUES (?, ?, ?, ?, ?)
-       ON CONFLICT (group_id, product_id) DO UPDATE SET price = excluded.price, changed_at = excluded.changed_at
+      `INSERT INTO customer_group_prices (group_id, product_id, price, uuid, details_at) VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT (group_id, product_id) DO UPDATE SET price = excluded.price, details_at = excluded.details_at
          WHERE price <> excluded.price`,
     );
     const changedGroups = new Set<number>();

@@ -15,7 +15,7 @@ import { assertCarried } from '../settings/outlets.ts';
 import { itemsAdded } from '../waiters/tableEvents.ts';
 import { closeEmptyTicket } from './kitchen/tickets.ts';
 import { assertMayCancelSentFood, requireLive, requireOrder } from './orderRules.ts';
-import { getOrder, recalc } from './orders.ts';
+import { changeLine, getOrder, recalc } from './orders.ts';
 import type { OrderDetail, RestaurantOrderItem } from './records.ts';
 
 /** No channel carries `unit_price`: only callers inside the main process can set it. */
@@ -97,7 +97,7 @@ function changeItem(
   bill_requested: boolean,
 ): void {
   const { id, name, quantity } = line;
-  updateRow(ctx, 'restaurant_order_items', id, changesOf(ctx, line, patch), false);
+  changeLine(ctx, id, changesOf(ctx, line, patch));
   const changed = findRow(ctx, 'restaurant_order_items', id)!;
   const [before, after] = [lineAmount(line), lineAmount(changed)];
   if (changed.quantity >= quantity && after >= before) return;

@@ -142,6 +142,15 @@ export function recalc(ctx: ServiceContext, orderId: number): void {
   updateRow(ctx, 'restaurant_orders', orderId, { subtotal });
 }
 
+/** Notes when, since another computer may send the line as it was before. */
+export function changeLine(
+  ctx: ServiceContext,
+  id: number,
+  changes: RowData<'restaurant_order_items'>,
+): void {
+  updateRow(ctx, 'restaurant_order_items', id, { ...changes, changed_at: now() }, false);
+}
+
 /** Notes the first time that an order was ready, and the first time that it was served. */
 export function stampOrder(ctx: ServiceContext, orderId: number, status: string): void {
   if (status !== 'ready' && status !== 'served') return;

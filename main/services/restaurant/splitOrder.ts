@@ -16,7 +16,7 @@ import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { billTotals } from './billLines.ts';
 import { requireLive, requireOrder, requireTableService } from './orderRules.ts';
-import { getOrder, insertOrder, orderItems, recalc } from './orders.ts';
+import { changeLine, getOrder, insertOrder, orderItems, recalc } from './orders.ts';
 import type { OrderedDish, RestaurantOrderItem, SplitPrice, SplitResult } from './records.ts';
 
 /** The new bills, or the ids of the lines that go whole onto one new bill. */
@@ -124,7 +124,7 @@ function takePart(
   if (share_label) remainder.share_label = share_label;
   if (remainder.left <= QUANTITY_EPSILON && !share_label && !remainder.moved) {
     remainder.moved = true;
-    updateRow(ctx, 'restaurant_order_items', id, { order_id, quantity }, false);
+    changeLine(ctx, id, { order_id, quantity });
   } else {
     const share = share_label ? { share_label, share_of: line.share_of ?? uuid } : {};
     insertRow(ctx, 'restaurant_order_items', { ...line, ...share, order_id, quantity }, false);
@@ -135,9 +135,10 @@ function keepRemainder(ctx: ServiceContext, { line, left, share_label, moved }: 
   if (moved || left === line.quantity) return;
   if (left <= QUANTITY_EPSILON)
     ctx.db.prepare('DELETE FROM restaurant_order_items WHERE id = ?').run(line.id);
-  else {
-    const share_of = share_label ? (line.share_of ?? line.uuid) : null;
-    const rest = { quantity: roundTo(left, SHARE_DECIMALS), share_label, share_of };
-    updateRow(ctx, 'restaurant_order_items', line.id, rest, false);
-  }
+  else
+    changeLine(ctx, line.id, {
+      quantity: roundTo(left, SHARE_DECIMALS),
+      share_label,
+      share_of: share_label ? (line.share_of ?? line.uuid) : null,
+    });
 }

@@ -254,8 +254,9 @@ async function laundryWithDeposit() {
   await business.settle();
 }
 
+/** The newest piece of this work. */
 async function handOver(index: 0 | 1, kind: TradeWorkKind, part: TradeCase['part']) {
-  const id = tills[index].value<number>(`SELECT id FROM ${kind}s`);
+  const id = tills[index].value<number>(`SELECT id FROM ${kind}s ORDER BY id DESC`);
   const { lines, due } = await computers[index].call('tradeWork.bill', { kind, id, part });
   return tills[index].sell(lines as Line[], [tills[index].pay('cash', due)]);
 }
@@ -498,6 +499,27 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
   const gained = { ends_on: addDays(String(ends_on), 5), frozen_on: null };
   expect(await afterSync(membership)).toEqual({ status: 'active', auto_renew: 0, ...gained });
 });
+
+test.each([0, 1] as const)(
+  'a renewal that two computers sold is paid for once more, after the first (%i first)',
+  async (first) => {
+    const customer_id = await tills[0].customer({ name: 'Ann' });
+    await gymCase.create(computers[0], customer_id);
+    await handOver(0, 'gym_membership', 'full');
+    await business.settle();
+    for (const at of [first, 1 - first] as (0 | 1)[]) {
+      const ann = tills[at].value<number>(`SELECT id FROM customers WHERE name = 'Ann'`);
+      await computers[at].call('gym.startRenewal', { customer_id: ann });
+      await handOver(at, 'gym_membership', 'full');
+    }
+    await business.settle();
+    const periods = await afterSync(
+      `SELECT group_concat(starts_on || status, ' ') AS paid FROM (SELECT * FROM gym_memberships ORDER BY created_at)`,
+    );
+    const starts = [0, 30, 60].map((days) => `${addDays(today(), days)}active`);
+    expect(periods).toEqual({ paid: starts.join(' ') });
+  },
+);
 
 test.each([0, 1] as const)(
   'a customer or supplier who was deleted comes back with a debt, and a product with stock (%i first)',

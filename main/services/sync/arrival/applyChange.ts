@@ -2,7 +2,14 @@ import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../../db/driver.ts';
 import { type OpenLink, resolveLinks } from '../../../db/links.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
-import { dateState, latestLead, leadOf, mayBeFurther, mergeState, updateRank } from '../../../db/recordState.ts';
+import {
+  dateState,
+  latestLead,
+  leadOf,
+  mayBeFurther,
+  mergeState,
+  updateRank,
+} from '../../../db/recordState.ts';
 import { entityShared, type SyncEntity, syncEntity } from '../../../db/syncEntities.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -150,7 +157,8 @@ function addFromEarlierCopy(
     AFTER_WRITE[table]?.(db, { id: local.id, row, isNew: false, before: local }, ctx);
   }
   if (bringsLatest)
-    for (const child of children) if (child.staysWithLatest) replaceChildren(db, child, owner, payload, false);
+    for (const child of children)
+      if (child.staysWithLatest) replaceChildren(db, child, owner, payload, false);
   for (const child of lines) {
     const adds = child.merges
       ? mergeLines(ctx, child, owner, payload, { earlier: true, lead, changed })

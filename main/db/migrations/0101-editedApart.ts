@@ -1,17 +1,16 @@
 import type { Migration } from '../migrate.ts';
 
-/** Lines that people change one by one, while another computer sends the rest of their record. */
-const EDITED = ['atelier_fittings', 'customer_group_prices', 'project_milestones', 'project_tasks'];
+const DETAILED = ['atelier_fittings', 'customer_group_prices', 'project_milestones', 'users'];
 
 /**
- * When somebody last changed a line, so that a copy of its record that hadn't heard of it doesn't take that back. The
- * prices of a customer group are brought together one by one too.
+ * What else another computer's later change of the record undid: lines that people change one by one, the prices of a
+ * customer group, and what somebody may do here and how they sign in.
  */
-export const editedLines: Migration = {
-  id: 100,
-  name: 'edited_lines',
+export const editedApart: Migration = {
+  id: 101,
+  name: 'edited_apart',
   up(db) {
-    for (const table of EDITED) db.exec(`ALTER TABLE ${table} ADD COLUMN changed_at TEXT`);
+    for (const table of DETAILED) db.exec(`ALTER TABLE ${table} ADD COLUMN details_at TEXT`);
     db.exec(`
       ALTER TABLE users ADD COLUMN rights_set_at TEXT;
       ALTER TABLE customer_groups ADD COLUMN state_rank INTEGER NOT NULL DEFAULT 0;
