@@ -102,6 +102,10 @@ describe('an expense', () => {
     expect(await till.expectedCash()).toBe(900);
     await shop.call('expenses.delete', { id });
     expect(await till.expectedCash()).toBe(1000);
+
+    await spend({ from_drawer: true, payment_method_id: till.methodId('card') });
+    const { report } = await shop.call('cash.currentShift');
+    expect(report).toMatchObject({ expectedCash: 1000, expenseList: [] });
   });
 });
 

@@ -96,7 +96,8 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
     onClose,
   });
 
-  const { lines, amount, category_id } = form.values;
+  const { lines, amount, category_id, payment_method_id } = form.values;
+  const inCash = (methods.find(({ id }) => id === payment_method_id)?.kind ?? 'cash') === 'cash';
   const split = lines.length > 0;
   const total = split ? linesTotal(lines) : minorUnits(amount);
   const newName = form.values.new_category.trim();
@@ -184,7 +185,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
           total: t('finance.expenses.split.total'),
         }}
       />
-      {!expense && (
+      {!expense && inCash && (
         <ToggleField
           {...form.field('from_drawer')}
           label={t('finance.expenses.editor.from_till')}

@@ -10,6 +10,7 @@ import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
+import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
@@ -86,6 +87,7 @@ const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'qu
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: ServiceContext) => void> = {
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
+  gym_memberships: (_db, { id, before }, ctx) => followPaidMembership(ctx, id, before),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
   // An edit of the product that hadn't heard of its first batch may have won.
   product_batches(db, { id, row, isNew }) {
