@@ -73,6 +73,12 @@ function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: type
   return here! > there! ? 1 : here! < there! ? -1 : 0;
 }
 
+/** In which of two copies the `latest` columns were set later: above 0, this row. */
+export function latestLead(table: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
+  const at = SYNCED_COLUMNS[table]?.latest?.at;
+  return at ? timeLead(at, row, copy) : 0;
+}
+
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
 export function mayBeFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
   const { state, sold } = SYNCED_COLUMNS[table] ?? {};

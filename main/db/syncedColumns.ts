@@ -296,7 +296,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   role_permissions: { edited: 'role_id permission_code' },
   users: {
     edited:
-      'username full_name email phone password_hash pin_hash is_active last_login_at commission_rate last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
+      'username full_name email phone last_login_at commission_rate last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
+    details: 'password_hash pin_hash',
+    // With their roles and branches. Whoever lost them may change a PIN where nobody has heard of it.
+    latest: { at: 'rights_set_at', columns: 'is_active' },
   },
   user_roles: { edited: 'user_id role_id' },
   user_branches: { edited: 'user_id' },
@@ -382,8 +385,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   lookbook_items: { edited: 'title garment_type description image_path price_from is_public' },
   label_templates: { edited: 'name is_default config_json' },
-  customer_groups: { edited: 'name description color sort_order' },
-  customer_group_prices: { edited: 'group_id product_id price' },
+  customer_groups: {
+    edited: 'name description color sort_order',
+    // Its members, cards and promotions were released where it was deleted.
+    state: { column: 'deleted_at', ends: WHEN_SET },
+  },
+  customer_group_prices: { edited: 'group_id product_id', details: 'price' },
   customers: {
     edited:
       'code credit_limit is_walk_in customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days',
@@ -629,7 +636,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'order_id line_id product_id variant_id description quantity unit_cost kind movement_id',
   },
   atelier_fittings: {
-    edited: 'order_id appointment_id fitting_no scheduled_at',
+    edited: 'order_id appointment_id fitting_no',
+    details: 'scheduled_at',
     state: {
       column: 'status',
       ends: [['cancelled']],
@@ -876,7 +884,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     details: 'name customer_id manager_id budget default_hourly_rate starts_on due_on description',
     state: { column: 'status', ends: [['completed', 'cancelled']], with: 'completed_at', moves: true },
   },
-  project_milestones: { edited: 'project_id name due_on completed_at sort_order' },
+  project_milestones: { edited: 'project_id sort_order', details: 'name due_on completed_at' },
   project_tasks: {
     edited: 'project_id sort_order',
     details: 'milestone_ref title description assignee_id estimate_minutes due_on',

@@ -339,6 +339,7 @@ export type Tables = {
     uuid: string | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -944,6 +945,8 @@ export type Tables = {
     group_id: number;
     product_id: number;
     price: number;
+    details_at: string | null;
+    uuid: string | null;
   };
   customer_groups: {
     id: number;
@@ -961,6 +964,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   customer_payment_allocations: {
     id: number;
@@ -2836,6 +2840,7 @@ export type Tables = {
     completed_at: string | null;
     sort_order: number;
     uuid: string | null;
+    details_at: string | null;
   };
   project_tasks: {
     id: number;
@@ -3869,6 +3874,8 @@ export type Tables = {
     last_seen_at: string | null;
     avatar_path: string | null;
     language: string | null;
+    details_at: string | null;
+    rights_set_at: string | null;
   };
   waiter_alerts: {
     id: number;
