@@ -727,7 +727,8 @@ test.each([0, 1] as const)(
   'an account that got a new code keeps what another computer posts to it (%i first)',
   async (first) => {
     const safe = { code: '1020', name: 'Safe', type: 'asset' } as const;
-    for (const shop of computers) updateSettings(shop.ctx(), { modules: { accounting: true, cheques: true } });
+    for (const shop of computers)
+      updateSettings(shop.ctx(), { modules: { accounting: true, cheques: true } });
     await computers[0].call('accounting.saveAccount', safe);
     await business.settle();
     const acts = [
