@@ -139,6 +139,26 @@ test('who has used up their visits is refused until they pay again, even for a s
   expect((await shop.call('gym.insights')).active_members).toBe(1);
 });
 
+test('a monthly membership saves the visits of a longer one that counts them', async () => {
+  await join(0, { visit_limit: 5, duration_days: 90 });
+  await join(0);
+  await checkIn();
+  expect((await member()).history).toMatchObject([{ visit_limit: 5, visits_used: 0 }, { visit_limit: null }]);
+});
+
+test('who has used up their visits and paid ahead trains on the renewal', async () => {
+  await join(0, { visit_limit: 1 });
+  for (const startsIn of [null, null, 100]) await join(startsIn);
+  await checkIn();
+  expect(await checkIn()).toMatchObject({ admitted: true, member: { standing: 'active' } });
+  expect(await periods()).toEqual([
+    [day(0), day(29)],
+    [day(0), day(29)],
+    [day(30), day(59)],
+    [day(100), day(129)],
+  ]);
+});
+
 test('only who manages memberships overrides a strict door; a lenient one warns', async () => {
   const trainer = (await personWithRole(shop, 'trainer')) as ShopPerson;
   expect((await checkIn('Old friend', trainer)).checkin).toMatchObject({ outcome: 'refused', reason: null });

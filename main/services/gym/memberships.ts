@@ -134,6 +134,32 @@ function postponeRenewals(ctx: ServiceContext, extended: GymMembership, newEnd: 
   }
 }
 
+/**
+ * Who has no visits left but has paid ahead trains on the renewal: it begins today and not after the old last day, and
+ * those that follow it come sooner too. One that was sold for a later day waits for that.
+ */
+export function beginRenewal(ctx: ServiceContext, customerId: number): void {
+  const day = today(ctx);
+  const sold = membershipsOf(ctx, customerId)
+    .filter(({ status }) => status !== 'cancelled')
+    .sort(byStart);
+  const next = sold.find(
+    ({ status, starts_on }) =>
+      status === 'active' && starts_on > day && sold.some(({ ends_on }) => addDays(ends_on, 1) === starts_on),
+  );
+  if (!next) return;
+  const sooner = daysBetween(next.starts_on, day);
+  let following = next.starts_on;
+  for (const { id, starts_on, ends_on } of sold) {
+    if (starts_on !== following) continue;
+    following = addDays(ends_on, 1);
+    updateRow(ctx, 'gym_memberships', id, {
+      starts_on: addDays(starts_on, sooner),
+      ends_on: addDays(ends_on, sooner),
+    });
+  }
+}
+
 /** Moves no money: that is done by voiding or refunding the sale. */
 export function cancel(ctx: ServiceContext, id: number, reason: string): GymMembership {
   if (!reason.trim()) throw invalid(msg('errors.gym.reason_required'));

@@ -36,9 +36,12 @@ export function isLive({ status }: MembershipRow): boolean {
 export function currentOf(memberships: readonly GymMembership[], day: string): GymMembership | null {
   const live = memberships.filter((one) => isLive(one) && !memberships.some((other) => holdsUp(other, one)));
   const running = live.filter(({ starts_on, ends_on }) => starts_on <= day && day <= ends_on);
+  // Who used up their visits and paid again must get in, even if the old membership ends later.
+  const good = running.filter(({ standing }) => inGoodStanding(standing));
   return (
-    // Who used up their visits and paid again must get in, even if the old membership ends later.
-    running.find(({ standing }) => inGoodStanding(standing)) ??
+    // Visits that were paid for one by one are kept while a membership runs that doesn't count them.
+    good.find(({ visit_limit }) => visit_limit === null) ??
+    good[0] ??
     running[0] ??
     live.filter(({ starts_on }) => starts_on > day).sort(byStart)[0] ??
     live[0] ??

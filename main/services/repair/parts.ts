@@ -9,6 +9,7 @@ import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, markForSync, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import type { Tables } from '../../db/tables.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -109,26 +110,76 @@ export function removePart(ctx: ServiceContext, partId: number): JobDetail {
 /** Takes a part off its job. One from stock goes back into the warehouse that it came from. */
 export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string, note: string): void {
   const taken = part.stock_movement_id ? findRow(ctx, 'stock_movements', part.stock_movement_id) : undefined;
-  if (taken) {
-    asSameAct(ctx, [taken.uuid, 'return'], () => {
-      moveStock(ctx, {
-        product_id: taken.product_id,
-        variant_id: taken.variant_id,
-        warehouse_id: taken.warehouse_id,
-        movement_type: 'return',
-        quantity: part.quantity,
-        unit_cost: part.unit_cost,
-        reference_type: 'repair_job',
-        reference_id: part.job_id,
-        note,
-        // The level may have been oversold since, and still be below zero with the part back.
-        allow_negative: true,
-      });
-      unfitSerials(ctx, taken, serialsOf(part));
-      postPartCost(ctx, part, jobNo, 'returned');
-    });
-  }
+  if (taken) asSameAct(ctx, [taken.uuid, 'return'], () => putOnShelf(ctx, taken, part, jobNo, note));
   ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
+}
+
+function putOnShelf(
+  ctx: ServiceContext,
+  taken: Tables['stock_movements'],
+  part: RepairPart,
+  jobNo: string,
+  note: string,
+): void {
+  moveStock(ctx, {
+    product_id: taken.product_id,
+    variant_id: taken.variant_id,
+    warehouse_id: taken.warehouse_id,
+    movement_type: 'return',
+    quantity: part.quantity,
+    unit_cost: part.unit_cost,
+    reference_type: 'repair_job',
+    reference_id: part.job_id,
+    note,
+    // The level may have been oversold since, and still be below zero with the part back.
+    allow_negative: true,
+  });
+  unfitSerials(ctx, taken, serialsOf(part));
+  postPartCost(ctx, part, jobNo, 'returned');
+}
+
+type Returned = Pick<Tables['sale_returns'], 'return_no' | 'restock'> &
+  Pick<Tables['sale_items'], 'name' | 'note'> & { sold: number; back: number };
+
+/**
+ * The customer brought some parts of a repair back and keeps the rest. They leave the job, which would charge them once
+ * more if the rest came back too, and those from stock are on the shelf again unless the return says otherwise.
+ */
+export function takeBackSoldParts(ctx: ServiceContext, jobId: number, returnId: number): void {
+  const { uuid, job_no } = getJob(ctx, jobId);
+  const returned = ctx.db
+    .prepare<Returned>(
+      `SELECT r.return_no, r.restock, i.name, i.note, i.quantity AS sold, TOTAL(l.quantity) AS back
+       FROM sale_returns r JOIN sale_return_items l ON l.return_id = r.id JOIN sale_items i ON i.id = l.sale_item_id
+       WHERE r.id = ? AND i.source_uuid = ? GROUP BY i.id ORDER BY i.id`,
+    )
+    .all(returnId, uuid);
+  for (const { return_no, restock, name, note, sold, back } of returned) {
+    const alike = getJob(ctx, jobId).parts.filter((one) => one.name === name && one.quantity >= back);
+    const part = alike.find((one) => serialsNote(one) === note && one.quantity === sold) ?? alike[0];
+    if (!part) continue;
+    const left = tidyQuantity(part.quantity - back);
+    const kept = serialsOf(part).slice(0, left);
+    const cameBack = JSON.stringify(serialsOf(part).slice(kept.length));
+    const taken = part.stock_movement_id
+      ? findRow(ctx, 'stock_movements', part.stock_movement_id)
+      : undefined;
+    const pieces = { ...part, quantity: back, serials_json: cameBack };
+    if (taken && restock) putOnShelf(ctx, taken, pieces, job_no, return_no);
+    else if (taken) postPartCost(ctx, pieces, return_no, 'not_restocked');
+    if (left > 0) {
+      const line_total = roundMoney(part.unit_price * left);
+      const serials_json = kept.length > 0 ? JSON.stringify(kept) : null;
+      updateRow(ctx, 'repair_job_parts', part.id, { quantity: left, line_total, serials_json }, false);
+    } else ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
+  }
+  recalcJob(ctx, jobId);
+}
+
+/** The numbers of a part's pieces, as the customer's receipt names them. */
+export function serialsNote(part: RepairPart): string | null {
+  const serials = serialsOf(part);
+  return serials.length > 0 ? `S/N ${serials.join(', ')}`.slice(0, 1000) : null;
 }
 
 /** The customer takes the numbered parts home, and their warranty begins. */
@@ -184,23 +235,30 @@ function fitAgain(ctx: ServiceContext, part: EndedPart): void {
   updateRow(ctx, 'repair_job_parts', id, { stock_movement_id: movement }, false);
 }
 
+/** What each event debits and credits, and what the entry says. */
+const PART_COSTS = {
+  fitted: ['5000', '1200', 'finance.memo.repair_part_fitted'],
+  returned: ['1200', '5000', 'finance.memo.repair_part_returned'],
+  not_restocked: ['5100', '5000', 'finance.memo.return_not_restocked'],
+} as const;
+
 function postPartCost(
   ctx: ServiceContext,
   part: Pick<RepairPart, 'id' | 'unit_cost' | 'quantity'>,
-  jobNo: string,
-  event: 'fitted' | 'returned',
+  number: string,
+  event: keyof typeof PART_COSTS,
 ): void {
   const cost = roundMoney(part.unit_cost * part.quantity);
   if (cost <= 0) return;
-  const fitted = event === 'fitted';
+  const [debited, credited, memo] = PART_COSTS[event];
   const reference = { reference_type: 'repair_job_part', reference_id: part.id } as const;
   postJournal(ctx, {
     ...reference,
-    memo: english(`finance.memo.repair_part_${event}`, { number: jobNo }),
-    reverses: fitted ? undefined : reference,
+    memo: english(memo, { number }),
+    reverses: event === 'fitted' ? undefined : reference,
     lines: [
-      { account: fitted ? '5000' : '1200', debit: cost },
-      { account: fitted ? '1200' : '5000', credit: cost },
+      { account: debited, debit: cost },
+      { account: credited, credit: cost },
     ],
   });
 }
