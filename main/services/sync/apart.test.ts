@@ -727,7 +727,8 @@ test.each([0, 1] as const)(
   'an account that got a new code keeps what another computer posts to it (%i first)',
   async (first) => {
     const safe = { code: '1020', name: 'Safe', type: 'asset' } as const;
-    for (const shop of computers) updateSettings(shop.ctx(), { modules: { accounting: true } });
+    for (const shop of computers)
+      updateSettings(shop.ctx(), { modules: { accounting: true, cheques: true } });
     await computers[0].call('accounting.saveAccount', safe);
     await business.settle();
     const acts = [
@@ -735,11 +736,18 @@ test.each([0, 1] as const)(
         const id = tills[0].value<number>(`SELECT id FROM accounts WHERE code = '1020'`);
         return computers[0].call('accounting.saveAccount', { ...safe, id, code: '1030' });
       },
-      () => computers[1].call('accounting.saveMapping', { mapping: { 1000: '1020' } }),
+      async () => {
+        const [, shop] = computers;
+        await shop.call('accounting.saveMapping', { mapping: { 1000: '1020' } });
+        await shop.call('cheques.saveBankAccount', { name: 'Safe', ledger_code: '1020' });
+        const cheque = { direction: 'received', cheque_no: '7', amount: 500, purpose: 'other' } as const;
+        await shop.call('cheques.record', { ...cheque, party_name: 'Tom', counter_account: '1020' });
+      },
     ] as const;
     await acts[first]();
     await acts[1 - first]!();
-    await business.settle();
+    const named = 'SELECT ledger_code, counter_account FROM bank_accounts, cheques';
+    expect(await afterSync(named)).toEqual({ ledger_code: '1030', counter_account: '1030' });
     for (const shop of computers)
       expect((await shop.call('accounting.mapping')).mapping).toEqual({ 1000: '1030' });
   },

@@ -9,7 +9,15 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { hasSecret, requireOwnSecret } from './ownSecret.ts';
 import { requirePerson } from './person.ts';
 import type { NamedPerson, UserListRow } from './records.ts';
-import { protectSuperAdmin, refuseBeyond, refuseBeyondPerson, requireSuperAdmin, rolesOf } from './rights.ts';
+import {
+  hasSuperAdmin,
+  protectSuperAdmin,
+  refuseBeyond,
+  refuseBeyondPerson,
+  requireSuperAdmin,
+  rolesOf,
+  SUPER_ADMINS,
+} from './rights.ts';
 import { hashSecret } from './secrets.ts';
 import { holdersOfPin, peopleWithPin } from './signIn.ts';
 
@@ -221,4 +229,20 @@ export function setUserActive(
     updateRow(ctx, 'users', user_id, { is_active: active, rights_set_at: now() });
     audit(ctx, active ? 'user.enabled' : 'user.disabled', 'user', user_id);
   });
+}
+
+/**
+ * Two computers may each have switched off the other's last super admin. Whoever was switched off last comes back, or
+ * nobody could get in any more.
+ */
+export function bringBackSuperAdmin(ctx: ServiceContext): void {
+  if (hasSuperAdmin(ctx.db)) return;
+  const last = ctx.db
+    .prepare<{ id: number }>(
+      `${SUPER_ADMINS} AND COALESCE(u.password_hash, u.pin_hash) IS NOT NULL ORDER BY u.updated_at DESC, u.uuid`,
+    )
+    .get();
+  if (!last) return;
+  updateRow(ctx, 'users', last.id, { is_active: true });
+  audit(ctx, 'user.enabled', 'user', last.id);
 }
