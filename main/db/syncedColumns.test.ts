@@ -15,10 +15,16 @@ it('every synced column says what it is worth after two computers worked apart',
     ...children.map((child) => child.table),
   ]);
   const wrong = tables.flatMap((table) => {
-    const { edited, state, sums, totals, own, latest }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
-    const typed = [edited, own, state?.with, latest?.at, latest?.columns].flatMap(
-      (names) => names?.split(' ') ?? [],
-    );
+    const { edited, details, state, sums, totals, own, latest }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
+    const typed = [
+      edited,
+      details,
+      details && 'details_at',
+      own,
+      state?.with,
+      latest?.at,
+      latest?.columns,
+    ].flatMap((names) => names?.split(' ') ?? []);
     const answered = [
       ...typed,
       ...Object.keys({ ...sums, ...totals }).filter(

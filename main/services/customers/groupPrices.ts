@@ -3,6 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { priceWithTax, roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now, rowUuid } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -84,8 +85,9 @@ export function setProductGroupPrices(
     requireRow(ctx, 'products', product_id, msg('errors.missing.product'));
     const remove = ctx.db.prepare('DELETE FROM customer_group_prices WHERE group_id = ? AND product_id = ?');
     const store = ctx.db.prepare(
-      `INSERT INTO customer_group_prices (group_id, product_id, price) VALUES (?, ?, ?)
-       ON CONFLICT (group_id, product_id) DO UPDATE SET price = excluded.price WHERE price <> excluded.price`,
+      `INSERT INTO customer_group_prices (group_id, product_id, price, uuid, details_at) VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT (group_id, product_id) DO UPDATE SET price = excluded.price, details_at = excluded.details_at
+         WHERE price <> excluded.price`,
     );
     const changedGroups = new Set<number>();
     for (const { group_id, price } of prices) {
@@ -96,7 +98,7 @@ export function setProductGroupPrices(
       const { changes } =
         price === null
           ? remove.run(group_id, product_id)
-          : store.run(group_id, product_id, roundMoney(price));
+          : store.run(group_id, product_id, roundMoney(price), rowUuid(), now());
       if (changes > 0) changedGroups.add(group_id);
     }
     // Prices sync inside their group's record.

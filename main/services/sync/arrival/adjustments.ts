@@ -16,6 +16,7 @@ import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
+import { followArrivedCode } from '../../ledger/accountCodes.ts';
 import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
@@ -85,6 +86,10 @@ const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'qu
 
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: ServiceContext) => void> = {
+  accounts(db, { row, before }) {
+    if (before && row.code !== undefined && row.code !== before.code)
+      followArrivedCode(db, String(before.code), String(row.code));
+  },
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
   gym_memberships: (_db, { id, before }, ctx) => followPaidMembership(ctx, id, before),
@@ -175,6 +180,9 @@ function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {
 export const AFTER_RENAME: ByTable<
   (db: NodeSqliteDriver, id: number, change: { column: string; from: SqlValue; to: SqlValue }) => void
 > = {
+  accounts(db, _id, { column, from, to }) {
+    if (column === 'code') followArrivedCode(db, String(from), String(to));
+  },
   atelier_orders(db, id, { column, from, to }) {
     if (column !== 'order_no') return;
     db.prepare(
