@@ -1034,6 +1034,7 @@ export type Tables = {
     marketing_consent_at: string | null;
     state_rank: number;
     details_at: string | null;
+    opt_out_set_at: string | null;
   };
   deliveries: {
     id: number;

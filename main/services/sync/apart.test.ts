@@ -836,3 +836,24 @@ test('rights that were taken away stay away, though their holder changes a PIN w
   });
   await second.call('auth.loginPin', { username: 'manager', pin: '3748' }, { as: null });
 });
+
+test('what a form says of a customer stays, though another computer recorded their wishes later', async () => {
+  const [first, second] = computers;
+  const id = await tills[0].customer({ name: 'Ann', phone: '1', credit_limit: 1000 });
+  await business.settle();
+  const there = tills[1].value<number>(`SELECT id FROM customers WHERE name = 'Ann'`);
+  const wishes = [
+    () => second.call('crm.setConsent', { customer_id: there, consent: true }),
+    () => second.call('receivables.setOptOut', { id: there, opt_out: true }),
+  ];
+  for (const [index, wish] of wishes.entries()) {
+    const form = { name: `Ann ${index}`, phone: `2${index}`, credit_limit: 5000 + index };
+    await first.call('customers.save', { ...form, id });
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    await wish();
+    const stored = `SELECT name, phone, credit_limit FROM customers WHERE is_walk_in = 0`;
+    expect(await afterSync(stored)).toEqual(form);
+  }
+  const answers = 'SELECT marketing_consent, reminders_opt_out FROM customers WHERE is_walk_in = 0';
+  expect(await afterSync(answers)).toEqual({ marketing_consent: 1, reminders_opt_out: 1 });
+});
