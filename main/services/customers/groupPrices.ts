@@ -1,7 +1,8 @@
+import { priceInGroup } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { priceWithTax, roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { requireRow, updateRow } from '../../db/rows.ts';
+import { findRow, requireRow, updateRow } from '../../db/rows.ts';
 import { now, rowUuid } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -14,6 +15,10 @@ import type { GroupPrice, ProductGroupPrice } from './records.ts';
 /** Customers on other devices may still name a deleted group, so its prices must not be charged. */
 const PRICES_IN_FORCE = `customer_group_prices p
   JOIN customer_groups g ON g.id = p.group_id AND g.deleted_at IS NULL`;
+
+export function groupOf(ctx: ServiceContext, customerId: number | null | undefined): number | null {
+  return customerId ? (findRow(ctx, 'customers', customerId)?.customer_group_id ?? null) : null;
+}
 
 /** What the group's members pay for the product, or null for the shelf price. A stored 0 means the shelf price too. */
 export function groupPrice(
@@ -30,7 +35,7 @@ export function groupPrice(
   return stored?.price || null;
 }
 
-/** What a member of the group pays for the goods. A variant's own price replaces the group's. */
+/** What a member of the group pays for the goods. */
 export function memberPrice(
   ctx: ServiceContext,
   {
@@ -39,8 +44,7 @@ export function memberPrice(
   }: { product: Pick<Goods['product'], 'id' | 'selling_price'>; selling_price: number },
   groupId: number | null | undefined,
 ): number {
-  const forGroup = selling_price === product.selling_price && groupPrice(ctx, product.id, groupId);
-  return forGroup || selling_price;
+  return priceInGroup(selling_price, product, groupPrice(ctx, product.id, groupId));
 }
 
 /** The same with its tax, as goods are written up on work. */

@@ -120,6 +120,14 @@ test('a service paid in cash needs an open shift, and leaves nothing behind with
   expect(balanceOf('1000')).toBe(-2000);
 });
 
+test('a service is paid from the bank also by a shop that takes only cash at the till', async () => {
+  shop.db.exec(`UPDATE payment_methods SET is_active = 0 WHERE kind <> 'cash'`);
+  const { id } = await shop.call('equipment.saveSchedule', { asset_id, task: 'Filter', interval_hours: 250 });
+  const bank = balanceOf('1010');
+  await shop.call('equipment.logService', { maintenance_id: id, hours: 1500, cost: 2000 });
+  expect(balanceOf('1010')).toBe(bank - 2000);
+});
+
 test('a repair is paid once, when it is closed', async () => {
   const id = await reportFault();
   await expect(reportFault()).rejects.toThrow('ARP-00001');

@@ -17,8 +17,8 @@ export function payExpense(
   const kinds = paid_from === 'cash' ? `'cash'` : `'bank', 'card', 'mobile'`;
   const method = ctx.db
     .prepare<{ id: number }>(
-      `SELECT id FROM payment_methods WHERE kind IN (${kinds}) AND is_active = 1 AND deleted_at IS NULL
-       ORDER BY kind <> 'bank', sort_order, id LIMIT 1`,
+      `SELECT id FROM payment_methods WHERE kind IN (${kinds}) AND deleted_at IS NULL
+       ORDER BY is_active DESC, kind <> 'bank', sort_order, id LIMIT 1`,
     )
     .get();
   const inUse = listExpenseCategories(ctx).find(({ name }) => name === category);

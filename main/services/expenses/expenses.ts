@@ -68,9 +68,9 @@ function checkExpense(ctx: ServiceContext, input: ExpenseInput, stored: Expense 
     const sums = { lineTotal: String(total), amount: String(amount) };
     throw invalid(msg('errors.expenses.lines_add_up_linetotal_which_not', sums));
   }
-  const kind = payment_method_id
-    ? takeableMethodKind(ctx, payment_method_id, { previousId: stored?.payment_method_id ?? null })
-    : 'cash';
+  // A shop that takes only cash at the till still pays from its bank.
+  const rules = { allowInactive: true, previousId: stored?.payment_method_id ?? null };
+  const kind = payment_method_id ? takeableMethodKind(ctx, payment_method_id, rules) : 'cash';
   const description = input.description || null;
   return {
     fields: {

@@ -198,7 +198,11 @@ test('a renewal waits for a paused membership, until the member resumes it or pa
   expect((await shop.call('gym.insights')).active_members).toBe(0);
   expect(await shop.call('tradeWork.open', {})).toEqual([]);
 
-  await shop.call('gym.cancel', { id: renewal, reason: 'Moved away' });
+  const { plan_id } = (await member()).history[0]!;
+  const further = await shop.call('gym.createPending', { customer_id: amina, plan_id: plan_id! });
+  expect(further.starts_on).toBe(day(4));
+  for (const unwanted of [further.id, renewal])
+    await shop.call('gym.cancel', { id: unwanted, reason: 'Moved away' });
   await join(null);
   expect(await checkIn()).toMatchObject({ admitted: true, member: { current: { id, ends_on: day(4) } } });
   expect((await periods()).at(-1)).toEqual([day(5), day(34)]);
@@ -221,6 +225,15 @@ test('a renewal that is paused before its first day gains nothing until then', a
     [day(0), day(29)],
     [day(10), day(39)],
   ]);
+});
+
+test('who pauses a membership before its first day, for longer than it lasts, has all of it on coming back', async () => {
+  const id = await join(5, { duration_days: 10 });
+  await shop.call('gym.freeze', { id });
+  const paused = { starts_on: day(-15), ends_on: day(-6), frozen_on: day(-20) };
+  updateRow(shop.ctx(), 'gym_memberships', id, paused);
+  await shop.call('gym.unfreeze', { id });
+  expect(await periods()).toEqual([[day(0), day(9)]]);
 });
 
 test('a membership sold in place of a voided one fits between the others, or follows them', async () => {

@@ -46,10 +46,10 @@ export function createPending(ctx: ServiceContext, input: ChannelData<'gym.creat
   });
 }
 
-/** The first day after the current membership from which so many days are free, so that no day is sold twice. */
+/** The first day, after a current membership, from which so many days are free, so that no day is sold twice. */
 function firstUnpaidDay(ctx: ServiceContext, { current, history }: MemberDetail, days: number): string {
-  if (!current || !isLive(current) || current.ends_on < today(ctx)) return today(ctx);
-  return firstFreeDay(addDays(current.ends_on, 1), days, history.filter(isLive));
+  const runs = current && isLive(current) && current.ends_on >= today(ctx);
+  return firstFreeDay(runs ? addDays(current.ends_on, 1) : today(ctx), days, history.filter(isLive));
 }
 
 /** The first day, not before `day`, from which so many days in a row are in none of these memberships. */
@@ -122,7 +122,10 @@ export function endPause(ctx: ServiceContext, sold: GymMembership): void {
 /** Moves the member's later memberships out of the way of the days that an extended one has gained. */
 function postponeRenewals(ctx: ServiceContext, extended: GymMembership, newEnd: string): void {
   const later = membershipsOf(ctx, extended.customer_id)
-    .filter(({ status, starts_on }) => status !== 'cancelled' && starts_on > extended.ends_on)
+    .filter(
+      ({ id, status, starts_on }) =>
+        id !== extended.id && status !== 'cancelled' && starts_on > extended.ends_on,
+    )
     .sort(byStart);
   const gained = daysBetween(extended.ends_on, newEnd);
   let takenUntil = newEnd;
