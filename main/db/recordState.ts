@@ -1,5 +1,12 @@
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
-import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
+import {
+  detailColumns,
+  type RecordState,
+  SYNCED_COLUMNS,
+  saleOfWork,
+  stillPays,
+  WHEN_SET,
+} from './syncedColumns.ts';
 import { now } from './time.ts';
 
 /**
@@ -61,9 +68,9 @@ function moveLead({ moves }: RecordState, row: Readonly<Record<string, unknown>>
 }
 
 /** The groups of a table's columns that have a time of their own. */
-function timedColumns(table: string): { at: string; columns: string }[] {
-  const { latest, details } = SYNCED_COLUMNS[table] ?? {};
-  return [...(latest ? [latest] : []), ...(details ? [{ at: 'details_at', columns: details }] : [])];
+function timedColumns(table: string): ReturnType<typeof detailColumns> {
+  const { latest } = SYNCED_COLUMNS[table] ?? {};
+  return latest ? [[latest.at, latest.columns.split(' ')], ...detailColumns(table)] : detailColumns(table);
 }
 
 /** Which of two copies has the later time: above 0, this row. A program from before it was kept sends none. */
@@ -87,7 +94,7 @@ export function mayBeFurther(table: string, copy: Readonly<Record<string, unknow
       (rankOf(state, copy) > rankOf(state, row) ||
         moveLead(state, copy, row) > 0 ||
         (sold !== undefined && copy[state.column] !== row[state.column]))) ||
-    timedColumns(table).some(({ at }) => timeLead(at, copy, row) > 0)
+    timedColumns(table).some(([at]) => timeLead(at, copy, row) > 0)
   );
 }
 
@@ -144,9 +151,10 @@ export function mergeState(
     const next = rankOf(state, { ...kept, state_rank: highest });
     if (next > rankOf(state, kept)) rank = next;
   }
-  for (const { at, columns } of timedColumns(table)) {
+  for (const [at, columns] of timedColumns(table)) {
     const timesLead = timeLead(at, local, arriving);
-    for (const column of [at, ...columns.split(' ')]) ahead.set(column, timesLead);
+    // What a further state has erased stays erased.
+    for (const column of [at, ...columns]) if (!ahead.get(column)) ahead.set(column, timesLead);
   }
   for (const column of Object.keys(arriving)) {
     const columnLead = ahead.get(column) ?? 0;

@@ -15,10 +15,11 @@ import { english } from '../../shared/i18n/english.ts';
 export type SyncedColumns = {
   edited?: string;
   /**
-   * The same, but with a time of their own, `details_at`, which `updateRow` notes: whoever moves the record on or changes
-   * another part of it undoes none of them. They say nothing of its lines, its price or what somebody approves.
+   * The same, but with a time of their own, `details_at` or the one that is named, which `updateRow` notes: whoever moves
+   * the record on or changes another part of it undoes none of them. They say nothing of its lines, its price or what
+   * somebody approves.
    */
-  details?: string;
+  details?: string | Readonly<Record<string, string>>;
   state?: RecordState;
   /** SQL for each figure, in which `own` is the row. What travels in the record is overwritten by it. */
   sums?: Readonly<Record<string, string>>;
@@ -296,8 +297,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   role_permissions: { edited: 'role_id permission_code' },
   users: {
     edited:
-      'username full_name email phone last_login_at commission_rate last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
-    details: 'password_hash pin_hash',
+      'last_login_at last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
+    details: {
+      details_at: 'password_hash pin_hash',
+      profile_set_at: 'username full_name email phone commission_rate',
+    },
     // With their roles and branches. Whoever lost them may change a PIN where nobody has heard of it.
     latest: { at: 'rights_set_at', columns: 'is_active' },
   },
@@ -392,9 +396,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   customer_group_prices: { edited: 'group_id product_id', details: 'price' },
   customers: {
-    edited:
-      'code credit_limit is_walk_in customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days',
-    details: 'reminders_opt_out',
+    edited: 'code is_walk_in',
+    details: {
+      details_at:
+        'name phone email address birthday notes credit_limit customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days',
+      opt_out_set_at: 'reminders_opt_out',
+    },
     state: {
       column: 'name',
       ends: [[FORGOTTEN_NAME]],
@@ -1008,12 +1015,13 @@ export function followsFromDocuments(table: string, columns: readonly string[]):
 }
 
 const DETAILS = new Map(
-  Object.entries(COLUMNS).flatMap(([table, { details }]) =>
-    details ? [[table, new Set(details.split(' '))]] : [],
-  ),
+  Object.entries(COLUMNS).map(([table, { details = {} }]) => {
+    const groups = typeof details === 'string' ? { details_at: details } : details;
+    return [table, Object.entries(groups).map(([at, columns]) => [at, columns.split(' ')] as const)];
+  }),
 );
 
-/** Whether the column is one of those whose last change `details_at` notes. */
-export function isDetail(table: string, column: string): boolean {
-  return DETAILS.get(table)?.has(column) ?? false;
+/** The details of a table, each group after the column with the time of its last change. */
+export function detailColumns(table: string): readonly (readonly [at: string, columns: string[]])[] {
+  return DETAILS.get(table) ?? [];
 }

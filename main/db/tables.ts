@@ -1034,6 +1034,7 @@ export type Tables = {
     marketing_consent_at: string | null;
     state_rank: number;
     details_at: string | null;
+    opt_out_set_at: string | null;
   };
   deliveries: {
     id: number;
@@ -3876,6 +3877,7 @@ export type Tables = {
     language: string | null;
     details_at: string | null;
     rights_set_at: string | null;
+    profile_set_at: string | null;
   };
   waiter_alerts: {
     id: number;
