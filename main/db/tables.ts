@@ -160,6 +160,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   approval_requests: {
     id: number;
@@ -482,6 +483,7 @@ export type Tables = {
     handover_fields: string | null;
     state_rank: number;
     details_at: string | null;
+    ordered_at: string | null;
   };
   atelier_payments: {
     id: number;
@@ -1924,6 +1926,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   layby_payments: {
     id: number;
@@ -3111,6 +3114,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   repair_status_history: {
     id: number;

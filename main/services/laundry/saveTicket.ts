@@ -75,6 +75,7 @@ export function updateTicket(
       special_instructions: edited.special_instructions,
       contact_phone: edited.contact_phone?.trim() || null,
       rider: edited.rider?.trim() || null,
+      ...(input.items && { ordered_at: now() }),
     });
     if (input.items) {
       ctx.db.prepare('DELETE FROM laundry_ticket_items WHERE ticket_id = ?').run(id);
