@@ -131,6 +131,13 @@ function withSaleOfWork(table: string, columns: SyncedColumns): SyncedColumns {
  */
 export const OFF_ACCOUNT = `r.refund_total - iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total))
   + iif(s.status = 'voided', (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id AND created_at = r.created_at), 0)`;
+/**
+ * Whether the payment `p` of the sale `s` says what became of a deposit. The void of a sale has undone its payments, but
+ * not those that returns on another computer took off it.
+ */
+export const COUNTS_DEPOSIT = `(s.status <> 'voided'
+  OR EXISTS (SELECT 1 FROM sale_returns WHERE sale_id = s.id AND created_at = p.created_at))`;
+
 const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
   - (SELECT TOTAL(p.amount) FROM sales s JOIN sale_payments p ON p.sale_id = s.id
      WHERE s.customer_id = own.id AND s.status <> 'voided')
