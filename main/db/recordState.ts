@@ -62,13 +62,14 @@ function moveLead({ moves }: RecordState, row: Readonly<Record<string, unknown>>
 
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
 export function mayBeFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
-  const { state, latest, sold } = SYNCED_COLUMNS[table] ?? {};
+  const { state, latest, grows, sold } = SYNCED_COLUMNS[table] ?? {};
   return (
     (state !== undefined &&
       (rankOf(state, copy) > rankOf(state, row) ||
         moveLead(state, copy, row) > 0 ||
         (sold !== undefined && copy[state.column] !== row[state.column]))) ||
-    (latest !== undefined && String(copy[latest.at] ?? '') > String(row[latest.at] ?? ''))
+    (latest !== undefined && String(copy[latest.at] ?? '') > String(row[latest.at] ?? '')) ||
+    (grows?.split(' ').some((column) => Number(copy[column]) > Number(row[column])) ?? false)
   );
 }
 
@@ -112,7 +113,7 @@ export function mergeState(
   arriving: SqlRow,
   { earlier, lead }: { earlier: boolean; lead: number },
 ): boolean {
-  const { state, latest } = SYNCED_COLUMNS[table] ?? {};
+  const { state, latest, grows } = SYNCED_COLUMNS[table] ?? {};
   /** How far the row that is here is ahead, by column. */
   const ahead = new Map<string, number>();
   let rank: number | undefined;
@@ -130,6 +131,8 @@ export function mergeState(
     for (const column of [latest.at, ...latest.columns.split(' ')])
       ahead.set(column, here! > there! ? 1 : here! < there! ? -1 : 0);
   }
+  for (const column of grows?.split(' ') ?? [])
+    ahead.set(column, Math.sign(Number(local[column]) - Number(arriving[column] ?? 0)));
   for (const column of Object.keys(arriving)) {
     const columnLead = ahead.get(column) ?? 0;
     if (columnLead > 0 || (columnLead === 0 && earlier)) delete arriving[column];

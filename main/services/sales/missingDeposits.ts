@@ -46,7 +46,7 @@ const WORK = `
   ), deposit AS MATERIALIZED (
     SELECT l.source_uuid, MIN(l.source_kind) AS kind, MIN(l.receipt_id) AS receipt_id,
       SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released + l.kept)) AS held,
-      SUM(iif(r.status = 'voided', l.amount - l.paid_back, l.released - l.kept)) AS given_back,
+      SUM(iif(r.status = 'voided', l.amount, l.paid_back + l.released - l.kept)) AS given_back,
       SUM(iif(r.status = 'voided', 0, l.kept)) AS kept, SUM(l.paid_back) AS paid_back
     FROM work CROSS JOIN deposit_receipt_lines l ON l.source_uuid = work.uuid JOIN deposit_receipts r ON r.id = l.receipt_id
     GROUP BY l.source_uuid
@@ -208,15 +208,52 @@ export function settleReturnedDeposits(ctx: ServiceContext, arrived: Map<string,
   }
 }
 
-type GivenBack = { id: number; uuid: string; receipt_no: string; over: number; kept: number };
+type GivenBack = {
+  id: number;
+  receipt_id: number;
+  uuid: string;
+  receipt_no: string;
+  source_uuid: string;
+  released: number;
+  kept: number;
+  over: number;
+};
+
+/**
+ * More may have left a deposit than it had: one computer refunded or kept it while another paid some of it back for the
+ * work's returned sale. What the shop kept is no income then, and what it refunded is lost.
+ */
+function bookDepositsReleasedTwice(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  const lines = ctx.db
+    .prepare<GivenBack>(
+      `SELECT l.id, l.receipt_id, r.uuid, r.receipt_no, l.source_uuid, l.released, l.kept, l.released + l.paid_back - l.amount AS over
+       FROM deposit_receipts r JOIN deposit_receipt_lines l ON l.receipt_id = r.id
+       WHERE r.id IN (SELECT value FROM json_each(?)) AND r.status <> 'voided' AND l.released > 0 AND over > 0`,
+    )
+    .all(JSON.stringify([...ids]));
+  for (const { id, receipt_id, uuid, receipt_no, source_uuid, released, kept, over } of lines) {
+    updateRow(ctx, 'deposit_receipt_lines', id, { released: released - over, kept: Math.max(kept - over, 0) }, false);
+    markForSync(ctx, 'deposit_receipts', receipt_id);
+    asSameAct(ctx, [uuid, 'released twice', source_uuid], () =>
+      postJournal(ctx, {
+        memo: english('finance.memo.deposit', { number: receipt_no }),
+        reference_type: 'deposit_receipt',
+        reference_id: receipt_id,
+        lines: [...lossOf(over, kept), { account: '2200', credit: over }],
+      }),
+    );
+  }
+}
+
 
 /**
  * A deposit that was voided here may have been refunded or kept by another computer, which cancelled its work meanwhile.
  * Both took it off the customer deposits. What the shop kept is no income then, and what it refunded is lost.
  */
 export function bookDepositsGivenBackTwice(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  bookDepositsReleasedTwice(ctx, ids);
   const receipts = ctx.db
-    .prepare<GivenBack>(
+    .prepare<Pick<GivenBack, 'id' | 'uuid' | 'receipt_no' | 'over' | 'kept'>>(
       `SELECT r.id, r.uuid, r.receipt_no, TOTAL(l.kept) AS kept,
          TOTAL(l.released + l.paid_back - l.amount) + (SELECT TOTAL(j.debit) FROM journal_lines j
            WHERE j.entry_id = e.id AND j.posted_as = '2200') AS over
