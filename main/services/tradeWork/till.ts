@@ -196,11 +196,11 @@ export function reverseTradeSale(
       provider.returnPart?.(ctx, id, saleId);
       continue;
     }
+    const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
     if (passToOtherSale(ctx, { kind: provider.kind, id }, work.uuid, saleId)) {
       provider.passOn?.(ctx, id, { sale_id: saleId, by });
       continue;
     }
-    const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
     const reversal = { sale_id: saleId, receipt_id: null, amount: work.amount, by, paid_back };
     provider.reverse(ctx, id, work.part, reversal);
   }
