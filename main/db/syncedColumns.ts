@@ -614,7 +614,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       with: 'stage delivered_at sale_id override_by warranty_until storage_fee cancelled_at cancel_reason refund_amount store_credit gift_card_id paid balance_due',
     },
     sold: { states: ['delivered'] },
-    sums: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE, actual_cost: BESPOKE_COST },
+    totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
+    sums: { actual_cost: BESPOKE_COST },
     from: {
       deposit_receipts: `SELECT w.id FROM deposit_receipt_lines l JOIN atelier_orders w ON w.uuid = l.source_uuid WHERE l.receipt_id IN ids`,
       worker_tasks: 'SELECT order_id FROM worker_tasks WHERE order_id IS NOT NULL AND id IN ids',

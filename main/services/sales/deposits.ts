@@ -237,11 +237,11 @@ type LineMoney = Pick<DepositLine, 'amount' | 'paid_back' | 'released'>;
 const leftOf = ({ amount, paid_back, released }: LineMoney) => amount - paid_back - released;
 const sumLeft = (lines: readonly LineMoney[]) => lines.reduce((sum, line) => sum + leftOf(line), 0);
 
-/** Notes on the deposits of a piece of work what returns have paid back of them, on the latest first. */
+/** Notes on the deposits of a piece of work what returns have paid back of them, on the oldest first. */
 export function takeOffDeposits(ctx: ServiceContext, work: Work, amount: number): PaidBackDeposit[] {
   let left = amount;
   const taken: PaidBackDeposit[] = [];
-  for (const line of linesForWork(ctx, work).reverse()) {
+  for (const line of linesForWork(ctx, work)) {
     const part = line.status === 'voided' ? 0 : Math.min(left, leftOf(line));
     if (part <= 0) continue;
     updateRow(ctx, 'deposit_receipt_lines', line.id, { paid_back: line.paid_back + part }, false);
