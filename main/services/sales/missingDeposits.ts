@@ -54,7 +54,10 @@ const WORK = `
     SELECT p.source_uuid, p.sale_id, p.payment_method_id, p.reference, s.created_at, s.uuid, s.device_id,
       SUM(p.amount) AS amount
     FROM work CROSS JOIN sale_payments p ON p.source_uuid = work.uuid JOIN sales s ON s.id = p.sale_id
-    WHERE ${stillPays({}, 'p.source_uuid')} GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) > 0
+    WHERE ${stillPays({}, 'p.source_uuid')}
+      -- A void's entry is there before the sale says that it is voided.
+      AND NOT EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'sale_reversal' AND reference_id = s.id)
+    GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) > 0
   )`;
 
 /** What the shop kept when the work was cancelled, and a sale that was made here counts all the same. */
