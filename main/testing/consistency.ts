@@ -1,6 +1,13 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { STANDING } from '../db/heldSales.ts';
-import { COUNTS_DEPOSIT, CREDIT_USED, endedBySale, SYNCED_COLUMNS, saleOfWork, stillPays } from '../db/syncedColumns.ts';
+import {
+  COUNTS_DEPOSIT,
+  CREDIT_USED,
+  endedBySale,
+  SYNCED_COLUMNS,
+  saleOfWork,
+  stillPays,
+} from '../db/syncedColumns.ts';
 import { INVENTORY_AT_COST } from '../services/inventory/stockValue.ts';
 import { tableNames } from './addRow.ts';
 

@@ -235,7 +235,13 @@ function bookDepositsReleasedTwice(ctx: ServiceContext, ids: ReadonlySet<number>
     )
     .all(JSON.stringify([...ids]));
   for (const { id, receipt_id, uuid, receipt_no, source_uuid, released, kept, over } of lines) {
-    updateRow(ctx, 'deposit_receipt_lines', id, { released: released - over, kept: Math.max(kept - over, 0) }, false);
+    updateRow(
+      ctx,
+      'deposit_receipt_lines',
+      id,
+      { released: released - over, kept: Math.max(kept - over, 0) },
+      false,
+    );
     markForSync(ctx, 'deposit_receipts', receipt_id);
     asSameAct(ctx, [uuid, 'released twice', source_uuid], () =>
       postJournal(ctx, {
@@ -247,7 +253,6 @@ function bookDepositsReleasedTwice(ctx: ServiceContext, ids: ReadonlySet<number>
     );
   }
 }
-
 
 /**
  * A deposit that was voided here may have been refunded or kept by another computer, which cancelled its work meanwhile.
