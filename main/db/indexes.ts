@@ -182,6 +182,7 @@ const INDEXES = [
   `idx_gym_visits_member ON gym_checkins (customer_id, checked_in_at) WHERE outcome <> 'refused' AND deleted_at IS NULL`,
   `idx_gym_visits_at ON gym_checkins (checked_in_at) WHERE outcome <> 'refused' AND deleted_at IS NULL`,
   `idx_gym_memberships_pending ON gym_memberships (created_at) WHERE status = 'pending'`,
+  `idx_gym_memberships_paused ON gym_memberships (customer_id, ends_on) WHERE status = 'frozen' AND deleted_at IS NULL`,
   `idx_gym_memberships_plan ON gym_memberships (plan_id, ends_on, customer_id) WHERE status = 'active' AND deleted_at IS NULL`,
 
   // Which memberships are running out, and whether their members have renewed, without reading the table.

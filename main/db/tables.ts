@@ -128,6 +128,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   appointments: {
     id: number;
@@ -158,6 +159,7 @@ export type Tables = {
     sale_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   approval_requests: {
     id: number;
@@ -300,6 +302,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   atelier_attachments: {
     id: number;
@@ -336,6 +339,7 @@ export type Tables = {
     uuid: string | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -370,6 +374,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   atelier_order_lines: {
     id: number;
@@ -476,6 +481,7 @@ export type Tables = {
     waive_storage_fee: number;
     handover_fields: string | null;
     state_rank: number;
+    details_at: string | null;
   };
   atelier_payments: {
     id: number;
@@ -874,6 +880,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   crm_segments: {
     id: number;
@@ -938,6 +945,8 @@ export type Tables = {
     group_id: number;
     product_id: number;
     price: number;
+    details_at: string | null;
+    uuid: string | null;
   };
   customer_groups: {
     id: number;
@@ -955,6 +964,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   customer_payment_allocations: {
     id: number;
@@ -1023,6 +1033,8 @@ export type Tables = {
     marketing_consent: number;
     marketing_consent_at: string | null;
     state_rank: number;
+    details_at: string | null;
+    opt_out_set_at: string | null;
   };
   deliveries: {
     id: number;
@@ -1348,6 +1360,7 @@ export type Tables = {
     condition: string;
     run_hours: number;
     state_rank: number;
+    details_at: string | null;
   };
   fuel_logs: {
     id: number;
@@ -1527,6 +1540,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   gym_memberships: {
     id: number;
@@ -1555,6 +1569,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   gym_plans: {
     id: number;
@@ -1739,6 +1754,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   journal_entries: {
     id: number;
@@ -1907,6 +1923,7 @@ export type Tables = {
     deposit_requested: number;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   layby_payments: {
     id: number;
@@ -2411,6 +2428,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   performance_reviews: {
     id: number;
@@ -2823,6 +2841,7 @@ export type Tables = {
     completed_at: string | null;
     sort_order: number;
     uuid: string | null;
+    details_at: string | null;
   };
   project_tasks: {
     id: number;
@@ -2839,6 +2858,7 @@ export type Tables = {
     state_rank: number;
     uuid: string | null;
     state_since: string | null;
+    details_at: string | null;
   };
   project_time_logs: {
     id: number;
@@ -2878,6 +2898,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   promotions: {
     id: number;
@@ -3089,6 +3110,7 @@ export type Tables = {
     deposit_requested: number;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   repair_status_history: {
     id: number;
@@ -3853,6 +3875,9 @@ export type Tables = {
     last_seen_at: string | null;
     avatar_path: string | null;
     language: string | null;
+    details_at: string | null;
+    rights_set_at: string | null;
+    profile_set_at: string | null;
   };
   waiter_alerts: {
     id: number;

@@ -8,7 +8,7 @@ import {
   saleOfWork,
   stillPays,
 } from '../db/syncedColumns.ts';
-import { INVENTORY_AT_COST } from '../services/inventory/stockValue.ts';
+import { INVENTORY_AT_COST, ORDER_SERVICES } from '../services/inventory/stockValue.ts';
 import { tableNames } from './addRow.ts';
 
 /** One check of the whole database, for tests, the crash script and the benches. */
@@ -157,8 +157,9 @@ const CHECKS: Record<string, string> = {
         WHERE l.posted_as = '1200' AND e.reference_type NOT IN ('sale', 'sale_reversal', 'sale_return', 'manual'))
       + (SELECT TOTAL(quantity * unit_cost) FROM stock_movements WHERE reference_type IN ('sale', 'sale_return'))
       -- The cloth of a dress left the shelf before its sale.
-      - (SELECT TOTAL(i.quantity * i.cost_price) FROM sale_items i JOIN sales s ON s.id = i.sale_id
-        WHERE i.source_kind = 'atelier_order' AND s.status <> 'voided') AS posted,
+      - (SELECT TOTAL(i.quantity * i.cost_price - ${ORDER_SERVICES}) FROM sale_items i JOIN sales s ON s.id = i.sale_id
+        LEFT JOIN atelier_orders o ON o.uuid = i.source_uuid
+        WHERE i.source_kind = 'atelier_order' AND i.cost_price > 0 AND s.status <> 'voided') AS posted,
       -- An average cost is rounded for each piece in stock, and an amount for each movement.
       (SELECT TOTAL(iif(movement_type IN ('purchase', 'production_output', 'return', 'void', 'production_return', 'issue_return',
           'transfer_in', 'issue_in'),

@@ -95,7 +95,8 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     ),
     expenseList: all<Row<'expenseList'>>(
       `SELECT e.reference_no, e.amount, e.description, COALESCE(c.name, '') AS category
-       FROM expenses e LEFT JOIN expense_categories c ON c.id = e.category_id WHERE e.shift_id = ? ORDER BY e.id`,
+       FROM expenses e LEFT JOIN expense_categories c ON c.id = e.category_id
+       WHERE e.shift_id = ? AND e.deleted_at IS NULL ORDER BY e.id`,
     ),
     deposits: shiftDeposits(ctx, shiftId),
   };

@@ -179,6 +179,43 @@ export function forgetCustomersAgain(ctx: ServiceContext, uuids: readonly string
   }
 }
 
+/** The customers who want no offers, with the time of their answer, and those who want no payment reminders, by uuid. */
+export type Refusals = { offers: { uuid: string; at: string }[]; reminders: string[] };
+
+export function refusalsIn({ db }: Pick<ServiceContext, 'db'>): Refusals {
+  return {
+    offers: db
+      .prepare<Refusals['offers'][number]>(
+        `SELECT uuid, marketing_consent_at AS at FROM customers
+         WHERE marketing_consent = 0 AND marketing_consent_at IS NOT NULL`,
+      )
+      .all(),
+    reminders: db
+      .prepare<{ uuid: string }>('SELECT uuid FROM customers WHERE reminders_opt_out = 1')
+      .all()
+      .map(({ uuid }) => uuid),
+  };
+}
+
+/** After a restore: an older copy lacks the later refusals, and may hold messages that were taken back for them. */
+export function refuseAgain(ctx: ServiceContext, { offers, reminders }: Refusals): void {
+  const { db } = ctx;
+  const askedBefore = db.prepare<Tables['customers']>(
+    'SELECT * FROM customers WHERE uuid = ? AND (marketing_consent = 1 OR marketing_consent_at IS NULL)',
+  );
+  for (const { uuid, at } of offers) {
+    const customer = askedBefore.get(uuid);
+    if (!customer) continue;
+    updateRow(ctx, 'customers', customer.id, { marketing_consent: false, marketing_consent_at: at });
+    dropUnsentOffers(ctx, customer);
+  }
+  const reminded = db.prepare<ById>('SELECT id FROM customers WHERE uuid = ? AND reminders_opt_out = 0');
+  for (const uuid of reminders) {
+    const customer = reminded.get(uuid);
+    if (customer) updateRow(ctx, 'customers', customer.id, { reminders_opt_out: true });
+  }
+}
+
 /** What other records repeat of the person. */
 function eraseCopies(ctx: ServiceContext, { id }: ById): void {
   updateLinked(ctx, 'deliveries', id, {

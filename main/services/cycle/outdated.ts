@@ -1,5 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
-import { RENEWED } from '../gym/standing.ts';
+import { HELD_UP, RENEWED } from '../gym/standing.ts';
 import type { OutboxRow } from '../messages/records.ts';
 
 const order = (condition: string) => `SELECT 1 FROM atelier_orders
@@ -21,7 +21,7 @@ const STILL_TO_DO: Readonly<Record<string, string>> = {
   gym_dues: `SELECT 1 FROM gym_memberships m JOIN customers c ON c.id = m.customer_id
     WHERE c.id = message.source_id AND message.dedupe_key LIKE 'gym-due:' || m.uuid || ':' || m.ends_on || ':%'
       AND m.status = 'active' AND m.deleted_at IS NULL AND c.deleted_at IS NULL AND c.reminders_opt_out IS NOT 1
-      AND NOT ${RENEWED}`,
+      AND NOT ${RENEWED} AND NOT ${HELD_UP}`,
   'reminder.fitting_24h': FITTING,
   'reminder.fitting_2h': FITTING,
   'reminder.order_ready': order(`stage = 'ready'`),

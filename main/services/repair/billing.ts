@@ -9,13 +9,12 @@ import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
-import { serialsOf } from '../inventory/serials.ts';
 import { depositsPaid } from '../sales/deposits.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { getJob, JOBS_WITH_NAMES, jobHistory, OPEN_JOB } from './jobs.ts';
-import { handOverParts } from './parts.ts';
+import { handOverParts, serialsNote, takeBackSoldParts } from './parts.ts';
 import type { JobDetail, RepairJob } from './records.ts';
 
 const kind = 'repair_job';
@@ -112,6 +111,10 @@ export const repairWork: TradeWorkProvider = {
     jobHistory.add(ctx, id, status, 'ready', by === 'void' ? 'sale voided' : 'sale refunded');
     audit(ctx, 'repair.reopened', kind, id, null, { sale_id, by });
   },
+
+  returnPart(ctx, id, { return_id }) {
+    if (return_id) takeBackSoldParts(ctx, id, return_id);
+  },
 };
 
 function workItem(job: RepairJob): TradeWorkItem {
@@ -171,14 +174,13 @@ function balanceLines(
   );
   const parts = job.parts.map((part) => {
     const { id, name, quantity, unit_price, unit_cost, stock_movement_id } = part;
-    const serials = serialsOf(part);
     const listed = catalogue.get(id);
     return serviceLine(product, `part-${id}`, name, quantity, unit_price, {
       source,
       ...(listed && { tax_rate: listed.tax_rate, list_price: priceWithTax(listed.price, listed) }),
       // A part that was bought for the job is an expense already.
       cost_price: stock_movement_id ? unit_cost : 0,
-      note: serials.length > 0 ? `S/N ${serials.join(', ')}`.slice(0, 1000) : null,
+      note: serialsNote(part),
     });
   });
   return job.labour_charge > 0 || parts.length === 0 ? [labour, ...parts] : parts;

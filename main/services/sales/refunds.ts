@@ -94,8 +94,8 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     const toAccount = offBalance + (saleReturn.kind === 'credit' ? payout : 0);
     if (sale.customer_id) changeAccountBalance(ctx, sale.customer_id, -toAccount);
 
-    const returnedIds = input.items.map((entry) => entry.sale_item_id);
-    reverseTradeSale(ctx, sale.id, 'refund', returnedIds, (work, uuid) => {
+    const returned = { lines: input.items.map((entry) => entry.sale_item_id), return_id: id };
+    reverseTradeSale(ctx, sale.id, 'refund', returned, (work, uuid) => {
       const counted = deposits.find(({ deposit }) => deposit.source_uuid === uuid);
       return counted ? takeOffDeposits(ctx, work, counted.deposit.amount - counted.held) : [];
     });
@@ -151,7 +151,7 @@ export function reopenUnpaidWork(
         ctx,
         sale_id,
         voided ? 'void' : 'refund',
-        JSON.parse(item_ids) as number[],
+        { lines: JSON.parse(item_ids) as number[] },
         (work, uuid) => {
           if (voided || soldIn(ctx, work) !== sale_id) return [];
           const counted = payments.filter(({ source_uuid }) => source_uuid === uuid);
@@ -263,7 +263,7 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
     .filter((row) => row.sale_item_id === item.id)
     .map((row) => row.quantity);
   const share = (whole: number) => returnedShare(whole, item.quantity, earlier, quantity);
-  // Only work that opens again gets its cloth or its parts back, and sees to that itself.
+  // Whatever cloth or parts come back, the work sees to that itself.
   const costs = postedCosts(ctx, COSTS_STAY.has(item.source_kind) ? [] : [item]);
   const value = {
     amount: share(item.line_total),

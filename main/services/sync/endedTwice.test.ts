@@ -713,3 +713,15 @@ test('two rows of one act never get the same number, though one computer is ahea
   });
   expect(new Set(numbers.flat()).size).toBe(4);
 });
+
+test('two owners who switch each other off leave one who can sign in', async () => {
+  const [{ shop: first, till }, { shop: second }] = both;
+  const musa = { id: till.personId('manager'), username: 'manager', full_name: 'Musa Manager' };
+  await first.call('users.save', { ...musa, role_codes: ['super_admin'] });
+  await apart.business.settle();
+  await first.call('users.setActive', { user_id: till.personId('manager'), active: false });
+  const user_id = both[1].till.personId('owner');
+  await second.call('users.setActive', { user_id, active: false }, { as: 'manager' });
+  const active = `SELECT group_concat(username) AS active FROM users WHERE is_active = 1 AND username <> 'cashier'`;
+  expect(await apart.afterSync(active)).toEqual({ active: 'owner' });
+});

@@ -168,13 +168,13 @@ type WorkOfSale = {
 
 /**
  * Undoes the work that a sale paid for. A refund reverses a piece of work only with its last unit: call this after
- * `returned_quantity` is written, with the returned lines' ids.
+ * `returned_quantity` is written, with the returned lines' ids. Several returns of other computers have no one id.
  */
 export function reverseTradeSale(
   ctx: ServiceContext,
   saleId: number,
   by: TradeReversal['by'],
-  returned: readonly number[] = [],
+  { lines, return_id = null }: { lines: readonly number[]; return_id?: number | null } = { lines: [] },
   depositsPaidBack: (work: TradeSource, uuid: string | null) => TradeReversal['paid_back'] = () => [],
 ): void {
   const works = ctx.db
@@ -185,7 +185,7 @@ export function reverseTradeSale(
        FROM sale_items WHERE sale_id = ? AND source_kind IS NOT NULL
        GROUP BY source_kind, source_id, source_part ORDER BY MIN(sale_items.id)`,
     )
-    .all(JSON.stringify(returned), saleId);
+    .all(JSON.stringify(lines), saleId);
   for (const work of works) {
     if (by === 'refund' && !work.in_this_return) continue;
     const provider = findTradeProvider(work.kind);
@@ -193,7 +193,7 @@ export function reverseTradeSale(
     if (!provider || !id) continue;
     if (by === 'refund' && soldWork(provider.kind).outlastsReturn) continue;
     if (by === 'refund' && work.quantity_left > 0) {
-      provider.returnPart?.(ctx, id, saleId);
+      provider.returnPart?.(ctx, id, { sale_id: saleId, return_id });
       continue;
     }
     const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
