@@ -297,8 +297,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   role_permissions: { edited: 'role_id permission_code' },
   users: {
     edited:
-      'username full_name email phone last_login_at commission_rate last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
-    details: 'password_hash pin_hash',
+      'last_login_at last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
+    details: {
+      details_at: 'password_hash pin_hash',
+      profile_set_at: 'username full_name email phone commission_rate',
+    },
     // With their roles and branches. Whoever lost them may change a PIN where nobody has heard of it.
     latest: { at: 'rights_set_at', columns: 'is_active' },
   },

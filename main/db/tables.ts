@@ -3877,6 +3877,7 @@ export type Tables = {
     language: string | null;
     details_at: string | null;
     rights_set_at: string | null;
+    profile_set_at: string | null;
   };
   waiter_alerts: {
     id: number;

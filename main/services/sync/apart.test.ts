@@ -815,18 +815,22 @@ test('a task, milestone or fitting stays as it was changed, though another compu
   });
 });
 
-test('rights that were taken away stay away, though their holder changes a PIN where nobody has heard of it', async () => {
+test('rights and pay stay as they were set, though their holder changes a PIN where nobody has heard of it', async () => {
   const [first, second] = computers;
   const rights = `SELECT group_concat(username || ' ' || is_active || ' ' || (SELECT group_concat(code) FROM user_roles
       JOIN roles r ON r.id = role_id WHERE user_id = users.id), ', ' ORDER BY username) AS rights FROM users`;
   const musa = { id: tills[0].personId('manager'), username: 'manager', full_name: 'Musa' };
   await first.call('users.save', { ...musa, role_codes: ['cashier'] });
+  await first.call('staff.setCommission', { user_id: musa.id, rate: 5 });
   await first.call('users.setActive', { user_id: tills[0].personId('cashier'), active: false });
   await second.call('auth.changePin', { current: '2222', pin: '4826' }, { as: 'manager' });
   await second.call('auth.changePin', { current: '3333', pin: '5937' }, { as: 'cashier' });
   expect(await afterSync(rights)).toEqual({
     rights: 'cashier 0 cashier, manager 1 cashier, owner 1 super_admin',
   });
+
+  const commission = `SELECT full_name, commission_rate FROM users WHERE username = 'manager'`;
+  expect(await afterSync(commission)).toEqual({ full_name: 'Musa', commission_rate: 5 });
 
   // The other way round, the change of rights is the later edit that has to wait.
   await second.call('auth.changePin', { current: '4826', pin: '3748' }, { as: 'manager' });
