@@ -42,8 +42,7 @@ export function toolContext(app: AppContext, ctx: ServiceContext, source?: Propo
     moduleOn: (module) => modules[module],
     settings,
     today: localDate(Date.now(), settings.timezone),
-    pinnedBranch:
-      !asker.is_super_admin && asker.branch_ids.length < branches ? asker.branch_id : null,
+    pinnedBranch: !asker.is_super_admin && asker.branch_ids.length < branches ? asker.branch_id : null,
     reports,
     saveProposal:
       source && modules.ai_intelligence

@@ -169,7 +169,9 @@ it('takes back a receipt or a quote that was called off or replaced while it wai
   onTestFinished(server.close);
   await shop.call('notifications.saveTransport', mailSetUp(server.port));
   await center().flush('waiting');
-  expect(server.received.map(({ to, parsed }) => [to[0], parsed.text?.match(/VOIDED|\$[\d.]+/)?.[0]])).toEqual([
+  expect(
+    server.received.map(({ to, parsed }) => [to[0], parsed.text?.match(/VOIDED|\$[\d.]+/)?.[0]]),
+  ).toEqual([
     [email('stands'), '$10.00'],
     [email('asked'), 'VOIDED'],
     [email('changed'), '$30.00'],
