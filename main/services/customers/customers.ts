@@ -182,7 +182,8 @@ export function deleteCustomer(ctx: ServiceContext, { id }: { id: number }): voi
   ctx.db.transaction(() => {
     const customer = storedCustomer(ctx, id);
     if (customer.is_walk_in) throw invalid(msg('errors.customers.walk_customer_cannot_deleted'));
-    if (customer.account_balance > 0) throw invalid(msg('errors.customers.customer_still_owes_balance_cannot'));
+    if (customer.account_balance > 0)
+      throw invalid(msg('errors.customers.customer_still_owes_balance_cannot'));
     updateRow(ctx, 'customers', id, { deleted_at: now(), is_active: false });
     dropUnsentOffers(ctx, customer);
     audit(ctx, 'customer.deleted', 'customer', id);
