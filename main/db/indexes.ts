@@ -61,7 +61,7 @@ const INDEXES = [
      WHERE account_balance > 0 AND deleted_at IS NULL`,
   'idx_sales_credit_used ON sales (customer_id) WHERE credit_used > 0',
   `idx_sales_open ON sales (customer_id, due_date) WHERE balance_due > 0 AND status <> 'voided'`,
-  `idx_payment_reminders_steps ON payment_reminders (customer_id, sale_id, rule) WHERE kind = 'auto'`,
+  `idx_payment_reminders_steps ON payment_reminders (customer_id, sale_id, rule, dedupe_key) WHERE kind = 'auto'`,
   // The payments list: a page by date, and the totals of each method.
   'idx_sale_payments_created ON sale_payments (created_at, payment_method_id)',
   'idx_sale_payments_totals ON sale_payments (payment_method_id, created_at, amount)',

@@ -58,9 +58,16 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const once = useOnce();
   const methods = (useApp((app) => app.payment_methods) ?? []).filter((method) => !isPaidEarlier(method));
   const cash = methods.find(({ kind }) => kind === 'cash');
-  // The website gives back what it took. Its method is offered for nothing else.
-  const online = detail.sale.source === 'woocommerce' ? detail.payments[0] : undefined;
-  const method = choices.method ?? String(online?.payment_method_id ?? cash?.id ?? '');
+  // The money can go back the way it came, also by a method that takes no payments now: one that is off, or a website's.
+  const paidBy = new Map(
+    detail.payments
+      .filter(({ method_code: code, payment_method_id }) => {
+        return !isPaidEarlier({ code }) && methods.every(({ id }) => id !== payment_method_id);
+      })
+      .map((payment) => [payment.payment_method_id, payment.method_name]),
+  );
+  const online = detail.sale.source === 'woocommerce' ? detail.payments[0]?.payment_method_id : undefined;
+  const method = choices.method ?? String(online ?? cash?.id ?? '');
   const customFields = useCustomFields('sale_returns', null);
 
   const form = useForm({
@@ -170,7 +177,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           options={[
             // The service books a refund without a method as cash.
             ...(cash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),
-            ...(online ? [{ value: String(online.payment_method_id), label: online.method_name }] : []),
+            ...Array.from(paidBy, ([id, name]) => ({ value: String(id), label: name })),
             ...methods.map(({ id, name }) => ({ value: String(id), label: name })),
           ]}
         />

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import { addRow } from '../../../testing/addRow.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { collectFashionReminders } from '../../cycle/collectFashionReminders.ts';
 import { scan } from './scan.ts';
@@ -231,6 +232,8 @@ test('the digest tells what is due, owed and done', async () => {
   await takeOrder({ expected_at: after(DAY) });
   await makeReady(order_no, 'sewing');
   shop.db.prepare('UPDATE order_status_history SET created_at = ?').run(after(0));
+  // Of which one piece came back.
+  addRow(shop.db, 'sales', { status: 'partially_refunded', total: 5000, created_at: after(0) });
   const day = after(0).slice(0, 10);
   expect(await shop.call('atelier.digest', { day })).toEqual({
     subject: 'Corner Shop: the day in brief',
@@ -239,7 +242,7 @@ test('the digest tells what is due, owed and done', async () => {
       'Due today: 1 · due tomorrow: 1 · late: 1',
       'Deposits and part-payments taken: $0.00',
       'Balances outstanding: $2,469.00',
-      'Sales today: $0.00',
+      'Sales today: $50.00',
       'Top worker: Ada Owner (1 stages)',
     ].join('\n'),
   });
