@@ -858,7 +858,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   laundry_tickets: {
     edited:
-      'ticket_no customer_id received_at subtotal discount total user_id intake return_mode express express_fee pickup_fee delivery_fee piece_count deposit_requested',
+      'ticket_no customer_id received_at subtotal discount total user_id approved_by intake return_mode express express_fee pickup_fee delivery_fee piece_count deposit_requested',
     details:
       'expected_at special_instructions contact_phone pickup_address pickup_at delivery_address delivery_at',
     state: {
@@ -875,7 +875,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   laundry_ticket_items: {
     edited:
-      'ticket_id garment_name service_name quantity unit_price line_total stain_notes color tag_no starch finish brand damage_notes',
+      'ticket_id garment_name service_name quantity unit_price line_total list_price stain_notes color tag_no starch finish brand damage_notes',
     own: 'garment_type_id service_id',
   },
   repair_jobs: {
@@ -896,7 +896,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   repair_job_parts: {
-    edited: 'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id serials_json',
+    edited:
+      'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id serials_json list_price approved_by',
   },
   dispense_orders: {
     edited: 'order_no customer_id patient_name prescriber prescription_no note items_json total user_id',
@@ -933,7 +934,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'stage', ends: [['won', 'lost']], with: 'closed_at lost_reason', moves: true },
   },
   appointments: {
-    edited: 'appointment_no service reference_type reference_id product_id price',
+    edited: 'appointment_no service reference_type reference_id product_id price list_price approved_by',
     details: 'customer_id customer_name phone staff_user_id starts_at duration_minutes note',
     state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']], moves: true },
     // Voiding the sale leaves the appointment done.

@@ -990,6 +990,8 @@ export const errors: Texts = {
     'الطلب رقم {number}: «{name}» لا يُباع إلا بوصفة طبية؛ تحقق من الوصفة قبل الإرسال',
   'errors.stored.store_order_half_returned':
     'الطلب رقم {number} على الموقع: {status}. أُرجع هنا جزء منه فقط. سجّل إرجاع الباقي على عملية البيع {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'الطلب رقم {number} على الموقع: {status}. لكن استُلم ثمنه هنا. سجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':
     'أُعيد الطلب رقم {number} على الموقع بعد إبطال عملية بيعه {receipt}. إذا أُرسلت البضاعة في النهاية، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':

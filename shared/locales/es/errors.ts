@@ -1130,6 +1130,8 @@ export const errors: Texts = {
     'Pedido n.º {number}: «{name}» solo se vende con receta; compruebe la receta antes de enviarlo',
   'errors.stored.store_order_half_returned':
     'Pedido n.º {number} en el sitio web: {status}. Aquí solo se devolvió una parte. Registre la devolución del resto en la venta {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Pedido n.º {number} en el sitio web: {status}. Pero aquí se cobró dinero por él. Registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':
     'El pedido n.º {number} se restableció en el sitio web después de anularse su venta {receipt}. Si la mercancía se envía al final, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':

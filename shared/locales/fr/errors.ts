@@ -1155,6 +1155,8 @@ export const errors: Texts = {
     'Commande n° {number} : « {name} » ne se vend que sur ordonnance ; vérifiez l’ordonnance avant l’envoi',
   'errors.stored.store_order_half_returned':
     'Commande n° {number} sur le site : {status}. Une partie seulement a été retournée ici. Enregistrez le retour du reste sur la vente {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Commande n° {number} sur le site : {status}. Mais de l’argent a été encaissé ici. Enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':
     'La commande n° {number} a été rétablie sur le site après l’annulation de sa vente {receipt}. Si les articles partent finalement, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':

@@ -1091,6 +1091,8 @@ export const errors: Texts = {
     'Oda #{number}: ana sayar da “{name}” da takardar likita kawai; duba takardar kafin a aika',
   'errors.stored.store_order_half_returned':
     'Oda #{number} a shafin: {status}. An mayar da wani ɓangare kawai a nan. Rubuta mayar da sauran a kan ciniki {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Oda #{number} a shafin: {status}. Amma an karɓi kuɗinta a nan. Rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
     'An dawo da oda #{number} a shafin bayan an soke cinikinta {receipt}. Idan an aika kayan daga ƙarshe, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':

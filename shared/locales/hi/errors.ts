@@ -990,6 +990,8 @@ export const errors: Texts = {
     'ऑर्डर #{number}: “{name}” सिर्फ़ डॉक्टर के पर्चे पर बिकता है; भेजने से पहले पर्चा देखें',
   'errors.stored.store_order_half_returned':
     'वेबसाइट पर ऑर्डर #{number}: {status}। यहाँ उसका कुछ हिस्सा ही वापस हुआ है। बाकी की वापसी बिक्री {receipt} पर दर्ज करें।',
+  'errors.stored.store_order_paid_here':
+    'वेबसाइट पर ऑर्डर #{number}: {status}। लेकिन उसके पैसे यहाँ लिए गए थे। वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
     'बिक्री {receipt} रद्द होने के बाद ऑर्डर #{number} वेबसाइट पर फिर चालू हुआ। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':

@@ -1122,6 +1122,8 @@ export const errors: Texts = {
     'Encomenda n.º {number}: “{name}” só se vende com receita; verifique a receita antes do envio',
   'errors.stored.store_order_half_returned':
     'Encomenda n.º {number} no site: {status}. Aqui só uma parte foi devolvida. Registe a devolução do resto na venda {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Encomenda n.º {number} no site: {status}. Mas foi recebido aqui dinheiro por ela. Registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
     'A encomenda n.º {number} foi reposta no site depois de a sua venda {receipt} ser anulada. Se os artigos forem mesmo enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':

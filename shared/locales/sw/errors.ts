@@ -1089,6 +1089,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” huuzwa kwa cheti cha daktari tu; kagua cheti kabla ya kutuma',
   'errors.stored.store_order_half_returned':
     'Oda #{number} kwenye tovuti: {status}. Hapa ni sehemu tu iliyorudishwa. Rekodi urudishaji wa iliyobaki kwenye mauzo {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Oda #{number} kwenye tovuti: {status}. Lakini pesa zake zilipokelewa hapa. Rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} imerejeshwa kwenye tovuti baada ya mauzo yake {receipt} kubatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':

@@ -937,6 +937,8 @@ export const errors: Texts = {
   'errors.stored.store_order_prescription': '订单 {number}：“{name}”凭处方销售；发货前请核对处方',
   'errors.stored.store_order_half_returned':
     '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',
+  'errors.stored.store_order_paid_here':
+    '网站上的订单 {number}：{status}。但这里已收过它的款项。请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_restored':
     '订单 {number} 的销售 {receipt} 作废后，该订单又在网站上恢复了。如果仍要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':
