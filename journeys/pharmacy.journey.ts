@@ -27,6 +27,12 @@ beforeAll(async () => {
       expiry_date: addDays(today(), days),
     });
   }
+  const customer_group_id = await shop.call('customerGroups.save', { name: 'Members' });
+  await shop.call('customerGroups.setPrices', {
+    product_id,
+    prices: [{ group_id: customer_group_id, price: 900 }],
+  });
+  await till.customer({ name: 'Ngozi', customer_group_id });
 
   program = await startProgram({ shop, headless: true });
   window = await program.window();
@@ -44,7 +50,9 @@ test('a prescription goes from the counter to the register, and the expired batc
   await window.page.locator('.choice-tile').click();
   await window.sees('1 from batch FRESH-2');
   await held();
-  await window.fill('Patient', 'Ngozi');
+  await window.choose('Customer', 'Ngozi');
+  await window.press('Ngozi');
+  await window.sees('$9.00 each');
   await window.fill('Prescriber *', 'Dr Eze');
   await window.fill('Prescription number *', 'P-77');
   await window.press('One more');
@@ -53,7 +61,7 @@ test('a prescription goes from the counter to the register, and the expired batc
   await held();
   await window.press('One less');
   await window.page.locator('button[type=submit]:not([aria-disabled])').click({ count: 2 });
-  await payAtTill(window, '$20.00', 'sale');
+  await payAtTill(window, '$18.00', 'sale');
   expect((await window.ask('pharmacy.orders')).rows).toMatchObject([{ status: 'paid' }]);
 
   await window.open('/inventory/batches?tab=register');

@@ -69,6 +69,11 @@ test('the owner finds a report, narrows it, drills down, and exports and prints 
   await window.sees('AB_12');
   await window.choose('Cashier', String(tillOf(shop).personId('manager')));
   await window.sees('Cashier: Musa Manager');
+  await window.page.emulateMediaType('print');
+  expect(await window.page.evaluate(`document.querySelector('.report-info').innerText`)).toMatch(
+    /20\d\d to .*Cashier: Musa Manager$/s,
+  );
+  await window.page.emulateMediaType();
   await eventually(async () => expect(await cells('.report td:first-child')).toEqual(['Rice', 'Total']));
   expect(await accessibilityProblems(window.page)).toEqual([]);
   await window.press('Export CSV');

@@ -61,7 +61,7 @@ const INDEXES = [
      WHERE account_balance > 0 AND deleted_at IS NULL`,
   'idx_sales_credit_used ON sales (customer_id) WHERE credit_used > 0',
   `idx_sales_open ON sales (customer_id, due_date) WHERE balance_due > 0 AND status <> 'voided'`,
-  `idx_payment_reminders_steps ON payment_reminders (customer_id, sale_id, rule) WHERE kind = 'auto'`,
+  `idx_payment_reminders_steps ON payment_reminders (customer_id, sale_id, rule, dedupe_key) WHERE kind = 'auto'`,
   // The payments list: a page by date, and the totals of each method.
   'idx_sale_payments_created ON sale_payments (created_at, payment_method_id)',
   'idx_sale_payments_totals ON sale_payments (payment_method_id, created_at, amount)',
@@ -182,6 +182,7 @@ const INDEXES = [
   `idx_gym_visits_member ON gym_checkins (customer_id, checked_in_at) WHERE outcome <> 'refused' AND deleted_at IS NULL`,
   `idx_gym_visits_at ON gym_checkins (checked_in_at) WHERE outcome <> 'refused' AND deleted_at IS NULL`,
   `idx_gym_memberships_pending ON gym_memberships (created_at) WHERE status = 'pending'`,
+  `idx_gym_memberships_paused ON gym_memberships (customer_id, ends_on) WHERE status = 'frozen' AND deleted_at IS NULL`,
   `idx_gym_memberships_plan ON gym_memberships (plan_id, ends_on, customer_id) WHERE status = 'active' AND deleted_at IS NULL`,
 
   // Which memberships are running out, and whether their members have renewed, without reading the table.

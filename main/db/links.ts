@@ -78,6 +78,12 @@ const BY_NAME: readonly (readonly [RegExp, string])[] = [
   [/^movement_id$/, 'stock_movements'],
 ];
 
+/** Columns that name an account by its code, which another computer may have changed by now. */
+const ACCOUNT_CODES: Readonly<Record<string, string>> = {
+  bank_accounts: 'ledger_code',
+  cheques: 'counter_account',
+};
+
 export type LinkMap = ReadonlyMap<string, string>;
 
 export function linkTargets(db: NodeSqliteDriver, table: string): LinkMap {
@@ -153,6 +159,11 @@ export function addLinkUuids(db: NodeSqliteDriver, table: string, row: SqlRow, k
     const { uuid, place } = addressOf(db, target, id);
     if (uuid) row[uuidField] = uuid;
     if (uuid && place !== undefined) row[`${column}__place`] = place;
+  }
+  const code = ACCOUNT_CODES[table];
+  if (code && row[code]) {
+    const account = db.prepare<{ uuid: string }>('SELECT uuid FROM accounts WHERE code = ?').get(row[code]);
+    if (account) row[`${code}__uuid`] = account.uuid;
   }
   return row;
 }
@@ -239,6 +250,12 @@ export function resolveLinks(
       data[link.column] = null;
       open.push({ ...address, column: link.column });
     }
+  }
+  const code = ACCOUNT_CODES[table];
+  const uuid = code && raw[`${code}__uuid`];
+  if (typeof uuid === 'string') {
+    const account = db.prepare<{ code: string }>('SELECT code FROM accounts WHERE uuid = ?').get(uuid);
+    if (account) data[code!] = account.code;
   }
   return data;
 }

@@ -1,5 +1,12 @@
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
-import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
+import {
+  detailColumns,
+  type RecordState,
+  SYNCED_COLUMNS,
+  saleOfWork,
+  stillPays,
+  WHEN_SET,
+} from './syncedColumns.ts';
 import { now } from './time.ts';
 
 /**
@@ -60,15 +67,35 @@ function moveLead({ moves }: RecordState, row: Readonly<Record<string, unknown>>
   return here! > there! ? 1 : here! < there! ? -1 : 0;
 }
 
+/** The groups of a table's columns that have a time of their own. */
+function timedColumns(table: string): ReturnType<typeof detailColumns> {
+  const { latest } = SYNCED_COLUMNS[table] ?? {};
+  return latest ? [[latest.at, latest.columns.split(' ')], ...detailColumns(table)] : detailColumns(table);
+}
+
+/** Which of two copies has the later time: above 0, this row. A program from before it was kept sends none. */
+function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
+  if (row[at] === undefined || copy[at] === undefined) return 0;
+  const [here, there] = [row, copy].map((one) => String(one[at] ?? ''));
+  return here! > there! ? 1 : here! < there! ? -1 : 0;
+}
+
+/** In which of two copies the `latest` columns were set later: above 0, this row. */
+export function latestLead(table: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
+  const at = SYNCED_COLUMNS[table]?.latest?.at;
+  return at ? timeLead(at, row, copy) : 0;
+}
+
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
 export function mayBeFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
-  const { state, latest, sold } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows, sold } = SYNCED_COLUMNS[table] ?? {};
   return (
     (state !== undefined &&
       (rankOf(state, copy) > rankOf(state, row) ||
         moveLead(state, copy, row) > 0 ||
         (sold !== undefined && copy[state.column] !== row[state.column]))) ||
-    (latest !== undefined && String(copy[latest.at] ?? '') > String(row[latest.at] ?? ''))
+    timedColumns(table).some(([at]) => timeLead(at, copy, row) > 0) ||
+    (grows?.split(' ').some((column) => Number(copy[column]) > Number(row[column])) ?? false)
   );
 }
 
@@ -112,7 +139,7 @@ export function mergeState(
   arriving: SqlRow,
   { earlier, lead }: { earlier: boolean; lead: number },
 ): boolean {
-  const { state, latest } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows } = SYNCED_COLUMNS[table] ?? {};
   /** How far the row that is here is ahead, by column. */
   const ahead = new Map<string, number>();
   let rank: number | undefined;
@@ -125,11 +152,13 @@ export function mergeState(
     const next = rankOf(state, { ...kept, state_rank: highest });
     if (next > rankOf(state, kept)) rank = next;
   }
-  if (latest) {
-    const [here, there] = [local, arriving].map((row) => String(row[latest.at] ?? ''));
-    for (const column of [latest.at, ...latest.columns.split(' ')])
-      ahead.set(column, here! > there! ? 1 : here! < there! ? -1 : 0);
+  for (const [at, columns] of timedColumns(table)) {
+    const timesLead = timeLead(at, local, arriving);
+    // What a further state has erased stays erased.
+    for (const column of [at, ...columns]) if (!ahead.get(column)) ahead.set(column, timesLead);
   }
+  for (const column of grows?.split(' ') ?? [])
+    ahead.set(column, Math.sign(Number(local[column]) - Number(arriving[column] ?? 0)));
   for (const column of Object.keys(arriving)) {
     const columnLead = ahead.get(column) ?? 0;
     if (columnLead > 0 || (columnLead === 0 && earlier)) delete arriving[column];

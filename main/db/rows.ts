@@ -6,7 +6,7 @@ import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';
 import { entityShared, SYNC_TABLES, syncEntity, syncParent } from './syncEntities.ts';
-import { followsFromDocuments } from './syncedColumns.ts';
+import { detailColumns, followsFromDocuments } from './syncedColumns.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
 import { now, rowUuid } from './time.ts';
@@ -145,6 +145,12 @@ export function updateRow<T extends TableName>(
       'cost_set_at = iif(cost_price = ?, cost_set_at, ?)',
     );
     values.push(row.cost_price, row.cost_price, row.cost_price, row.updated_at!);
+  }
+  for (const [at, columns] of detailColumns(table)) {
+    const written = columns.filter((column) => column in data);
+    if (written.length === 0) continue;
+    assignments.push(`${at} = iif(${written.map((column) => `${column} IS ?`).join(' AND ')}, ${at}, ?)`);
+    values.push(...written.map((column) => row[column]), now());
   }
   if (assignments.length === 0) return 0;
   const { changes } = ctx.db

@@ -21,6 +21,8 @@ export type SyncChild = {
   grows?: true;
   /** Whoever takes the record to its next state takes these lines with it, though another computer removes them. */
   staysWithState?: true;
+  /** They were set together with the record's `latest` columns, and stay with those. */
+  staysWithLatest?: true;
 };
 
 /** A table that syncs between the devices of a business. Its name is also the entity's name. */
@@ -79,7 +81,10 @@ const DECLARED: Declared[] = [
   entity('warehouses'),
   entity('accounts'),
   entity('roles', [child('role_permissions', 'role_id', 'permissions')]),
-  entity('users', [child('user_roles', 'user_id', 'roles'), child('user_branches', 'user_id', 'branches')]),
+  entity('users', [
+    { ...child('user_roles', 'user_id', 'roles'), staysWithLatest: true },
+    { ...child('user_branches', 'user_id', 'branches'), staysWithLatest: true },
+  ]),
   entity('departments'),
   entity('worker_profiles'),
   entity('pay_components'),
@@ -133,7 +138,7 @@ const DECLARED: Declared[] = [
   entity('promotions'),
   entity('lookbook_items'),
   entity('label_templates'),
-  entity('customer_groups', [child('customer_group_prices', 'group_id', 'prices')]),
+  entity('customer_groups', [mergedChild('customer_group_prices', 'group_id', 'prices')]),
   entity('customers'),
   entity('suppliers'),
   entity('measurement_profiles'),

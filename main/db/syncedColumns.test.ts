@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { openShop } from '../testing/shop.ts';
 import { columnNames } from './links.ts';
 import { SYNC_ENTITIES } from './syncEntities.ts';
-import { SYNCED_COLUMNS, type SyncedColumns } from './syncedColumns.ts';
+import { detailColumns, SYNCED_COLUMNS, type SyncedColumns } from './syncedColumns.ts';
 
 /** What every synced table has, and who wrote a row, need no answer of their own. */
 const COMMON =
@@ -15,12 +15,15 @@ it('every synced column says what it is worth after two computers worked apart',
     ...children.map((child) => child.table),
   ]);
   const wrong = tables.flatMap((table) => {
-    const { edited, state, sums, totals, own, latest }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
-    const typed = [edited, own, state?.with, latest?.at, latest?.columns].flatMap(
+    const { edited, state, sums, totals, own, latest, grows }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
+    const typed = [edited, own, state?.with, latest?.at, latest?.columns, grows].flatMap(
       (names) => names?.split(' ') ?? [],
     );
+    // Ending a record may erase its details.
+    const details = detailColumns(table).flat(2);
     const answered = [
       ...typed,
+      ...details.filter((name) => name !== state?.column && !typed.includes(name)),
       ...Object.keys({ ...sums, ...totals }).filter(
         (name) => name !== state?.column && !typed.includes(name),
       ),

@@ -11,9 +11,16 @@ import { english } from '../../shared/i18n/english.ts';
  * - `sums`: it follows from documents. Every computer works it out from those that it has.
  * - `own`: each computer keeps its own value.
  * - `latest`: it has a time of its own.
+ * - `grows`: it is never lowered, so the highest stays.
  */
 export type SyncedColumns = {
   edited?: string;
+  /**
+   * The same, but with a time of their own, `details_at` or the one that is named, which `updateRow` notes: whoever moves
+   * the record on or changes another part of it undoes none of them. They say nothing of its lines, its price or what
+   * somebody approves.
+   */
+  details?: string | Readonly<Record<string, string>>;
   state?: RecordState;
   /** SQL for each figure, in which `own` is the row. What travels in the record is overwritten by it. */
   sums?: Readonly<Record<string, string>>;
@@ -27,6 +34,7 @@ export type SyncedColumns = {
   sold?: SoldWork;
   /** Columns with a time of their own: the later one stays, whichever copy of the record was edited later. */
   latest?: { at: string; columns: string };
+  grows?: string;
 };
 
 export type RecordState = {
@@ -131,6 +139,13 @@ function withSaleOfWork(table: string, columns: SyncedColumns): SyncedColumns {
  */
 export const OFF_ACCOUNT = `r.refund_total - iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total))
   + iif(s.status = 'voided', (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id AND created_at = r.created_at), 0)`;
+/**
+ * Whether the payment `p` of the sale `s` says what became of a deposit. The void of a sale has undone its payments, but
+ * not those that returns on another computer took off it.
+ */
+export const COUNTS_DEPOSIT = `(s.status <> 'voided'
+  OR EXISTS (SELECT 1 FROM sale_returns WHERE sale_id = s.id AND created_at = p.created_at))`;
+
 const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
   - (SELECT TOTAL(p.amount) FROM sales s JOIN sale_payments p ON p.sale_id = s.id
      WHERE s.customer_id = own.id AND s.status <> 'voided')
@@ -226,10 +241,17 @@ const REPAIR_DONE = `own.status IN ('collected', 'cancelled')`;
 const REPAIR_DEPOSIT = `iif(${REPAIR_DONE}, own.deposit, ${DEPOSITS})`;
 const REPAIR_DUE = `iif(${REPAIR_DONE}, 0, ${REPAIR_TOTAL} - ${DEPOSITS})`;
 const PREORDER_PAID = `CASE own.status WHEN 'collected' THEN own.total WHEN 'cancelled' THEN own.paid ELSE ${DEPOSITS} END`;
+/**
+ * An order also lists its deposits itself, and may have some from before they had receipts or that were taken without a
+ * shift. A receipt whose number another one had got first has a suffix since.
+ */
+export const BESPOKE_DEPOSITS = `(
+  (SELECT TOTAL(iif(r.legacy, 0, l.amount) - l.paid_back - l.released) FROM deposit_receipt_lines l
+    JOIN deposit_receipts r ON r.id = l.receipt_id WHERE l.source_uuid = own.uuid AND r.status <> 'voided')
+  + (SELECT TOTAL(p.amount) FROM atelier_payments p WHERE p.order_id = own.id AND p.kind IN ('deposit', 'part')
+    AND NOT EXISTS (SELECT 1 FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+      WHERE l.source_uuid = own.uuid AND (r.receipt_no = p.reference OR r.receipt_no LIKE p.reference || '-%'))))`;
 /** After the handover an order owes at most what its sale owes (`ORDER_OWING`). */
-export const BESPOKE_DEPOSITS = `((SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = own.id AND kind IN ('deposit', 'part'))
-  - (SELECT TOTAL(l.released) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
-     WHERE l.source_uuid = own.uuid AND r.status <> 'voided'))`;
 const BESPOKE_PAID = `iif(own.status = 'open', ${BESPOKE_DEPOSITS}, own.paid)`;
 const BESPOKE_DUE = `iif(own.status = 'open', own.total - ${BESPOKE_DEPOSITS}, own.balance_due)`;
 
@@ -291,7 +313,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   role_permissions: { edited: 'role_id permission_code' },
   users: {
     edited:
-      'username full_name email phone password_hash pin_hash is_active last_login_at commission_rate last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
+      'last_login_at last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
+    details: {
+      details_at: 'password_hash pin_hash',
+      profile_set_at: 'username full_name email phone commission_rate',
+    },
+    // With their roles and branches. Whoever lost them may change a PIN where nobody has heard of it.
+    latest: { at: 'rights_set_at', columns: 'is_active' },
   },
   user_roles: { edited: 'user_id role_id' },
   user_branches: { edited: 'user_id' },
@@ -308,8 +336,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   public_holidays: { edited: 'holiday_date name' },
   job_openings: {
-    edited:
-      'title department_id employment_type positions description requirements salary_from salary_to opened_on closes_on hiring_manager_id',
+    edited: 'opened_on',
+    details:
+      'title department_id employment_type positions description requirements salary_from salary_to closes_on hiring_manager_id',
     state: { column: 'status', ends: [['closed', 'filled']], moves: true },
   },
   piece_rates: { edited: 'stage garment_type rate' },
@@ -376,11 +405,19 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   lookbook_items: { edited: 'title garment_type description image_path price_from is_public' },
   label_templates: { edited: 'name is_default config_json' },
-  customer_groups: { edited: 'name description color sort_order' },
-  customer_group_prices: { edited: 'group_id product_id price' },
+  customer_groups: {
+    edited: 'name description color sort_order',
+    // Its members, cards and promotions were released where it was deleted.
+    state: { column: 'deleted_at', ends: WHEN_SET },
+  },
+  customer_group_prices: { edited: 'group_id product_id', details: 'price' },
   customers: {
-    edited:
-      'code credit_limit is_walk_in customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out',
+    edited: 'code is_walk_in',
+    details: {
+      details_at:
+        'name phone email address birthday notes credit_limit customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days',
+      opt_out_set_at: 'reminders_opt_out',
+    },
     state: {
       column: 'name',
       ends: [[FORGOTTEN_NAME]],
@@ -455,7 +492,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
   },
   deposit_receipt_lines: {
-    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after paid_back',
+    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after',
+    grows: 'paid_back',
     // By cancelling the work. The shop opens that again when another computer has handed the work over.
     state: { column: 'released', ends: WHEN_SET, with: 'kept' },
   },
@@ -584,13 +622,16 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   approval_steps: { edited: 'request_id level_no level_name decision user_id note' },
   atelier_groups: {
     edited:
-      'group_no name leader_customer_id occasion event_date fabric_product_id fabric_variant_id fabric_per_member price_per_member notes',
+      'group_no leader_customer_id occasion fabric_product_id fabric_variant_id fabric_per_member price_per_member',
+    details: 'name event_date notes',
     state: { column: 'status', ends: [['closed']] },
   },
   atelier_group_members: { edited: 'group_id customer_id order_id fabric_allocated notes' },
   atelier_orders: {
     edited:
-      'order_no customer_id measurement_version_id order_type occasion event_date priority surcharge sales_rep_id designer_id order_date measurement_date fabric_ready_date expected_at subtotal discount total deposit_required group_id parent_order_id estimated_cost notes terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields',
+      'order_no customer_id measurement_version_id order_type priority surcharge order_date subtotal discount total deposit_required group_id parent_order_id estimated_cost terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields',
+    details:
+      'occasion event_date sales_rep_id designer_id measurement_date fabric_ready_date expected_at notes',
     state: {
       column: 'status',
       ends: [['cancelled'], ['delivered']],
@@ -600,6 +641,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
     sums: { actual_cost: BESPOKE_COST },
     from: {
+      deposit_receipts: `SELECT w.id FROM deposit_receipt_lines l JOIN atelier_orders w ON w.uuid = l.source_uuid WHERE l.receipt_id IN ids`,
       worker_tasks: 'SELECT order_id FROM worker_tasks WHERE order_id IS NOT NULL AND id IN ids',
       rework_log: 'SELECT order_id FROM rework_log WHERE order_id IS NOT NULL AND id IN ids',
     },
@@ -619,7 +661,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'order_id line_id product_id variant_id description quantity unit_cost kind movement_id',
   },
   atelier_fittings: {
-    edited: 'order_id appointment_id fitting_no scheduled_at',
+    edited: 'order_id appointment_id fitting_no',
+    details: 'scheduled_at',
     state: {
       column: 'status',
       ends: [['cancelled']],
@@ -699,7 +742,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'user_id kind title file_path file_name mime size expires_on confidential uploaded_by',
   },
   performance_goals: {
-    edited: 'user_id title description target progress unit weight due_date set_by',
+    edited: 'user_id progress set_by',
+    details: 'title description target unit weight due_date',
     state: { column: 'status', ends: [['achieved', 'missed', 'dropped']] },
   },
   performance_reviews: {
@@ -713,7 +757,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   feedback_notes: { edited: 'user_id author_id kind body shared' },
   applicants: {
-    edited: 'opening_id full_name email phone source rating cv_path notes interview_at offer_amount',
+    edited: 'opening_id',
+    details: 'full_name email phone source rating cv_path notes interview_at offer_amount',
     state: {
       column: 'stage',
       ends: [['rejected', 'withdrawn'], ['hired']],
@@ -747,8 +792,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   fixed_assets: {
-    edited:
-      'name cost salvage purchase_date life_months note asset_type serial_no supplier_id warranty_until location assigned_user_id condition run_hours',
+    edited: 'cost salvage purchase_date life_months supplier_id assigned_user_id condition run_hours',
+    details: 'name note asset_type serial_no warranty_until location',
     state: { column: 'status', ends: [['disposed']], with: 'disposed_at' },
     sums: { on_account: postedBy('fixed_asset', 'on_account') },
     from: {
@@ -774,7 +819,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   asset_maintenance_log: { edited: 'maintenance_id done_at hours cost note user_id expense_id' },
   asset_repairs: {
-    edited: 'repair_no asset_id fault reported_by reported_at technician vendor parts',
+    edited: 'repair_no asset_id reported_by reported_at',
+    details: 'fault technician vendor parts',
     state: {
       column: 'status',
       ends: [['fixed', 'written_off']],
@@ -812,7 +858,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   laundry_tickets: {
     edited:
-      'ticket_no customer_id received_at expected_at subtotal discount total special_instructions user_id intake return_mode contact_phone pickup_address pickup_at delivery_address delivery_at express express_fee pickup_fee delivery_fee piece_count deposit_requested',
+      'ticket_no customer_id received_at subtotal discount total user_id approved_by intake return_mode express express_fee pickup_fee delivery_fee piece_count deposit_requested',
+    details:
+      'expected_at special_instructions contact_phone pickup_address pickup_at delivery_address delivery_at',
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected', 'delivered']],
@@ -827,12 +875,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   laundry_ticket_items: {
     edited:
-      'ticket_id garment_name service_name quantity unit_price line_total stain_notes color tag_no starch finish brand damage_notes',
+      'ticket_id garment_name service_name quantity unit_price line_total list_price stain_notes color tag_no starch finish brand damage_notes',
     own: 'garment_type_id service_id',
   },
   repair_jobs: {
-    edited:
-      'job_no customer_id device_type brand model serial_no imei accessories complaint diagnosis technician_id estimate labour_charge received_at promised_at user_id deposit_requested',
+    edited: 'job_no customer_id estimate labour_charge received_at user_id deposit_requested',
+    details:
+      'device_type brand model serial_no imei accessories complaint diagnosis technician_id promised_at',
     state: {
       column: 'status',
       ends: [['cancelled'], ['collected']],
@@ -847,7 +896,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   repair_job_parts: {
-    edited: 'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id serials_json',
+    edited:
+      'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id serials_json list_price approved_by',
   },
   dispense_orders: {
     edited: 'order_no customer_id patient_name prescriber prescription_no note items_json total user_id',
@@ -856,12 +906,14 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   time_clock: { edited: 'user_id clock_in note edited_by', state: { column: 'clock_out', ends: WHEN_SET } },
   projects: {
-    edited: 'project_no name customer_id manager_id budget default_hourly_rate starts_on due_on description',
+    edited: 'project_no',
+    details: 'name customer_id manager_id budget default_hourly_rate starts_on due_on description',
     state: { column: 'status', ends: [['completed', 'cancelled']], with: 'completed_at', moves: true },
   },
-  project_milestones: { edited: 'project_id name due_on completed_at sort_order' },
+  project_milestones: { edited: 'project_id sort_order', details: 'name due_on completed_at' },
   project_tasks: {
-    edited: 'project_id milestone_ref title description assignee_id estimate_minutes due_on sort_order',
+    edited: 'project_id sort_order',
+    details: 'milestone_ref title description assignee_id estimate_minutes due_on',
     state: { column: 'status', ends: [['done']], with: 'completed_at', moves: true },
   },
   project_time_logs: { edited: 'project_id task_title user_id minutes logged_on hourly_rate billable note' },
@@ -877,12 +929,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   crm_leads: {
-    edited: 'lead_no customer_id title value source owner_id expected_close_on notes',
+    edited: 'lead_no',
+    details: 'customer_id title value source owner_id expected_close_on notes',
     state: { column: 'stage', ends: [['won', 'lost']], with: 'closed_at lost_reason', moves: true },
   },
   appointments: {
-    edited:
-      'appointment_no customer_id customer_name phone service staff_user_id starts_at duration_minutes note reference_type reference_id product_id price',
+    edited: 'appointment_no service reference_type reference_id product_id price list_price approved_by',
+    details: 'customer_id customer_name phone staff_user_id starts_at duration_minutes note',
     state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']], moves: true },
     // Voiding the sale leaves the appointment done.
     sold: {},
@@ -914,7 +967,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   gift_card_transactions: { edited: 'card_id type amount balance_after sale_id reference note user_id' },
   gym_plans: { edited: 'name description duration_days visit_limit price product_id is_active sort_order' },
   gym_memberships: {
-    edited: 'membership_no customer_id plan_id plan_name visit_limit auto_renew',
+    edited: 'membership_no customer_id plan_id plan_name visit_limit',
+    details: 'auto_renew',
     state: {
       column: 'status',
       // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back. Taking up a frozen one
@@ -937,7 +991,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   gym_checkins: { edited: 'customer_id membership_id checked_in_at user_id outcome standing reason' },
   reminder_templates: { edited: 'key channel audience enabled offset_minutes subject body' },
   gym_classes: {
-    edited: 'name trainer_id starts_at duration_minutes capacity location notes',
+    details: 'name trainer_id starts_at duration_minutes capacity location notes',
     state: { column: 'status', ends: [['cancelled']] },
   },
   gym_class_bookings: {
@@ -977,4 +1031,16 @@ export function followsFromDocuments(table: string, columns: readonly string[]):
     columns.length > 0 &&
     columns.every((column) => column in sums && column !== state?.column)
   );
+}
+
+const DETAILS = new Map(
+  Object.entries(COLUMNS).map(([table, { details = {} }]) => {
+    const groups = typeof details === 'string' ? { details_at: details } : details;
+    return [table, Object.entries(groups).map(([at, columns]) => [at, columns.split(' ')] as const)];
+  }),
+);
+
+/** The details of a table, each group after the column with the time of its last change. */
+export function detailColumns(table: string): readonly (readonly [at: string, columns: string[]])[] {
+  return DETAILS.get(table) ?? [];
 }

@@ -128,6 +128,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   appointments: {
     id: number;
@@ -141,6 +142,8 @@ export type Tables = {
     duration_minutes: number;
     status: string;
     note: string | null;
+    list_price: number | null;
+    approved_by: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -158,6 +161,7 @@ export type Tables = {
     sale_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   approval_requests: {
     id: number;
@@ -300,6 +304,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   atelier_attachments: {
     id: number;
@@ -336,6 +341,7 @@ export type Tables = {
     uuid: string | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   atelier_group_members: {
     id: number;
@@ -370,6 +376,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   atelier_order_lines: {
     id: number;
@@ -476,6 +483,7 @@ export type Tables = {
     waive_storage_fee: number;
     handover_fields: string | null;
     state_rank: number;
+    details_at: string | null;
   };
   atelier_payments: {
     id: number;
@@ -874,6 +882,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   crm_segments: {
     id: number;
@@ -938,6 +947,8 @@ export type Tables = {
     group_id: number;
     product_id: number;
     price: number;
+    details_at: string | null;
+    uuid: string | null;
   };
   customer_groups: {
     id: number;
@@ -955,6 +966,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    state_rank: number;
   };
   customer_payment_allocations: {
     id: number;
@@ -1023,6 +1035,8 @@ export type Tables = {
     marketing_consent: number;
     marketing_consent_at: string | null;
     state_rank: number;
+    details_at: string | null;
+    opt_out_set_at: string | null;
   };
   deliveries: {
     id: number;
@@ -1348,6 +1362,7 @@ export type Tables = {
     condition: string;
     run_hours: number;
     state_rank: number;
+    details_at: string | null;
   };
   fuel_logs: {
     id: number;
@@ -1527,6 +1542,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   gym_memberships: {
     id: number;
@@ -1555,6 +1571,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   gym_plans: {
     id: number;
@@ -1739,6 +1756,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   journal_entries: {
     id: number;
@@ -1851,6 +1869,7 @@ export type Tables = {
     quantity: number;
     unit_price: number;
     line_total: number;
+    list_price: number | null;
     stain_notes: string | null;
     color: string | null;
     tag_no: string | null;
@@ -1873,6 +1892,7 @@ export type Tables = {
     balance_due: number;
     special_instructions: string | null;
     user_id: number | null;
+    approved_by: number | null;
     collected_at: string | null;
     sale_id: number | null;
     uuid: string;
@@ -1907,6 +1927,7 @@ export type Tables = {
     deposit_requested: number;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   layby_payments: {
     id: number;
@@ -2411,6 +2432,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   performance_reviews: {
     id: number;
@@ -2823,6 +2845,7 @@ export type Tables = {
     completed_at: string | null;
     sort_order: number;
     uuid: string | null;
+    details_at: string | null;
   };
   project_tasks: {
     id: number;
@@ -2839,6 +2862,7 @@ export type Tables = {
     state_rank: number;
     uuid: string | null;
     state_since: string | null;
+    details_at: string | null;
   };
   project_time_logs: {
     id: number;
@@ -2878,6 +2902,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   promotions: {
     id: number;
@@ -3048,6 +3073,8 @@ export type Tables = {
     line_total: number;
     stock_movement_id: number | null;
     serials_json: string | null;
+    list_price: number | null;
+    approved_by: number | null;
     uuid: string | null;
   };
   repair_jobs: {
@@ -3089,6 +3116,7 @@ export type Tables = {
     deposit_requested: number;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
   repair_status_history: {
     id: number;
@@ -3853,6 +3881,9 @@ export type Tables = {
     last_seen_at: string | null;
     avatar_path: string | null;
     language: string | null;
+    details_at: string | null;
+    rights_set_at: string | null;
+    profile_set_at: string | null;
   };
   waiter_alerts: {
     id: number;

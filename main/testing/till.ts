@@ -57,6 +57,12 @@ export function tillOf(shop: Shop) {
       return saved.find((one) => one.name === name)!.id;
     },
 
+    /** An empty store behind the shop, which is the default warehouse from now on. The till goes on selling from the shop. */
+    async backStore(): Promise<void> {
+      const store = { code: 'BACK', name: 'Back store', branch_id: shop.branchId, purpose: 'store' } as const;
+      await shop.call('inventory.saveWarehouse', { ...store, is_default: true, is_active: true });
+    },
+
     async customer(fields: Partial<ChannelInput<'customers.save'>> = {}): Promise<number> {
       return (await shop.call('customers.save', { name: `Customer ${++serial}`, ...fields })).id;
     },

@@ -20,6 +20,15 @@ export function goodsPrice(
   return variant?.selling_price || product.selling_price;
 }
 
+/** What a member of a customer group pays. A variant's own price replaces the group's, and 0 stands for the shelf price. */
+export function priceInGroup(
+  price: number,
+  product: Pick<Priced, 'selling_price'>,
+  forGroup: number | null | undefined,
+): number {
+  return (price === product.selling_price && forGroup) || price;
+}
+
 export function goodsCost(
   product: Pick<Priced, 'cost_price'>,
   variant?: Pick<Priced, 'cost_price'> | null,

@@ -98,6 +98,8 @@ import { depositLines } from './0096-depositLines.ts';
 import { earlierStateRanks } from './0097-earlierStateRanks.ts';
 import { depreciationMonths } from './0098-depreciationMonths.ts';
 import { stateMoves } from './0099-stateMoves.ts';
+import { detailsApart } from './0100-detailsApart.ts';
+import { editedApart } from './0101-editedApart.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -205,6 +207,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   earlierStateRanks,
   depreciationMonths,
   stateMoves,
+  detailsApart,
+  editedApart,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

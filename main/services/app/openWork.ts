@@ -35,7 +35,7 @@ const OPEN_WORK: { readonly [Module in ModuleKey]?: string } = {
   purchasing: `COUNT(*) AS records, TOTAL(paid_total) AS paid, TOTAL(MAX(total - paid_total, 0)) AS owing
     FROM purchase_orders WHERE status IN ('approved', 'ordered', 'partially_received') AND deleted_at IS NULL`,
   gym: `COUNT(*) AS records, TOTAL(price_paid) AS paid, 0 AS owing FROM gym_memberships
-    WHERE status IN ('active', 'frozen') AND ends_on >= (SELECT today FROM shop) AND deleted_at IS NULL`,
+    WHERE (status = 'frozen' OR status = 'active' AND ends_on >= (SELECT today FROM shop)) AND deleted_at IS NULL`,
   project_management: `COUNT(*) AS records, 0 AS paid, 0 AS owing
     FROM projects WHERE status IN ('planning', 'active', 'on_hold') AND deleted_at IS NULL`,
   delivery: `COUNT(*) AS records, 0 AS paid, 0 AS owing

@@ -1,9 +1,8 @@
 import { priceWithTax, type Taxed } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { findRow } from '../../db/rows.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { OFFERED_BY_ITSELF } from '../catalogue/lookups.ts';
-import { allGroupPrices, groupPrice } from '../customers/groupPrices.ts';
+import { allGroupPrices, groupOf, groupPrice } from '../customers/groupPrices.ts';
 import { billedProduct, workSearch } from '../tradeWork/billing.ts';
 import type { ServiceProduct } from './records.ts';
 
@@ -45,8 +44,4 @@ export function servicePrice(
 ): number {
   const product = billedProduct(ctx, productId);
   return priceWithTax(groupPrice(ctx, productId, groupOf(ctx, customerId)) ?? product.selling_price, product);
-}
-
-function groupOf(ctx: ServiceContext, customerId: number | null | undefined): number | null {
-  return customerId ? (findRow(ctx, 'customers', customerId)?.customer_group_id ?? null) : null;
 }

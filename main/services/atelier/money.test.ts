@@ -240,6 +240,24 @@ test('cloth that an order gives back after its price went up leaves nothing on t
   expect((await atelier.handOver([returned], [till.pay('cash', 10_000)])).sale.cost_total).toBe(0);
 });
 
+test('a service for an order costs its sale, and Inventory nothing', async () => {
+  const lining = (await till.product({ cost_price: 500 })).id;
+  const service = { product_type: 'service', track_stock: false, opening_stock: 0, cost_price: 300 } as const;
+  const embroidery = (await till.product(service)).id;
+  const ready = await atelier.readyOrder();
+  for (const product_id of [lining, embroidery])
+    await shop.call('atelier.issueMaterial', { order_id: ready.order.id, product_id, quantity: 2 });
+  assertConsistent(shop.db);
+  const collect = () => atelier.handOver([ready], [till.pay('cash', 10_000)]);
+  const sold = await collect();
+  const costs = { 1200: -1000, 5000: 1600, 5200: -600 };
+  expect(till.posted()).toMatchObject(costs);
+  await till.refund(sold, [1]);
+  expect(till.posted()).toEqual({});
+  await collect();
+  expect(till.posted()).toMatchObject(costs);
+});
+
 type Cancellation = Omit<ChannelInput<'atelier.cancel'>, 'order_id' | 'reason'> & { method?: string };
 
 async function paidOrder() {

@@ -4,7 +4,9 @@ import type { ServiceContext } from '../../context.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { postedCosts } from '../sales/checkout/posting.ts';
 import { materialCost } from './orders.ts';
 
 type Sold = {
@@ -50,15 +52,33 @@ export function settleSaleCost(ctx: ServiceContext, orderIds: ReadonlySet<number
     updateRow(ctx, 'sales', sale_id, { cost_total: cost_total + added });
     const uuid = identityUuid('late-material', [sale, cost_price, cost]);
     if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
+    const services = servicesAdded(ctx, sale_id, added);
+    const raise = (account: string, value: number) => ({
+      account,
+      debit: Math.max(value, 0),
+      credit: Math.max(-value, 0),
+    });
     postJournal(ctx, {
       uuid,
       memo: english('finance.memo.stock_corrected', { number: receipt_no }),
       reference_type: 'sale',
       reference_id: sale_id,
-      lines: [
-        { account: '5000', debit: Math.max(added, 0), credit: Math.max(-added, 0) },
-        { account: '1200', debit: Math.max(-added, 0), credit: Math.max(added, 0) },
-      ],
+      lines: [raise('5000', added), raise('1200', services - added), raise('5200', -services)],
     });
   }
+}
+
+/** How much of what the sale costs more, or less, is for services, which never were in stock. */
+function servicesAdded(ctx: ServiceContext, saleId: number, added: number): number {
+  const items = ctx.db
+    .prepare<Tables['sale_items']>('SELECT * FROM sale_items WHERE sale_id = ?')
+    .all(saleId);
+  const { posted } = ctx.db
+    .prepare<{ posted: number }>(
+      `SELECT TOTAL(l.credit - l.debit) AS posted FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
+       WHERE e.reference_type = 'sale' AND e.reference_id = ? AND l.posted_as = '5200'`,
+    )
+    .get(saleId)!;
+  const services = postedCosts(ctx, items).service_cost - posted;
+  return Math.max(Math.min(added, 0), Math.min(services, Math.max(added, 0)));
 }

@@ -16,6 +16,7 @@ import { audit } from '../audit/audit.ts';
 import { currentShift } from '../cash/drawer.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { postJournal } from '../ledger/posting.ts';
+import { postedCosts } from '../sales/checkout/posting.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import type { TradeReversal, TradeSettlement, UndoneSale } from '../tradeWork/providers.ts';
@@ -195,19 +196,19 @@ export function reopenOrder(
 
 /** The order holds its cloth again, whatever was chosen about restocking. A void has undone the whole sale's entry. */
 function takeMaterialBack(ctx: ServiceContext, order: Tables['atelier_orders'], sale_id: number): void {
-  const { cost } = ctx.db
-    .prepare<{ cost: number }>(
-      'SELECT TOTAL(ROUND(cost_price * quantity)) AS cost FROM sale_items WHERE sale_id = ? AND source_uuid = ?',
-    )
-    .get(sale_id, order.uuid)!;
+  const lines = ctx.db
+    .prepare<Tables['sale_items']>('SELECT * FROM sale_items WHERE sale_id = ? AND source_uuid = ?')
+    .all(sale_id, order.uuid);
+  const { cost_total, service_cost } = postedCosts(ctx, lines);
   postJournal(ctx, {
     memo: english('finance.memo.refund', { number: order.order_no }),
     reference_type: 'atelier_order',
     reference_id: order.id,
     reverses: { reference_type: 'sale', reference_id: sale_id },
     lines: [
-      { account: '1200', debit: cost },
-      { account: '5000', credit: cost },
+      { account: '1200', debit: cost_total - service_cost },
+      { account: '5200', debit: service_cost },
+      { account: '5000', credit: cost_total },
     ],
   });
 }

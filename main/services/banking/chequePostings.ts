@@ -1,6 +1,7 @@
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { JournalReferenceType } from '../../db/references.ts';
+import { accountMapping, mappedCode } from '../ledger/mapping.ts';
 import { postJournal, reverseEntries } from '../ledger/posting.ts';
 import { changeSupplierBalance } from '../purchasing/balance.ts';
 import { paySupplier } from '../purchasing/payments.ts';
@@ -27,7 +28,7 @@ export function postIssuedCheque(ctx: ServiceContext, cheque: Cheque): Posted {
     return { payment_id: null, journal_entry_id: postTransfer(ctx, cheque, transfer) };
   }
   const payment_id = paySupplier(ctx, { supplier_id: cheque.supplier_id!, ...asPayment(ctx, cheque) });
-  if (bank !== CARD_AND_BANK) postTransfer(ctx, cheque, { memo, from: bank, to: CARD_AND_BANK });
+  postTransfer(ctx, cheque, { memo, from: bank, to: CARD_AND_BANK });
   return { payment_id, journal_entry_id: entryIds(ctx, 'supplier_payment', payment_id).at(-1) ?? null };
 }
 
@@ -45,7 +46,7 @@ export function postReceivedCheque(ctx: ServiceContext, cheque: Cheque, clearedO
     ...asPayment(ctx, cheque),
     restIsCredit: true,
   });
-  if (bank !== CARD_AND_BANK) postTransfer(ctx, cheque, { memo, from: CARD_AND_BANK, to: bank });
+  postTransfer(ctx, cheque, { memo, from: CARD_AND_BANK, to: bank });
   return { payment_id, journal_entry_id: entryIds(ctx, 'customer_payment', payment_id).at(-1) ?? null };
 }
 
@@ -98,11 +99,14 @@ function asPayment(ctx: ServiceContext, { amount, cheque_no, memo }: Cheque) {
 
 type Transfer = { memo: string; from: string; to: string; date?: string | null | undefined };
 
+/** Posts nothing where both are one account by now: a reconciliation would list the money coming and going. */
 function postTransfer(
   ctx: ServiceContext,
   { id, amount }: Cheque,
   { memo, from, to, date }: Transfer,
 ): number | null {
+  const mapping = accountMapping(ctx);
+  if (mappedCode(mapping, from) === mappedCode(mapping, to)) return null;
   return postJournal(ctx, {
     entry_date: date ?? null,
     memo,

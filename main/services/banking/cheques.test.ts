@@ -198,6 +198,12 @@ describe('an issued cheque', () => {
     expect([owed(), till.ledger()]).toEqual([0, {}]);
   });
 
+  test('is one line on the bank account that card and bank is posted to', async () => {
+    await shop.call('accounting.saveMapping', { mapping: { 1010: '1020' } });
+    await issue();
+    expect((await shop.call('finance.unreconciled')).lines).toMatchObject([{ debit: 0, credit: 500 }]);
+  });
+
   test('is undone on a till that has the cheque without the link to its entry', async () => {
     const { id } = await issue();
     shop.db.exec('UPDATE cheques SET journal_entry_id = NULL');

@@ -63,12 +63,13 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     // Only the audit log knows what the shelf price was.
     belowShelf: all<Row<'belowShelf'>>(
       `SELECT line ->> 'name' AS name, ROUND(SUM(line ->> 'quantity'), 6) AS quantity, line ->> 'unit_price' AS unit_price,
-         line ->> 'shelf_price' AS shelf_price,
+         line ->> 'shelf_price' AS shelf_price, u.full_name AS given_by,
          CAST(ROUND(SUM((line ->> 'quantity') * ((line ->> 'shelf_price') - (line ->> 'unit_price')))) AS INTEGER) AS amount
        FROM (SELECT l.value AS line FROM sales s
          CROSS JOIN audit_logs a ON a.entity = 'sale' AND a.entity_id = CAST(s.id AS TEXT) AND a.action = 'sale.below_shelf_price'
          CROSS JOIN json_each(a.after_json, '$.lines') l WHERE s.shift_id = ? AND s.status <> 'voided')
-       GROUP BY 1, 3, 4 ORDER BY amount DESC, 1`,
+       LEFT JOIN users u ON u.id = line ->> 'given_by'
+       GROUP BY 1, 3, 4, 5 ORDER BY amount DESC, 1`,
     ),
     giftCards: giftCardsOf(ctx, shift),
     refundList: all<Row<'refundList'>>(
@@ -95,7 +96,8 @@ export function shiftReport(ctx: ServiceContext, shiftId: number): ShiftReport {
     ),
     expenseList: all<Row<'expenseList'>>(
       `SELECT e.reference_no, e.amount, e.description, COALESCE(c.name, '') AS category
-       FROM expenses e LEFT JOIN expense_categories c ON c.id = e.category_id WHERE e.shift_id = ? ORDER BY e.id`,
+       FROM expenses e LEFT JOIN expense_categories c ON c.id = e.category_id
+       WHERE e.shift_id = ? AND e.deleted_at IS NULL ORDER BY e.id`,
     ),
     deposits: shiftDeposits(ctx, shiftId),
   };

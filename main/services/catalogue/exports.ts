@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises';
+import { wholeStock } from '../../../shared/catalogue/goods.ts';
 import { priceRuleOf } from '../../../shared/catalogue/priceRules.ts';
 import { fromMinor } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -51,7 +52,7 @@ export function exportProductsCsv(ctx: ServiceContext): Promise<CsvFile> {
     ...rule,
     ...others,
     ['tax_rate', (product) => taxRates(product.tax_rate_id)],
-    ['stock', (product) => product.stock_on_hand],
+    ['stock', wholeStock],
     ['reorder_level', (product) => product.reorder_level],
     ['supplier', (product) => suppliers(product.supplier_id)],
     ['description', (product) => product.description],

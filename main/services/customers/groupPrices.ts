@@ -1,7 +1,9 @@
+import { priceInGroup } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { priceWithTax, roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { requireRow, updateRow } from '../../db/rows.ts';
+import { findRow, requireRow, updateRow } from '../../db/rows.ts';
+import { now, rowUuid } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -13,6 +15,10 @@ import type { GroupPrice, ProductGroupPrice } from './records.ts';
 /** Customers on other devices may still name a deleted group, so its prices must not be charged. */
 const PRICES_IN_FORCE = `customer_group_prices p
   JOIN customer_groups g ON g.id = p.group_id AND g.deleted_at IS NULL`;
+
+export function groupOf(ctx: ServiceContext, customerId: number | null | undefined): number | null {
+  return customerId ? (findRow(ctx, 'customers', customerId)?.customer_group_id ?? null) : null;
+}
 
 /** What the group's members pay for the product, or null for the shelf price. A stored 0 means the shelf price too. */
 export function groupPrice(
@@ -29,7 +35,7 @@ export function groupPrice(
   return stored?.price || null;
 }
 
-/** What a member of the group pays for the goods. A variant's own price replaces the group's. */
+/** What a member of the group pays for the goods. */
 export function memberPrice(
   ctx: ServiceContext,
   {
@@ -38,8 +44,7 @@ export function memberPrice(
   }: { product: Pick<Goods['product'], 'id' | 'selling_price'>; selling_price: number },
   groupId: number | null | undefined,
 ): number {
-  const forGroup = selling_price === product.selling_price && groupPrice(ctx, product.id, groupId);
-  return forGroup || selling_price;
+  return priceInGroup(selling_price, product, groupPrice(ctx, product.id, groupId));
 }
 
 /** The same with its tax, as goods are written up on work. */
@@ -80,8 +85,9 @@ export function setProductGroupPrices(
     requireRow(ctx, 'products', product_id, msg('errors.missing.product'));
     const remove = ctx.db.prepare('DELETE FROM customer_group_prices WHERE group_id = ? AND product_id = ?');
     const store = ctx.db.prepare(
-      `INSERT INTO customer_group_prices (group_id, product_id, price) VALUES (?, ?, ?)
-       ON CONFLICT (group_id, product_id) DO UPDATE SET price = excluded.price WHERE price <> excluded.price`,
+      `INSERT INTO customer_group_prices (group_id, product_id, price, uuid, details_at) VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT (group_id, product_id) DO UPDATE SET price = excluded.price, details_at = excluded.details_at
+         WHERE price <> excluded.price`,
     );
     const changedGroups = new Set<number>();
     for (const { group_id, price } of prices) {
@@ -92,7 +98,7 @@ export function setProductGroupPrices(
       const { changes } =
         price === null
           ? remove.run(group_id, product_id)
-          : store.run(group_id, product_id, roundMoney(price));
+          : store.run(group_id, product_id, roundMoney(price), rowUuid(), now());
       if (changes > 0) changedGroups.add(group_id);
     }
     // Prices sync inside their group's record.

@@ -15,6 +15,7 @@ import { exportColumns } from '../customFields/exportColumns.ts';
 import { eraseAnswers } from '../customFields/lifecycle.ts';
 import { getSettings } from '../settings/settings.ts';
 import { storedCustomer } from './customers.ts';
+import { dropUnsentOffers } from './unsentOffers.ts';
 
 type ById = { id: number };
 
@@ -179,6 +180,43 @@ export function forgetCustomersAgain(ctx: ServiceContext, uuids: readonly string
   }
 }
 
+/** The customers who want no offers, with the time of their answer, and those who want no payment reminders, by uuid. */
+export type Refusals = { offers: { uuid: string; at: string }[]; reminders: string[] };
+
+export function refusalsIn({ db }: Pick<ServiceContext, 'db'>): Refusals {
+  return {
+    offers: db
+      .prepare<Refusals['offers'][number]>(
+        `SELECT uuid, marketing_consent_at AS at FROM customers
+         WHERE marketing_consent = 0 AND marketing_consent_at IS NOT NULL`,
+      )
+      .all(),
+    reminders: db
+      .prepare<{ uuid: string }>('SELECT uuid FROM customers WHERE reminders_opt_out = 1')
+      .all()
+      .map(({ uuid }) => uuid),
+  };
+}
+
+/** After a restore: an older copy lacks the later refusals, and may hold messages that were taken back for them. */
+export function refuseAgain(ctx: ServiceContext, { offers, reminders }: Refusals): void {
+  const { db } = ctx;
+  const askedBefore = db.prepare<Tables['customers']>(
+    'SELECT * FROM customers WHERE uuid = ? AND (marketing_consent = 1 OR marketing_consent_at IS NULL)',
+  );
+  for (const { uuid, at } of offers) {
+    const customer = askedBefore.get(uuid);
+    if (!customer) continue;
+    updateRow(ctx, 'customers', customer.id, { marketing_consent: false, marketing_consent_at: at });
+    dropUnsentOffers(ctx, customer);
+  }
+  const reminded = db.prepare<ById>('SELECT id FROM customers WHERE uuid = ? AND reminders_opt_out = 0');
+  for (const uuid of reminders) {
+    const customer = reminded.get(uuid);
+    if (customer) updateRow(ctx, 'customers', customer.id, { reminders_opt_out: true });
+  }
+}
+
 /** What other records repeat of the person. */
 function eraseCopies(ctx: ServiceContext, { id }: ById): void {
   updateLinked(ctx, 'deliveries', id, {
@@ -198,21 +236,7 @@ export function takeBackMessagesHere(ctx: Pick<ServiceContext, 'db'>, row: SqlRo
   if (!before) return;
   const customer = before as Tables['customers'];
   if (isForgotten(row)) eraseMessages(ctx, customer);
-  if (row.marketing_consent_at && !row.marketing_consent) dropUnsentOffers(ctx, customer);
-}
-
-/** For a customer who wants no more offers: those that wait, and those that failed and could be sent again. */
-export function dropUnsentOffers(
-  ctx: Pick<ServiceContext, 'db'>,
-  { id, uuid }: Pick<Tables['customers'], 'id' | 'uuid'>,
-): void {
-  ctx.db
-    .prepare(
-      `DELETE FROM notification_outbox WHERE status IN ('queued', 'failed') AND (
-         source = 'crm_campaign' AND dedupe_key LIKE 'crm:%:' || ?
-         OR source = 'reminder.promotion' AND source_id LIKE 'promo:%:' || ?)`,
-    )
-    .run(uuid, String(id));
+  if (row.deleted_at || (row.marketing_consent_at && !row.marketing_consent)) dropUnsentOffers(ctx, customer);
 }
 
 /** Follows a customer whom another computer has forgotten: it didn't know of what was written down here meanwhile. */

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { today } from '../../testing/today.ts';
@@ -120,6 +121,14 @@ test('a service paid in cash needs an open shift, and leaves nothing behind with
   expect(balanceOf('1000')).toBe(-2000);
 });
 
+test('a service is paid from the bank also by a shop that takes only cash at the till', async () => {
+  shop.db.exec(`UPDATE payment_methods SET is_active = 0 WHERE kind <> 'cash'`);
+  const { id } = await shop.call('equipment.saveSchedule', { asset_id, task: 'Filter', interval_hours: 250 });
+  const bank = balanceOf('1010');
+  await shop.call('equipment.logService', { maintenance_id: id, hours: 1500, cost: 2000 });
+  expect(balanceOf('1010')).toBe(bank - 2000);
+});
+
 test('a repair is paid once, when it is closed', async () => {
   const id = await reportFault();
   await expect(reportFault()).rejects.toThrow('ARP-00001');
@@ -174,4 +183,22 @@ test('running costs add up fuel, services and repairs, and count the downtime of
       total: 1750,
     },
   ]);
+});
+
+test('a cost follows its expense when that is corrected or deleted', async () => {
+  await shop.call('equipment.fuel', { asset_id, litres: 10, cost: 1000 });
+  const { id: maintenance_id } = await shop.call('equipment.saveSchedule', {
+    asset_id,
+    task: 'Oil',
+    interval_days: 30,
+  });
+  await shop.call('equipment.logService', { maintenance_id, cost: 700 });
+  const [fuel, service] = shop.db.prepare<Tables['expenses']>('SELECT * FROM expenses ORDER BY id').all();
+  const { id, category_id, expense_date } = fuel!;
+  await shop.call('expenses.save', { id, category_id: category_id!, expense_date, amount: 100 });
+  await shop.call('expenses.delete', { id: service!.id });
+  expect(await shop.call('equipment.costs', { from: '2020-01-01', to: today() })).toMatchObject([
+    { fuel: 100, services: 0, total: 100 },
+  ]);
+  expect(await detail()).toMatchObject({ fuel: [{ cost: 100 }], log: [{ cost: 0 }] });
 });

@@ -46,6 +46,12 @@ describe('an expense', () => {
     expect(till.value(queued)).toBe(1);
   });
 
+  test('is paid from the bank also by a shop that takes only cash at the till', async () => {
+    shop.db.exec(`UPDATE payment_methods SET is_active = 0 WHERE kind <> 'cash'`);
+    await spend({ payment_method_id: till.methodId('transfer') });
+    expect(till.ledger()).toEqual({ 6201: 100, 1010: -100 });
+  });
+
   test.each<[Input, string]>([
     [{ amount: 0.4 }, 'errors.cash.amount_must_greater_than_zero'],
     [{ expense_date: '' }, 'errors.expenses.date_required'],
@@ -102,6 +108,10 @@ describe('an expense', () => {
     expect(await till.expectedCash()).toBe(900);
     await shop.call('expenses.delete', { id });
     expect(await till.expectedCash()).toBe(1000);
+
+    await spend({ from_drawer: true, payment_method_id: till.methodId('card') });
+    const { report } = await shop.call('cash.currentShift');
+    expect(report).toMatchObject({ expectedCash: 1000, expenseList: [] });
   });
 });
 

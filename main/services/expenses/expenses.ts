@@ -68,9 +68,9 @@ function checkExpense(ctx: ServiceContext, input: ExpenseInput, stored: Expense 
     const sums = { lineTotal: String(total), amount: String(amount) };
     throw invalid(msg('errors.expenses.lines_add_up_linetotal_which_not', sums));
   }
-  const kind = payment_method_id
-    ? takeableMethodKind(ctx, payment_method_id, { previousId: stored?.payment_method_id ?? null })
-    : 'cash';
+  // A shop that takes only cash at the till still pays from its bank.
+  const rules = { allowInactive: true, previousId: stored?.payment_method_id ?? null };
+  const kind = payment_method_id ? takeableMethodKind(ctx, payment_method_id, rules) : 'cash';
   const description = input.description || null;
   return {
     fields: {
@@ -88,9 +88,10 @@ function checkExpense(ctx: ServiceContext, input: ExpenseInput, stored: Expense 
 }
 
 function recordExpense(ctx: ServiceContext, input: ExpenseInput, spending: Spending): number {
-  const { fields, category, lines } = spending;
-  const shift = input.from_drawer ? currentShift(ctx) : null;
-  if (input.from_drawer && !shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
+  const { fields, category, lines, paidFrom } = spending;
+  const fromDrawer = input.from_drawer && paidFrom === '1000';
+  const shift = fromDrawer ? currentShift(ctx) : null;
+  if (fromDrawer && !shift) throw invalid(msg('errors.expenses.open_shift_pay_expense_from_cash'));
 
   const reference_no = nextDocumentNumber(ctx, 'expense');
   const id = insertRow(ctx, 'expenses', {

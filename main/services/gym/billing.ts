@@ -10,9 +10,9 @@ import { billedProduct, serviceLine, workSearch } from '../tradeWork/billing.ts'
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { requireMembership } from './members.ts';
-import { markCancelled } from './memberships.ts';
+import { endPause, markCancelled } from './memberships.ts';
 import type { GymMembership } from './records.ts';
-import { EXPIRING_DAYS, OUTLASTED_LAST } from './standing.ts';
+import { EXPIRING_DAYS, HELD_UP, OUTLASTED_LAST } from './standing.ts';
 
 const kind = 'gym_membership';
 
@@ -60,9 +60,11 @@ export const gymWork: TradeWorkProvider = {
   },
 
   settle(ctx, id, _part, { sale_id, amount }) {
-    const { plan_name: plan, starts_on, ends_on } = requireMembership(ctx, id);
+    const sold = requireMembership(ctx, id);
+    const { plan_name: plan, starts_on, ends_on } = sold;
     updateRow(ctx, 'gym_memberships', id, { status: 'active', sale_id, price_paid: amount });
     audit(ctx, 'gym.membership_sold', 'gym_membership', id, null, { plan, starts_on, ends_on, sale_id });
+    endPause(ctx, sold);
   },
 
   reverse(ctx, id, _part, { sale_id, by }) {
@@ -120,6 +122,7 @@ function dueToRenew(ctx: ServiceContext, { search, limit }: Query): TradeWorkIte
        WHERE m.ends_on BETWEEN ? AND ? AND m.status = 'active' AND m.deleted_at IS NULL
          AND (m.ends_on >= ? OR m.customer_id NOT IN (${RUNNING}))
          AND m.customer_id NOT IN (${WAITING}) AND c.deleted_at IS NULL${found.sql} AND NOT ${OUTLASTED_LAST}
+         AND NOT ${HELD_UP}
        ORDER BY m.ends_on LIMIT ?`,
     )
     .all(addDays(day, -30), addDays(day, EXPIRING_DAYS), day, day, ...found.args, limit)

@@ -8,6 +8,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { memberOf } from './members.ts';
+import { beginRenewal } from './memberships.ts';
 import type { DoorResult, GymCheckin } from './records.ts';
 import { inGoodStanding, standingAtDoor } from './standing.ts';
 
@@ -28,6 +29,7 @@ export function checkIn(
   const { customer_id } = visit;
   const reason = visit.override_reason?.trim() || null;
   return ctx.db.transaction(() => {
+    if (memberOf(ctx, customer_id).standing === 'used_up') beginRenewal(ctx, customer_id);
     const member = memberOf(ctx, customer_id);
     const { current } = member;
     const standing = standingAtDoor(member, today(ctx));

@@ -8,7 +8,7 @@ import { queueMessage } from '../messages/outbox.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
 import { dayOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
-import { RENEWED } from './standing.ts';
+import { HELD_UP, RENEWED } from './standing.ts';
 
 /** Reminders to members whose membership is about to end without a renewal. */
 
@@ -79,6 +79,7 @@ function unreminded(ctx: ServiceContext, channel: Channel, day: string, limit: n
        WHERE m.ends_on BETWEEN ? AND ? AND m.status = 'active' AND m.deleted_at IS NULL
          AND NOT EXISTS (SELECT 1 FROM notification_outbox WHERE dedupe_key = ${key})
          AND recipient <> '' AND c.deleted_at IS NULL AND c.reminders_opt_out IS NOT 1 AND NOT ${RENEWED}
+         AND NOT ${HELD_UP}
        LIMIT ?`,
     )
     .all(day, addDays(day, DAYS_AHEAD), limit)

@@ -139,6 +139,26 @@ test('who has used up their visits is refused until they pay again, even for a s
   expect((await shop.call('gym.insights')).active_members).toBe(1);
 });
 
+test('a monthly membership saves the visits of a longer one that counts them', async () => {
+  await join(0, { visit_limit: 5, duration_days: 90 });
+  await join(0);
+  await checkIn();
+  expect((await member()).history).toMatchObject([{ visit_limit: 5, visits_used: 0 }, { visit_limit: null }]);
+});
+
+test('who has used up their visits and paid ahead trains on the renewal', async () => {
+  await join(0, { visit_limit: 1 });
+  for (const startsIn of [null, null, 100]) await join(startsIn);
+  await checkIn();
+  expect(await checkIn()).toMatchObject({ admitted: true, member: { standing: 'active' } });
+  expect(await periods()).toEqual([
+    [day(0), day(29)],
+    [day(0), day(29)],
+    [day(30), day(59)],
+    [day(100), day(129)],
+  ]);
+});
+
 test('only who manages memberships overrides a strict door; a lenient one warns', async () => {
   const trainer = (await personWithRole(shop, 'trainer')) as ShopPerson;
   expect((await checkIn('Old friend', trainer)).checkin).toMatchObject({ outcome: 'refused', reason: null });
@@ -167,6 +187,27 @@ test('a pause gives its days back, and moves renewals only as far as they would 
   ]);
 });
 
+test('a renewal waits for a paused membership, until the member resumes it or pays to train today', async () => {
+  const id = await join(-20);
+  const renewal = await join(10);
+  await shop.call('gym.freeze', { id });
+  const paused = { starts_on: day(-45), ends_on: day(-16), frozen_on: day(-20) };
+  updateRow(shop.ctx(), 'gym_memberships', id, paused);
+  updateRow(shop.ctx(), 'gym_memberships', renewal, { starts_on: day(-15), ends_on: day(3) });
+  expect(await checkIn()).toMatchObject({ admitted: false, member: { standing: 'frozen', current: { id } } });
+  expect((await shop.call('gym.insights')).active_members).toBe(0);
+  expect(await shop.call('tradeWork.open', {})).toEqual([]);
+
+  const { plan_id } = (await member()).history[0]!;
+  const further = await shop.call('gym.createPending', { customer_id: amina, plan_id: plan_id! });
+  expect(further.starts_on).toBe(day(4));
+  for (const unwanted of [further.id, renewal])
+    await shop.call('gym.cancel', { id: unwanted, reason: 'Moved away' });
+  await join(null);
+  expect(await checkIn()).toMatchObject({ admitted: true, member: { current: { id, ends_on: day(4) } } });
+  expect((await periods()).at(-1)).toEqual([day(5), day(34)]);
+});
+
 test('a renewal that is paused before its first day gains nothing until then', async () => {
   await join(-20);
   const [soon, begun] = [await join(10), await join(40)];
@@ -184,6 +225,15 @@ test('a renewal that is paused before its first day gains nothing until then', a
     [day(0), day(29)],
     [day(10), day(39)],
   ]);
+});
+
+test('who pauses a membership before its first day, for longer than it lasts, has all of it on coming back', async () => {
+  const id = await join(5, { duration_days: 10 });
+  await shop.call('gym.freeze', { id });
+  const paused = { starts_on: day(-15), ends_on: day(-6), frozen_on: day(-20) };
+  updateRow(shop.ctx(), 'gym_memberships', id, paused);
+  await shop.call('gym.unfreeze', { id });
+  expect(await periods()).toEqual([[day(0), day(9)]]);
 });
 
 test('a membership sold in place of a voided one fits between the others, or follows them', async () => {

@@ -4,7 +4,7 @@ import { beginningOf, endOf, today } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { daysAgo, VISITS } from './members.ts';
 import type { GymInsights } from './records.ts';
-import { RENEWED } from './standing.ts';
+import { HELD_UP, RENEWED } from './standing.ts';
 
 const RENEWAL_DAYS = 14;
 const DRIFTING_DAYS = 14;
@@ -44,12 +44,13 @@ export function membersInGoodStanding(
   const { drifting, ...counts } = ctx.db
     .prepare<{ active_members: number; renewals_due: number; drifting: string }>(
       `WITH live AS (
-         SELECT id, customer_id, starts_on, ends_on,
+         SELECT id, customer_id, starts_on, ends_on, visit_limit,
            status = 'active' AND (visit_limit IS NULL OR visits_used < visit_limit) AS good
-         FROM gym_memberships WHERE ends_on >= ?1 AND status IN ('active', 'frozen') AND deleted_at IS NULL
+         FROM gym_memberships m
+         WHERE ends_on >= ?1 AND status IN ('active', 'frozen') AND deleted_at IS NULL AND NOT ${HELD_UP}
        ), ranked AS (
          SELECT *, ROW_NUMBER() OVER (
-           PARTITION BY customer_id ORDER BY MAX(starts_on, ?1), good AND starts_on <= ?1 DESC, ends_on DESC, id DESC
+           PARTITION BY customer_id ORDER BY MAX(starts_on, ?1), good AND starts_on <= ?1 DESC, visit_limit IS NULL DESC, ends_on DESC, id DESC
          ) AS place FROM live
        ), members AS MATERIALIZED (
          SELECT m.customer_id, c.name, m.ends_on <= ?2 AND NOT ${RENEWED} AS due,

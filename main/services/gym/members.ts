@@ -73,10 +73,10 @@ export function listMembers(ctx: ServiceContext, query: ChannelData<'gym.members
 
 function readMembers(ctx: ServiceContext, ids: readonly number[]): GymMember[] {
   const day = today(ctx);
-  // A membership that has ended and was followed by another can't be the current one.
+  // A membership that has ended and was followed by another can't be the current one, unless it is paused.
   const candidates = readMemberships(
     ctx,
-    `m.customer_id IN (SELECT value FROM json_each(?)) AND (m.ends_on >= ? OR m.status = 'pending' OR NOT ${OUTLASTED})`,
+    `m.customer_id IN (SELECT value FROM json_each(?)) AND (m.ends_on >= ? OR m.status IN ('pending', 'frozen') OR NOT ${OUTLASTED})`,
     JSON.stringify(ids),
     day,
   );

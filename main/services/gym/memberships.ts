@@ -10,7 +10,7 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { getMember, membershipsOf, requireMembership } from './members.ts';
 import { requirePlan } from './plans.ts';
 import type { GymMembership, MemberDetail } from './records.ts';
-import { byStart, isLive } from './standing.ts';
+import { byStart, holdsUp, isLive } from './standing.ts';
 
 /** Sells a membership. It gives no entry until the till has charged it. */
 export function createPending(ctx: ServiceContext, input: ChannelData<'gym.createPending'>): GymMembership {
@@ -46,15 +46,26 @@ export function createPending(ctx: ServiceContext, input: ChannelData<'gym.creat
   });
 }
 
-/** The first day after the current membership from which so many days are free, so that no day is sold twice. */
+/** The first day, after a current membership, from which so many days are free, so that no day is sold twice. */
 function firstUnpaidDay(ctx: ServiceContext, { current, history }: MemberDetail, days: number): string {
-  if (!current || !isLive(current) || current.ends_on < today(ctx)) return today(ctx);
-  let day = addDays(current.ends_on, 1);
-  for (const renewal of history.filter(isLive).sort(byStart)) {
-    const overlaps = renewal.starts_on < addDays(day, days) && renewal.ends_on >= day;
-    if (overlaps) day = addDays(renewal.ends_on, 1);
+  const runs = current && isLive(current) && current.ends_on >= today(ctx);
+  return firstFreeDay(runs ? addDays(current.ends_on, 1) : today(ctx), days, history.filter(isLive));
+}
+
+/** The first day, not before `day`, from which so many days in a row are in none of these memberships. */
+export function firstFreeDay(day: string, days: number, memberships: readonly GymMembership[]): string {
+  let starts_on = day;
+  for (const taken of memberships.toSorted(byStart)) {
+    if (overlaps(taken, { starts_on, ends_on: addDays(starts_on, days - 1) }))
+      starts_on = addDays(taken.ends_on, 1);
   }
-  return day;
+  return starts_on;
+}
+
+type Period = Pick<GymMembership, 'starts_on' | 'ends_on'>;
+
+export function overlaps(one: Period, other: Period): boolean {
+  return one.starts_on <= other.ends_on && one.ends_on >= other.starts_on;
 }
 
 /** Sells the member's last plan again. */
@@ -101,10 +112,20 @@ export function unfreeze(ctx: ServiceContext, id: number): GymMembership {
   });
 }
 
+/** Who pays to train today trains again: a paused membership would keep the door shut for the new one. */
+export function endPause(ctx: ServiceContext, sold: GymMembership): void {
+  if (sold.starts_on > today(ctx) || sold.ends_on < today(ctx)) return;
+  const paused = membershipsOf(ctx, sold.customer_id).filter((one) => holdsUp(one, sold));
+  for (const { id } of paused) unfreeze(ctx, id);
+}
+
 /** Moves the member's later memberships out of the way of the days that an extended one has gained. */
 function postponeRenewals(ctx: ServiceContext, extended: GymMembership, newEnd: string): void {
   const later = membershipsOf(ctx, extended.customer_id)
-    .filter(({ status, starts_on }) => status !== 'cancelled' && starts_on > extended.ends_on)
+    .filter(
+      ({ id, status, starts_on }) =>
+        id !== extended.id && status !== 'cancelled' && starts_on > extended.ends_on,
+    )
     .sort(byStart);
   const gained = daysBetween(extended.ends_on, newEnd);
   let takenUntil = newEnd;
@@ -113,6 +134,32 @@ function postponeRenewals(ctx: ServiceContext, extended: GymMembership, newEnd: 
     if (overlap <= 0) break;
     takenUntil = addDays(ends_on, overlap);
     updateRow(ctx, 'gym_memberships', id, { starts_on: addDays(starts_on, overlap), ends_on: takenUntil });
+  }
+}
+
+/**
+ * Who has no visits left but has paid ahead trains on the renewal: it begins today and not after the old last day, and
+ * those that follow it come sooner too. One that was sold for a later day waits for that.
+ */
+export function beginRenewal(ctx: ServiceContext, customerId: number): void {
+  const day = today(ctx);
+  const sold = membershipsOf(ctx, customerId)
+    .filter(({ status }) => status !== 'cancelled')
+    .sort(byStart);
+  const next = sold.find(
+    ({ status, starts_on }) =>
+      status === 'active' && starts_on > day && sold.some(({ ends_on }) => addDays(ends_on, 1) === starts_on),
+  );
+  if (!next) return;
+  const sooner = daysBetween(next.starts_on, day);
+  let following = next.starts_on;
+  for (const { id, starts_on, ends_on } of sold) {
+    if (starts_on !== following) continue;
+    following = addDays(ends_on, 1);
+    updateRow(ctx, 'gym_memberships', id, {
+      starts_on: addDays(starts_on, sooner),
+      ends_on: addDays(ends_on, sooner),
+    });
   }
 }
 

@@ -34,17 +34,26 @@ export function isLive({ status }: MembershipRow): boolean {
 
 /** The membership that decides how a member stands, from their memberships with the latest end first. */
 export function currentOf(memberships: readonly GymMembership[], day: string): GymMembership | null {
-  const live = memberships.filter(isLive);
+  const live = memberships.filter((one) => isLive(one) && !memberships.some((other) => holdsUp(other, one)));
   const running = live.filter(({ starts_on, ends_on }) => starts_on <= day && day <= ends_on);
+  // Who used up their visits and paid again must get in, even if the old membership ends later.
+  const good = running.filter(({ standing }) => inGoodStanding(standing));
   return (
-    // Who used up their visits and paid again must get in, even if the old membership ends later.
-    running.find(({ standing }) => inGoodStanding(standing)) ??
+    // Visits that were paid for one by one are kept while a membership runs that doesn't count them.
+    good.find(({ visit_limit }) => visit_limit === null) ??
+    good[0] ??
+    running.find(({ status }) => status === 'frozen') ??
     running[0] ??
     live.filter(({ starts_on }) => starts_on > day).sort(byStart)[0] ??
     live[0] ??
     memberships.find(({ status }) => status === 'cancelled') ??
     null
   );
+}
+
+/** A renewal waits for a paused membership, which gets its days back first. */
+export function holdsUp(paused: MembershipRow, { starts_on }: MembershipRow): boolean {
+  return paused.status === 'frozen' && paused.ends_on < starts_on;
 }
 
 export function byStart(a: MembershipRow, b: MembershipRow): number {
@@ -64,3 +73,9 @@ export const OUTLASTED_LAST = `EXISTS (${liveAndEndsLater('c.id')})`;
 
 /** SQL: the member of the membership `m` has paid for one that starts after it ends. */
 export const RENEWED = `EXISTS (${liveAndEndsLater('m.customer_id')} AND next.starts_on > m.ends_on)`;
+
+/** SQL: the membership `m` waits for a paused one, as in `holdsUp`. */
+export const HELD_UP = `EXISTS (
+  SELECT 1 FROM gym_memberships paused INDEXED BY idx_gym_memberships_paused
+  WHERE paused.customer_id = m.customer_id AND paused.ends_on < m.starts_on
+    AND paused.status = 'frozen' AND paused.deleted_at IS NULL)`;

@@ -80,6 +80,11 @@ export function postStockValue(
   });
 }
 
+/** Of the material that the order `o` has taken, what was paid for services. They never were in stock. */
+export const ORDER_SERVICES = `(SELECT TOTAL(iif(m.kind = 'return', -1, 1) * ROUND(m.quantity * m.unit_cost))
+  FROM atelier_order_materials m JOIN products p ON p.id = m.product_id
+  WHERE m.order_id = o.id AND p.product_type = 'service')`;
+
 /**
  * What the Inventory account holds: the stock, and goods that have left the shelf but not the business. Those are on a
  * transfer, issued, in production, with a partner or in an open order.
@@ -97,7 +102,8 @@ export const INVENTORY_AT_COST = `
       WHERE m.reference_type = 'consignment' AND m.reference_id = i.consignment_id AND m.product_id = i.product_id
         AND m.variant_id IS i.variant_id ORDER BY m.id LIMIT 1)) FROM consignment_lines i)
   + (SELECT TOTAL(iif(m.kind = 'return', -1, 1) * m.quantity * m.unit_cost) FROM atelier_order_materials m
-    JOIN atelier_orders o ON o.id = m.order_id AND o.status = 'open')`;
+    JOIN atelier_orders o ON o.id = m.order_id AND o.status = 'open')
+  - (SELECT TOTAL(${ORDER_SERVICES}) FROM atelier_orders o WHERE o.status = 'open')`;
 
 /** All stock of a product at cost, with its variants. What was oversold is below 0, as its sales have posted it. */
 export function stockValue(ctx: ServiceContext, productId: number): number {

@@ -1,4 +1,5 @@
 import type { ServiceContext } from '../../context.ts';
+import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
@@ -11,16 +12,19 @@ import { accountMapping } from './mapping.ts';
  */
 const CATEGORY_CODES = 'expenses.category_accounts';
 const OPTIONS = ['accounts.mapping', CATEGORY_CODES];
-const BANK_ACCOUNTS = 'SELECT id FROM bank_accounts WHERE ledger_code = ? AND deleted_at IS NULL';
-const OPEN_CHEQUES = `SELECT id FROM cheques
-  WHERE counter_account = ? AND status IN ('pending', 'deposited') AND deleted_at IS NULL`;
+const BANK_ACCOUNTS = 'SELECT id FROM bank_accounts WHERE ledger_code = ?';
+const CHEQUES = 'SELECT id FROM cheques WHERE counter_account = ?';
+const IN_USE = [
+  `${BANK_ACCOUNTS} AND deleted_at IS NULL`,
+  `${CHEQUES} AND status IN ('pending', 'deposited') AND deleted_at IS NULL`,
+];
 
 /** Whether something will post to the account with this code. */
 export function isCodeInUse(ctx: ServiceContext, code: string): boolean {
   return (
     Object.values(accountMapping(ctx)).includes(code) ||
     Object.values(codesByCategory(ctx)).includes(code) ||
-    [BANK_ACCOUNTS, OPEN_CHEQUES].some((uses) => ctx.db.prepare(uses).get(code) !== undefined) ||
+    IN_USE.some((uses) => ctx.db.prepare(uses).get(code) !== undefined) ||
     isCategoryAccount(ctx, code)
   );
 }
@@ -51,7 +55,13 @@ export function replaceCode(ctx: ServiceContext, before: string, after: string):
   }
   const idsOf = (uses: string) => ctx.db.prepare<{ id: number }>(uses).all(before);
   for (const { id } of idsOf(BANK_ACCOUNTS)) updateRow(ctx, 'bank_accounts', id, { ledger_code: after });
-  for (const { id } of idsOf(OPEN_CHEQUES)) updateRow(ctx, 'cheques', id, { counter_account: after });
+  for (const { id } of idsOf(CHEQUES)) updateRow(ctx, 'cheques', id, { counter_account: after });
+}
+
+/** The same for a code that came from another computer, which has told the others too. */
+export function followArrivedCode(db: NodeSqliteDriver, before: string, after: string): void {
+  db.prepare('UPDATE bank_accounts SET ledger_code = ? WHERE ledger_code = ?').run(after, before);
+  db.prepare('UPDATE cheques SET counter_account = ? WHERE counter_account = ?').run(after, before);
 }
 
 function codesOf(ctx: ServiceContext, option: string): Record<string, unknown> {

@@ -121,6 +121,18 @@ describe('manual entries', () => {
     expect((await shop.call('accounting.journal')).total).toBe(0);
   });
 
+  test('go onto the accounts that were chosen, so that the one a role has left can be emptied', async () => {
+    await shop.call('finance.bank', { amount: 500 });
+    await add('1020');
+    await shop.call('accounting.saveMapping', { mapping: { 1010: '1020' } });
+    await post('2025-01-01', { 1020: 500, 1010: -500 }, 'To the new account');
+    const balances = (await shop.call('accounting.accounts')).filter(({ balance }) => balance);
+    expect(balances).toMatchObject([
+      { code: '1000', balance: -500 },
+      { code: '1020', balance: 500 },
+    ]);
+  });
+
   test('an entry shows who posted it, its largest debit first', async () => {
     const id = await post('2025-01-01', { 1000: 300, 4000: -1000, 5000: 700 });
     const entry = await shop.call('accounting.entry', { id });

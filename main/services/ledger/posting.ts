@@ -48,7 +48,8 @@ export function postJournal(ctx: ServiceContext, posting: JournalPosting): numbe
     throw invalid(msg('errors.accounting.journal_entry_not_balanced_debits_debits', sums));
   }
 
-  const mapping = accountMapping(ctx);
+  // A book-keeper means the accounts that they chose. Nothing else could empty the one that a role has left.
+  const mapping = posting.reference_type === 'manual' ? {} : accountMapping(ctx);
   const usedBefore = posting.reverses && accountsPostedTo(ctx, posting.reverses);
   const stored = lines.map(({ account, debit, credit }) => {
     const code = mappedCode(mapping, account);

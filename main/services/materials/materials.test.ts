@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { insertRow } from '../../db/rows.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
+import { tillOf } from '../../testing/till.ts';
 import { saveBatch } from '../inventory/batches.ts';
 import { stockLevel } from '../inventory/movements.ts';
 import { postingStockValue } from '../inventory/stockValue.ts';
@@ -25,7 +26,9 @@ function move(action: typeof takeStock, quantity: number, rest: Partial<Material
   const order = { reference_type: 'atelier_order', reference_id: 1 };
   const take = () =>
     action(shop.ctx(), { product_id, quantity, movement_type, unit_cost: 18_000, ...order, ...rest });
-  shop.db.transaction(() => postingStockValue(shop.ctx(), product_id, { memo: 'Cut', opening: false }, take));
+  shop.db.transaction(() =>
+    postingStockValue(shop.ctx(), rest.product_id ?? product_id, { memo: 'Cut', opening: false }, take),
+  );
 }
 
 beforeEach(async () => {
@@ -109,6 +112,20 @@ test('a roll in another warehouse is cut and refilled there, and a roll of anoth
   expect(() => move(takeStock, 1, { product_id: silk.id, roll_id })).toThrow(
     expect.objectContaining({ code: 'not_found' }),
   );
+});
+
+test('material in the shop is used there and comes back there when the default warehouse is an empty store', async () => {
+  const trim = { ...LACE, name: 'Zip', material_kind: 'trim', opening_stock: 5 } as const;
+  const zip = await shop.call('materials.save', trim);
+  await tillOf(shop).backStore();
+  for (const goods of [{ product_id }, { product_id: zip.id }]) {
+    const inShop = () => stockLevel(shop.ctx(), goods.product_id, shop.warehouseId);
+    const before = inShop();
+    move(takeStock, 4, goods);
+    expect(inShop()).toBe(before - 4);
+    move(putBack, 1, goods);
+    expect(inShop()).toBe(before - 3);
+  }
 });
 
 test('a trim starts with its opening stock and takes no rolls', async () => {

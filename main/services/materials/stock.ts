@@ -11,6 +11,7 @@ import { AppError, invalid, notFound } from '../../errors.ts';
 import { batchFor } from '../inventory/batches.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { today } from '../settings/clock.ts';
 
 /** Material that goes to an order or a production batch, or comes back from one. */
@@ -45,12 +46,15 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
   if (!product) throw notFound(msg('errors.missing.material'));
   if (!product.track_stock) return;
   if (!product.track_batches || roll_id) {
-    const place = placeOf(ctx, move.product_id, product.track_batches ? roll_id : null);
+    const rollId = product.track_batches ? roll_id : null;
+    const place = rollId
+      ? placeOfRoll(ctx, move.product_id, rollId)
+      : { warehouse_id: placeToTakeFrom(ctx, move) };
     recordMovement(ctx, { ...move, ...place, quantity: -move.quantity });
     return;
   }
 
-  const warehouse_id = defaultWarehouseId(ctx);
+  const warehouse_id = placeToTakeFrom(ctx, move);
   const rolls = ctx.db
     .prepare<Batch>(
       `SELECT id, quantity, created_at FROM product_batches
@@ -74,13 +78,17 @@ export function takeStock(ctx: ServiceContext, { roll_id, ...move }: MaterialMov
   }
 }
 
-/** Cloth goes back onto the named roll, or else onto the roll that this order or batch used last. */
+/** Cloth goes back onto the named roll, or else to where this order or batch took it from last. */
 export function putBack(ctx: ServiceContext, { roll_id, ...move }: MaterialMove): void {
   const product = productOf(ctx, move.product_id);
   if (!product?.track_stock) return;
-  const rollId = product.track_batches ? (roll_id ?? lastRollUsed(ctx, move)) : null;
+  const last = lastTaken(ctx, move);
+  const rollId = product.track_batches ? (roll_id ?? last?.batch_id) : null;
+  const place = rollId
+    ? placeOfRoll(ctx, move.product_id, rollId)
+    : { warehouse_id: last?.warehouse_id ?? defaultWarehouseId(ctx) };
   // A level that is below zero must not stop what comes in.
-  recordMovement(ctx, { ...move, ...placeOf(ctx, move.product_id, rollId), allow_negative: true });
+  recordMovement(ctx, { ...move, ...place, allow_negative: true });
 }
 
 function productOf(ctx: ServiceContext, id: number) {
@@ -92,17 +100,20 @@ function productOf(ctx: ServiceContext, id: number) {
 }
 
 /** A roll brings its own warehouse. */
-function placeOf(ctx: ServiceContext, product_id: number, rollId: number | null | undefined) {
-  if (!rollId) return { warehouse_id: defaultWarehouseId(ctx) };
-  return { batch_id: rollId, warehouse_id: batchFor(ctx, rollId, { product_id }).warehouse_id };
+function placeOfRoll(ctx: ServiceContext, product_id: number, batch_id: number) {
+  return { batch_id, warehouse_id: batchFor(ctx, batch_id, { product_id }).warehouse_id };
 }
 
-function lastRollUsed(ctx: ServiceContext, move: MaterialMove): number | undefined {
+/** The roll that the order or batch used last, or else the warehouse. */
+function lastTaken(
+  ctx: ServiceContext,
+  move: MaterialMove,
+): Pick<Tables['stock_movements'], 'batch_id' | 'warehouse_id'> | undefined {
   return ctx.db
-    .prepare<{ batch_id: number }>(
-      `SELECT batch_id FROM stock_movements
-       WHERE reference_type = ? AND reference_id = ? AND product_id = ? AND variant_id IS ? AND batch_id IS NOT NULL
-       ORDER BY id DESC LIMIT 1`,
+    .prepare<Pick<Tables['stock_movements'], 'batch_id' | 'warehouse_id'>>(
+      `SELECT batch_id, warehouse_id FROM stock_movements
+       WHERE reference_type = ? AND reference_id = ? AND product_id = ? AND variant_id IS ?
+       ORDER BY batch_id IS NULL, id DESC LIMIT 1`,
     )
-    .get(move.reference_type, move.reference_id, move.product_id, move.variant_id || null)?.batch_id;
+    .get(move.reference_type, move.reference_id, move.product_id, move.variant_id || null);
 }

@@ -1,11 +1,14 @@
+import { isSet } from '../../../shared/catalogue/goods.ts';
 import { daysBetween } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { batchesToSell } from '../inventory/batches.ts';
-import { isRestricted, requireGoods } from '../inventory/goods.ts';
+import { type Goods, isRestricted, requireGoods } from '../inventory/goods.ts';
 import { sellingPlaceId, stockPlaceId } from '../inventory/places.ts';
+import { stockedComponents } from '../sales/stock.ts';
 import { today } from '../settings/clock.ts';
 import type { BatchPlan } from './records.ts';
 
@@ -17,9 +20,10 @@ export function fefoPlan(
   const warehouseId = warehouse_id ? stockPlaceId(ctx, warehouse_id) : sellingPlaceId(ctx);
   return lines.map(({ product_id, variant_id, quantity }) => {
     const { product, variant, name } = requireGoods(ctx, { product_id, variant_id });
+    const wanted = { warehouse_id: warehouseId, variant_id, quantity };
     const { allocations, shortfall } = product.track_batches
-      ? batchesToSell(ctx, product, { warehouse_id: warehouseId, variant_id, quantity })
-      : { allocations: [], shortfall: 0 };
+      ? batchesToSell(ctx, product, wanted)
+      : { allocations: [], shortfall: isSet(product) ? setShortfall(ctx, product, wanted) : 0 };
     const restricted = isRestricted(ctx, product);
     const expires = allocations[0]?.expiry_date;
     return {
@@ -35,6 +39,23 @@ export function fefoPlan(
       earliest_expiry_in_days: expires ? daysBetween(today(ctx), expires) : null,
     };
   });
+}
+
+/** How many of the sets lack a part. A dish may use up what has expired, as its sale does. */
+function setShortfall(
+  ctx: ServiceContext,
+  { id, product_type }: Pick<Goods['product'], 'id' | 'product_type'>,
+  { warehouse_id, quantity }: { warehouse_id: number; quantity: number },
+): number {
+  const short = stockedComponents(ctx, id, quantity)
+    .filter((part) => part.track_batches)
+    .map((part) => {
+      const track_expiry = product_type === 'bundle' ? part.track_expiry : 0;
+      const wanted = { warehouse_id, variant_id: null, quantity: part.quantity };
+      const { shortfall } = batchesToSell(ctx, { ...part, track_expiry }, wanted);
+      return (shortfall * quantity) / part.quantity;
+    });
+  return Math.min(quantity, Math.ceil(tidyQuantity(Math.max(0, ...short))));
 }
 
 type Prescription = { prescriber?: string | null; prescription_no?: string | null };

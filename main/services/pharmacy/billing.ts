@@ -84,7 +84,7 @@ export const dispenseWork: TradeWorkProvider = {
     audit(ctx, 'pharmacy.dispense_reversed', 'dispense_order', id, null, { sale_id, by });
   },
 
-  returnPart: takeReturnsOffLines,
+  returnPart: (ctx, id, { sale_id }) => takeReturnsOffLines(ctx, id, sale_id),
 };
 
 /** An order whose product is gone is still listed, with the total that it was written up at. */

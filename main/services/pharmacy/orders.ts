@@ -16,6 +16,7 @@ import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { groupOf, memberPrice } from '../customers/groupPrices.ts';
 import { costOf } from '../inventory/goods.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { billedProduct, serviceLine } from '../tradeWork/billing.ts';
@@ -31,8 +32,9 @@ export function prepareDispense(ctx: ServiceContext, input: Dispensing): Dispens
   return ctx.db.transaction(() => {
     checkDispensable(fefoPlan(ctx, input), input);
     assertLink(ctx, 'customers', input.customer_id, null, msg('errors.missing.customer'));
-    const items = input.lines.map((line) => orderItem(ctx, line));
-    const total = orderTotal(ctx, { id: 0, items });
+    const group = groupOf(ctx, input.customer_id);
+    const items = input.lines.map((line) => orderItem(ctx, line, group));
+    const total = orderTotal(ctx, { id: 0, items, customer_id: input.customer_id });
     if (total > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
     const order_no = nextDocumentNumber(ctx, 'dispense');
     const prescription_no = input.prescription_no?.trim() || null;
@@ -53,8 +55,8 @@ export function prepareDispense(ctx: ServiceContext, input: Dispensing): Dispens
   });
 }
 
-function orderItem(ctx: ServiceContext, line: Dispensing['lines'][number]): OrderItem {
-  const { product, variant, name, price } = catalogueEntry(ctx, line.product_id, line.variant_id ?? null);
+function orderItem(ctx: ServiceContext, line: Dispensing['lines'][number], group: number | null): OrderItem {
+  const { product, variant, name, price } = catalogueEntry(ctx, line, group);
   const quantity = tidyQuantity(line.quantity);
   if (quantity <= 0) throw invalid(msg('errors.validation.field_invalid', { field: 'quantity' }));
   return {
@@ -69,31 +71,33 @@ function orderItem(ctx: ServiceContext, line: Dispensing['lines'][number]): Orde
   };
 }
 
-function catalogueEntry(ctx: ServiceContext, productId: number, variantId: number | null) {
-  const product = billedProduct(ctx, productId);
-  const variant = variantId === null ? null : findRow(ctx, 'product_variants', variantId);
-  if (variant !== null && variant?.product_id !== productId)
+/** At the price that the till asks members of the customer's group. */
+function catalogueEntry(
+  ctx: ServiceContext,
+  { product_id, variant_id }: { product_id: number; variant_id?: number | null },
+  group: number | null,
+) {
+  const product = billedProduct(ctx, product_id);
+  const variant = typeof variant_id === 'number' ? findRow(ctx, 'product_variants', variant_id) : null;
+  if (variant !== null && variant?.product_id !== product_id)
     throw notFound(msg('errors.missing.product_variant'));
   return {
     product,
     variant,
     name: goodsName(product, variant),
-    price: goodsPrice(product, variant),
+    price: memberPrice(ctx, { product, selling_price: goodsPrice(product, variant) }, group),
     cost: costOf(ctx, product, variant),
   };
 }
 
-type Priced = Pick<DispenseOrder, 'id' | 'items'>;
+type Priced = Pick<DispenseOrder, 'id' | 'items'> & { customer_id?: number | null };
 
 /** The order at today's prices. Its lines name no batch: the sale chooses them when it takes the stock. */
-export function orderLines(ctx: ServiceContext, { id, items }: Priced): CartLine[] {
+export function orderLines(ctx: ServiceContext, { id, items, customer_id }: Priced): CartLine[] {
+  const group = groupOf(ctx, customer_id);
   const source: TradeSource = { kind: 'dispense', id, part: 'charge' };
   return items.map((item, index) => {
-    const { product, variant, name, price, cost } = catalogueEntry(
-      ctx,
-      item.product_id,
-      item.variant_id ?? null,
-    );
+    const { product, variant, name, price, cost } = catalogueEntry(ctx, item, group);
     const unitPrice = item.price_override ? item.unit_price : price;
     return serviceLine(product.id, `dispense-${id}-${index}`, item.name || name, item.quantity, unitPrice, {
       source,

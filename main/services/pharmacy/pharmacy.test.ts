@@ -79,6 +79,32 @@ test('a batch that expires while the order lies in the cart is not sold', async 
   });
 });
 
+test('the customer pays what their group does at the till, with the tax on top', async () => {
+  const rates = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 10 });
+  const tax_rate_id = rates.find(({ name }) => name === 'VAT')!.id;
+  const syrup = await medicine({ A: [5, 30] }, { tax_rate_id });
+  const customer_group_id = await shop.call('customerGroups.save', { name: 'Staff' });
+  const prices = [{ group_id: customer_group_id, price: 800 }];
+  await shop.call('customerGroups.setPrices', { product_id: syrup.id, prices });
+  const customer_id = await till.customer({ customer_group_id });
+  const order = await prepare(syrup, 2, { customer_id });
+  expect([order.total, (await prepare(syrup, 2)).total]).toEqual([1760, 2200]);
+  const sold = await till.sell(await billed(order.id), [till.pay('cash', 1760)], { customer_id });
+  expect(sold.sale).toMatchObject({ total: 1760, discount_total: 0 });
+});
+
+test('a kit is short of as many as its parts lack', async () => {
+  const tablets = await medicine({ old: [5, -1], fresh: [7, 30] });
+  const bundle_items = [{ component_product_id: tablets.id, quantity: 3 }];
+  const kit = await till.product({ name: 'Travel kit', product_type: 'bundle', bundle_items });
+  const short = async (quantity: number) =>
+    (await shop.call('pharmacy.fefoPlan', { lines: [{ product_id: kit.id, quantity }] }))[0]?.shortfall;
+  expect([await short(2), await short(3), await short(9)]).toEqual([0, 1, 7]);
+  await expect(prepare(kit, 3)).rejects.toMatchObject({
+    params: { short_name: 'Travel kit', shortfall: '1' },
+  });
+});
+
 test('a kit needs the prescription of the medicine in it, and the register names that', async () => {
   const codeine = await medicine(
     { old: [5, -1], A: [1, 10], B: [9, 20] },

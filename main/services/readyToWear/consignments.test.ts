@@ -6,6 +6,7 @@ import { type Till, tillOf } from '../../testing/till.ts';
 import { workshopOf } from '../../testing/workshop.ts';
 import { run } from '../dataReset/engine.ts';
 import { resetWithAccounts } from '../dataReset/openAccounts.ts';
+import { stockLevel } from '../inventory/movements.ts';
 import type { ConsignmentDetail } from './records.ts';
 
 type Sent = ChannelInput<'rtw.sendConsignment'>['lines'][number];
@@ -70,6 +71,13 @@ test('charges the partner for what they sold, and is settled when nothing is lef
     { status: 'settled', with_partner: 0, sold_value: 10_000 },
   ]);
   await expect(settle(sent, { sold: 1 })).rejects.toMatchObject({ key: 'errors.rtw.consignment_no_settled' });
+});
+
+test('takes pieces from the shop, and back into it, when the default warehouse is an empty store', async () => {
+  await till.backStore();
+  const sent = await send({ quantity: 6 });
+  await settle(sent, { sold: 2, returned: 4 });
+  expect(stockLevel(shop.ctx(), style.id, shop.warehouseId)).toBe(8);
 });
 
 test('adds up a line that is named twice', async () => {

@@ -10,7 +10,7 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import { recordMovement } from '../inventory/movements.ts';
-import { defaultWarehouseId } from '../inventory/places.ts';
+import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { portionsToSend } from '../inventory/portions.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
@@ -65,7 +65,6 @@ export function sendConsignment(
       notes: input.notes || null,
     });
 
-    const warehouse_id = defaultWarehouseId(ctx);
     let value = 0;
     let listValue = 0;
     let belowCost = 0;
@@ -85,6 +84,7 @@ export function sendConsignment(
       belowCost += quantity * Math.max(0, style.cost_price - unit_price);
       if (value > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
 
+      const warehouse_id = placeToTakeFrom(ctx, { product_id, variant_id, quantity });
       for (const portion of portionsToSend(ctx, { product_id, variant_id, warehouse_id, quantity })) {
         recordMovement(ctx, {
           product_id,

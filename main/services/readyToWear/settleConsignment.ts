@@ -4,6 +4,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -28,13 +29,12 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
     const { consignment_no, partner_customer_id } = consignment;
     if (consignment.status !== 'open')
       throw invalid(msg('errors.rtw.consignment_no_settled', { consignment_no }));
-    const warehouseId = defaultWarehouseId(ctx);
 
     const created_at = now();
     let revenue = 0;
     let cost = 0;
     for (const { line, sold, returned } of checkedReports(lines, input.lines)) {
-      const unitCost = sentCost(ctx, id, line);
+      const { unitCost, warehouseId } = asSent(ctx, id, line);
       if (returned > 0) takeBack(ctx, consignment, line, { quantity: returned, unitCost, warehouseId });
       const qty_sold = tidyQuantity(line.qty_sold + sold);
       updateRow(
@@ -75,16 +75,23 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
   });
 }
 
-/** What one piece cost when it left: deliveries may have changed the average since. */
-function sentCost(ctx: ServiceContext, consignmentId: number, line: ConsignmentLine): number {
+/** The warehouse that the pieces left, and what one cost then: deliveries may have changed the average since. */
+function asSent(
+  ctx: ServiceContext,
+  consignmentId: number,
+  line: ConsignmentLine,
+): { unitCost: number; warehouseId: number } {
   const sent = ctx.db
-    .prepare<{ unit_cost: number | null }>(
-      `SELECT unit_cost FROM stock_movements
+    .prepare<Pick<Tables['stock_movements'], 'unit_cost' | 'warehouse_id'>>(
+      `SELECT unit_cost, warehouse_id FROM stock_movements
        WHERE reference_type = 'consignment' AND reference_id = ? AND +product_id = ? AND variant_id IS ?
        ORDER BY id LIMIT 1`,
     )
     .get(consignmentId, line.product_id, line.variant_id);
-  return sent?.unit_cost ?? stockCost(ctx, line);
+  return {
+    unitCost: sent?.unit_cost ?? stockCost(ctx, line),
+    warehouseId: sent?.warehouse_id ?? defaultWarehouseId(ctx),
+  };
 }
 
 /** One report for each line. A line that is named twice is added up before it is checked. */

@@ -33,9 +33,14 @@ export function requireOpenJob(ctx: ServiceContext, id: number): JobDetail {
 
 /** Adds the job up again after a change of labour or parts. This also queues it for sync, with its parts. */
 export function recalcJob(ctx: ServiceContext, id: number): void {
-  const { parts, labour_charge, deposit } = getJob(ctx, id);
+  const job = getJob(ctx, id);
+  const { parts, labour_charge, deposit } = job;
   const parts_total = parts.reduce((sum, part) => sum + part.line_total, 0);
   const total = labour_charge + parts_total;
   if (total > LARGEST_AMOUNT) throw invalid(msg('errors.sales.amount_too_large'));
-  updateRow(ctx, 'repair_jobs', id, { parts_total, total, balance_due: total - deposit });
+  updateRow(ctx, 'repair_jobs', id, {
+    parts_total,
+    total,
+    balance_due: isOpenJob(job) ? total - deposit : 0,
+  });
 }

@@ -9,21 +9,16 @@ import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, markForSync, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
-import { invalid } from '../../errors.ts';
+import type { Tables } from '../../db/tables.ts';
+import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { memberPriceWithTax } from '../customers/groupPrices.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
-import { type StockMovementRequest, stockLevel } from '../inventory/movements.ts';
-import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
+import type { StockMovementRequest } from '../inventory/movements.ts';
+import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
 import { moveStock } from '../inventory/portions.ts';
-import {
-  handOverFitted,
-  serialsOf,
-  takeSerials,
-  unfitSerials,
-  warehouseOfSerial,
-} from '../inventory/serials.ts';
+import { handOverFitted, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
 import { getJob, recalcJob, requireOpenJob } from './jobs.ts';
@@ -55,7 +50,7 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     let serials_json: string | null = null;
     if (goods?.product.track_stock) {
       const taken = { product_id: goods.product.id, variant_id: goods.variant?.id, quantity };
-      const stock = { ...taken, warehouse_id: placeOfPart(ctx, taken, input.serials) };
+      const stock = { ...taken, warehouse_id: placeToTakeFrom(ctx, taken, input.serials) };
       stock_movement_id = takeFromStock(ctx, stock, { job_id, job_no, quantity, unit_cost });
       const serials = takeSerials(ctx, stock, input.serials ?? [], 'sold');
       if (serials.length > 0) serials_json = JSON.stringify(serials);
@@ -71,6 +66,8 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
       line_total,
       stock_movement_id,
       serials_json,
+      list_price: goods && memberPriceWithTax(ctx, goods, null),
+      approved_by: given > 0 ? (authorized_by ?? requireUser(ctx).id) : null,
     };
     const id = insertRow(ctx, 'repair_job_parts', part, false);
     if (stock_movement_id) postPartCost(ctx, { ...part, id }, job_no, 'fitted');
@@ -83,19 +80,6 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
     });
     return getJob(ctx, job_id);
   });
-}
-
-/** The default warehouse or, where the part lies only there, the place that the till sells from. */
-function placeOfPart(
-  ctx: ServiceContext,
-  { product_id, variant_id, quantity }: Pick<StockMovementRequest, 'product_id' | 'variant_id' | 'quantity'>,
-  [serial]: readonly string[] = [],
-): number {
-  const places = [defaultWarehouseId(ctx), sellingPlaceId(ctx)] as const;
-  const numbered = serial ? warehouseOfSerial(ctx, product_id, serial) : null;
-  const holdsIt = (place: number) =>
-    numbered ? place === numbered : stockLevel(ctx, product_id, place, variant_id) >= quantity;
-  return places.find(holdsIt) ?? places[0];
 }
 
 function takeFromStock(
@@ -128,26 +112,76 @@ export function removePart(ctx: ServiceContext, partId: number): JobDetail {
 /** Takes a part off its job. One from stock goes back into the warehouse that it came from. */
 export function returnPart(ctx: ServiceContext, part: RepairPart, jobNo: string, note: string): void {
   const taken = part.stock_movement_id ? findRow(ctx, 'stock_movements', part.stock_movement_id) : undefined;
-  if (taken) {
-    asSameAct(ctx, [taken.uuid, 'return'], () => {
-      moveStock(ctx, {
-        product_id: taken.product_id,
-        variant_id: taken.variant_id,
-        warehouse_id: taken.warehouse_id,
-        movement_type: 'return',
-        quantity: part.quantity,
-        unit_cost: part.unit_cost,
-        reference_type: 'repair_job',
-        reference_id: part.job_id,
-        note,
-        // The level may have been oversold since, and still be below zero with the part back.
-        allow_negative: true,
-      });
-      unfitSerials(ctx, taken, serialsOf(part));
-      postPartCost(ctx, part, jobNo, 'returned');
-    });
-  }
+  if (taken) asSameAct(ctx, [taken.uuid, 'return'], () => putOnShelf(ctx, taken, part, jobNo, note));
   ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
+}
+
+function putOnShelf(
+  ctx: ServiceContext,
+  taken: Tables['stock_movements'],
+  part: RepairPart,
+  jobNo: string,
+  note: string,
+): void {
+  moveStock(ctx, {
+    product_id: taken.product_id,
+    variant_id: taken.variant_id,
+    warehouse_id: taken.warehouse_id,
+    movement_type: 'return',
+    quantity: part.quantity,
+    unit_cost: part.unit_cost,
+    reference_type: 'repair_job',
+    reference_id: part.job_id,
+    note,
+    // The level may have been oversold since, and still be below zero with the part back.
+    allow_negative: true,
+  });
+  unfitSerials(ctx, taken, serialsOf(part));
+  postPartCost(ctx, part, jobNo, 'returned');
+}
+
+type Returned = Pick<Tables['sale_returns'], 'return_no' | 'restock'> &
+  Pick<Tables['sale_items'], 'name' | 'note'> & { sold: number; back: number };
+
+/**
+ * The customer brought some parts of a repair back and keeps the rest. They leave the job, which would charge them once
+ * more if the rest came back too, and those from stock are on the shelf again unless the return says otherwise.
+ */
+export function takeBackSoldParts(ctx: ServiceContext, jobId: number, returnId: number): void {
+  const { uuid, job_no } = getJob(ctx, jobId);
+  const returned = ctx.db
+    .prepare<Returned>(
+      `SELECT r.return_no, r.restock, i.name, i.note, i.quantity AS sold, TOTAL(l.quantity) AS back
+       FROM sale_returns r JOIN sale_return_items l ON l.return_id = r.id JOIN sale_items i ON i.id = l.sale_item_id
+       WHERE r.id = ? AND i.source_uuid = ? GROUP BY i.id ORDER BY i.id`,
+    )
+    .all(returnId, uuid);
+  for (const { return_no, restock, name, note, sold, back } of returned) {
+    const alike = getJob(ctx, jobId).parts.filter((one) => one.name === name && one.quantity >= back);
+    const part = alike.find((one) => serialsNote(one) === note && one.quantity === sold) ?? alike[0];
+    if (!part) continue;
+    const left = tidyQuantity(part.quantity - back);
+    const kept = serialsOf(part).slice(0, left);
+    const cameBack = JSON.stringify(serialsOf(part).slice(kept.length));
+    const taken = part.stock_movement_id
+      ? findRow(ctx, 'stock_movements', part.stock_movement_id)
+      : undefined;
+    const pieces = { ...part, quantity: back, serials_json: cameBack };
+    if (taken && restock) putOnShelf(ctx, taken, pieces, job_no, return_no);
+    else if (taken) postPartCost(ctx, pieces, return_no, 'not_restocked');
+    if (left > 0) {
+      const line_total = roundMoney(part.unit_price * left);
+      const serials_json = kept.length > 0 ? JSON.stringify(kept) : null;
+      updateRow(ctx, 'repair_job_parts', part.id, { quantity: left, line_total, serials_json }, false);
+    } else ctx.db.prepare('DELETE FROM repair_job_parts WHERE id = ?').run(part.id);
+  }
+  recalcJob(ctx, jobId);
+}
+
+/** The numbers of a part's pieces, as the customer's receipt names them. */
+export function serialsNote(part: RepairPart): string | null {
+  const serials = serialsOf(part);
+  return serials.length > 0 ? `S/N ${serials.join(', ')}`.slice(0, 1000) : null;
 }
 
 /** The customer takes the numbered parts home, and their warranty begins. */
@@ -203,23 +237,30 @@ function fitAgain(ctx: ServiceContext, part: EndedPart): void {
   updateRow(ctx, 'repair_job_parts', id, { stock_movement_id: movement }, false);
 }
 
+/** What each event debits and credits, and what the entry says. */
+const PART_COSTS = {
+  fitted: ['5000', '1200', 'finance.memo.repair_part_fitted'],
+  returned: ['1200', '5000', 'finance.memo.repair_part_returned'],
+  not_restocked: ['5100', '5000', 'finance.memo.return_not_restocked'],
+} as const;
+
 function postPartCost(
   ctx: ServiceContext,
   part: Pick<RepairPart, 'id' | 'unit_cost' | 'quantity'>,
-  jobNo: string,
-  event: 'fitted' | 'returned',
+  number: string,
+  event: keyof typeof PART_COSTS,
 ): void {
   const cost = roundMoney(part.unit_cost * part.quantity);
   if (cost <= 0) return;
-  const fitted = event === 'fitted';
+  const [debited, credited, memo] = PART_COSTS[event];
   const reference = { reference_type: 'repair_job_part', reference_id: part.id } as const;
   postJournal(ctx, {
     ...reference,
-    memo: english(`finance.memo.repair_part_${event}`, { number: jobNo }),
-    reverses: fitted ? undefined : reference,
+    memo: english(memo, { number }),
+    reverses: event === 'fitted' ? undefined : reference,
     lines: [
-      { account: fitted ? '5000' : '1200', debit: cost },
-      { account: fitted ? '1200' : '5000', credit: cost },
+      { account: debited, debit: cost },
+      { account: credited, credit: cost },
     ],
   });
 }

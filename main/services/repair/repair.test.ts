@@ -130,6 +130,31 @@ describe('a part from stock', () => {
     expect([till.stock(screen), till.posted()]).toEqual([10, {}]);
   });
 
+  test('is on the shelf again, and off the job, once the customer returns it alone', async () => {
+    const [{ id }, screen] = [await book(), await till.product({ track_serials: true })];
+    const product_id = screen.id;
+    await shop.call('serials.register', { product_id, serials: ['S1', 'S2'] });
+    const serials = ['S1', 'S2'];
+    await shop.call('repair.addPart', { job_id: id, product_id, quantity: 3, serials });
+    await shop.call('repair.update', { id, labour_charge: 500 });
+    const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part: 'balance' });
+    const sold = await till.sell(lines as Line[], [till.pay('cash', due)]);
+    await till.refund(sold, [0, 1], { restock: false });
+    expect([till.stock(screen), till.ledger()]).toMatchObject([7, { 5000: 1200, 5100: 600 }]);
+    await till.refund(sold, [0, 1]);
+    expect([till.stock(screen), till.ledger()]).toMatchObject([8, { 5000: 600, 5100: 600 }]);
+    expect(await shop.call('repair.get', { id })).toMatchObject({
+      status: 'collected',
+      total: 1500,
+      balance_due: 0,
+      parts: [{ quantity: 1, serials_json: '["S1"]' }],
+    });
+    await till.refund(sold, [1, 1]);
+    expect(await shop.call('repair.get', { id })).toMatchObject({ status: 'ready', balance_due: 1500 });
+    await move(id, 'cancelled');
+    expect([till.stock(screen), till.posted()]).toEqual([9, { 1200: -600, 5100: 600 }]);
+  });
+
   test('takes its serial number along, under warranty from the handover', async () => {
     const [{ id }, board] = [
       await book(),
@@ -164,8 +189,7 @@ describe('a part from stock', () => {
     const [{ id }, screen] = [await book(), await till.product({ track_serials: true, opening_stock: 2 })];
     const product_id = screen.id;
     await shop.call('serials.register', { product_id, serials: ['S1'] });
-    const store = { code: 'BACK', name: 'Back store', branch_id: shop.branchId, purpose: 'store' } as const;
-    await shop.call('inventory.saveWarehouse', { ...store, is_default: true, is_active: true });
+    await till.backStore();
     for (const serials of [['S1'], []])
       await shop.call('repair.addPart', { job_id: id, product_id, quantity: 1, serials });
     expect(till.stock(screen)).toBe(0);

@@ -87,7 +87,8 @@ it('shows people who see only their own records nothing of a colleague’s, whom
         expect.objectContaining({ code: 'forbidden', details: { key } }),
       );
     } else if (filters.includes('user') || guardedByQuery.includes(key)) {
-      const { rows } = run(key, { userId }, ctx);
+      const { rows, meta } = run(key, { userId }, ctx);
+      expect([key, meta.own_records]).toEqual([key, filters.includes('user') || undefined]);
       // A statement lists its accounts also when nothing was posted to them.
       expect(group === 'Accounting' ? rows.filter((row) => row.amount || row.debit) : rows, key).toEqual([]);
     }

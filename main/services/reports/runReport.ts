@@ -71,7 +71,13 @@ export function runReport(
     columns,
     rows,
     ...(totals.length > 0 && { totals: Object.fromEntries(totals) }),
-    meta: { ...run, truncated, ...(truncated && !whole && { totals_of_shown: true }), ...meta },
+    meta: {
+      ...run,
+      truncated,
+      ...(truncated && !whole && { totals_of_shown: true }),
+      ...(scopedTo(ctx, key) !== null && { own_records: true }),
+      ...meta,
+    },
   };
   const custom = CUSTOM_FIELDS.get(key);
   return custom ? withCustomFields(ctx, result, ...custom) : result;
@@ -83,10 +89,13 @@ function scopedReportParams(ctx: ServiceContext, key: string, params: ReportPara
   if (compared && !seesAll(ctx, compared)) {
     throw new AppError('forbidden', msg('errors.visibility.report_compares_people'), { key }, 403);
   }
-  const definition = findReport(key);
-  if (!definition?.filters.includes('user')) return params;
-  const userId = onlyOwner(ctx, reportEntity(key, definition.group));
+  const userId = scopedTo(ctx, key);
   return userId === null ? params : { ...params, userId };
+}
+
+function scopedTo(ctx: ServiceContext, key: string): number | null {
+  const definition = findReport(key);
+  return definition?.filters.includes('user') ? onlyOwner(ctx, reportEntity(key, definition.group)) : null;
 }
 
 /** Whole sums stay as they are: a large amount of money has no room for six decimals. */

@@ -10,7 +10,7 @@ export function carryOn(copy: string, live: string): void {
     db.exec('BEGIN');
     keepCounting(db);
     keepSentMessages(db);
-    keepSignIns(db);
+    keepPeople(db);
     db.exec('COMMIT');
   } finally {
     db.close();
@@ -37,14 +37,49 @@ function keepSentMessages(db: DatabaseSync): void {
       AND dedupe_key NOT IN (SELECT dedupe_key FROM main.notification_outbox WHERE status = 'sent')`);
 }
 
-/** Old secrets would lock people out, and let in those who have been switched off since. */
-function keepSignIns(db: DatabaseSync): void {
-  db.exec(`UPDATE main.users SET password_hash = l.password_hash, pin_hash = l.pin_hash, is_active = l.is_active
-    FROM live.users l WHERE l.uuid = main.users.uuid`);
-  const columns = sharedColumns(db, 'user_totp');
-  // A copy from an older version has no two-step sign-in yet.
-  if (!columns) return;
-  db.exec(`DELETE FROM main.user_totp WHERE user_id IN (SELECT id FROM live.users);
-    INSERT INTO main.user_totp (${columns}) SELECT ${columns} FROM live.user_totp
-      WHERE user_id IN (SELECT id FROM main.users)`);
+/**
+ * Who works here, what they may do and how they sign in stays as it is now. As it was, it would let in those who have
+ * been switched off since, give others their former rights back, and lock out whoever is newer than the copy.
+ */
+function keepPeople(db: DatabaseSync): void {
+  // A new installation has none yet, and those of another business have no place in this one.
+  if (!db.prepare('SELECT 1 FROM main.users JOIN live.users USING (uuid)').get()) return;
+  for (const table of ['roles', 'users']) {
+    const columns = withoutId(sharedColumns(db, table));
+    const update = columns.map((column) => `${column} = excluded.${column}`);
+    db.exec(`INSERT OR IGNORE INTO main.${table} (${columns}) SELECT ${columns} FROM live.${table} WHERE TRUE
+      ON CONFLICT (uuid) DO UPDATE SET ${update}`);
+    keepUnsent(db, table);
+  }
+  db.exec(`
+    CREATE TEMP TABLE kept_roles AS SELECT l.id AS then_id, c.id FROM live.roles l JOIN main.roles c USING (uuid);
+    CREATE TEMP TABLE kept_users AS SELECT l.id AS then_id, c.id FROM live.users l JOIN main.users c USING (uuid);
+    DELETE FROM main.role_permissions WHERE role_id IN (SELECT id FROM kept_roles);
+    INSERT INTO main.role_permissions (role_id, permission_code)
+      SELECT r.id, permission_code FROM live.role_permissions JOIN kept_roles r ON then_id = role_id;
+    DELETE FROM main.user_roles WHERE user_id IN (SELECT id FROM kept_users);
+    INSERT INTO main.user_roles (user_id, role_id)
+      SELECT u.id, r.id FROM live.user_roles JOIN kept_users u ON u.then_id = user_id
+      JOIN kept_roles r ON r.then_id = role_id;
+    DELETE FROM main.user_branches WHERE user_id IN (SELECT id FROM kept_users);
+    INSERT OR IGNORE INTO main.user_branches (user_id, branch_id)
+      SELECT u.id, COALESCE(c.id, b.branch_id) FROM live.user_branches b JOIN kept_users u ON then_id = user_id
+      LEFT JOIN live.branches l ON l.id = b.branch_id LEFT JOIN main.branches c ON c.uuid = l.uuid`);
+  // A copy from an older version has no two-step or fingerprint sign-in yet.
+  for (const table of ['user_totp', 'biometric_enrollments']) {
+    const columns = withoutId(sharedColumns(db, table)).filter((column) => column !== 'user_id');
+    if (columns.length === 0) continue;
+    db.exec(`DELETE FROM main.${table} WHERE user_id IN (SELECT id FROM kept_users);
+      INSERT INTO main.${table} (user_id, ${columns})
+        SELECT u.id, ${columns.map((column) => `l.${column}`)} FROM live.${table} l JOIN kept_users u ON then_id = user_id`);
+  }
 }
+
+/** What the other computers haven't heard of yet. */
+function keepUnsent(db: DatabaseSync, entity: string): void {
+  const columns = withoutId(sharedColumns(db, 'sync_queue'));
+  db.exec(`DELETE FROM main.sync_queue WHERE entity = '${entity}' AND entity_uuid IN (SELECT uuid FROM live.${entity});
+    INSERT OR IGNORE INTO main.sync_queue (${columns}) SELECT ${columns} FROM live.sync_queue WHERE entity = '${entity}'`);
+}
+
+const withoutId = (columns: string) => columns.split(', ').filter((column) => column && column !== 'id');

@@ -121,19 +121,63 @@ describe('a restore', () => {
     assertConsistent(shop.db);
   });
 
-  it('lets nobody in again who was switched off since, and leaves the others their new secrets', async () => {
-    const { path } = await shop.call('backup.create', {});
+  it('leaves everybody who works there in, with the rights and secrets that they have now', async () => {
     const { personId } = tillOf(shop);
+    const { path } = await shop.call('backup.create', {});
     await shop.call('users.setActive', { user_id: personId('cashier'), active: false });
     await shop.call('users.setPin', { user_id: personId('manager'), pin: '7777' });
+    const musa = { id: personId('manager'), username: 'musa', full_name: 'Musa' };
+    await shop.call('roles.save', { name: 'Helper', permissions: ['sale.create'] });
+    await shop.call('users.save', { ...musa, role_codes: ['helper'] });
+    // The business has a new owner, whom the copy doesn't know.
+    const bola = { username: 'bola', full_name: 'Bola', pin: '8888', role_codes: ['super_admin'] };
+    await shop.call('users.save', bola);
+    shop.db.prepare('UPDATE users SET is_active = 0 WHERE id = ?').run(personId('owner'));
+
     const program = prepareRestart(shop, () => true);
     await shop.call('backup.restore', { path });
     await program.start();
     const signIn = (username: string, pin: string) =>
       shop.call('auth.loginPin', { username, pin }, { as: null });
-    await expect(signIn('cashier', '3333')).rejects.toThrow('switched off');
-    await expect(signIn('manager', '2222')).rejects.toMatchObject({ code: 'invalid_credentials' });
-    await signIn('manager', '7777');
+    for (const [username, pin] of [
+      ['cashier', '3333'],
+      ['owner', '1111'],
+    ] as const)
+      await expect(signIn(username, pin)).rejects.toThrow('switched off');
+    await expect(signIn('musa', '2222')).rejects.toMatchObject({ code: 'invalid_credentials' });
+    expect((await signIn('musa', '7777')).session).toMatchObject({ permissions: ['sale.create'] });
+    expect((await signIn('bola', '8888')).session).toMatchObject({ is_super_admin: true });
+    const unsent = `SELECT group_concat(payload_json ->> 'username') FROM sync_queue WHERE entity = 'users'`;
+    expect(tillOf(shop).value(unsent)).toMatch(/bola/);
+  });
+
+  it('keeps the refusals of customers who want no more offers or reminders', async () => {
+    const till = tillOf(shop);
+    const customer_id = await till.customer({ name: 'Amina' });
+    await shop.call('settings.update', { modules: { crm: true } });
+    await shop.call('crm.setConsent', { customer_id, consent: true });
+    const offer = {
+      channel: 'sms',
+      recipient: '+234801',
+      body: 'Half price',
+      source: 'crm_campaign',
+    } as const;
+    const uuid = shop.db
+      .prepare<{ uuid: string }>('SELECT uuid FROM customers WHERE id = ?')
+      .get(customer_id)!;
+    queueMessage(shop.ctx(), { ...offer, dedupe_key: `crm:1:${uuid.uuid}` });
+    const { path } = await shop.call('backup.create', {});
+    await shop.call('crm.setConsent', { customer_id, consent: false });
+    await shop.call('customers.save', { id: customer_id, name: 'Amina', reminders_opt_out: true });
+    const answers =
+      'SELECT marketing_consent, marketing_consent_at, reminders_opt_out FROM customers WHERE id = ?';
+    const refused = shop.db.prepare(answers).get(customer_id);
+
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    expect(shop.db.prepare(answers).get(customer_id)).toEqual(refused);
+    expect(claimDue(shop.ctx())).toEqual([]);
   });
 
   it('brings back nobody who has asked to be forgotten since', async () => {

@@ -6,7 +6,13 @@ import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
-import { customersRememberedIn, forgetCustomersAgain } from '../customers/privacy.ts';
+import {
+  customersRememberedIn,
+  forgetCustomersAgain,
+  type Refusals,
+  refusalsIn,
+  refuseAgain,
+} from '../customers/privacy.ts';
 import { resetsAfterCopy, type UndoneReset } from '../dataReset/history.ts';
 import { queueClearedAgain } from '../dataReset/undo.ts';
 import { employeesRememberedIn, forgetEmployeesAgain } from '../hr/people/personalData.ts';
@@ -31,6 +37,7 @@ type RestoreNote = LostSales & {
   resets: UndoneReset[];
   /** Who has asked to be forgotten since, by uuid. */
   forgotten: { customers: string[]; employees: string[] };
+  refusals: Refusals;
 };
 
 /**
@@ -59,6 +66,7 @@ export function leaveNote(
         customers: customersRememberedIn(connection, ctx),
         employees: employeesRememberedIn(connection, ctx),
       },
+      refusals: refusalsIn(ctx),
     };
     connection
       .prepare('INSERT OR REPLACE INTO sync_state (key, value) VALUES (?, ?)')
@@ -133,7 +141,7 @@ export function recordRestore(ctx: ServiceContext): void {
   db.transaction(() => {
     db.prepare('DELETE FROM sync_state WHERE key = ?').run(KEY);
     const note = parseJson(stored) as RestoreNote;
-    const { at, by, file, previous, sales, amount, resets, forgotten } = note;
+    const { at, by, file, previous, sales, amount, resets, forgotten, refusals } = note;
     const person =
       by &&
       db.prepare<{ id: number }>('SELECT id FROM users WHERE uuid = ? AND deleted_at IS NULL').get(by.uuid);
@@ -149,6 +157,7 @@ export function recordRestore(ctx: ServiceContext): void {
     for (const reset of resets) queueClearedAgain(ctx, reset);
     forgetCustomersAgain(ctx, forgotten.customers);
     forgetEmployeesAgain(ctx, forgotten.employees);
+    refuseAgain(ctx, refusals);
     if (!by) return;
     notify(ctx, {
       kind: 'backup.restored',

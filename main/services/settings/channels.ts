@@ -23,7 +23,8 @@ export function registerSettingsHandlers(): void {
   });
   handle('settings.completeOnboarding', { public: true }, setUpBusiness);
 
-  serve('settings.listPaymentMethods', { permission: 'pos.use' }, listPaymentMethods);
+  // Reports and expenses name them too, whoever reads or writes those.
+  serve('settings.listPaymentMethods', {}, listPaymentMethods);
   serve('settings.savePaymentMethod', manage, savePaymentMethod);
   serve('settings.listTaxRates', { permission: 'pos.use' }, listTaxRates);
   serve('settings.saveTaxRate', manage, saveTaxRate);

@@ -254,8 +254,9 @@ async function laundryWithDeposit() {
   await business.settle();
 }
 
+/** The newest piece of this work. */
 async function handOver(index: 0 | 1, kind: TradeWorkKind, part: TradeCase['part']) {
-  const id = tills[index].value<number>(`SELECT id FROM ${kind}s`);
+  const id = tills[index].value<number>(`SELECT id FROM ${kind}s ORDER BY id DESC`);
   const { lines, due } = await computers[index].call('tradeWork.bill', { kind, id, part });
   return tills[index].sell(lines as Line[], [tills[index].pay('cash', due)]);
 }
@@ -500,6 +501,27 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
 });
 
 test.each([0, 1] as const)(
+  'a renewal that two computers sold is paid for once more, after the first (%i first)',
+  async (first) => {
+    const customer_id = await tills[0].customer({ name: 'Ann' });
+    await gymCase.create(computers[0], customer_id);
+    await handOver(0, 'gym_membership', 'full');
+    await business.settle();
+    for (const at of [first, 1 - first] as (0 | 1)[]) {
+      const ann = tills[at].value<number>(`SELECT id FROM customers WHERE name = 'Ann'`);
+      await computers[at].call('gym.startRenewal', { customer_id: ann });
+      await handOver(at, 'gym_membership', 'full');
+    }
+    await business.settle();
+    const periods = await afterSync(
+      `SELECT group_concat(starts_on || status, ' ') AS paid FROM (SELECT * FROM gym_memberships ORDER BY created_at)`,
+    );
+    const starts = [0, 30, 60].map((days) => `${addDays(today(), days)}active`);
+    expect(periods).toEqual({ paid: starts.join(' ') });
+  },
+);
+
+test.each([0, 1] as const)(
   'a customer or supplier who was deleted comes back with a debt, and a product with stock (%i first)',
   async (first) => {
     const tea = await tills[0].product();
@@ -705,7 +727,8 @@ test.each([0, 1] as const)(
   'an account that got a new code keeps what another computer posts to it (%i first)',
   async (first) => {
     const safe = { code: '1020', name: 'Safe', type: 'asset' } as const;
-    for (const shop of computers) updateSettings(shop.ctx(), { modules: { accounting: true } });
+    for (const shop of computers)
+      updateSettings(shop.ctx(), { modules: { accounting: true, cheques: true } });
     await computers[0].call('accounting.saveAccount', safe);
     await business.settle();
     const acts = [
@@ -713,12 +736,128 @@ test.each([0, 1] as const)(
         const id = tills[0].value<number>(`SELECT id FROM accounts WHERE code = '1020'`);
         return computers[0].call('accounting.saveAccount', { ...safe, id, code: '1030' });
       },
-      () => computers[1].call('accounting.saveMapping', { mapping: { 1000: '1020' } }),
+      async () => {
+        const [, shop] = computers;
+        await shop.call('accounting.saveMapping', { mapping: { 1000: '1020' } });
+        await shop.call('cheques.saveBankAccount', { name: 'Safe', ledger_code: '1020' });
+        const cheque = { direction: 'received', cheque_no: '7', amount: 500, purpose: 'other' } as const;
+        await shop.call('cheques.record', { ...cheque, party_name: 'Tom', counter_account: '1020' });
+      },
     ] as const;
     await acts[first]();
     await acts[1 - first]!();
-    await business.settle();
+    const named = 'SELECT ledger_code, counter_account FROM bank_accounts, cheques';
+    expect(await afterSync(named)).toEqual({ ledger_code: '1030', counter_account: '1030' });
     for (const shop of computers)
       expect((await shop.call('accounting.mapping')).mapping).toEqual({ 1000: '1030' });
   },
 );
+
+test('prices that two computers gave a customer group are all kept, and a removed one stays away', async () => {
+  const [first, second] = computers;
+  for (const name of ['Rice', 'Beans', 'Oil', 'Salt']) await tills[0].product({ name });
+  await first.call('customerGroups.save', { name: 'Trade' });
+  const setPrice = (shop: Shop, name: string, price: number | null) => {
+    const till = tills[computers.indexOf(shop)]!;
+    const product_id = till.value('SELECT id FROM products WHERE name = ?', name);
+    const group_id = till.value('SELECT id FROM customer_groups');
+    return shop.call('customerGroups.setPrices', { product_id, prices: [{ group_id, price }] });
+  };
+  await setPrice(first, 'Oil', 900);
+  await setPrice(first, 'Salt', 500);
+  await business.settle();
+  await setPrice(first, 'Rice', 700);
+  await setPrice(first, 'Salt', 450);
+  await setPrice(second, 'Beans', 800);
+  await setPrice(second, 'Oil', null);
+  const prices = `SELECT group_concat(name || ' ' || price, ', ' ORDER BY name) AS prices
+    FROM customer_group_prices JOIN products p ON p.id = product_id`;
+  expect(await afterSync(prices)).toEqual({ prices: 'Beans 800, Rice 700, Salt 450' });
+  await setPrice(second, 'Oil', 850);
+  expect(await afterSync(prices)).toEqual({ prices: 'Beans 800, Oil 850, Rice 700, Salt 450' });
+
+  // A group's members are released where it is deleted, so it can't come back.
+  await first.call('customerGroups.delete', { id: tills[0].value<number>('SELECT id FROM customer_groups') });
+  await setPrice(second, 'Oil', 800);
+  expect(await afterSync('SELECT deleted_at IS NULL AS lives FROM customer_groups')).toEqual({ lives: 0 });
+});
+
+test('a task, milestone or fitting stays as it was changed, though another computer added to its record later', async () => {
+  for (const shop of computers)
+    updateSettings(shop.ctx(), {
+      extra_business_types: ['service'],
+      modules: { project_management: true, appointments: true },
+    });
+  const [first, second] = computers;
+  const { id: project_id } = await first.call('projects.save', { name: 'Shop window' });
+  await first.call('projects.saveTask', { project_id, title: 'Measure' });
+  const { tasks, milestones } = await first.call('projects.saveMilestone', { project_id, name: 'Plan' });
+  const { order } = await atelierOf(first).order({ fittings: ['2031-05-04T10:00:00.000Z'] });
+  await business.settle();
+
+  await first.call('projects.saveTask', { id: tasks[0]!.id, project_id, title: 'Measure twice' });
+  await first.call('projects.setMilestoneDone', { id: milestones[0]!.id, done: true });
+  const id = tills[0].value('SELECT id FROM appointments');
+  const fitting = { id, customer_id: order.customer_id, service: 'Fitting' };
+  await first.call('appointments.save', { ...fitting, starts_at: '2031-05-06T10:00' });
+  await second.call('projects.logTime', {
+    project_id: tills[1].value('SELECT id FROM projects'),
+    minutes: 30,
+  });
+  await atelierOf(second).scan(order.order_no);
+  const changed = `SELECT title, m.completed_at IS NOT NULL AS done, minutes, substr(scheduled_at, 1, 10) AS fitting
+    FROM project_tasks, project_milestones m, project_time_logs, atelier_fittings`;
+  expect(await afterSync(changed)).toEqual({
+    title: 'Measure twice',
+    done: 1,
+    minutes: 30,
+    fitting: '2031-05-06',
+  });
+});
+
+test('rights and pay stay as they were set, though their holder changes a PIN where nobody has heard of it', async () => {
+  const [first, second] = computers;
+  const rights = `SELECT group_concat(username || ' ' || is_active || ' ' || (SELECT group_concat(code) FROM user_roles
+      JOIN roles r ON r.id = role_id WHERE user_id = users.id), ', ' ORDER BY username) AS rights FROM users`;
+  const musa = { id: tills[0].personId('manager'), username: 'manager', full_name: 'Musa' };
+  await first.call('users.save', { ...musa, role_codes: ['cashier'] });
+  await first.call('staff.setCommission', { user_id: musa.id, rate: 5 });
+  await first.call('users.setActive', { user_id: tills[0].personId('cashier'), active: false });
+  await second.call('auth.changePin', { current: '2222', pin: '4826' }, { as: 'manager' });
+  await second.call('auth.changePin', { current: '3333', pin: '5937' }, { as: 'cashier' });
+  expect(await afterSync(rights)).toEqual({
+    rights: 'cashier 0 cashier, manager 1 cashier, owner 1 super_admin',
+  });
+
+  const commission = `SELECT full_name, commission_rate FROM users WHERE username = 'manager'`;
+  expect(await afterSync(commission)).toEqual({ full_name: 'Musa', commission_rate: 5 });
+
+  // The other way round, the change of rights is the later edit that has to wait.
+  await second.call('auth.changePin', { current: '4826', pin: '3748' }, { as: 'manager' });
+  await first.call('users.save', { ...musa, role_codes: ['manager'] });
+  expect(await afterSync(rights)).toMatchObject({
+    rights: 'cashier 0 cashier, manager 1 manager, owner 1 super_admin',
+  });
+  await second.call('auth.loginPin', { username: 'manager', pin: '3748' }, { as: null });
+});
+
+test('what a form says of a customer stays, though another computer recorded their wishes later', async () => {
+  const [first, second] = computers;
+  const id = await tills[0].customer({ name: 'Ann', phone: '1', credit_limit: 1000 });
+  await business.settle();
+  const there = tills[1].value<number>(`SELECT id FROM customers WHERE name = 'Ann'`);
+  const wishes = [
+    () => second.call('crm.setConsent', { customer_id: there, consent: true }),
+    () => second.call('receivables.setOptOut', { id: there, opt_out: true }),
+  ];
+  for (const [index, wish] of wishes.entries()) {
+    const form = { name: `Ann ${index}`, phone: `2${index}`, credit_limit: 5000 + index };
+    await first.call('customers.save', { ...form, id });
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    await wish();
+    const stored = `SELECT name, phone, credit_limit FROM customers WHERE is_walk_in = 0`;
+    expect(await afterSync(stored)).toEqual(form);
+  }
+  const answers = 'SELECT marketing_consent, reminders_opt_out FROM customers WHERE is_walk_in = 0';
+  expect(await afterSync(answers)).toEqual({ marketing_consent: 1, reminders_opt_out: 1 });
+});

@@ -4,6 +4,7 @@ import type { AppContext } from '../../host/context.ts';
 import type { BackgroundJob } from '../../platform/backgroundJobs.ts';
 import { runWithPlatform } from '../../platform/platform.ts';
 import { publishSharedSettings } from '../settings/settings.ts';
+import { bringBackSuperAdmin } from '../users/people.ts';
 import { SyncEngine } from './engine.ts';
 
 /** When one of these arrives, every window reads its settings again. */
@@ -41,6 +42,7 @@ export function createSyncEngine(app: AppContext): SyncEngine {
       app.broadcast('event.dataReset', { ...reset, here: false });
     },
     afterPull(ctx) {
+      bringBackSuperAdmin(ctx);
       publishSharedSettings(ctx);
       publishOwnLists(ctx);
     },

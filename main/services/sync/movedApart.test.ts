@@ -121,6 +121,66 @@ test.each(WORK.flatMap((work) => [0, 1].map((later) => ({ ...work, later }))))(
   },
 );
 
+type Detail = {
+  table: string;
+  create(shop: Shop, customer_id: number): Promise<unknown>;
+  edit(shop: Shop, id: number): Promise<unknown>;
+  /** What another computer does with the work that it has from before the edit. */
+  move(shop: Shop, id: number): Promise<unknown>;
+  detail: string;
+  value: unknown;
+};
+
+const [LAUNDRY, REPAIR, TASK] = WORK as [Work, Work, Work];
+
+const DETAILS: Detail[] = [
+  {
+    table: 'atelier_orders',
+    create: (shop, customer_id) =>
+      atelierOf(shop).order({ customer_id, lines: [{ garment_type: 'Gown', unit_price: 9000 }] }),
+    edit: (shop, id) => shop.call('atelier.updateOrder', { id, notes: 'Longer' }),
+    move: (shop) => atelierOf(shop).scan(tillOf(shop).value('SELECT order_no FROM atelier_orders'), 'sewing'),
+    detail: 'notes',
+    value: 'Longer',
+  },
+  {
+    ...LAUNDRY,
+    move: (shop, id) => LAUNDRY.move(shop, id, 'sorting'),
+    detail: 'special_instructions',
+    value: 'No starch',
+  },
+  {
+    ...REPAIR,
+    edit: (shop, id) => shop.call('repair.update', { id, diagnosis: 'New battery' }),
+    move: (shop, id) => REPAIR.move(shop, id, 'approved'),
+    detail: 'diagnosis',
+    value: 'New battery',
+  },
+  { ...TASK, move: (shop, id) => TASK.move(shop, id, 'review'), detail: 'title', value: 'Paint it green' },
+  {
+    table: 'customers',
+    create: async () => {},
+    edit: (shop, customer_id) => shop.call('receivables.setOptOut', { id: customer_id, opt_out: true }),
+    move: (shop, id) => shop.call('customers.save', { id, name: 'Ann', credit_limit: 5000 }),
+    detail: 'reminders_opt_out',
+    value: 1,
+  },
+];
+
+test.each(DETAILS)(
+  'what somebody wrote stays, though another computer goes on with the rest: $table',
+  async ({ table, create, edit, move, detail, value }) => {
+    const [counter, workshop] = computers;
+    await create(counter, await tills[0].customer({ name: 'Ann' }));
+    await business.settle();
+    const [here, there] = tills.map((till) => till.value<number>(`SELECT id FROM ${table} ORDER BY id DESC`));
+    await edit(counter, here!);
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    await move(workshop, there!);
+    expect(await afterSync(`SELECT ${detail} AS value FROM ${table} ORDER BY id DESC`)).toEqual({ value });
+  },
+);
+
 test('a fitting stays recorded when another computer edits its order', async () => {
   const { order } = await atelierOf(computers[0]).order({
     lines: [{ garment_type: 'Gown', unit_price: 9000 }],

@@ -33,8 +33,8 @@ export type TradeWorkProvider = {
   reverse(ctx: ServiceContext, id: number, part: TradeWorkPart, reversal: TradeReversal): void;
   /** `undone` no longer pays for the work, which names the sale of another computer that had charged it too. */
   passOn?(ctx: ServiceContext, id: number, undone: UndoneSale): void;
-  /** Some of what the sale sold for the work came back, and the rest stays sold. */
-  returnPart?(ctx: ServiceContext, id: number, saleId: number): void;
+  /** Some of what the sale sold for the work came back with a return, and the rest stays sold. */
+  returnPart?(ctx: ServiceContext, id: number, sale: { sale_id: number; return_id: number | null }): void;
   /** A deposit that the work had ended without was voided, for a trade that lists them itself. */
   removeDeposit?(ctx: ServiceContext, id: number, receiptId: number): unknown;
   /** The work's sale owes more than at the handover, for a trade that notes what each piece of work owes. */

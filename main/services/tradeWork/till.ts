@@ -11,7 +11,7 @@ import {
 import type { ServiceContext } from '../../context.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { updateRow } from '../../db/rows.ts';
-import { saleOfWork } from '../../db/syncedColumns.ts';
+import { COUNTS_DEPOSIT, saleOfWork } from '../../db/syncedColumns.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { billedProduct } from './billing.ts';
@@ -135,7 +135,7 @@ function depositsCounted(ctx: ServiceContext, { kind, id }: TradeSource): boolea
   const { counted } = ctx.db
     .prepare<{ counted: number }>(
       `SELECT (SELECT TOTAL(p.amount) FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-           WHERE p.source_uuid = ?1 AND s.status <> 'voided')
+           WHERE p.source_uuid = ?1 AND ${COUNTS_DEPOSIT})
          - (SELECT TOTAL(paid_back) FROM deposit_receipt_lines WHERE source_uuid = ?1) AS counted`,
     )
     .get(workUuid(ctx, kind, id))!;
@@ -168,13 +168,13 @@ type WorkOfSale = {
 
 /**
  * Undoes the work that a sale paid for. A refund reverses a piece of work only with its last unit: call this after
- * `returned_quantity` is written, with the returned lines' ids.
+ * `returned_quantity` is written, with the returned lines' ids. Several returns of other computers have no one id.
  */
 export function reverseTradeSale(
   ctx: ServiceContext,
   saleId: number,
   by: TradeReversal['by'],
-  returned: readonly number[] = [],
+  { lines, return_id = null }: { lines: readonly number[]; return_id?: number | null } = { lines: [] },
   depositsPaidBack: (work: TradeSource, uuid: string | null) => TradeReversal['paid_back'] = () => [],
 ): void {
   const works = ctx.db
@@ -185,7 +185,7 @@ export function reverseTradeSale(
        FROM sale_items WHERE sale_id = ? AND source_kind IS NOT NULL
        GROUP BY source_kind, source_id, source_part ORDER BY MIN(sale_items.id)`,
     )
-    .all(JSON.stringify(returned), saleId);
+    .all(JSON.stringify(lines), saleId);
   for (const work of works) {
     if (by === 'refund' && !work.in_this_return) continue;
     const provider = findTradeProvider(work.kind);
@@ -193,14 +193,14 @@ export function reverseTradeSale(
     if (!provider || !id) continue;
     if (by === 'refund' && soldWork(provider.kind).outlastsReturn) continue;
     if (by === 'refund' && work.quantity_left > 0) {
-      provider.returnPart?.(ctx, id, saleId);
+      provider.returnPart?.(ctx, id, { sale_id: saleId, return_id });
       continue;
     }
+    const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
     if (passToOtherSale(ctx, { kind: provider.kind, id }, work.uuid, saleId)) {
       provider.passOn?.(ctx, id, { sale_id: saleId, by });
       continue;
     }
-    const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
     const reversal = { sale_id: saleId, receipt_id: null, amount: work.amount, by, paid_back };
     provider.reverse(ctx, id, work.part, reversal);
   }

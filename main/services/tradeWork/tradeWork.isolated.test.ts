@@ -157,7 +157,7 @@ it('reverses work once, with the refund that brings its last unit back', () => {
     shop.db
       .prepare('UPDATE sale_items SET returned_quantity = returned_quantity + ? WHERE id = ?')
       .run(quantity, line);
-    reverseTradeSale(shop.ctx(), sale, 'refund', [line]);
+    reverseTradeSale(shop.ctx(), sale, 'refund', { lines: [line] });
     return calls.length;
   };
   expect([refund(part, 1), refund(labour, 0.7), refund(labour, 0.1), refund(other, 1)]).toEqual([0, 0, 1, 1]);

@@ -1,6 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
+import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -8,7 +9,15 @@ import { saveValuesForId } from '../customFields/saveValues.ts';
 import { hasSecret, requireOwnSecret } from './ownSecret.ts';
 import { requirePerson } from './person.ts';
 import type { NamedPerson, UserListRow } from './records.ts';
-import { protectSuperAdmin, refuseBeyond, refuseBeyondPerson, requireSuperAdmin, rolesOf } from './rights.ts';
+import {
+  hasSuperAdmin,
+  protectSuperAdmin,
+  refuseBeyond,
+  refuseBeyondPerson,
+  requireSuperAdmin,
+  rolesOf,
+  SUPER_ADMINS,
+} from './rights.ts';
 import { hashSecret } from './secrets.ts';
 import { holdersOfPin, peopleWithPin } from './signIn.ts';
 
@@ -64,17 +73,29 @@ export function saveUser(ctx: ServiceContext, input: ChannelData<'users.save'>):
     is_active: input.is_active === false ? 0 : 1,
   };
   return ctx.db.transaction(() => {
+    const before = input.id && rightsOf(ctx.db, input.id);
     const id = input.id
       ? changePerson(ctx, actor, input.id, person, secrets)
       : addPerson(ctx, person, secrets);
     giveRoles(ctx, actor, id, input.role_codes);
     if (id === actor.id && actor.is_super_admin) requireSuperAdmin(ctx.db);
     giveBranches(ctx, id, input.branch_ids ?? []);
+    if (rightsOf(ctx.db, id) !== before) updateRow(ctx, 'users', id, { rights_set_at: now() });
     const rights = { roles: input.role_codes, branches: input.branch_ids ?? [] };
     audit(ctx, 'user.permissions_changed', 'user', id, null, rights);
     saveValuesForId(ctx, 'users', id, input.custom_fields, { creating: !input.id });
     return id;
   });
+}
+
+/** Whether a person may sign in, with their roles and branches, to compare. */
+function rightsOf(db: ServiceContext['db'], id: number): string {
+  const rights = db.prepare<{ rights: string }>(
+    `SELECT json_array(is_active, (SELECT json_group_array(role_id ORDER BY role_id) FROM user_roles WHERE user_id = users.id),
+       (SELECT json_group_array(branch_id ORDER BY branch_id) FROM user_branches WHERE user_id = users.id)) AS rights
+     FROM users WHERE id = ?`,
+  );
+  return rights.get(id)?.rights ?? '';
 }
 
 type PersonFields = { username: string; full_name: string; is_active: number } & RowData<'users'>;
@@ -205,7 +226,23 @@ export function setUserActive(
   requirePerson(ctx.db, user_id);
   protectSuperAdmin(ctx.db, actor, user_id);
   ctx.db.transaction(() => {
-    updateRow(ctx, 'users', user_id, { is_active: active });
+    updateRow(ctx, 'users', user_id, { is_active: active, rights_set_at: now() });
     audit(ctx, active ? 'user.enabled' : 'user.disabled', 'user', user_id);
   });
+}
+
+/**
+ * Two computers may each have switched off the other's last super admin. Whoever was switched off last comes back, or
+ * nobody could get in any more.
+ */
+export function bringBackSuperAdmin(ctx: ServiceContext): void {
+  if (hasSuperAdmin(ctx.db)) return;
+  const last = ctx.db
+    .prepare<{ id: number }>(
+      `${SUPER_ADMINS} AND COALESCE(u.password_hash, u.pin_hash) IS NOT NULL ORDER BY u.updated_at DESC, u.uuid`,
+    )
+    .get();
+  if (!last) return;
+  updateRow(ctx, 'users', last.id, { is_active: true, rights_set_at: now() });
+  audit(ctx, 'user.enabled', 'user', last.id);
 }

@@ -57,15 +57,15 @@ export function protectSuperAdmin(db: NodeSqliteDriver, actor: SessionUser, user
 
 /** A super admin may step down or switch themselves off, but not as the last one. */
 export function requireSuperAdmin(db: NodeSqliteDriver): void {
-  const left = db
-    .prepare(
-      `SELECT 1 FROM users u JOIN user_roles ur ON ur.user_id = u.id
-       JOIN role_permissions rp ON rp.role_id = ur.role_id AND rp.permission_code = '*'
-       WHERE u.is_active = 1 AND u.deleted_at IS NULL`,
-    )
-    .get();
-  if (!left) throw invalid(msg('errors.auth.last_super_admin'));
+  if (!hasSuperAdmin(db)) throw invalid(msg('errors.auth.last_super_admin'));
 }
+
+export function hasSuperAdmin(db: NodeSqliteDriver): boolean {
+  return db.prepare(`${SUPER_ADMINS} AND u.is_active = 1`).get() !== undefined;
+}
+
+export const SUPER_ADMINS = `SELECT u.id FROM users u JOIN user_roles ur ON ur.user_id = u.id
+  JOIN role_permissions rp ON rp.role_id = ur.role_id AND rp.permission_code = '*' WHERE u.deleted_at IS NULL`;
 
 export function firstFew(codes: readonly string[]): string {
   return codes.slice(0, 5).join(', ');

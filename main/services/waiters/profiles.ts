@@ -134,6 +134,7 @@ function grantWaiterRole(ctx: ServiceContext, actor: SessionUser, userId: number
   if (role && !rolesOf(ctx.db, userId).some(({ id }) => id === role.id)) {
     refuseBeyond(ctx.db, actor, role);
     ctx.db.prepare('INSERT INTO user_roles (user_id, role_id) VALUES (?, ?)').run(userId, role.id);
+    updateRow(ctx, 'users', userId, { rights_set_at: now() });
   }
   return userId;
 }
@@ -147,10 +148,10 @@ function applyEmployment(
   const reason = `employment ${status}`;
   if (status !== 'active') leaveFloor(ctx, userId, reason);
   if (closesAccount(status)) {
-    updateRow(ctx, 'users', userId, { is_active: false });
+    updateRow(ctx, 'users', userId, { is_active: false, rights_set_at: now() });
     freeTablesOfClosedAccounts(ctx, reason);
   } else if (closesAccount(previous)) {
-    updateRow(ctx, 'users', userId, { is_active: true });
+    updateRow(ctx, 'users', userId, { is_active: true, rights_set_at: now() });
   }
 }
 

@@ -11,6 +11,7 @@ export type ChosenCustomer = {
   phone: string | null;
   code?: string | null;
   email?: string | null;
+  customer_group_id?: number | null;
 };
 
 type Props = {

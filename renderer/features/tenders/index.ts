@@ -2,3 +2,4 @@
 
 export { TenderEditor } from './TenderEditor.tsx';
 export { cashTender, type TenderLine, tendersPayload } from './tenderLines.ts';
+export { useMethodsToPayBy } from './useMethodsToPayBy.ts';

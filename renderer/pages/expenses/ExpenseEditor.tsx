@@ -1,8 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import type { ExpenseDraft, ExpenseRow } from '../../../main/services/expenses/records.ts';
 import { largestLine } from '../../../shared/expenses/lines.ts';
-import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
-import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { today } from '../../core/dates.ts';
 import { money } from '../../core/formatting.ts';
@@ -14,6 +12,7 @@ import {
   PosCustomFields,
   useCustomFields,
 } from '../../features/customFields/index.ts';
+import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
   DateField,
   FormDrawer,
@@ -46,9 +45,7 @@ type Props = EditedExpense & { categories: readonly CategoryChoice[]; onClose: (
 export function ExpenseEditor({ expense, draft, categories: active, onClose }: Props) {
   const { t } = useT();
   const storedMethod = expense?.payment_method_id;
-  const methods = (useApp((app) => app.payment_methods) ?? []).filter(
-    (method) => method.id === storedMethod || (method.is_active && isMoneyMethod(method)),
-  );
+  const methods = useMethodsToPayBy();
   const record = expense ?? draft?.requisition;
   const categories = categoryChoices(active, record ? [record, ...record.items] : []);
   const answers = useCustomFields('expenses', expense?.uuid ?? null);
@@ -96,7 +93,8 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
     onClose,
   });
 
-  const { lines, amount, category_id } = form.values;
+  const { lines, amount, category_id, payment_method_id } = form.values;
+  const inCash = (methods.find(({ id }) => id === payment_method_id)?.kind ?? 'cash') === 'cash';
   const split = lines.length > 0;
   const total = split ? linesTotal(lines) : minorUnits(amount);
   const newName = form.values.new_category.trim();
@@ -184,7 +182,7 @@ export function ExpenseEditor({ expense, draft, categories: active, onClose }: P
           total: t('finance.expenses.split.total'),
         }}
       />
-      {!expense && (
+      {!expense && inCash && (
         <ToggleField
           {...form.field('from_drawer')}
           label={t('finance.expenses.editor.from_till')}

@@ -2,20 +2,24 @@ import { Pill, ShieldAlert, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { BatchPlan } from '../../../main/services/pharmacy/records.ts';
+import { priceInGroup } from '../../../shared/catalogue/goods.ts';
 import { priceWithTax } from '../../../shared/money.ts';
 import { computeCartTotals } from '../../../shared/sales/cart.ts';
 import { chargeAtTillPath } from '../../../shared/tradeWork/tradeWork.ts';
+import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
 import { date, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Trans } from '../../core/Trans.tsx';
 import { idsOf, type PickedProduct, useVariantChoice } from '../../features/catalogue/index.ts';
+import { type ChosenCustomer, CustomerChoice } from '../../features/quickCreate/index.ts';
 import {
   Card,
   ChoiceTile,
   ChoiceTiles,
   Columns,
+  Field,
   FitText,
   Form,
   FormGrid,
@@ -34,6 +38,8 @@ import {
 import { RestrictedBadge } from './RestrictedBadge.tsx';
 
 type Line = PickedProduct & { key: string };
+/** Without tax, for the chosen customer. */
+type PriceOf = (goods: Pick<PickedProduct, 'product' | 'price'>) => number;
 
 /** What the till will ask for the line. */
 const amountOf = ({ product, price: unit_price, quantity }: PickedProduct) =>
@@ -55,6 +61,7 @@ export function DispenseCounter() {
   const navigate = useNavigate();
   const [lines, setLines] = useState<Line[]>([]);
   const [sent, setSent] = useState(false);
+  const maySeeCustomers = useApp((app) => app.can('customer.view'));
   const wanted = lines.map((line) => ({ ...idsOf(line), quantity: line.quantity }));
   const plan = useQuery(
     'pharmacy.fefoPlan',
@@ -64,9 +71,15 @@ export function DispenseCounter() {
   const planOf = (line: Line) =>
     plan.data?.find(({ product_id, variant_id }) => keyOf(product_id, variant_id) === line.key);
   const form = useForm({
-    initial: { patient_name: '', prescriber: '', prescription_no: '' },
-    untracked: ['patient_name', 'prescriber', 'prescription_no'],
-    save: (prescription) => call('pharmacy.prepare', { lines: wanted, ...prescription }),
+    initial: {
+      customer: null as ChosenCustomer | null,
+      patient_name: '',
+      prescriber: '',
+      prescription_no: '',
+    },
+    untracked: ['customer', 'patient_name', 'prescriber', 'prescription_no'],
+    save: ({ customer, ...prescription }) =>
+      call('pharmacy.prepare', { lines: wanted, customer_id: customer?.id, ...prescription }),
     failed: t('inventory.pharmacy.toast.dispense_failed'),
     onSaved({ id }) {
       // The counter stays on screen while the till loads, and a second press would write a second order.
@@ -74,6 +87,24 @@ export function DispenseCounter() {
       void navigate(chargeAtTillPath('dispense', id, 'charge'));
     },
   });
+
+  const { customer, patient_name } = form.values;
+  const group_id = customer?.customer_group_id;
+  const groupPrices = useQuery(
+    'customerGroups.priceList',
+    { group_id: group_id ?? 0 },
+    { enabled: !!group_id },
+  );
+  const forGroup = new Map(
+    group_id ? groupPrices.data?.map(({ product_id, price }) => [product_id, price]) : [],
+  );
+  const priceOf: PriceOf = ({ price, product }) => priceInGroup(price, product, forGroup.get(product.id));
+
+  /** Most customers are the patient themselves. */
+  function chooseCustomer(next: ChosenCustomer | null) {
+    const typed = patient_name && patient_name !== customer?.name;
+    form.set({ customer: next, ...(!typed && { patient_name: next?.name ?? '' }) });
+  }
 
   const needsPrescription = lines.some((line) => line.product.is_restricted || planOf(line)?.is_restricted);
   const prescribed = form.values.prescriber.trim() !== '' && form.values.prescription_no.trim() !== '';
@@ -94,7 +125,7 @@ export function DispenseCounter() {
 
   return (
     <Columns least={380} className="pharmacy-counter">
-      <MedicineSearch onPick={add} />
+      <MedicineSearch onPick={add} priceOf={priceOf} />
       <TitledCard title={t('inventory.pharmacy.dispense.heading')}>
         {lines.length === 0 ? (
           <p className="pharmacy-note">{t('inventory.pharmacy.dispense.empty')}</p>
@@ -103,7 +134,7 @@ export function DispenseCounter() {
             {lines.map((line) => (
               <DispenseLine
                 key={line.key}
-                line={line}
+                line={{ ...line, price: priceOf(line) }}
                 plan={planOf(line)}
                 onQuantity={(quantity) =>
                   setLines(lines.map((other) => (other === line ? { ...line, quantity } : other)))
@@ -114,6 +145,16 @@ export function DispenseCounter() {
           </ul>
         )}
         <Form form={form} canSave={!blocked}>
+          {maySeeCustomers && (
+            <Field name="customer" label={t('trades.customer')}>
+              <CustomerChoice
+                value={customer}
+                onChange={chooseCustomer}
+                none={t('sales.list.walk_in')}
+                placeholder={t('trades.search_customer')}
+              />
+            </Field>
+          )}
           {needsPrescription && (
             <Stack gap="s" className="pharmacy-prescription">
               <h3>
@@ -142,7 +183,7 @@ export function DispenseCounter() {
           )}
           <Row>
             <strong className="pharmacy-total num">
-              {money(lines.reduce((sum, line) => sum + amountOf(line), 0))}
+              {money(lines.reduce((sum, line) => sum + amountOf({ ...line, price: priceOf(line) }), 0))}
             </strong>
             <SaveButton form={form} size="lg" icon={Pill} className="push" disabled={blocked}>
               {t('common.charge_at_till')}
@@ -154,7 +195,9 @@ export function DispenseCounter() {
   );
 }
 
-function MedicineSearch({ onPick }: { onPick: (medicine: PickedProduct) => void }) {
+type SearchProps = { onPick: (medicine: PickedProduct) => void; priceOf: PriceOf };
+
+function MedicineSearch({ onPick, priceOf }: SearchProps) {
   const { t } = useT();
   const variants = useVariantChoice(onPick);
   const [text, setText] = useState('');
@@ -179,7 +222,9 @@ function MedicineSearch({ onPick }: { onPick: (medicine: PickedProduct) => void 
               found.data?.map((product) => (
                 <ChoiceTile key={product.id} label={product.name} onClick={() => variants.take(product)}>
                   {product.generic_name && <span className="pharmacy-note">{product.generic_name}</span>}
-                  <FitText size={14}>{money(priceWithTax(product.selling_price, product))}</FitText>
+                  <FitText size={14}>
+                    {money(priceWithTax(priceOf({ product, price: product.selling_price }), product))}
+                  </FitText>
                   {product.is_restricted === 1 && <RestrictedBadge />}
                 </ChoiceTile>
               ))}

@@ -21,7 +21,7 @@ export default function ReadyToWearPage() {
   const can = useApp((app) => app.can);
   const tabs = usePageTabs([
     { key: 'collections', label: t('fashion.rtw.title') },
-    { key: 'preorders', label: t('fashion.rtw.preorders') },
+    can('sale.view') && { key: 'preorders', label: t('fashion.rtw.preorders') },
     { key: 'consignment', label: t('fashion.rtw.consignment') },
     { key: 'lookbook', label: t('fashion.rtw.lookbook') },
   ]);

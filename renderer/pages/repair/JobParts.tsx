@@ -1,7 +1,7 @@
 import { Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import type { JobDetail, RepairPart } from '../../../main/services/repair/records.ts';
-import { setProblem, wholeStock } from '../../../shared/catalogue/goods.ts';
+import { priceInGroup, setProblem, wholeStock } from '../../../shared/catalogue/goods.ts';
 import { priceWithTax } from '../../../shared/money.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -122,10 +122,10 @@ function PartDialog({ job, onClose }: { job: JobDetail; onClose: () => void }) {
   async function choose(next: PickedProduct | null) {
     const priced = (price: number) => next && priceWithTax(price, next.product);
     form.set({ pick: next, name: next?.name ?? '', price: priced(next?.price ?? 0), serials: null });
-    if (!next || next.variant || !customer_group_id) return;
+    if (!next || !customer_group_id) return;
     const groups = await call('customerGroups.prices', { product_id: next.product.id }).catch(() => []);
-    const own = groups.find(({ group_id }) => group_id === customer_group_id)?.price;
-    if (own) form.set({ price: priced(own) });
+    const forGroup = groups.find(({ group_id }) => group_id === customer_group_id)?.price;
+    if (forGroup) form.set({ price: priced(priceInGroup(next.price, next.product, forGroup)) });
   }
 
   return (

@@ -92,7 +92,9 @@ export function AppliedFilters({ filters }: { filters: ReportFilters }) {
       {filters.applied.map(({ filter, text }) => (
         <RemovableChip key={filter} label={text} onRemove={() => filters.set(filter, '')} />
       ))}
-      <Chip onClick={filters.clear}>{t('reports.page.clear_all')}</Chip>
+      <span data-no-print>
+        <Chip onClick={filters.clear}>{t('reports.page.clear_all')}</Chip>
+      </span>
     </>
   );
 }

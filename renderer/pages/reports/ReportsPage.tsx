@@ -12,7 +12,7 @@ import {
 } from '../../../shared/reports/report.ts';
 import { reportTitle } from '../../../shared/reports/wording.ts';
 import { useApp } from '../../core/app.ts';
-import { date } from '../../core/formatting.ts';
+import { date, dateTime, dotted } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { Page, useAiScreen } from '../../features/page/index.ts';
@@ -87,7 +87,18 @@ export default function ReportsPage() {
     ? t('reports.page.period', { from: date(params.from || to), to: date(to) })
     : t('reports.page.as_now');
   const { compared_from, compared_to } = result?.meta ?? { compared_from: null, compared_to: null };
+  const notes = [
+    result?.meta.own_records && t('common.scope.own'),
+    result?.meta.truncated && t('reports.page.truncated', { count: result.meta.limit }),
+  ].filter((note) => typeof note === 'string');
   const cannotExport = busy || run.loading || !result?.rows.length;
+
+  /** What the figures cover, for a file that leaves the screen. */
+  function about(): string[] {
+    const steps = drill.path.flatMap(({ label }) => label || []);
+    const moment = !supports('date') && dateTime(new Date());
+    return [dotted(...steps, periodText, moment, ...filters.applied.map(({ text }) => text)), ...notes];
+  }
 
   function body() {
     if (run.error) return <ErrorState message={run.error} onRetry={run.refresh} />;
@@ -127,7 +138,7 @@ export default function ReportsPage() {
                 disabled: cannotExport,
                 onClick: () =>
                   result &&
-                  exportPdf(result.title, reportDocument(result, columns.visible, periodText, translator)),
+                  exportPdf(result.title, reportDocument(result, columns.visible, about(), translator)),
               },
             canExport && {
               label: t('reports.export.csv'),
@@ -161,7 +172,7 @@ export default function ReportsPage() {
             )}
             <Breadcrumbs path={drill.path} titleOf={titleOf} onSelect={drill.goTo} />
             <FilterRow filters={filters} limit={supports('limit') ? limit : undefined} onLimit={setLimit} />
-            <div className="report-info" data-no-print>
+            <div className="report-info">
               <span>{periodText}</span>
               {compared_from && compared_to && (
                 <span>
@@ -173,9 +184,11 @@ export default function ReportsPage() {
               )}
               <AppliedFilters filters={filters} />
             </div>
-            {result?.meta.truncated && (
-              <Notice tone="warn">{t('reports.page.truncated', { count: result.meta.limit })}</Notice>
-            )}
+            {notes.map((note) => (
+              <Notice key={note} tone="warn">
+                {note}
+              </Notice>
+            ))}
           </div>
           <div className="report-body" aria-busy={run.loading}>
             {body()}

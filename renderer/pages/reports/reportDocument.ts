@@ -4,11 +4,11 @@ import type { ReportColumn } from '../../../shared/reports/columns.ts';
 import type { ReportResult } from '../../../shared/reports/report.ts';
 import { cellText } from './cellText.ts';
 
-/** The page that is saved as a PDF: the title, the period and the rows. */
+/** The page that is saved as a PDF: the title, what the figures cover, and the rows. */
 export function reportDocument(
   { title, rows }: ReportResult,
   columns: readonly ReportColumn[],
-  period: string,
+  about: readonly string[],
   translator: Translator,
 ): string {
   const { locale, dir } = translator;
@@ -25,7 +25,7 @@ export function reportDocument(
   th, td { padding: 4px 6px; border-bottom: 1px solid #ddd; text-align: start; vertical-align: top; }
   th { background: #f3f3f3; font-weight: 600; }
   tr { break-inside: avoid; }
-</style></head><body><h1>${title}</h1><p>${period}</p>
+</style></head><body><h1>${title}</h1>${about.map((line) => html`<p>${line}</p>`)}
 <table><thead><tr>${columns.map(({ label }) => html`<th>${label}</th>`)}</tr></thead><tbody>${cells}</tbody></table>
 </body></html>`);
 }

@@ -32,7 +32,7 @@ export function useReportFilters(supports: (filter: ReportFilter) => boolean, ac
     category: can('product.view'),
     customer: can('customer.view'),
     supplier: can('supplier.view') && moduleOn('suppliers'),
-    payment: can('pos.use'),
+    payment: true,
     account: can('accounting.view'),
     warehouse: can('inventory.view'),
     product: true,

@@ -2,12 +2,11 @@ import { useState } from 'react';
 
 import type { Supplier } from '../../../main/services/purchasing/records.ts';
 import { percentOf } from '../../../shared/money.ts';
-import { isMoneyMethod } from '../../../shared/settings/paymentMethods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
+import { useMethodsToPayBy } from '../../features/tenders/index.ts';
 import {
   FormDialog,
   FormGrid,
@@ -27,8 +26,7 @@ export function PaySupplierDialog({ supplier, onClose }: { supplier: Supplier; o
   const { t } = useT();
   const once = useOnce();
   const [refund] = useState(supplier.balance < 0);
-  const methods =
-    useApp((app) => app.payment_methods)?.filter((one) => one.is_active && isMoneyMethod(one)) ?? [];
+  const methods = useMethodsToPayBy();
   const form = useForm({
     initial: () => ({
       amount: Math.abs(supplier.balance) as TypedAmount,

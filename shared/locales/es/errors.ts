@@ -571,6 +571,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Un movimiento necesita una cantidad distinta de cero.',
   'errors.inventory.no_change_quantity': 'Eso no cambia la cantidad.',
+  'errors.inventory.not_kept_in_stock': '{name} no lleva control de existencias, así que no se puede añadir.',
   'errors.inventory.no_warehouse_configured': 'Esta sucursal no tiene ningún almacén configurado.',
   'errors.inventory.not_enough_stock_p_name_available':
     'No hay suficientes existencias de {p_name}: {before} disponibles.',
@@ -1069,6 +1070,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'El último día de esta promoción ya pasó.',
   'errors.stored.draft_repriced': 'El precio de {name} cambió después de escribir este borrador.',
   'errors.stored.draft_recoded': 'El código o el nombre de {name} cambió después de escribir este borrador.',
+  'errors.stored.draft_ordered': '{name} se pidió después de escribir este borrador.',
+  'errors.stored.draft_not_needed': 'Ya no hace falta pedir {name}.',
   'errors.stored.draft_moved':
     'Las existencias de {name} cambiaron después de escribir este borrador (antes {before}, ahora {now}).',
   'errors.stored.draft_settled': 'El cliente ya no debe nada.',
@@ -1127,6 +1130,8 @@ export const errors: Texts = {
     'Pedido n.º {number}: «{name}» solo se vende con receta; compruebe la receta antes de enviarlo',
   'errors.stored.store_order_half_returned':
     'Pedido n.º {number} en el sitio web: {status}. Aquí solo se devolvió una parte. Registre la devolución del resto en la venta {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Pedido n.º {number} en el sitio web: {status}. Pero aquí se cobró dinero por él. Registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':
     'El pedido n.º {number} se restableció en el sitio web después de anularse su venta {receipt}. Si la mercancía se envía al final, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':
@@ -1191,6 +1196,8 @@ export const errors: Texts = {
   'errors.expenses.date_required': 'Elija la fecha.',
   'errors.expenses.open_shift_pay_expense_from_cash': 'Abra un turno para pagar un gasto del cajón.',
   'errors.finance.asset_already_been_disposed': 'Este activo ya se dio de baja.',
+  'errors.finance.asset_disposed_before_bought':
+    'Un activo no se puede dar de baja antes del día en que se compró.',
   'errors.finance.asset_cost_something': 'Escriba cuánto costó el activo.',
   'errors.finance.choose_month': 'Elija el mes.',
   'errors.finance.enter_how_much_went_bank': 'Escriba cuánto se llevó al banco.',

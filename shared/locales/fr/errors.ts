@@ -587,6 +587,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Un mouvement a besoin d’une quantité autre que zéro.',
   'errors.inventory.no_change_quantity': 'La quantité ne change pas.',
+  'errors.inventory.not_kept_in_stock': '{name} n’est pas tenu en stock et ne peut donc pas y être ajouté.',
   'errors.inventory.no_warehouse_configured': 'Aucun entrepôt n’est configuré pour cet établissement.',
   'errors.inventory.not_enough_stock_p_name_available':
     'Pas assez de stock de {p_name} : {before} disponibles.',
@@ -1090,6 +1091,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'Le dernier jour de cette promotion est passé.',
   'errors.stored.draft_repriced': 'Le prix de {name} a changé depuis la rédaction de ce brouillon.',
   'errors.stored.draft_recoded': 'Le code ou le nom de {name} a changé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_ordered': '{name} a été commandé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_not_needed': 'Il n’est plus nécessaire de commander {name}.',
   'errors.stored.draft_moved':
     'Le stock de {name} a changé depuis la rédaction de ce brouillon ({before} alors, {now} maintenant).',
   'errors.stored.draft_settled': 'Le client ne doit plus rien.',
@@ -1152,6 +1155,8 @@ export const errors: Texts = {
     'Commande n° {number} : « {name} » ne se vend que sur ordonnance ; vérifiez l’ordonnance avant l’envoi',
   'errors.stored.store_order_half_returned':
     'Commande n° {number} sur le site : {status}. Une partie seulement a été retournée ici. Enregistrez le retour du reste sur la vente {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Commande n° {number} sur le site : {status}. Mais de l’argent a été encaissé ici. Enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':
     'La commande n° {number} a été rétablie sur le site après l’annulation de sa vente {receipt}. Si les articles partent finalement, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':
@@ -1218,6 +1223,7 @@ export const errors: Texts = {
   'errors.expenses.open_shift_pay_expense_from_cash':
     'Ouvrez une session pour payer une dépense avec le tiroir-caisse.',
   'errors.finance.asset_already_been_disposed': 'Ce bien est déjà sorti.',
+  'errors.finance.asset_disposed_before_bought': 'Un bien ne peut pas sortir avant le jour de son achat.',
   'errors.finance.asset_cost_something': 'Saisissez ce qu’a coûté le bien.',
   'errors.finance.choose_month': 'Choisissez le mois.',
   'errors.finance.enter_how_much_went_bank': 'Saisissez combien est allé à la banque.',

@@ -550,6 +550,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'Ba a amfani da wannan ƙidaya.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'Motsi na buƙatar yawan da ba sifili ba.',
   'errors.inventory.no_change_quantity': 'Yawan bai canja ba.',
+  'errors.inventory.not_kept_in_stock': 'Ba a ajiye yawan {name}, don haka ba za a iya ƙarawa ba.',
   'errors.inventory.no_warehouse_configured': 'Ba a shirya sito ga wannan reshe ba.',
   'errors.inventory.not_enough_stock_p_name_available': '{p_name} bai isa ba: akwai {before}.',
   'errors.inventory.not_enough_stock_selected_batch': 'Babu isasshen kaya a batch ɗin da aka zaɓa.',
@@ -1030,6 +1031,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'Ranar ƙarshe ta wannan garaɓasa ta wuce.',
   'errors.stored.draft_repriced': 'Farashin {name} ya canza bayan an rubuta wannan daftari.',
   'errors.stored.draft_recoded': 'Lambar ko sunan {name} ya canza bayan an rubuta wannan daftari.',
+  'errors.stored.draft_ordered': 'An yi odar {name} bayan an rubuta wannan daftari.',
+  'errors.stored.draft_not_needed': 'Ba a buƙatar odar {name} kuma.',
   'errors.stored.draft_moved':
     'Kayan {name} da ke ajiye sun canza bayan an rubuta wannan daftari (a da {before}, yanzu {now}).',
   'errors.stored.draft_settled': 'Abokin ciniki ba shi da sauran bashi.',
@@ -1088,6 +1091,8 @@ export const errors: Texts = {
     'Oda #{number}: ana sayar da “{name}” da takardar likita kawai; duba takardar kafin a aika',
   'errors.stored.store_order_half_returned':
     'Oda #{number} a shafin: {status}. An mayar da wani ɓangare kawai a nan. Rubuta mayar da sauran a kan ciniki {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Oda #{number} a shafin: {status}. Amma an karɓi kuɗinta a nan. Rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
     'An dawo da oda #{number} a shafin bayan an soke cinikinta {receipt}. Idan an aika kayan daga ƙarshe, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':
@@ -1149,6 +1154,8 @@ export const errors: Texts = {
   'errors.expenses.date_required': 'Zaɓi kwanan wata.',
   'errors.expenses.open_shift_pay_expense_from_cash': 'Buɗe shifti don biyan kashe kuɗi daga aljihun kuɗi.',
   'errors.finance.asset_already_been_disposed': 'An riga an rabu da wannan kadara.',
+  'errors.finance.asset_disposed_before_bought':
+    'Ba za a iya rabuwa da kadara kafin ranar da aka saye ta ba.',
   'errors.finance.asset_cost_something': 'Shigar da abin da aka sayo kadarar.',
   'errors.finance.choose_month': 'Zaɓi wata.',
   'errors.finance.enter_how_much_went_bank': 'Shigar da nawa aka kai banki.',

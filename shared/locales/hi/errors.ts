@@ -514,6 +514,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'यह गिनती लागू नहीं हो रही।',
   'errors.inventory.movement_quantity_must_non_zero_number': 'मात्रा शून्य नहीं हो सकती।',
   'errors.inventory.no_change_quantity': 'मात्रा में कोई फर्क नहीं है।',
+  'errors.inventory.not_kept_in_stock': '{name} का स्टॉक नहीं रखा जाता, इसलिए जोड़ा नहीं जा सकता।',
   'errors.inventory.no_warehouse_configured': 'इस ब्रांच का कोई गोदाम सेट नहीं है।',
   'errors.inventory.not_enough_stock_p_name_available': '{p_name} का स्टॉक कम है: {before} मौजूद।',
   'errors.inventory.not_enough_stock_selected_batch': 'चुने हुए बैच में इतना स्टॉक नहीं है।',
@@ -932,6 +933,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'इस ऑफर का आखिरी दिन बीत चुका है।',
   'errors.stored.draft_repriced': 'यह ड्राफ्ट बनने के बाद {name} की कीमत बदल गई है।',
   'errors.stored.draft_recoded': 'यह ड्राफ्ट बनने के बाद {name} का कोड या नाम बदल गया है।',
+  'errors.stored.draft_ordered': 'यह ड्राफ्ट बनने के बाद {name} का ऑर्डर दिया जा चुका है।',
+  'errors.stored.draft_not_needed': '{name} का ऑर्डर देने की अब ज़रूरत नहीं है।',
   'errors.stored.draft_moved': 'यह ड्राफ्ट बनने के बाद {name} का स्टॉक बदल गया है (तब {before}, अब {now})।',
   'errors.stored.draft_settled': 'ग्राहक पर अब कोई बकाया नहीं है।',
   'errors.stored.waiting_for_connection': 'कनेक्शन का इंतज़ार है',
@@ -987,6 +990,8 @@ export const errors: Texts = {
     'ऑर्डर #{number}: “{name}” सिर्फ़ डॉक्टर के पर्चे पर बिकता है; भेजने से पहले पर्चा देखें',
   'errors.stored.store_order_half_returned':
     'वेबसाइट पर ऑर्डर #{number}: {status}। यहाँ उसका कुछ हिस्सा ही वापस हुआ है। बाकी की वापसी बिक्री {receipt} पर दर्ज करें।',
+  'errors.stored.store_order_paid_here':
+    'वेबसाइट पर ऑर्डर #{number}: {status}। लेकिन उसके पैसे यहाँ लिए गए थे। वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
     'बिक्री {receipt} रद्द होने के बाद ऑर्डर #{number} वेबसाइट पर फिर चालू हुआ। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':
@@ -1044,6 +1049,7 @@ export const errors: Texts = {
   'errors.expenses.date_required': 'तारीख चुनें।',
   'errors.expenses.open_shift_pay_expense_from_cash': 'गल्ले से खर्च देने के लिए शिफ्ट शुरू करें।',
   'errors.finance.asset_already_been_disposed': 'यह संपत्ति पहले ही हटाई जा चुकी है।',
+  'errors.finance.asset_disposed_before_bought': 'संपत्ति को ख़रीदने के दिन से पहले नहीं हटाया जा सकता।',
   'errors.finance.asset_cost_something': 'संपत्ति कितने की आई, लिखें।',
   'errors.finance.choose_month': 'महीना चुनें।',
   'errors.finance.enter_how_much_went_bank': 'बैंक में कितना जमा हुआ, लिखें।',

@@ -573,6 +573,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Um movimento precisa de uma quantidade diferente de zero.',
   'errors.inventory.no_change_quantity': 'Isso não muda a quantidade.',
+  'errors.inventory.not_kept_in_stock': '{name} não tem stock, por isso não pode ser acrescentado.',
   'errors.inventory.no_warehouse_configured': 'Não há nenhum armazém configurado para esta filial.',
   'errors.inventory.not_enough_stock_p_name_available':
     'Não há stock suficiente de {p_name}: {before} disponíveis.',
@@ -1059,6 +1060,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'O último dia desta promoção já passou.',
   'errors.stored.draft_repriced': 'O preço de {name} mudou depois de este rascunho ser escrito.',
   'errors.stored.draft_recoded': 'O código ou o nome de {name} mudou depois de este rascunho ser escrito.',
+  'errors.stored.draft_ordered': '{name} foi encomendado depois de este rascunho ser escrito.',
+  'errors.stored.draft_not_needed': 'Já não é preciso encomendar {name}.',
   'errors.stored.draft_moved':
     'O stock de {name} mudou depois de este rascunho ser escrito (antes {before}, agora {now}).',
   'errors.stored.draft_settled': 'O cliente já não deve nada.',
@@ -1119,6 +1122,8 @@ export const errors: Texts = {
     'Encomenda n.º {number}: “{name}” só se vende com receita; verifique a receita antes do envio',
   'errors.stored.store_order_half_returned':
     'Encomenda n.º {number} no site: {status}. Aqui só uma parte foi devolvida. Registe a devolução do resto na venda {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Encomenda n.º {number} no site: {status}. Mas foi recebido aqui dinheiro por ela. Registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
     'A encomenda n.º {number} foi reposta no site depois de a sua venda {receipt} ser anulada. Se os artigos forem mesmo enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':
@@ -1183,6 +1188,8 @@ export const errors: Texts = {
   'errors.expenses.open_shift_pay_expense_from_cash':
     'Abra um turno para pagar uma despesa com dinheiro da gaveta.',
   'errors.finance.asset_already_been_disposed': 'Este bem já foi vendido ou abatido.',
+  'errors.finance.asset_disposed_before_bought':
+    'Um bem não pode ser vendido ou abatido antes do dia em que foi comprado.',
   'errors.finance.asset_cost_something': 'Escreva quanto custou o bem.',
   'errors.finance.choose_month': 'Escolha o mês.',
   'errors.finance.enter_how_much_went_bank': 'Escreva quanto foi para o banco.',

@@ -558,6 +558,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'Hesabu hii haitumiki sasa.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'Mwendo unahitaji idadi isiyo sifuri.',
   'errors.inventory.no_change_quantity': 'Hilo si badiliko la idadi.',
+  'errors.inventory.not_kept_in_stock': '{name} haihesabiwi kwenye stoki, hivyo haiwezi kuongezwa.',
   'errors.inventory.no_warehouse_configured': 'Hakuna ghala lililoandaliwa kwa tawi hili.',
   'errors.inventory.not_enough_stock_p_name_available': 'Stoki ya {p_name} haitoshi: zimebaki {before}.',
   'errors.inventory.not_enough_stock_selected_batch': 'Stoki ya bechi iliyochaguliwa haitoshi.',
@@ -1028,6 +1029,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'Siku ya mwisho ya ofa hii imepita.',
   'errors.stored.draft_repriced': 'Bei ya {name} imebadilika tangu rasimu hii iandikwe.',
   'errors.stored.draft_recoded': 'Msimbo au jina la {name} limebadilika tangu rasimu hii iandikwe.',
+  'errors.stored.draft_ordered': '{name} imeagizwa tangu rasimu hii iandikwe.',
+  'errors.stored.draft_not_needed': '{name} haihitaji kuagizwa tena.',
   'errors.stored.draft_moved':
     'Akiba ya {name} imebadilika tangu rasimu hii iandikwe (wakati huo {before}, sasa {now}).',
   'errors.stored.draft_settled': 'Mteja hadaiwi chochote tena.',
@@ -1086,6 +1089,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” huuzwa kwa cheti cha daktari tu; kagua cheti kabla ya kutuma',
   'errors.stored.store_order_half_returned':
     'Oda #{number} kwenye tovuti: {status}. Hapa ni sehemu tu iliyorudishwa. Rekodi urudishaji wa iliyobaki kwenye mauzo {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Oda #{number} kwenye tovuti: {status}. Lakini pesa zake zilipokelewa hapa. Rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} imerejeshwa kwenye tovuti baada ya mauzo yake {receipt} kubatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':
@@ -1148,6 +1153,7 @@ export const errors: Texts = {
   'errors.expenses.date_required': 'Chagua tarehe.',
   'errors.expenses.open_shift_pay_expense_from_cash': 'Fungua zamu ili kulipa matumizi kutoka droo ya pesa.',
   'errors.finance.asset_already_been_disposed': 'Mali hii tayari imeondolewa.',
+  'errors.finance.asset_disposed_before_bought': 'Mali haiwezi kuondolewa kabla ya siku iliponunuliwa.',
   'errors.finance.asset_cost_something': 'Weka gharama ya mali.',
   'errors.finance.choose_month': 'Chagua mwezi.',
   'errors.finance.enter_how_much_went_bank': 'Weka kiasi kilichopelekwa benki.',

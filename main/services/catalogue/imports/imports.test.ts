@@ -283,6 +283,8 @@ it('reads its own exports back without changing anything', async () => {
     { name: 'Rice\nlong', barcode: '5', price: '3.5', min_price: '2', active: 'no', brand: 'Sun' },
     { name: 'Salt', cost: '1', margin_amount: '0,25' },
   ]);
+  const salt = shop.db.prepare<{ id: number }>(`SELECT id FROM products WHERE name = 'Salt'`).get()!;
+  await shop.call('products.saveVariant', { product_id: salt.id, name: 'Coarse', opening_stock: 4 });
   let file = '';
   shop.platform.saveFile = async ({ contents, suggestedName }) => {
     file = String(contents);
@@ -292,6 +294,7 @@ it('reads its own exports back without changing anything', async () => {
     path: expect.stringMatching(/^products-\d{4}-\d\d-\d\d\.csv$/),
     rows: 3,
   });
+  expect(parseCsv(file).map(({ stock }) => stock)).toEqual(['0', '4', '2.5']);
   expect(await bring(parseCsv(file))).toMatchObject({ unchanged: 3, ignored_columns: [] });
   expect(await shop.call('products.priceListCsv')).toMatchObject({ rows: 2 });
   expect(await reprice(parseCsv(file))).toMatchObject({ unchanged: 2, applied: false });

@@ -6,6 +6,7 @@ import type { Tables } from '../../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
+import { accountMapping, mappedCode } from '../../ledger/mapping.ts';
 import { postJournal } from '../../ledger/posting.ts';
 import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { accountTotals, balanceByNature } from '../../ledger/totals.ts';
@@ -47,8 +48,9 @@ export function remittancesDue(ctx: ServiceContext): RemittanceDue[] {
 
 /** What runs have held back for unions, cooperatives and the like. A journal entry records that it was paid over. */
 export function deductionsHeld(ctx: ServiceContext): { account: string; amount: number } {
-  const [total] = accountTotals(ctx, { code: '2450' });
-  return { account: '2450', amount: total ? balanceByNature(total.account.type, total) : 0 };
+  const account = mappedCode(accountMapping(ctx), '2450');
+  const [total] = accountTotals(ctx, { code: account });
+  return { account, amount: total ? balanceByNature(total.account.type, total) : 0 };
 }
 
 export function listRemittances(ctx: ServiceContext): PayrollRemittance[] {

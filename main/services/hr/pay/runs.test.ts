@@ -93,6 +93,16 @@ it('posts every amount to its account, and the remittances clear the liabilities
   }
   expect(Object.keys(till.ledger()).filter((code) => code.startsWith('24'))).toEqual(['2450']);
   expect(await shop.call('payroll.remittances')).toHaveLength(5);
+
+  await shop.call('settings.update', { modules: { accounting: true } });
+  await shop.call('accounting.saveAccount', { code: '2460', name: 'Unions', type: 'liability' });
+  await shop.call('accounting.saveMapping', { mapping: { 2450: '2460' } });
+  const lines = [
+    { account: '2450', debit: 800 },
+    { account: '2460', credit: 800 },
+  ];
+  await shop.call('accounting.postManual', { memo: 'To an account of their own', lines });
+  expect(await shop.call('payroll.deductionsHeld')).toEqual({ account: '2460', amount: 800 });
 });
 
 it('pays a joiner and a leaver for their days, and nobody outside the period', async () => {

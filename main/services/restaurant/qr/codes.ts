@@ -1,55 +1,22 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { sayStartingText } from '../../../../shared/settings/startingTexts.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { updateRow } from '../../../db/rows.ts';
-import { now, uuid } from '../../../db/time.ts';
+import { identityUuid } from '../../../db/identities.ts';
 import { AppError } from '../../../errors.ts';
 import type { QrMenu } from '../../cloud/wire.ts';
 import { letterhead } from '../../documents/letterhead.ts';
 import { renderTableCards, type TableCard } from '../../documents/tableCards.ts';
 import { JOIN_CATEGORY } from '../../inventory/goods.ts';
-import { getSetting, setSetting } from '../../settings/options.ts';
 import { carriedAt, mainOutlet } from '../../settings/outlets.ts';
 import { getSettings } from '../../settings/settings.ts';
 import type { QrCards, TableCode } from '../records.ts';
+import { counterTokens, ensureTableTokens, shopToken, tableTokens } from './tokens.ts';
 
 export type QrPublication = QrMenu;
 
-const SHOP_TOKEN_KEY = 'qr_ordering.shop_token';
 /** What stands in the place of a table's name on an order that is collected at the counter. */
 export const COUNTER_NAME = 'Order ahead';
 const MOST_DISHES_PUBLISHED = 500;
-
-const randomHex = (length: number) => uuid().replaceAll('-', '').slice(0, length);
-
-/** A token is never replaced, so that printed cards stay good. Returns how many tables got theirs. */
-function ensureTableTokens(ctx: ServiceContext): number {
-  const tables = ctx.db
-    .prepare<{ id: number }>(
-      `SELECT id FROM restaurant_tables WHERE deleted_at IS NULL AND COALESCE(qr_token, '') = ''`,
-    )
-    .all();
-  if (tables.length === 0) return 0;
-  return ctx.db.transaction(() => {
-    for (const { id } of tables) {
-      updateRow(ctx, 'restaurant_tables', id, { qr_token: randomHex(20), updated_at: now() }, false);
-    }
-    return tables.length;
-  });
-}
-
-export function storedShopToken(ctx: ServiceContext): string | null {
-  return getSetting<string | null>(ctx.db, SHOP_TOKEN_KEY, null);
-}
-
-/** The token of this computer's one code for ordering ahead. */
-function shopToken(ctx: ServiceContext): string {
-  const stored = storedShopToken(ctx);
-  if (stored) return stored;
-  const token = `s${randomHex(23)}`;
-  setSetting(ctx.db, SHOP_TOKEN_KEY, token);
-  return token;
-}
 
 function tableUrl(baseUrl: string | null, token: string): string | null {
   return baseUrl ? `${baseUrl.replace(/\/+$/, '')}/t/${token}` : null;
@@ -73,23 +40,54 @@ export function shopCode(ctx: ServiceContext): { token: string; url: string | nu
   return { token, url: tableUrl(getSettings(ctx.db).qr_ordering.base_url, token) };
 }
 
-/** The tables and the menu as guests see them. `counter` adds the shop's own code. */
-export function publication(ctx: ServiceContext, { counter = false } = {}): QrPublication {
-  const tables = listTableCodes(ctx).map(({ token, name, section }) => ({ token, name, section }));
-  if (counter) tables.push({ token: shopToken(ctx), name: COUNTER_NAME, section: null });
+type Dish = QrPublication['items'][number];
+
+/** Row ids differ between computers and never come this far. Orders from before there were such numbers name the id. */
+const FIRST_DISH_NUMBER = 2 ** 30;
+
+/**
+ * The menu by row id. Its dishes have the same numbers on every computer, since any of them may collect what guests
+ * order from it.
+ */
+function menu(ctx: ServiceContext): ReadonlyMap<number, Dish> {
   const outlet = mainOutlet(ctx);
-  const items = ctx.db.remember(`qr menu ${outlet}`, () => {
+  return ctx.db.remember(`qr menu ${outlet}`, () => {
     const carried = carriedAt(ctx, 'p', outlet);
-    return ctx.db
-      .prepare<QrPublication['items'][number]>(
-        `SELECT p.id AS product_id, p.name, p.selling_price AS price, c.name AS category, p.description
+    const dishes = ctx.db
+      .prepare<Omit<Dish, 'product_id'> & { id: number; uuid: string }>(
+        `SELECT p.id, p.uuid, p.name, p.selling_price AS price, c.name AS category, p.description
          FROM products p ${JOIN_CATEGORY}
          WHERE p.deleted_at IS NULL AND p.is_active = 1 AND ${carried.sql}
-         ORDER BY c.sort_order, p.name LIMIT ${MOST_DISHES_PUBLISHED}`,
+         ORDER BY c.sort_order, p.name, p.uuid LIMIT ${MOST_DISHES_PUBLISHED}`,
       )
       .all(...carried.params);
+    const taken = new Set<number>();
+    return new Map(
+      dishes.map(({ id, uuid, ...dish }) => {
+        let product_id = FIRST_DISH_NUMBER + Number.parseInt(identityUuid('dish', [uuid]).slice(-7), 16);
+        while (taken.has(product_id)) product_id++;
+        taken.add(product_id);
+        return [id, { product_id, ...dish }];
+      }),
+    );
   });
-  return { tables, items };
+}
+
+/** The row id of what a guest ordered. */
+export function orderedProductId(ctx: ServiceContext, number: number): number | undefined {
+  if (number < FIRST_DISH_NUMBER) return number;
+  for (const [id, { product_id }] of menu(ctx)) if (product_id === number) return id;
+  return undefined;
+}
+
+/** The tables and the menu as guests see them. `counter` adds the codes for ordering ahead. */
+export function publication(ctx: ServiceContext, { counter = false } = {}): QrPublication {
+  const tables = tableTokens(ctx);
+  if (counter) {
+    shopToken(ctx);
+    for (const token of counterTokens(ctx.db)) tables.push({ token, name: COUNTER_NAME, section: null });
+  }
+  return { tables, items: [...menu(ctx).values()] };
 }
 
 export function tableCards(ctx: ServiceContext, { ids }: { ids?: readonly number[] }): QrCards {

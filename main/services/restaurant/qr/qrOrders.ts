@@ -2,7 +2,9 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { linesGross } from '../../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
+import { uuidOf } from '../../../db/links.ts';
 import { type RowData, requireRow, updateRow } from '../../../db/rows.ts';
+import { asSameAct, writtenInAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
@@ -63,20 +65,23 @@ export function acceptQrOrder(ctx: ServiceContext, { id, choices = [] }: Channel
   });
 }
 
+/** Computers that ask at the same moment may both collect an order. They open one bill for it and add its dishes once. */
 function acceptTableOrder(
   ctx: ServiceContext,
-  { table_id, customer_name, phone, note }: QrOrder,
+  { remote_id, table_id, customer_name, phone, note }: QrOrder,
   lines: readonly ChosenLine[],
 ): number {
-  const { id } = openOrder(ctx, { table_id, note: joinNote(customer_name, phone) });
-  addItems(
-    ctx,
-    id,
-    lines.map((line) => ({
-      ...pick(line, ['product_id', 'variant_id', 'quantity', 'modifiers']),
-      note: joinNote(line.note, note),
-    })),
-  );
+  const opening = ['qr order', remote_id];
+  const id =
+    writtenInAct(ctx.db, 'restaurant_orders', opening) ??
+    asSameAct(ctx, opening, () => openOrder(ctx, { table_id, note: joinNote(customer_name, phone) }).id);
+  const adding = [...opening, uuidOf(ctx.db, 'restaurant_orders', id)];
+  if (writtenInAct(ctx.db, 'restaurant_order_items', adding)) return id;
+  const items = lines.map((line) => ({
+    ...pick(line, ['product_id', 'variant_id', 'quantity', 'modifiers']),
+    note: joinNote(line.note, note),
+  }));
+  asSameAct(ctx, adding, () => addItems(ctx, id, items));
   return id;
 }
 

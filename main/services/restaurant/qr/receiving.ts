@@ -13,8 +13,9 @@ import { getSettings } from '../../settings/settings.ts';
 import { qrOrderArrived } from '../../waiters/tableEvents.ts';
 import { joinNote } from '../orderRules.ts';
 import type { QrOrderLine } from '../records.ts';
-import { COUNTER_NAME, storedShopToken } from './codes.ts';
+import { COUNTER_NAME, orderedProductId } from './codes.ts';
 import { acceptQrOrder } from './qrOrders.ts';
+import { scannedCode } from './tokens.ts';
 
 /** Anybody with a phone can send these, so nothing in them is trusted. A text that is too long is cut. */
 const guestText = (longest: number) =>
@@ -64,12 +65,7 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
   const lines = order.items.flatMap((item) => lineOnMenu(ctx, item) ?? []);
   if (lines.length === 0) return undefined;
 
-  const counter = token === storedShopToken(ctx);
-  const table = ctx.db
-    .prepare<{ id: number; name: string }>(
-      `SELECT id, name FROM restaurant_tables WHERE qr_token = NULLIF(?, '') AND deleted_at IS NULL`,
-    )
-    .get(token);
+  const { counter, table } = scannedCode(ctx, token);
   const dropped = order.items.length - lines.length;
   const row = {
     remote_id,
@@ -114,7 +110,8 @@ function storeOrder(ctx: ServiceContext, order: GuestOrder): number | undefined 
 /** A part of something that is sold whole is dropped too: the till would refuse the table's whole bill for it. */
 function lineOnMenu(ctx: ServiceContext, item: unknown): QrOrderLine | undefined {
   const sent = guestLine.safeParse(item).data;
-  const product = sent && readProduct(ctx, sent.product_id);
+  const id = sent && orderedProductId(ctx, sent.product_id);
+  const product = id === undefined ? undefined : readProduct(ctx, id);
   if (!sent || !product?.is_active || product.deleted_at) return undefined;
   const quantity = tidyQuantity(sent.quantity);
   if (quantity <= 0 || validateQuantity(quantity, product)) return undefined;

@@ -9,7 +9,9 @@ import { updateRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
 import { changeAccountBalance } from '../../customers/balance.ts';
 import { applyPoints } from '../../customers/loyalty.ts';
+import { ORDER_SERVICES } from '../../inventory/stockValue.ts';
 import { type JournalPostingLine, postJournal } from '../../ledger/posting.ts';
+import { localWorkId } from '../../tradeWork/providers.ts';
 import type { SalePayment } from '../records.ts';
 import { cashPaid, netOfChange, paymentMethods, sumOf } from '../tenders.ts';
 import { loyaltyIsOn, type SaleTotals } from './discounts.ts';
@@ -52,7 +54,7 @@ export function postSaleJournal(
 ): void {
   const costs = postedCosts(
     ctx,
-    lines.map((line) => ({ ...line, source_kind: line.source?.kind })),
+    lines.map((line) => ({ ...line, source_kind: line.source?.kind, source_id: line.source?.id })),
   );
   postJournal(ctx, {
     memo: english('finance.memo.sale', { number: sale.receipt_no }),
@@ -65,6 +67,8 @@ export function postSaleJournal(
 type CostedLine = {
   product_id: number | null;
   source_kind?: string | null;
+  source_id?: number | null;
+  source_uuid?: string | null;
   cost_price: number;
   quantity: number;
 };
@@ -79,21 +83,34 @@ const WITH_SERVICES = `
     WHERE i.bundle_product_id = p.id AND c.product_type = 'service') AS cost
   FROM products p WHERE p.id IN (SELECT value FROM json_each(?)) AND p.product_type IN ('service', 'bundle', 'composite')`;
 
+/** Of what an order made to measure has taken, the services, such as embroidery. */
+function servicesInOrder(ctx: ServiceContext, { source_id = null, source_uuid = null }: CostedLine): number {
+  const order = localWorkId(ctx, 'atelier_order', source_id, source_uuid);
+  return (
+    ctx.db
+      .prepare<{ cost: number }>(`SELECT ${ORDER_SERVICES} AS cost FROM atelier_orders o WHERE o.id = ?`)
+      .get(order)?.cost ?? 0
+  );
+}
+
 /**
  * What a sale books as the cost of its lines. The parts of a repair were booked when they were fitted. A garment made to
- * order is sold as a service, and costs the cloth that it took; what any other service costs is the shop's own estimate.
+ * order is sold as a service, and costs the material that it took; what any other service costs is the shop's own estimate.
  */
 export function postedCosts(ctx: ServiceContext, sold: readonly CostedLine[]): PostedCosts {
   const lines = sold.filter(({ source_kind, cost_price }) => source_kind !== 'repair_job' && cost_price > 0);
   const ids = JSON.stringify(lines.map(({ product_id }) => product_id));
   const found = ctx.db.prepare<{ id: number; whole: 0 | 1; cost: number }>(WITH_SERVICES).all(ids);
   const costs = { cost_total: 0, service_cost: 0 };
-  for (const { product_id, source_kind, cost_price, quantity } of lines) {
-    const cost = roundMoney(cost_price * quantity);
-    const services = source_kind !== 'atelier_order' && found.find(({ id }) => id === product_id);
+  for (const line of lines) {
+    const cost = roundMoney(line.cost_price * line.quantity);
+    const product = found.find(({ id }) => id === line.product_id);
+    const services =
+      line.source_kind === 'atelier_order'
+        ? servicesInOrder(ctx, line)
+        : product && (product.whole ? cost : roundMoney(product.cost * line.quantity));
     costs.cost_total += cost;
-    if (services)
-      costs.service_cost += services.whole ? cost : Math.min(cost, roundMoney(services.cost * quantity));
+    costs.service_cost += Math.min(cost, services ?? 0);
   }
   return costs;
 }

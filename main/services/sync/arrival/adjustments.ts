@@ -10,11 +10,13 @@ import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
+import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
 import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
+import { followArrivedCode } from '../../ledger/accountCodes.ts';
 import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
@@ -36,10 +38,6 @@ export const ADJUST_ROW: ByTable<(row: SqlRow) => void> = {
   products(row) {
     if (!row.has_variants) delete row.has_variants;
     if (isSet({ product_type: String(row.product_type) })) row.track_stock = 0;
-  },
-  // An empty token would end the printed QR code.
-  restaurant_tables(row) {
-    if (!row.qr_token) delete row.qr_token;
   },
 };
 
@@ -88,8 +86,13 @@ const GOODS_MOVED = ['product_id', 'variant_id', 'warehouse_id', 'batch_id', 'qu
 
 /** Brings up to date what is derived from an arrived row. */
 export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: ServiceContext) => void> = {
+  accounts(db, { row, before }) {
+    if (before && row.code !== undefined && row.code !== before.code)
+      followArrivedCode(db, String(before.code), String(row.code));
+  },
   customers: (db, { row, before }) => takeBackMessagesHere({ db }, row, before),
   dispense_orders: (db, { id }) => voidUnpaidLines(db, id),
+  gym_memberships: (_db, { id, before }, ctx) => followPaidMembership(ctx, id, before),
   printer_profiles: (db, { id }) => mapPrinterCategories(db, id),
   // An edit of the product that hadn't heard of its first batch may have won.
   product_batches(db, { id, row, isNew }) {
@@ -177,6 +180,9 @@ function mapPrinterCategories(db: NodeSqliteDriver, id: number): void {
 export const AFTER_RENAME: ByTable<
   (db: NodeSqliteDriver, id: number, change: { column: string; from: SqlValue; to: SqlValue }) => void
 > = {
+  accounts(db, _id, { column, from, to }) {
+    if (column === 'code') followArrivedCode(db, String(from), String(to));
+  },
   atelier_orders(db, id, { column, from, to }) {
     if (column !== 'order_no') return;
     db.prepare(

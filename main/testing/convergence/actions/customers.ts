@@ -22,6 +22,12 @@ export const customerActions: DomainActions = {
         customer_id: any('customers', NAMED_CUSTOMERS).id,
         points: int(1, 50),
       }),
+    'give a customer group a price, or take it away': async ({ shop, any, unique, int }) => {
+      if (int(0, 4) === 0) await shop.call('customerGroups.save', { name: unique('Group') });
+      const price = int(0, 3) ? int(1, 900) : null;
+      const prices = [{ group_id: any('customer_groups').id, price }];
+      await shop.call('customerGroups.setPrices', { product_id: any('products', GOODS).id, prices });
+    },
     'issue a gift card': ({ shop }) => shop.call('giftcards.issue', { amount: 100_000 }),
     'top up a gift card': ({ shop, any }) =>
       shop.call('giftcards.topUp', { id: any('gift_cards', `status <> 'void'`).id, amount: 500 }),

@@ -1,0 +1,90 @@
+import type { ServiceContext } from '../../../context.ts';
+import type { NodeSqliteDriver } from '../../../db/driver.ts';
+import { updateRow } from '../../../db/rows.ts';
+import { now, uuid } from '../../../db/time.ts';
+import { getSetting, setSetting } from '../../settings/options.ts';
+import { writeShared } from '../../settings/sharing.ts';
+
+/**
+ * The tokens in the printed codes. Two computers that work apart may each give one table a token, and print it. So each
+ * token is a shared row of its own, which says what it stands for, and all of them stay good on every computer.
+ */
+
+const SHOP_TOKEN_KEY = 'qr_ordering.shop_token';
+const SHARED = 'option:qr_token:';
+/** What a token for ordering ahead stands for. Every other one names the uuid of its table. */
+const COUNTER = 'counter';
+
+const randomHex = (length: number) => uuid().replaceAll('-', '').slice(0, length);
+
+function share(ctx: ServiceContext, token: string, standsFor: string): void {
+  writeShared(ctx, SHARED + token, JSON.stringify(standsFor));
+}
+
+/** A token is never replaced, so that printed cards stay good. */
+export function ensureTableTokens(ctx: ServiceContext): void {
+  const tables = ctx.db
+    .prepare<{ id: number; uuid: string; qr_token: string | null; shared: string | null }>(
+      `SELECT id, uuid, NULLIF(qr_token, '') AS qr_token,
+         (SELECT substr(section, ${SHARED.length + 1}) FROM business_settings
+          WHERE section GLOB '${SHARED}*' AND value = json_quote(t.uuid) ORDER BY section) AS shared
+       FROM restaurant_tables t
+       WHERE deleted_at IS NULL AND NOT EXISTS (SELECT 1 FROM business_settings WHERE section = '${SHARED}' || t.qr_token)`,
+    )
+    .all();
+  if (tables.length === 0) return;
+  ctx.db.transaction(() => {
+    for (const { id, uuid, qr_token, shared } of tables) {
+      const token = qr_token ?? shared ?? randomHex(20);
+      if (!qr_token) updateRow(ctx, 'restaurant_tables', id, { qr_token: token, updated_at: now() }, false);
+      share(ctx, token, uuid);
+    }
+  });
+}
+
+/** The token that this computer prints on the code for ordering ahead. */
+export function shopToken(ctx: ServiceContext): string {
+  const stored = getSetting<string | null>(ctx.db, SHOP_TOKEN_KEY, null);
+  const token = stored ?? counterTokens(ctx.db)[0] ?? `s${randomHex(23)}`;
+  if (!stored) setSetting(ctx.db, SHOP_TOKEN_KEY, token);
+  share(ctx, token, COUNTER);
+  return token;
+}
+
+export function counterTokens(db: NodeSqliteDriver): string[] {
+  return db
+    .prepare<{ token: string }>(
+      `SELECT substr(section, ${SHARED.length + 1}) AS token FROM business_settings
+       WHERE section GLOB '${SHARED}*' AND value = ? ORDER BY section`,
+    )
+    .all(JSON.stringify(COUNTER))
+    .map(({ token }) => token);
+}
+
+/** Every token of the tables, also those that only another computer prints. */
+export function tableTokens(ctx: ServiceContext): { token: string; name: string; section: string | null }[] {
+  ensureTableTokens(ctx);
+  return ctx.db
+    .prepare<{ token: string; name: string; section: string | null }>(
+      `SELECT substr(b.section, ${SHARED.length + 1}) AS token, t.name, s.name AS section
+       FROM business_settings b JOIN restaurant_tables t ON b.value = json_quote(t.uuid)
+       LEFT JOIN restaurant_sections s ON s.id = t.section_id
+       WHERE b.section GLOB '${SHARED}*' AND t.deleted_at IS NULL ORDER BY s.sort_order, t.name, token`,
+    )
+    .all();
+}
+
+/** What the code stands for that a guest scanned: a table, ordering ahead, or nothing that is known here. */
+export function scannedCode(
+  { db }: ServiceContext,
+  token: string,
+): { counter: boolean; table?: { id: number; name: string } } {
+  if (counterTokens(db).includes(token)) return { counter: true };
+  const table = db
+    .prepare<{ id: number; name: string }>(
+      `SELECT t.id, t.name FROM business_settings b JOIN restaurant_tables t ON b.value = json_quote(t.uuid)
+       WHERE b.section = '${SHARED}' || ? AND t.deleted_at IS NULL`,
+    )
+    .get(token);
+  return { counter: false, table };
+}
