@@ -2,7 +2,9 @@ import { useState } from 'react';
 import type { SaleDetail, SaleItem } from '../../../main/services/sales/records.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import {
+  isDiscountLine,
   returnedDeposits,
+  returnedDiscounts,
   returnedShare,
   SHORTEST_REASON,
   serialsOfLine,
@@ -104,8 +106,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   });
 
   const { lines, reason } = form.values;
-  const amount = selected(lines).reduce((sum, line) => sum + refundOf(line, detail), 0);
   const returning = new Map(selected(lines).map((line) => [line.id, line.returning]));
+  for (const [id, units] of returnedDiscounts(detail.items, returning)) returning.set(id, units);
+  const amount = lines.reduce((sum, line) => sum + refundOf(line, returning.get(line.id) ?? 0, detail), 0);
   const heldAgain = returnedDeposits(detail, returning).reduce((sum, { held }) => sum + held, 0);
   const offBalance = Math.min(detail.sale.balance_due, amount - heldAgain);
   const payout = money(amount - heldAgain - offBalance);
@@ -140,15 +143,18 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
             header: t('sales.list.refund.col_return_now'),
             numeric: true,
             width: 130,
-            cell: (line, change) => (
-              <NumberInput
-                aria-label={t('sales.list.refund.quantity_of', { name: lineName(line) })}
-                autoFocus={line === firstOpen}
-                disabled={unitsLeft(line) <= 0}
-                value={line.returning || ''}
-                onChange={(text) => change({ returning: clamp(text, unitsLeft(line)) })}
-              />
-            ),
+            cell: (line, change) =>
+              isDiscountLine(line) ? (
+                money(refundOf(line, returning.get(line.id) ?? 0, detail))
+              ) : (
+                <NumberInput
+                  aria-label={t('sales.list.refund.quantity_of', { name: lineName(line) })}
+                  autoFocus={line === firstOpen}
+                  disabled={unitsLeft(line) <= 0}
+                  value={line.returning || ''}
+                  onChange={(text) => change({ returning: clamp(text, unitsLeft(line)) })}
+                />
+              ),
           },
         ]}
       />
@@ -226,7 +232,8 @@ function clamp(text: string, most: number): number {
   return tidyQuantity(Math.min(Math.max(readNumber(text) ?? 0, 0), most));
 }
 
-function refundOf(line: Line, { returned_items }: SaleDetail): number {
+function refundOf(line: Line, units: number, { returned_items }: SaleDetail): number {
+  if (units === 0) return 0;
   const earlier = returned_items.filter((row) => row.sale_item_id === line.id).map((row) => row.quantity);
-  return returnedShare(line.line_total, line.quantity, earlier, line.returning);
+  return returnedShare(line.line_total, line.quantity, earlier, units);
 }
