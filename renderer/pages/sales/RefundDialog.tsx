@@ -143,15 +143,18 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
             header: t('sales.list.refund.col_return_now'),
             numeric: true,
             width: 130,
-            cell: (line, change) => (
-              <NumberInput
-                aria-label={t('sales.list.refund.quantity_of', { name: lineName(line) })}
-                autoFocus={line === firstOpen}
-                disabled={unitsLeft(line) <= 0 || isDiscountLine(line)}
-                value={returning.get(line.id) ?? ''}
-                onChange={(text) => change({ returning: clamp(text, unitsLeft(line)) })}
-              />
-            ),
+            cell: (line, change) =>
+              isDiscountLine(line) ? (
+                money(refundOf(line, returning.get(line.id) ?? 0, detail))
+              ) : (
+                <NumberInput
+                  aria-label={t('sales.list.refund.quantity_of', { name: lineName(line) })}
+                  autoFocus={line === firstOpen}
+                  disabled={unitsLeft(line) <= 0}
+                  value={line.returning || ''}
+                  onChange={(text) => change({ returning: clamp(text, unitsLeft(line)) })}
+                />
+              ),
           },
         ]}
       />

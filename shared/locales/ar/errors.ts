@@ -515,6 +515,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'لا يجري تطبيق هذا الجرد.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'تحتاج الحركة إلى كمية غير الصفر.',
   'errors.inventory.no_change_quantity': 'لا تغيير في الكمية.',
+  'errors.inventory.not_kept_in_stock': 'لا يُحفظ {name} في المخزون، فلا يمكن إضافته.',
   'errors.inventory.no_warehouse_configured': 'لا مستودع معدّ لهذا الفرع.',
   'errors.inventory.not_enough_stock_p_name_available': 'مخزون {p_name} لا يكفي: المتوفر {before}.',
   'errors.inventory.not_enough_stock_selected_batch': 'لا يوجد مخزون كافٍ في التشغيلة المختارة.',

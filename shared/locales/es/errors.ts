@@ -571,6 +571,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Un movimiento necesita una cantidad distinta de cero.',
   'errors.inventory.no_change_quantity': 'Eso no cambia la cantidad.',
+  'errors.inventory.not_kept_in_stock': '{name} no lleva control de existencias, así que no se puede añadir.',
   'errors.inventory.no_warehouse_configured': 'Esta sucursal no tiene ningún almacén configurado.',
   'errors.inventory.not_enough_stock_p_name_available':
     'No hay suficientes existencias de {p_name}: {before} disponibles.',

@@ -587,6 +587,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Un mouvement a besoin d’une quantité autre que zéro.',
   'errors.inventory.no_change_quantity': 'La quantité ne change pas.',
+  'errors.inventory.not_kept_in_stock': '{name} n’est pas tenu en stock et ne peut donc pas y être ajouté.',
   'errors.inventory.no_warehouse_configured': 'Aucun entrepôt n’est configuré pour cet établissement.',
   'errors.inventory.not_enough_stock_p_name_available':
     'Pas assez de stock de {p_name} : {before} disponibles.',

@@ -550,6 +550,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'Ba a amfani da wannan ƙidaya.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'Motsi na buƙatar yawan da ba sifili ba.',
   'errors.inventory.no_change_quantity': 'Yawan bai canja ba.',
+  'errors.inventory.not_kept_in_stock': 'Ba a ajiye yawan {name}, don haka ba za a iya ƙarawa ba.',
   'errors.inventory.no_warehouse_configured': 'Ba a shirya sito ga wannan reshe ba.',
   'errors.inventory.not_enough_stock_p_name_available': '{p_name} bai isa ba: akwai {before}.',
   'errors.inventory.not_enough_stock_selected_batch': 'Babu isasshen kaya a batch ɗin da aka zaɓa.',

@@ -514,6 +514,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'यह गिनती लागू नहीं हो रही।',
   'errors.inventory.movement_quantity_must_non_zero_number': 'मात्रा शून्य नहीं हो सकती।',
   'errors.inventory.no_change_quantity': 'मात्रा में कोई फर्क नहीं है।',
+  'errors.inventory.not_kept_in_stock': '{name} का स्टॉक नहीं रखा जाता, इसलिए जोड़ा नहीं जा सकता।',
   'errors.inventory.no_warehouse_configured': 'इस ब्रांच का कोई गोदाम सेट नहीं है।',
   'errors.inventory.not_enough_stock_p_name_available': '{p_name} का स्टॉक कम है: {before} मौजूद।',
   'errors.inventory.not_enough_stock_selected_batch': 'चुने हुए बैच में इतना स्टॉक नहीं है।',

@@ -573,6 +573,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Um movimento precisa de uma quantidade diferente de zero.',
   'errors.inventory.no_change_quantity': 'Isso não muda a quantidade.',
+  'errors.inventory.not_kept_in_stock': '{name} não tem stock, por isso não pode ser acrescentado.',
   'errors.inventory.no_warehouse_configured': 'Não há nenhum armazém configurado para esta filial.',
   'errors.inventory.not_enough_stock_p_name_available':
     'Não há stock suficiente de {p_name}: {before} disponíveis.',

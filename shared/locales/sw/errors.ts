@@ -558,6 +558,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'Hesabu hii haitumiki sasa.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'Mwendo unahitaji idadi isiyo sifuri.',
   'errors.inventory.no_change_quantity': 'Hilo si badiliko la idadi.',
+  'errors.inventory.not_kept_in_stock': '{name} haihesabiwi kwenye stoki, hivyo haiwezi kuongezwa.',
   'errors.inventory.no_warehouse_configured': 'Hakuna ghala lililoandaliwa kwa tawi hili.',
   'errors.inventory.not_enough_stock_p_name_available': 'Stoki ya {p_name} haitoshi: zimebaki {before}.',
   'errors.inventory.not_enough_stock_selected_batch': 'Stoki ya bechi iliyochaguliwa haitoshi.',

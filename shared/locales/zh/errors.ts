@@ -491,6 +491,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': '此盘点没有在应用。',
   'errors.inventory.movement_quantity_must_non_zero_number': '出入库数量不能为零。',
   'errors.inventory.no_change_quantity': '数量没有变化。',
+  'errors.inventory.not_kept_in_stock': '{name}不管库存，不能增加。',
   'errors.inventory.no_warehouse_configured': '本分店没有设置仓库。',
   'errors.inventory.not_enough_stock_p_name_available': '{p_name}库存不足：可用 {before}。',
   'errors.inventory.not_enough_stock_selected_batch': '所选批次库存不足。',
