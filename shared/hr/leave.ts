@@ -1,6 +1,6 @@
 import { addDays, daysBetween, weekdayOf } from '../days.ts';
 import { roundHalfUp } from '../rounding.ts';
-import { type Employment, coveredWithin } from './employment.ts';
+import { coveredWithin, type Employment } from './employment.ts';
 
 export type LeaveStatus = 'pending' | 'approved' | 'rejected' | 'cancelled';
 

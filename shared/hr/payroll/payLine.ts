@@ -2,7 +2,7 @@ import { daysBetween } from '../../days.ts';
 import { percentOf, roundMoney } from '../../money.ts';
 import { tidyQuantity } from '../../quantity.ts';
 import { roundHalfUp, roundTo } from '../../rounding.ts';
-import { type Employment, coveredWithin } from '../employment.ts';
+import { coveredWithin, type Employment } from '../employment.ts';
 import type { PayrollRules } from './rules.ts';
 import { type PayEarning, type PayslipTax, payslipTax } from './tax.ts';
 import type { ComponentCalc, ComponentKind } from './terms.ts';

@@ -1,4 +1,4 @@
-import { type Employment, coveredWithin } from '../../../../shared/hr/employment.ts';
+import { coveredWithin, type Employment } from '../../../../shared/hr/employment.ts';
 import { type WorkingDayOptions, workingDaysBetween } from '../../../../shared/hr/leave.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { earlierEmployments } from '../people/employments.ts';

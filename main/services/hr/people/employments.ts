@@ -1,4 +1,4 @@
-import { type Employment, coveredWithin } from '../../../../shared/hr/employment.ts';
+import { coveredWithin, type Employment } from '../../../../shared/hr/employment.ts';
 import type { ServiceContext } from '../../../context.ts';
 
 /** What people worked here before they left and were hired again. Their profile has only the present employment. */
