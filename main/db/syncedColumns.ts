@@ -21,6 +21,11 @@ export type SyncedColumns = {
    * somebody approves.
    */
   details?: string | Readonly<Record<string, string>>;
+  /**
+   * What is to be done and for how much, also with a time of its own, `ordered_at`. Lines that have to fit it stay with
+   * it. Once the work has ended, all this is as it was then.
+   */
+  ordered?: string;
   state?: RecordState;
   /** SQL for each figure, in which `own` is the row. What travels in the record is overwritten by it. */
   sums?: Readonly<Record<string, string>>;
@@ -629,7 +634,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   atelier_group_members: { edited: 'group_id customer_id order_id fabric_allocated notes' },
   atelier_orders: {
     edited:
-      'order_no customer_id measurement_version_id order_type priority surcharge order_date subtotal discount total deposit_required group_id parent_order_id estimated_cost terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields',
+      'order_no customer_id order_type priority surcharge order_date subtotal discount total deposit_required group_id parent_order_id estimated_cost terms_signature pickup_signature delivery_proof track_token handover_address handover_rider handover_fee waive_storage_fee handover_fields',
+    ordered: 'measurement_version_id',
     details:
       'occasion event_date sales_rep_id designer_id measurement_date fabric_ready_date expected_at notes',
     state: {
@@ -857,8 +863,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     own: 'kitchen_ticket_id',
   },
   laundry_tickets: {
-    edited:
-      'ticket_no customer_id received_at subtotal discount total user_id approved_by intake return_mode express express_fee pickup_fee delivery_fee piece_count deposit_requested',
+    edited: 'ticket_no customer_id received_at user_id deposit_requested',
+    ordered:
+      'subtotal discount total approved_by express express_fee pickup_fee delivery_fee piece_count intake return_mode',
     details:
       'expected_at special_instructions contact_phone pickup_address pickup_at delivery_address delivery_at',
     state: {
@@ -879,7 +886,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     own: 'garment_type_id service_id',
   },
   repair_jobs: {
-    edited: 'job_no customer_id estimate labour_charge received_at user_id deposit_requested',
+    edited: 'job_no customer_id received_at user_id',
+    ordered: 'estimate labour_charge deposit_requested',
     details:
       'device_type brand model serial_no imei accessories complaint diagnosis technician_id promised_at',
     state: {
@@ -934,7 +942,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'stage', ends: [['won', 'lost']], with: 'closed_at lost_reason', moves: true },
   },
   appointments: {
-    edited: 'appointment_no service reference_type reference_id product_id price list_price approved_by',
+    edited: 'appointment_no reference_type reference_id',
+    ordered: 'service product_id price list_price approved_by',
     details: 'customer_id customer_name phone staff_user_id starts_at duration_minutes note',
     state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']], moves: true },
     // Voiding the sale leaves the appointment done.
@@ -1034,8 +1043,11 @@ export function followsFromDocuments(table: string, columns: readonly string[]):
 }
 
 const DETAILS = new Map(
-  Object.entries(COLUMNS).map(([table, { details = {} }]) => {
-    const groups = typeof details === 'string' ? { details_at: details } : details;
+  Object.entries(COLUMNS).map(([table, { details = {}, ordered }]) => {
+    const groups = {
+      ...(typeof details === 'string' ? { details_at: details } : details),
+      ...(ordered && { ordered_at: ordered }),
+    };
     return [table, Object.entries(groups).map(([at, columns]) => [at, columns.split(' ')] as const)];
   }),
 );

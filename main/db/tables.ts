@@ -162,6 +162,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   approval_requests: {
     id: number;
@@ -484,6 +485,7 @@ export type Tables = {
     handover_fields: string | null;
     state_rank: number;
     details_at: string | null;
+    ordered_at: string | null;
   };
   atelier_payments: {
     id: number;
@@ -1928,6 +1930,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   layby_payments: {
     id: number;
@@ -3117,6 +3120,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   repair_status_history: {
     id: number;
