@@ -5,6 +5,7 @@ import type { Shop } from '../../testing/shop.ts';
 import { stockKeeperOf } from '../../testing/stockKeeper.ts';
 import type { SyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { appointmentCase } from '../../testing/trades/appointments.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
@@ -350,3 +351,23 @@ test('an edit on a computer that has a record from before moves were dated is no
     name: 'Shop window',
   });
 });
+
+test.each([
+  [30, '30'],
+  [0, null],
+])(
+  'a collection saved on two computers is marked down by the later %i percent only',
+  async (percent, live) => {
+    const [office, shop] = computers;
+    const steps = (value: number) => (value ? [{ starts_on: today(), percent: value }] : []);
+    const { id } = await office.call('rtw.saveCollection', { name: 'Resort', markdowns: steps(50) });
+    await business.settle();
+    const there = tills[1].value<number>('SELECT id FROM collections');
+    await office.call('rtw.saveCollection', { id, name: 'Cruise', markdowns: steps(50) });
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    await shop.call('rtw.saveCollection', { id: there, name: 'Resort', markdowns: steps(percent) });
+    const inForce =
+      'SELECT group_concat(CAST(value AS INTEGER)) AS live FROM promotions WHERE deleted_at IS NULL';
+    expect(await afterSync(inForce)).toEqual({ live });
+  },
+);
