@@ -684,8 +684,6 @@ const undone: { name: string; before: Act; acts: [Act, Act]; held: number }[] = 
 test.each(undone.flatMap((one) => [0, 1].map((first) => ({ ...one, first }))))(
   'the customer deposits hold what is left of that of a repair that was $name ($first first)',
   async ({ before, acts, first, held }) => {
-    // Each record arrives by itself.
-    apart.business.cloud.sync.options.pageSize = 1;
     await before(both[0]);
     await apart.business.settle();
     await inEitherOrder(first, acts);
