@@ -210,6 +210,8 @@ const INDEXES = [
   'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',
   'idx_waiter_alerts_day ON waiter_alerts (created_at)',
   'idx_waiter_pickups_day ON waiter_pickups (ready_at)',
+  // The floor's activity log without its warnings, or only those, in the order of its list.
+  `idx_waiter_log_listed ON waiter_log (level = 'info')`,
 
   // The task list in its order, with what it filters by; and the open tasks among years of finished ones.
   `idx_worker_tasks_list ON worker_tasks

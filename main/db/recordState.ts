@@ -80,10 +80,18 @@ function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: type
   return here! > there! ? 1 : here! < there! ? -1 : 0;
 }
 
-/** In which of two copies the `latest` columns were set later: above 0, this row. */
-export function latestLead(table: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
-  const at = SYNCED_COLUMNS[table]?.latest?.at;
-  return at ? timeLead(at, row, copy) : 0;
+/**
+ * In which of two copies the lines were set later that stay with a group of columns: above 0, this row. `lead` is how
+ * much further the row has come.
+ */
+export function linesLead(
+  table: string,
+  row: Readonly<Record<string, unknown>>,
+  copy: typeof row,
+  lead: number,
+): number {
+  const { latest, ordered } = SYNCED_COLUMNS[table] ?? {};
+  return ordered ? lead || timeLead('ordered_at', row, copy) : latest ? timeLead(latest.at, row, copy) : 0;
 }
 
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
@@ -153,7 +161,7 @@ export function mergeState(
     if (next > rankOf(state, kept)) rank = next;
   }
   for (const [at, columns] of timedColumns(table)) {
-    const timesLead = timeLead(at, local, arriving);
+    const timesLead = (at === 'ordered_at' && lead) || timeLead(at, local, arriving);
     // What a further state has erased stays erased.
     for (const column of [at, ...columns]) if (!ahead.get(column)) ahead.set(column, timesLead);
   }

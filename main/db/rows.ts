@@ -148,7 +148,7 @@ export function updateRow<T extends TableName>(
   }
   for (const [at, columns] of detailColumns(table)) {
     const written = columns.filter((column) => column in data);
-    if (written.length === 0) continue;
+    if (written.length === 0 || at in data) continue;
     assignments.push(`${at} = iif(${written.map((column) => `${column} IS ?`).join(' AND ')}, ${at}, ?)`);
     values.push(...written.map((column) => row[column]), now());
   }

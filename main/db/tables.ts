@@ -142,6 +142,8 @@ export type Tables = {
     duration_minutes: number;
     status: string;
     note: string | null;
+    list_price: number | null;
+    approved_by: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -160,6 +162,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   approval_requests: {
     id: number;
@@ -482,6 +485,7 @@ export type Tables = {
     handover_fields: string | null;
     state_rank: number;
     details_at: string | null;
+    ordered_at: string | null;
   };
   atelier_payments: {
     id: number;
@@ -1867,6 +1871,7 @@ export type Tables = {
     quantity: number;
     unit_price: number;
     line_total: number;
+    list_price: number | null;
     stain_notes: string | null;
     color: string | null;
     tag_no: string | null;
@@ -1889,6 +1894,7 @@ export type Tables = {
     balance_due: number;
     special_instructions: string | null;
     user_id: number | null;
+    approved_by: number | null;
     collected_at: string | null;
     sale_id: number | null;
     uuid: string;
@@ -1924,6 +1930,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   layby_payments: {
     id: number;
@@ -3069,6 +3076,8 @@ export type Tables = {
     line_total: number;
     stock_movement_id: number | null;
     serials_json: string | null;
+    list_price: number | null;
+    approved_by: number | null;
     uuid: string | null;
   };
   repair_jobs: {
@@ -3111,6 +3120,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   repair_status_history: {
     id: number;

@@ -39,7 +39,8 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
   'reminder.event_countdown': order('TRUE'),
   'reminder.order_ready': order(`stage = 'ready'`),
   'reminder.uncollected': order(`stage = 'ready'`),
-  'reminder.balance_due': order(`stage = 'ready' AND balance_due > 0`),
+  'reminder.balance_due': order(`stage = 'ready' AND balance_due > 0
+    AND NOT EXISTS (SELECT 1 FROM customers WHERE id = customer_id AND reminders_opt_out = 1)`),
 };
 
 /**

@@ -23,9 +23,12 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
   const { product_id, batch_id, reason } = input;
   ctx.db.transaction(() => {
     const { held, ...place } = adjustedPlace(ctx, input);
-    const { cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
+    const { product, name, cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
     const quantity = changeOf(input, held);
     if (quantity === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
+    // What was counted before may still be taken out.
+    if (quantity > 0 && !product.track_stock)
+      throw invalid(msg('errors.inventory.not_kept_in_stock', { name }));
     const ref = nextDocumentNumber(ctx, 'adjustment');
     if (quantity < 0 && input.serials) {
       takeSerials(ctx, { product_id, ...place, quantity: -quantity }, input.serials, 'written_off');

@@ -169,7 +169,7 @@ test('a draft fails when what it assumed has changed', async () => {
   expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price = 1250')).toBe(0);
 });
 
-test('a draft about a product that was deleted since fails, and changes nothing', async () => {
+test('a draft about a product or supplier that was deleted since fails, and changes nothing', async () => {
   const changes = ['R-2', 'Rice'].map((product) => ({ product, new_price: 12.5 }));
   const drafts = [
     await draft('price_change', { changes }),
@@ -177,6 +177,9 @@ test('a draft about a product that was deleted since fails, and changes nothing'
     await draft('promotion', PROMOTION),
     await draft('purchase_order', ORDER),
   ];
+  const { id } = await shop.call('suppliers.save', { name: 'Echo Foods' });
+  drafts.push(await draft('purchase_order', { supplier: 'Echo', lines: [{ product: 'R-2', quantity: 5 }] }));
+  await shop.call('suppliers.delete', { id });
   await shop.call('inventory.adjust', { product_id: rice.id, quantity: -30, reason: 'damage' });
   await shop.call('products.delete', { id: rice.id });
   const answers = [];

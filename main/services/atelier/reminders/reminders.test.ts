@@ -155,6 +155,10 @@ test('a ready order is reminded of its balance once, and of collection every wee
   await setFashion({ storage_fee_per_day: 100 });
   await makeReady((await takeOrder()).order_no);
   start = Date.now();
+  const wantsNone = (opt_out: boolean) => shop.call('receivables.setOptOut', { id: customer_id, opt_out });
+  await wantsNone(true);
+  expect(countsAt('balance_due', 48)).toEqual([0]);
+  await wantsNone(false);
   expect(countsAt('balance_due', 47, 48, 72)).toEqual([0, 1, 1]);
   expect(countsAt('uncollected', 13 * DAY, 14 * DAY, 20 * DAY, 35 * DAY)).toEqual([0, 1, 1, 2]);
   expect(sent('uncollected').map(({ body }) => body)).toEqual([
