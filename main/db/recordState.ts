@@ -1,12 +1,7 @@
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
-import {
-  detailColumns,
-  type RecordState,
-  SYNCED_COLUMNS,
-  saleOfWork,
-  stillPays,
-  WHEN_SET,
-} from './syncedColumns.ts';
+import { detailLeads, mergedDetailTimes } from './editTimes.ts';
+import type { SyncChild } from './syncEntities.ts';
+import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
 import { now } from './time.ts';
 
 /**
@@ -67,12 +62,6 @@ function moveLead({ moves }: RecordState, row: Readonly<Record<string, unknown>>
   return here! > there! ? 1 : here! < there! ? -1 : 0;
 }
 
-/** The groups of a table's columns that have a time of their own. */
-function timedColumns(table: string): ReturnType<typeof detailColumns> {
-  const { latest } = SYNCED_COLUMNS[table] ?? {};
-  return latest ? [[latest.at, latest.columns.split(' ')], ...detailColumns(table)] : detailColumns(table);
-}
-
 /** Which of two copies has the later time: above 0, this row. A program from before it was kept sends none. */
 function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
   if (row[at] === undefined || copy[at] === undefined) return 0;
@@ -80,10 +69,28 @@ function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: type
   return here! > there! ? 1 : here! < there! ? -1 : 0;
 }
 
-/** In which of two copies the `latest` columns were set later: above 0, this row. */
-export function latestLead(table: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
-  const at = SYNCED_COLUMNS[table]?.latest?.at;
-  return at ? timeLead(at, row, copy) : 0;
+/** For each group of columns or lines with a time of its own, how much later it was changed in this row than in a copy. */
+function timeLeads(
+  table: string,
+  row: Readonly<Record<string, unknown>>,
+  copy: typeof row,
+): ReturnType<typeof detailLeads> {
+  const { latest } = SYNCED_COLUMNS[table] ?? {};
+  const leads = detailLeads(table, row, copy);
+  if (!latest) return leads;
+  return [[[latest.at, ...latest.columns.split(' ')], timeLead(latest.at, row, copy)], ...leads];
+}
+
+/** In which of two copies of a record its lines were changed later, where they have a time of their own: above 0, this row. */
+export function linesLead(
+  table: string,
+  { table: lines, staysWithLatest }: SyncChild,
+  row: Readonly<Record<string, unknown>>,
+  copy: typeof row,
+): number {
+  const { latest } = SYNCED_COLUMNS[table] ?? {};
+  if (staysWithLatest && latest) return timeLead(latest.at, row, copy);
+  return detailLeads(table, row, copy).find(([names]) => names.includes(lines))?.[1] ?? 0;
 }
 
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
@@ -94,7 +101,7 @@ export function mayBeFurther(table: string, copy: Readonly<Record<string, unknow
       (rankOf(state, copy) > rankOf(state, row) ||
         moveLead(state, copy, row) > 0 ||
         (sold !== undefined && copy[state.column] !== row[state.column]))) ||
-    timedColumns(table).some(([at]) => timeLead(at, copy, row) > 0)
+    timeLeads(table, copy, row).some(([, lead]) => lead > 0)
   );
 }
 
@@ -151,15 +158,17 @@ export function mergeState(
     const next = rankOf(state, { ...kept, state_rank: highest });
     if (next > rankOf(state, kept)) rank = next;
   }
-  for (const [at, columns] of timedColumns(table)) {
-    const timesLead = timeLead(at, local, arriving);
+  for (const [names, timesLead] of timeLeads(table, local, arriving)) {
     // What a further state has erased stays erased.
-    for (const column of [at, ...columns]) if (!ahead.get(column)) ahead.set(column, timesLead);
+    for (const name of names) if (!ahead.get(name)) ahead.set(name, timesLead);
   }
+  const details_at =
+    arriving.details_at === undefined ? undefined : mergedDetailTimes(table, local, arriving);
   for (const column of Object.keys(arriving)) {
     const columnLead = ahead.get(column) ?? 0;
     if (columnLead > 0 || (columnLead === 0 && earlier)) delete arriving[column];
   }
+  if (details_at !== undefined) arriving.details_at = details_at;
   // The state that stays may have come first. It outranks the other from now on.
   if (rank !== undefined) arriving.state_rank = rank;
   return rank !== undefined || [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { openShop } from '../testing/shop.ts';
 import { columnNames } from './links.ts';
 import { SYNC_ENTITIES } from './syncEntities.ts';
-import { detailColumns, SYNCED_COLUMNS, type SyncedColumns } from './syncedColumns.ts';
+import { detailsOf, SYNCED_COLUMNS, type SyncedColumns } from './syncedColumns.ts';
 
 /** What every synced table has, and who wrote a row, need no answer of their own. */
 const COMMON =
@@ -20,7 +20,10 @@ it('every synced column says what it is worth after two computers worked apart',
       (names) => names?.split(' ') ?? [],
     );
     // Ending a record may erase its details.
-    const details = detailColumns(table).flat(2);
+    const details = detailsOf(table)
+      .flat()
+      .filter((name) => !(name in SYNCED_COLUMNS));
+    if (details.length > 0) details.push('details_at');
     const answered = [
       ...typed,
       ...details.filter((name) => name !== state?.column && !typed.includes(name)),

@@ -263,6 +263,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   asset_maintenance_log: {
     id: number;
@@ -618,6 +619,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   brands: {
     id: number;
@@ -703,6 +705,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     color: string | null;
+    details_at: string | null;
   };
   checklist_runs: {
     id: number;
@@ -1034,7 +1037,6 @@ export type Tables = {
     marketing_consent_at: string | null;
     state_rank: number;
     details_at: string | null;
-    opt_out_set_at: string | null;
   };
   deliveries: {
     id: number;
@@ -1591,6 +1593,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   held_sales: {
     id: number;
@@ -2001,6 +2004,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   lookbook_items: {
     id: number;
@@ -2128,6 +2132,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   modifier_options: {
     id: number;
@@ -2224,6 +2229,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   pay_components: {
     id: number;
@@ -2247,6 +2253,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   payment_methods: {
     id: number;
@@ -2266,6 +2273,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     device_id: string | null;
+    details_at: string | null;
   };
   payment_reminders: {
     id: number;
@@ -2456,6 +2464,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   permissions: {
     code: string;
@@ -2658,6 +2667,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     location: string | null;
+    details_at: string | null;
   };
   product_bundle_items: {
     id: number;
@@ -2739,6 +2749,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     set_cost: number;
     cost_set_at: string | null;
+    details_at: string | null;
   };
   production_batches: {
     id: number;
@@ -2824,6 +2835,7 @@ export type Tables = {
     price_rule_value: number | null;
     set_cost: number;
     cost_set_at: string | null;
+    details_at: string | null;
   };
   project_links: {
     id: number;
@@ -2932,6 +2944,7 @@ export type Tables = {
     max_uses: number;
     max_uses_per_customer: number;
     collection_id: number | null;
+    details_at: string | null;
   };
   public_holidays: {
     id: number;
@@ -3214,6 +3227,7 @@ export type Tables = {
     settled_lines: string | null;
     moved_at: string | null;
     state_since: string | null;
+    details_at: string | null;
   };
   restaurant_sections: {
     id: number;
@@ -3286,6 +3300,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   sale_items: {
     id: number;
@@ -3457,6 +3472,7 @@ export type Tables = {
     target_minutes: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   stock_count_items: {
     id: number;
@@ -3641,6 +3657,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   supplier_payments: {
     id: number;
@@ -3718,6 +3735,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   support_requests: {
     id: number;
@@ -3777,6 +3795,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     device_id: string | null;
+    details_at: string | null;
   };
   time_clock: {
     id: number;
@@ -3796,6 +3815,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   translation_overrides: {
     id: number;
@@ -3877,7 +3897,6 @@ export type Tables = {
     language: string | null;
     details_at: string | null;
     rights_set_at: string | null;
-    profile_set_at: string | null;
   };
   waiter_alerts: {
     id: number;
@@ -4006,6 +4025,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     purpose: string;
+    details_at: string | null;
   };
   webhook_deliveries: {
     id: number;
@@ -4176,6 +4196,7 @@ export type Tables = {
     nhf_exempt: number;
     health_exempt: number;
     tax_exempt: number;
+    details_at: string | null;
   };
   worker_tasks: {
     id: number;

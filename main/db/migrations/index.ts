@@ -100,6 +100,7 @@ import { depreciationMonths } from './0098-depreciationMonths.ts';
 import { stateMoves } from './0099-stateMoves.ts';
 import { detailsApart } from './0100-detailsApart.ts';
 import { editedApart } from './0101-editedApart.ts';
+import { detailsOneByOne } from './0102-detailsOneByOne.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -209,6 +210,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   stateMoves,
   detailsApart,
   editedApart,
+  detailsOneByOne,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

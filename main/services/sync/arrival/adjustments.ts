@@ -2,13 +2,14 @@ import { isSet } from '../../../../shared/catalogue/goods.ts';
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
 import { localId } from '../../../db/links.ts';
-import type { TableName } from '../../../db/tables.ts';
+import type { TableName, Tables } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
 import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
+import { searchTextOf } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
@@ -100,8 +101,11 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
     addUpArrivedBatch(db, id);
     db.prepare('UPDATE products SET track_batches = 1 WHERE id = ?').run(row.product_id);
   },
-  products(db, { id, row }) {
+  products(db, { id, row, before }) {
     if ('cost_set_at' in row) settleCost(db, 'products', id);
+    if (!before) return;
+    const words = searchTextOf({ ...before, ...row } as Tables['products']);
+    db.prepare('UPDATE products SET search_text = ?1 WHERE id = ?2 AND search_text <> ?1').run(words, id);
   },
   product_variants(db, { id, row }) {
     if ('cost_set_at' in row) settleCost(db, 'product_variants', id);
