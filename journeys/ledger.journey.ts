@@ -65,7 +65,7 @@ test('a cashier closes short with a supervisor, and the difference is in the led
   expect(await accessibilityProblems(till.page)).toEqual([]);
 });
 
-test('the owner adds an account, points cash at it, and a manual entry lands there', async () => {
+test('the owner adds an account, points cash at it, and posts an entry onto it by hand', async () => {
   await till.signIn('owner');
   await till.open('/settings/accounting');
   await till.press('Add a sub-account under Cash on Hand');
@@ -80,7 +80,7 @@ test('the owner adds an account, points cash at it, and a manual entry lands the
   await till.press('Balance sheet');
   await till.press('New journal entry');
   await till.fill('Memo *', 'Owner pays in');
-  await choose('Account, line 1', '1000');
+  await choose('Account, line 1', '1001');
   await choose('Account, line 2', '3000');
   await till.fill('Debit, line 1', '500');
   await till.fill('Debit, line 2', '3');

@@ -1,4 +1,3 @@
-import { businessTypesInUse } from '../../shared/business/businessTypes.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { ensureIndexes } from '../db/indexes.ts';
 import { addLaterColumns } from '../db/laterColumns.ts';
@@ -30,6 +29,6 @@ export async function initializeDatabase(
     const { ok, message } = await inspectInChildProcess(thorough ? 'thorough' : 'quick', db.path);
     if (!ok) throw new Error(`Database validation failed: ${message}`);
   }
-  seedDatabase(db, businessTypesInUse(getSettings(db)));
+  seedDatabase(db, getSettings(db).business_type);
   return result;
 }

@@ -27,7 +27,7 @@ export function openNewInstallation() {
   Object.assign(platform.paths, { database: db.path });
   setPlatform(platform);
   ensureIndexes(db);
-  seedDatabase(db, ['general']);
+  seedDatabase(db, 'general');
   registerAllHandlers();
   const app = new AppContext();
   app.db = db;

@@ -174,7 +174,7 @@ export function templateFile(options: ShopOptions): string {
   db.exec('PRAGMA synchronous = OFF');
   runMigrations(db, MIGRATIONS);
   ensureIndexes(db);
-  seedDatabase(db, [getSettings(db).business_type]);
+  seedDatabase(db, getSettings(db).business_type);
   setUp(db, options);
   db.close();
   renameSync(unfinished, path);

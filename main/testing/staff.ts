@@ -7,7 +7,7 @@ import { SHOP_PASSWORD, type Shop } from './shop.ts';
 export async function personWithRole(shop: Shop, role: string): Promise<string> {
   const people = await shop.call('users.list');
   if (people.some(({ username }) => username === role)) return role;
-  seedProfileRoles(shop.db, BUSINESS_TYPES);
+  for (const type of BUSINESS_TYPES) seedProfileRoles(shop.db, type);
   const roles = await shop.call('roles.list');
   const wanted = roles.find(({ code }) => code === role);
   if (!wanted)

@@ -28,7 +28,7 @@ export async function openLargeShop(options?: ShopOptions): Promise<Shop> {
     setPlatform(shop.platform);
     shop.db = openDatabase(path);
     copySettings(shop.db, small);
-    seedDatabase(shop.db, [getSettings(shop.db).business_type]);
+    seedDatabase(shop.db, getSettings(shop.db).business_type);
     return shop;
   } catch (error) {
     shop.db = openDatabase(':memory:');

@@ -13,10 +13,10 @@ import {
 import { seedProfileRoles, seedRolesAndPermissions } from './roles.ts';
 
 /** Adds the missing built-in rows, in one transaction. */
-export function seedDatabase(db: NodeSqliteDriver, businessTypes: readonly BusinessType[]): void {
+export function seedDatabase(db: NodeSqliteDriver, businessType: BusinessType): void {
   db.transaction(() => {
     seedRolesAndPermissions(db);
-    seedProfileRoles(db, businessTypes);
+    seedProfileRoles(db, businessType);
     seedAccounts(db);
     seedPaymentMethods(db);
     seedExpenseCategories(db);

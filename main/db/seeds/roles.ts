@@ -21,8 +21,8 @@ export function seedRolesAndPermissions(db: NodeSqliteDriver): void {
 }
 
 /** Adds the roles that only some business types have. */
-export function seedProfileRoles(db: NodeSqliteDriver, businessTypes: readonly BusinessType[]): void {
-  for (const role of businessTypes.flatMap((type) => PROFILE_ROLES[type] ?? [])) addMissingRole(db, role);
+export function seedProfileRoles(db: NodeSqliteDriver, businessType: BusinessType): void {
+  for (const role of PROFILE_ROLES[businessType] ?? []) addMissingRole(db, role);
 }
 
 /** A role that exists, deleted or not, stays as the business made it. */

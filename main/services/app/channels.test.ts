@@ -55,7 +55,7 @@ test('a window gets what it draws before anybody signs in, and no secret with it
 });
 
 test('a business is set up once, and its owner is signed in', async () => {
-  seedDatabase(database.db, ['general']);
+  seedDatabase(database.db, 'general');
   const answers = {
     business_name: 'Corner Shop',
     business_type: 'bakery',

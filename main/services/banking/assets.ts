@@ -143,7 +143,10 @@ export function disposeAsset(
     const asset = ctx.db.prepare<FixedAsset>(`${SELECT} WHERE id = ?`).get(input.id);
     if (!asset) throw notFound(msg('errors.missing.asset'));
     if (asset.status !== 'active') throw invalid(msg('errors.finance.asset_already_been_disposed'));
-    const date = input.date || today(ctx);
+    // One that is lost before the day of its purchase, which may have been entered ahead, leaves on that day.
+    const date = input.date || [today(ctx), asset.purchase_date].sort()[1]!;
+    if (date < asset.purchase_date)
+      throw invalid(msg('errors.finance.asset_disposed_before_bought'), { field: 'date' });
     const proceeds = Math.max(0, roundHalfUp(input.proceeds ?? 0));
     const gain = proceeds - asset.book_value;
     asSameAct(ctx, [asset.uuid, 'dispose'], () =>

@@ -167,6 +167,11 @@ describe('a fixed asset', () => {
     const id = await add();
     await run(2);
     await run(3);
+    await expect(
+      shop.call('finance.disposeAsset', { id, proceeds, date: '2001-01-01' }),
+    ).rejects.toMatchObject({
+      details: { field: 'date' },
+    });
     expect(await shop.call('finance.disposeAsset', { id, proceeds })).toEqual({ gain });
     expect(await run(4)).toBe(0);
     await expect(shop.call('finance.disposeAsset', { id })).rejects.toMatchObject({ code: 'validation' });

@@ -9,7 +9,7 @@ import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, endOf, today } from '../settings/clock.ts';
-import { FUEL, payExpense } from './payExpense.ts';
+import { FUEL, paidCost, payExpense } from './payExpense.ts';
 import type { RunningCost } from './records.ts';
 import { REGISTER_ORDER } from './register.ts';
 
@@ -52,13 +52,13 @@ export function costReport(ctx: ServiceContext, from: string, to: string): Runni
   return ctx.db
     .prepare<Spent>(
       `WITH spent (asset_id, repairs, downtime, services, fuel, hours_run) AS (
-         SELECT asset_id, cost, iif(resolved_at IS NULL, (julianday(?) - julianday(reported_at)) * 24, downtime_hours), 0, 0, 0
-           FROM asset_repairs WHERE deleted_at IS NULL AND reported_at >= ? AND reported_at < ?
-         UNION ALL SELECT m.asset_id, 0, 0, l.cost, 0, 0
+         SELECT asset_id, ${paidCost('r')}, iif(resolved_at IS NULL, (julianday(?) - julianday(reported_at)) * 24, downtime_hours), 0, 0, 0
+           FROM asset_repairs r WHERE deleted_at IS NULL AND reported_at >= ? AND reported_at < ?
+         UNION ALL SELECT m.asset_id, 0, 0, ${paidCost('l')}, 0, 0
            FROM asset_maintenance_log l JOIN asset_maintenance m ON m.id = l.maintenance_id
            WHERE l.done_at >= ? AND l.done_at < ?
-         UNION ALL SELECT asset_id, 0, 0, 0, cost, hours_run
-           FROM fuel_logs WHERE deleted_at IS NULL AND log_date BETWEEN ? AND ?)
+         UNION ALL SELECT asset_id, 0, 0, 0, ${paidCost('f')}, hours_run
+           FROM fuel_logs f WHERE deleted_at IS NULL AND log_date BETWEEN ? AND ?)
        SELECT a.id, a.name, a.asset_type, TOTAL(repairs) AS repairs, ROUND(TOTAL(downtime), 1) AS downtime_hours,
          TOTAL(services) AS services, TOTAL(fuel) AS fuel, TOTAL(hours_run) AS hours_run
        FROM spent JOIN fixed_assets a ON a.id = spent.asset_id WHERE a.deleted_at IS NULL

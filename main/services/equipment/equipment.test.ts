@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
 import { updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { today } from '../../testing/today.ts';
@@ -182,4 +183,22 @@ test('running costs add up fuel, services and repairs, and count the downtime of
       total: 1750,
     },
   ]);
+});
+
+test('a cost follows its expense when that is corrected or deleted', async () => {
+  await shop.call('equipment.fuel', { asset_id, litres: 10, cost: 1000 });
+  const { id: maintenance_id } = await shop.call('equipment.saveSchedule', {
+    asset_id,
+    task: 'Oil',
+    interval_days: 30,
+  });
+  await shop.call('equipment.logService', { maintenance_id, cost: 700 });
+  const [fuel, service] = shop.db.prepare<Tables['expenses']>('SELECT * FROM expenses ORDER BY id').all();
+  const { id, category_id, expense_date } = fuel!;
+  await shop.call('expenses.save', { id, category_id: category_id!, expense_date, amount: 100 });
+  await shop.call('expenses.delete', { id: service!.id });
+  expect(await shop.call('equipment.costs', { from: '2020-01-01', to: today() })).toMatchObject([
+    { fuel: 100, services: 0, total: 100 },
+  ]);
+  expect(await detail()).toMatchObject({ fuel: [{ cost: 100 }], log: [{ cost: 0 }] });
 });

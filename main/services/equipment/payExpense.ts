@@ -7,6 +7,13 @@ import { today } from '../settings/clock.ts';
 export const REPAIRS = 'Repairs and Maintenance';
 export const FUEL = 'Fuel';
 
+/**
+ * SQL for what a service, a repair or fuel has cost: its expense may have been corrected or deleted since. A repair that
+ * is still open has no expense yet.
+ */
+export const paidCost = (row: string) => `COALESCE(
+  (SELECT iif(deleted_at IS NULL, amount, 0) FROM expenses WHERE id = ${row}.expense_id), ${row}.cost)`;
+
 type Outlay = { category: string; amount: number; description: string; paid_from?: 'cash' | 'bank' };
 
 /** Books an outlay as an expense and returns its id. Cash leaves the drawer, so it needs an open shift. */

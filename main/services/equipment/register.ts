@@ -4,6 +4,7 @@ import type { ServiceContext } from '../../context.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { notFound } from '../../errors.ts';
+import { paidCost } from './payExpense.ts';
 import type { EquipmentAsset, EquipmentDetail } from './records.ts';
 
 /** The order of the assets `a` in every list: by kind, those without one last. */
@@ -55,12 +56,12 @@ export function getEquipment(ctx: ServiceContext, id: number): EquipmentDetail {
       'SELECT * FROM asset_maintenance WHERE asset_id = ? AND deleted_at IS NULL ORDER BY id',
     ).map((schedule) => ({ ...schedule, ...maintenanceDue(schedule, asset.run_hours, at) })),
     log: rows(
-      `SELECT l.*, m.task, u.full_name AS user_name
+      `SELECT l.*, ${paidCost('l')} AS cost, m.task, u.full_name AS user_name
        FROM asset_maintenance m JOIN asset_maintenance_log l ON l.maintenance_id = m.id
        LEFT JOIN users u ON u.id = l.user_id WHERE m.asset_id = ? ORDER BY l.done_at DESC, l.id DESC`,
     ),
     repairs: rows(
-      `SELECT r.*, u.full_name AS reported_by_name FROM asset_repairs r LEFT JOIN users u ON u.id = r.reported_by
+      `SELECT r.*, ${paidCost('r')} AS cost, u.full_name AS reported_by_name FROM asset_repairs r LEFT JOIN users u ON u.id = r.reported_by
        WHERE r.asset_id = ? AND r.deleted_at IS NULL ORDER BY r.reported_at DESC, r.id DESC`,
     ),
     assignments: rows(
@@ -71,7 +72,8 @@ export function getEquipment(ctx: ServiceContext, id: number): EquipmentDetail {
       'SELECT * FROM asset_incidents WHERE asset_id = ? AND deleted_at IS NULL ORDER BY incident_date DESC, id DESC',
     ),
     fuel: rows(
-      'SELECT * FROM fuel_logs WHERE asset_id = ? AND deleted_at IS NULL ORDER BY log_date DESC, id DESC LIMIT 60',
+      `SELECT f.*, ${paidCost('f')} AS cost FROM fuel_logs f
+       WHERE asset_id = ? AND deleted_at IS NULL ORDER BY log_date DESC, id DESC LIMIT 60`,
     ),
   };
 }

@@ -86,7 +86,7 @@ export function registerInventoryHandlers(): void {
   });
 
   serve('productUnits.for', {}, (ctx, { product_ids }) => Object.fromEntries(unitsForMany(ctx, product_ids)));
-  serve('productUnits.table', { permission: 'product.view' }, listUnitsTable);
+  serve('productUnits.table', { permission: ['product.view', 'inventory.view'] }, listUnitsTable);
   serve('productUnits.save', { permission: 'product.edit' }, saveUnits);
 
   // Whoever sends numbered goods away says which ones go.

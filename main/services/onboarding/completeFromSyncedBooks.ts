@@ -1,6 +1,7 @@
 import { type BusinessType, isBusinessType } from '../../../shared/business/businessTypes.ts';
 import { getProfile } from '../../../shared/business/resolution.ts';
 import type { ServiceContext } from '../../context.ts';
+import { seedProfileRoles } from '../../db/seeds/roles.ts';
 import { now } from '../../db/time.ts';
 import { getSettings, updateSettings } from '../settings/settings.ts';
 import { decimalsOf, symbolFor } from './currencySymbols.ts';
@@ -51,6 +52,7 @@ export function completeFromSyncedBooks(
       modules,
       loyalty: { enabled: modules.loyalty, points_per_currency_unit: 1, redemption_value: 1 },
     });
+    seedProfileRoles(db, type);
 
     db.prepare(`
       INSERT INTO audit_logs (user_name, action, entity, entity_id, after_json, device_id, branch_id, created_at)

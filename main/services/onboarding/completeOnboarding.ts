@@ -10,6 +10,7 @@ import { getProfile } from '../../../shared/business/resolution.ts';
 import { fashionModules } from '../../../shared/fashion/settings.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
+import { seedProfileRoles } from '../../db/seeds/roles.ts';
 import type { OnboardingInput } from '../../ipc/schemas/onboarding.ts';
 import { seedFashionDefaults } from '../atelier/defaults.ts';
 import { audit } from '../audit/audit.ts';
@@ -57,7 +58,10 @@ export function completeOnboarding(
       loyalty: { enabled: modules.loyalty, points_per_currency_unit: 1, redemption_value: 1 },
       ...(type === 'fashion_design' && { fashion: input.fashion ?? {} }),
     });
-    if (type === 'fashion_design') seedFashionDefaults({ ...ctx, user: null });
+    if (type === 'fashion_design') {
+      seedProfileRoles(db, type);
+      seedFashionDefaults({ ...ctx, user: null });
+    }
 
     const owner = { ...ctx, user: buildSessionUser(db, userId), branchId };
     const after = { business_type: type, currency };

@@ -15,7 +15,7 @@ let nobody: ServiceContext;
 
 beforeEach(() => {
   database = openEmptyDatabase();
-  seedDatabase(database.db, ['general']);
+  seedDatabase(database.db, 'general');
   nobody = asOwner(database.db, { user: null });
 });
 

@@ -35,7 +35,9 @@ export type CursorName =
   /** Set from a change of address until the store there is known to be the same one. */
   | 'address_changed'
   /** Set while the links of a removed connection have yet to be compared with the store. */
-  | 'links_taken_over';
+  | 'links_taken_over'
+  /** What the store's open orders hold, as JSON: the other stores don't offer it. */
+  | 'promised_goods';
 
 type ConnectionRow = Tables['woo_connections'];
 

@@ -1,6 +1,7 @@
 import type { StoreCustomer, StoreOrder, StoreProduct } from './api/types.ts';
 import { pullCustomer, pushCustomer } from './orders/customers.ts';
 import { pullOrder } from './orders/orders.ts';
+import { tellOtherStores } from './orders/otherStores.ts';
 import { fullSync, incremental, takeOrdersBehind } from './passes.ts';
 import { pushProduct } from './products/push.ts';
 import { pullProduct, settleProduct } from './products/reconcile.ts';
@@ -35,7 +36,10 @@ export async function handleJob(run: StoreRun, job: WooJob): Promise<void> {
     await takeOrdersBehind(run, [{ ...product, id: remote_id }]);
     return pullProduct(run, remote_id, product);
   }
-  if (kind === 'pull_order') return pullOrder(run, remote_id, delivered<StoreOrder>(job));
+  if (kind === 'pull_order') {
+    await pullOrder(run, remote_id, delivered<StoreOrder>(job));
+    return tellOtherStores(run);
+  }
   if (kind === 'pull_customer') return pullCustomer(run, remote_id, delivered<StoreCustomer>(job));
 }
 

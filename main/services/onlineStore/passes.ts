@@ -12,6 +12,7 @@ import { customersChangedSince, pushCustomer, upsertCustomer } from './orders/cu
 import { importedSale, secondSales } from './orders/importOrder.ts';
 import { productsHeld } from './orders/openOrders.ts';
 import { handleOrder, pullOrder } from './orders/orders.ts';
+import { tellOtherStores } from './orders/otherStores.ts';
 import { WooProductBatch } from './products/batch.ts';
 import { allLocalProductIds, lastMovementId, localChangesSince } from './products/local.ts';
 import { pushLocal } from './products/push.ts';
@@ -42,6 +43,7 @@ export async function incremental(run: StoreRun): Promise<void> {
     );
   }
   await takeChangedOrders(run);
+  await tellOtherStores(run);
   // The first full pass sends the whole catalogue in batches; here each product would be looked up by itself.
   const leftToFullPass = !cursors.local && waitingJob(ctx, connection.id, 'full') !== undefined;
   if (!leftToFullPass && (pushes(options.products) || options.stock === 'push')) {
@@ -102,6 +104,7 @@ export async function fullSync(run: StoreRun): Promise<void> {
       await takeOrders(run, items);
     }
   }
+  await tellOtherStores(run);
   ctx.db.transaction(() => {
     moveCursor(run, 'full_products_page', '1');
     moveCursor(run, 'full_started', '');
@@ -189,8 +192,8 @@ async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
     if (importedSale(run, order.id)) continue;
     const held = Object.values(order.line_items).flatMap((line) => productsHeld(run, line));
     for (const { id } of held) run.heldAnew.add(id);
-    run.openOrders = undefined;
   }
+  if (orders.length > 0) run.openOrders = undefined;
 }
 
 /** The store's "after" leaves out the second that it names. */

@@ -6,6 +6,7 @@ import type { WooClient } from './api/client.ts';
 import { WooHttpError } from './api/errors.ts';
 import type { WooConnection } from './connections.ts';
 import type { OpenOrders } from './orders/openOrders.ts';
+import type { PromisedGoods } from './orders/otherStores.ts';
 import { enqueue, hasOpenJob, hasStoppedWith, type NewJob } from './queue.ts';
 
 /** What one job of the engine works with. */
@@ -20,6 +21,8 @@ export type StoreRun = {
   rules: readonly WooFieldRule[];
   /** As they were last read. */
   openOrders?: OpenOrders;
+  /** What open orders of the other stores hold. */
+  heldElsewhere?: PromisedGoods[];
   /** Products of which orders that are not booked here hold more or less than before. */
   heldAnew: Set<number>;
   log(event: NewEvent): void;

@@ -132,6 +132,9 @@ export type ReorderSuggestion = {
   name: string;
   sku: string | null;
   on_hand: number;
+  /** What open orders and drafts still bring, in stock units. `suggested` leaves that out of account. */
+  on_order: number;
+  last_order_id: number | null;
   reorder_level: number;
   sold: number;
   per_day: number;

@@ -67,6 +67,7 @@ it('suggests what runs out or is low, in its buying unit, from the supplier and 
     {
       ...selling,
       on_hand: 10,
+      on_order: 12,
       sold: 60,
       per_day: 2,
       days_left: 5,

@@ -42,8 +42,11 @@ export function reorderSuggestions(
   const stocks = byVariant(ctx, lowOrSelling(ctx, days), days);
   const needs = stocks.flatMap((stock) => needOf(stock, days, coverDays) ?? []);
   const buying = new Map(buyingOf(ctx, needs).map((product) => [product.id, product]));
+  const ordered = orderedOf(ctx, needs);
   return needs
-    .map((need) => suggestionFor(need, buying.get(need.id)!))
+    .map((need) =>
+      suggestionFor(need, buying.get(need.id)!, ordered.get(goodsKey(need.id, need.variant?.id))),
+    )
     .filter(({ supplier_id }) => !options.supplier_id || supplier_id === options.supplier_id)
     .sort((a, b) => (a.days_left ?? 9999) - (b.days_left ?? 9999) || a.on_hand - b.on_hand);
 }
@@ -126,6 +129,27 @@ function needOf(stock: Stock, days: number, coverDays: number): Need | null {
   };
 }
 
+/** What is still to come in, drafts included, and the latest order. */
+type Ordered = Pick<ReorderSuggestion, 'on_order' | 'last_order_id'>;
+
+const goodsKey = (productId: number, variantId: number | null | undefined) =>
+  `${productId} ${variantId ?? ''}`;
+
+function orderedOf(ctx: ServiceContext, products: readonly { id: number }[]): Map<string, Ordered> {
+  const orders = ctx.db
+    .prepare<Ordered & { product_id: number; variant_id: number | null }>(
+      `SELECT l.product_id, l.variant_id, MAX(o.id) AS last_order_id,
+         ROUND(TOTAL(iif(o.status = 'received', 0, MAX(0, l.quantity - l.received_quantity))), 6) AS on_order
+       FROM purchase_order_items l JOIN purchase_orders o ON o.id = l.purchase_order_id
+       WHERE l.product_id IN (SELECT value FROM json_each(?)) AND o.status <> 'cancelled' AND o.deleted_at IS NULL
+       GROUP BY l.product_id, l.variant_id`,
+    )
+    .all(JSON.stringify(products.map(({ id }) => id)));
+  return new Map(
+    orders.map(({ product_id, variant_id, ...ordered }) => [goodsKey(product_id, variant_id), ordered]),
+  );
+}
+
 function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buying[] {
   return ctx.db
     .prepare<Buying>(
@@ -150,6 +174,7 @@ function buyingOf(ctx: ServiceContext, products: readonly { id: number }[]): Buy
 function suggestionFor(
   { id, variant, runsOut, needed, ...figures }: Need,
   product: Buying,
+  ordered: Ordered = { on_order: 0, last_order_id: null },
 ): ReorderSuggestion {
   const { factor } = product;
   const suggested = Math.ceil(needed / factor - QUANTITY_EPSILON);
@@ -162,6 +187,7 @@ function suggestionFor(
     name: goodsName(product, variant),
     sku: variant?.sku || product.sku,
     ...figures,
+    ...ordered,
     suggested,
     suggested_in_stock: tidyQuantity(suggested * factor),
     unit_id: product.unit_id,

@@ -89,11 +89,6 @@ test('a business type brings its own modules and takes them along', async () => 
   });
 });
 
-test('a business type that is added brings the roles of its people', async () => {
-  await shop.call('business.addType', { business_type: 'gym' });
-  expect((await shop.call('roles.list')).map(({ code }) => code)).toContain('trainer');
-});
-
 test('the default tax rate moves to an existing rate only', async () => {
   const [vat] = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 7.5, is_default: true });
   expect(shop.app.settings().default_tax_rate_id).toBe(vat!.id);

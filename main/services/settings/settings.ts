@@ -1,4 +1,3 @@
-import { businessTypesInUse } from '../../../shared/business/businessTypes.ts';
 import { DEFAULT_NUMBERING } from '../../../shared/business/numbering.ts';
 import { defaultStockIssuing } from '../../../shared/business/stockIssuing.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
@@ -13,7 +12,6 @@ import {
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
-import { seedProfileRoles } from '../../db/seeds/roles.ts';
 import { invalid } from '../../errors.ts';
 import { parseKept } from './json.ts';
 import { setSetting } from './options.ts';
@@ -100,7 +98,6 @@ export function updateSettings(ctx: ServiceContext, patch: SettingsPatch): AppSe
       shareSettings(ctx, document, Object.keys(patch));
     }
     renameOrganization(ctx, patch);
-    if (patch.business_type || patch.extra_business_types) seedProfileRoles(db, businessTypesInUse(next));
   });
   return getSettings(db);
 }

@@ -243,6 +243,6 @@ export function bringBackSuperAdmin(ctx: ServiceContext): void {
     )
     .get();
   if (!last) return;
-  updateRow(ctx, 'users', last.id, { is_active: true });
+  updateRow(ctx, 'users', last.id, { is_active: true, rights_set_at: now() });
   audit(ctx, 'user.enabled', 'user', last.id);
 }

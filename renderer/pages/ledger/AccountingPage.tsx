@@ -43,11 +43,15 @@ export default function AccountingPage() {
   const [entryOpen, setEntryOpen] = useState(false);
   const [account, setAccount] = useState('');
   const canExport = useApp((app) => app.can('reports.export'));
+  const seesReports = useApp((app) => app.can('reports.view'));
   const { exportCsv, busy } = useReportExport();
   const report = TAB_REPORT[tab];
   const accountCode = (tab === 'ledger' && account) || undefined;
   const tabs: PageTabs<typeof tab> = {
-    tabs: TABS.map((key) => ({ key, label: t(`reports.accounting.tab.${key}`) })),
+    tabs: TABS.filter((key) => key !== 'ledger' || seesReports).map((key) => ({
+      key,
+      label: t(`reports.accounting.tab.${key}`),
+    })),
     active: tab,
     onChange: setTab,
   };

@@ -212,6 +212,12 @@ function ReorderLines({ rows, onChange }: LinesProps) {
             cell: (row) => <bdi dir="ltr">{number(row.on_hand)}</bdi>,
           },
           {
+            header: t('purchasing.reorder.on_order'),
+            numeric: true,
+            width: 80,
+            cell: (row) => (row.on_order > 0 ? number(row.on_order) : '—'),
+          },
+          {
             header: t('purchasing.reorder.per_day'),
             numeric: true,
             width: 80,

@@ -18,8 +18,8 @@ export default function WaitersPage() {
   const { can } = useApp();
   const tabs = usePageTabs([
     { key: 'team', label: t('restaurant.waiters.tab.team') },
-    { key: 'tables', label: t('restaurant.waiters.tab.tables') },
-    { key: 'shifts', label: t('restaurant.waiters.tab.shifts') },
+    can('restaurant.use') && { key: 'tables', label: t('restaurant.waiters.tab.tables') },
+    can('restaurant.use') && { key: 'shifts', label: t('restaurant.waiters.tab.shifts') },
     can('reports.view') && { key: 'performance', label: t('restaurant.waiters.tab.performance') },
     { key: 'activity', label: t('restaurant.waiters.tab.activity') },
     { key: 'settings', label: t('restaurant.waiters.tab.settings') },

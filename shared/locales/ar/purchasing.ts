@@ -103,6 +103,7 @@ export const purchasing: Texts = {
   'purchasing.reorder.last_cost': 'آخر تكلفة {cost}',
   'purchasing.reorder.last_cost_per': 'آخر تكلفة {cost} لكل {unit}',
   'purchasing.reorder.on_hand': 'المتوفر',
+  'purchasing.reorder.on_order': 'قيد الطلب',
   'purchasing.reorder.per_day': 'في اليوم',
   'purchasing.reorder.why': 'السبب',
   'purchasing.reorder.order': 'طلب',

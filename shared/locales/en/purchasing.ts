@@ -110,6 +110,7 @@ export const purchasing = {
   'purchasing.reorder.last_cost': '{cost} last cost',
   'purchasing.reorder.last_cost_per': '{cost} last cost per {unit}',
   'purchasing.reorder.on_hand': 'On hand',
+  'purchasing.reorder.on_order': 'On order',
   'purchasing.reorder.per_day': 'Per day',
   'purchasing.reorder.why': 'Why',
   'purchasing.reorder.order': 'Order',

@@ -1069,6 +1069,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'El último día de esta promoción ya pasó.',
   'errors.stored.draft_repriced': 'El precio de {name} cambió después de escribir este borrador.',
   'errors.stored.draft_recoded': 'El código o el nombre de {name} cambió después de escribir este borrador.',
+  'errors.stored.draft_ordered': '{name} se pidió después de escribir este borrador.',
+  'errors.stored.draft_not_needed': 'Ya no hace falta pedir {name}.',
   'errors.stored.draft_moved':
     'Las existencias de {name} cambiaron después de escribir este borrador (antes {before}, ahora {now}).',
   'errors.stored.draft_settled': 'El cliente ya no debe nada.',
@@ -1191,6 +1193,8 @@ export const errors: Texts = {
   'errors.expenses.date_required': 'Elija la fecha.',
   'errors.expenses.open_shift_pay_expense_from_cash': 'Abra un turno para pagar un gasto del cajón.',
   'errors.finance.asset_already_been_disposed': 'Este activo ya se dio de baja.',
+  'errors.finance.asset_disposed_before_bought':
+    'Un activo no se puede dar de baja antes del día en que se compró.',
   'errors.finance.asset_cost_something': 'Escriba cuánto costó el activo.',
   'errors.finance.choose_month': 'Elija el mes.',
   'errors.finance.enter_how_much_went_bank': 'Escriba cuánto se llevó al banco.',

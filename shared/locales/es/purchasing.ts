@@ -105,6 +105,7 @@ export const purchasing: Texts = {
   'purchasing.reorder.last_cost': 'Último costo: {cost}',
   'purchasing.reorder.last_cost_per': 'Último costo: {cost} por {unit}',
   'purchasing.reorder.on_hand': 'En existencia',
+  'purchasing.reorder.on_order': 'Ya pedido',
   'purchasing.reorder.per_day': 'Por día',
   'purchasing.reorder.why': 'Por qué',
   'purchasing.reorder.order': 'Pedir',

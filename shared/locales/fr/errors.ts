@@ -1090,6 +1090,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'Le dernier jour de cette promotion est passé.',
   'errors.stored.draft_repriced': 'Le prix de {name} a changé depuis la rédaction de ce brouillon.',
   'errors.stored.draft_recoded': 'Le code ou le nom de {name} a changé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_ordered': '{name} a été commandé depuis la rédaction de ce brouillon.',
+  'errors.stored.draft_not_needed': 'Il n’est plus nécessaire de commander {name}.',
   'errors.stored.draft_moved':
     'Le stock de {name} a changé depuis la rédaction de ce brouillon ({before} alors, {now} maintenant).',
   'errors.stored.draft_settled': 'Le client ne doit plus rien.',
@@ -1218,6 +1220,7 @@ export const errors: Texts = {
   'errors.expenses.open_shift_pay_expense_from_cash':
     'Ouvrez une session pour payer une dépense avec le tiroir-caisse.',
   'errors.finance.asset_already_been_disposed': 'Ce bien est déjà sorti.',
+  'errors.finance.asset_disposed_before_bought': 'Un bien ne peut pas sortir avant le jour de son achat.',
   'errors.finance.asset_cost_something': 'Saisissez ce qu’a coûté le bien.',
   'errors.finance.choose_month': 'Choisissez le mois.',
   'errors.finance.enter_how_much_went_bank': 'Saisissez combien est allé à la banque.',

@@ -106,6 +106,7 @@ export const purchasing: Texts = {
   'purchasing.reorder.last_cost': 'Dernier prix d’achat : {cost}',
   'purchasing.reorder.last_cost_per': 'Dernier prix d’achat : {cost} par {unit}',
   'purchasing.reorder.on_hand': 'En stock',
+  'purchasing.reorder.on_order': 'En commande',
   'purchasing.reorder.per_day': 'Par jour',
   'purchasing.reorder.why': 'Pourquoi',
   'purchasing.reorder.order': 'Commander',

@@ -1030,6 +1030,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'Ranar ƙarshe ta wannan garaɓasa ta wuce.',
   'errors.stored.draft_repriced': 'Farashin {name} ya canza bayan an rubuta wannan daftari.',
   'errors.stored.draft_recoded': 'Lambar ko sunan {name} ya canza bayan an rubuta wannan daftari.',
+  'errors.stored.draft_ordered': 'An yi odar {name} bayan an rubuta wannan daftari.',
+  'errors.stored.draft_not_needed': 'Ba a buƙatar odar {name} kuma.',
   'errors.stored.draft_moved':
     'Kayan {name} da ke ajiye sun canza bayan an rubuta wannan daftari (a da {before}, yanzu {now}).',
   'errors.stored.draft_settled': 'Abokin ciniki ba shi da sauran bashi.',
@@ -1149,6 +1151,8 @@ export const errors: Texts = {
   'errors.expenses.date_required': 'Zaɓi kwanan wata.',
   'errors.expenses.open_shift_pay_expense_from_cash': 'Buɗe shifti don biyan kashe kuɗi daga aljihun kuɗi.',
   'errors.finance.asset_already_been_disposed': 'An riga an rabu da wannan kadara.',
+  'errors.finance.asset_disposed_before_bought':
+    'Ba za a iya rabuwa da kadara kafin ranar da aka saye ta ba.',
   'errors.finance.asset_cost_something': 'Shigar da abin da aka sayo kadarar.',
   'errors.finance.choose_month': 'Zaɓi wata.',
   'errors.finance.enter_how_much_went_bank': 'Shigar da nawa aka kai banki.',

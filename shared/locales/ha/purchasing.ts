@@ -105,6 +105,7 @@ export const purchasing: Texts = {
   'purchasing.reorder.last_cost': 'farashin ƙarshe {cost}',
   'purchasing.reorder.last_cost_per': 'farashin ƙarshe {cost} kowane {unit}',
   'purchasing.reorder.on_hand': 'A hannu',
+  'purchasing.reorder.on_order': 'An yi oda',
   'purchasing.reorder.per_day': 'A rana',
   'purchasing.reorder.why': 'Dalili',
   'purchasing.reorder.order': 'Yi oda',

@@ -101,6 +101,7 @@ export const purchasing: Texts = {
   'purchasing.reorder.last_cost': 'पिछला दाम {cost}',
   'purchasing.reorder.last_cost_per': 'पिछला दाम {cost} प्रति {unit}',
   'purchasing.reorder.on_hand': 'मौजूद',
+  'purchasing.reorder.on_order': 'ऑर्डर पर',
   'purchasing.reorder.per_day': 'रोज़ की बिक्री',
   'purchasing.reorder.why': 'क्यों',
   'purchasing.reorder.order': 'मंगाएँ',

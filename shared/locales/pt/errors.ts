@@ -1059,6 +1059,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'O último dia desta promoção já passou.',
   'errors.stored.draft_repriced': 'O preço de {name} mudou depois de este rascunho ser escrito.',
   'errors.stored.draft_recoded': 'O código ou o nome de {name} mudou depois de este rascunho ser escrito.',
+  'errors.stored.draft_ordered': '{name} foi encomendado depois de este rascunho ser escrito.',
+  'errors.stored.draft_not_needed': 'Já não é preciso encomendar {name}.',
   'errors.stored.draft_moved':
     'O stock de {name} mudou depois de este rascunho ser escrito (antes {before}, agora {now}).',
   'errors.stored.draft_settled': 'O cliente já não deve nada.',
@@ -1183,6 +1185,8 @@ export const errors: Texts = {
   'errors.expenses.open_shift_pay_expense_from_cash':
     'Abra um turno para pagar uma despesa com dinheiro da gaveta.',
   'errors.finance.asset_already_been_disposed': 'Este bem já foi vendido ou abatido.',
+  'errors.finance.asset_disposed_before_bought':
+    'Um bem não pode ser vendido ou abatido antes do dia em que foi comprado.',
   'errors.finance.asset_cost_something': 'Escreva quanto custou o bem.',
   'errors.finance.choose_month': 'Escolha o mês.',
   'errors.finance.enter_how_much_went_bank': 'Escreva quanto foi para o banco.',

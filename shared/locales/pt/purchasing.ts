@@ -105,6 +105,7 @@ export const purchasing: Texts = {
   'purchasing.reorder.last_cost': 'Último custo {cost}',
   'purchasing.reorder.last_cost_per': 'Último custo {cost} por {unit}',
   'purchasing.reorder.on_hand': 'Em stock',
+  'purchasing.reorder.on_order': 'Encomendado',
   'purchasing.reorder.per_day': 'Por dia',
   'purchasing.reorder.why': 'Porquê',
   'purchasing.reorder.order': 'Encomendar',

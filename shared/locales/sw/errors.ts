@@ -1028,6 +1028,8 @@ export const errors: Texts = {
   'errors.stored.draft_over': 'Siku ya mwisho ya ofa hii imepita.',
   'errors.stored.draft_repriced': 'Bei ya {name} imebadilika tangu rasimu hii iandikwe.',
   'errors.stored.draft_recoded': 'Msimbo au jina la {name} limebadilika tangu rasimu hii iandikwe.',
+  'errors.stored.draft_ordered': '{name} imeagizwa tangu rasimu hii iandikwe.',
+  'errors.stored.draft_not_needed': '{name} haihitaji kuagizwa tena.',
   'errors.stored.draft_moved':
     'Akiba ya {name} imebadilika tangu rasimu hii iandikwe (wakati huo {before}, sasa {now}).',
   'errors.stored.draft_settled': 'Mteja hadaiwi chochote tena.',
@@ -1148,6 +1150,7 @@ export const errors: Texts = {
   'errors.expenses.date_required': 'Chagua tarehe.',
   'errors.expenses.open_shift_pay_expense_from_cash': 'Fungua zamu ili kulipa matumizi kutoka droo ya pesa.',
   'errors.finance.asset_already_been_disposed': 'Mali hii tayari imeondolewa.',
+  'errors.finance.asset_disposed_before_bought': 'Mali haiwezi kuondolewa kabla ya siku iliponunuliwa.',
   'errors.finance.asset_cost_something': 'Weka gharama ya mali.',
   'errors.finance.choose_month': 'Chagua mwezi.',
   'errors.finance.enter_how_much_went_bank': 'Weka kiasi kilichopelekwa benki.',

@@ -102,6 +102,7 @@ export const purchasing: Texts = {
   'purchasing.reorder.last_cost': 'gharama ya mwisho {cost}',
   'purchasing.reorder.last_cost_per': 'gharama ya mwisho {cost} kwa {unit}',
   'purchasing.reorder.on_hand': 'Zilizopo',
+  'purchasing.reorder.on_order': 'Zimeagizwa',
   'purchasing.reorder.per_day': 'Kwa siku',
   'purchasing.reorder.why': 'Kwa nini',
   'purchasing.reorder.order': 'Agiza',

@@ -101,6 +101,7 @@ export const purchasing: Texts = {
   'purchasing.reorder.last_cost': '上次进价 {cost}',
   'purchasing.reorder.last_cost_per': '上次进价 {cost}（每 {unit}）',
   'purchasing.reorder.on_hand': '现有库存',
+  'purchasing.reorder.on_order': '已订购',
   'purchasing.reorder.per_day': '日均销量',
   'purchasing.reorder.why': '原因',
   'purchasing.reorder.order': '订货',

@@ -1,7 +1,7 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { Person } from '../personalData.ts';
-import { COVER_DAYS, suggestReorders } from '../tools/businessFigures.ts';
+import { COVER_DAYS, readReorders, suggestReorders } from '../tools/businessFigures.ts';
 import { numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
 import { findGoods, findSupplier } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
@@ -71,62 +71,87 @@ export const purchaseOrder = proposalKind('purchasing.save', {
   result: (order) => order.po_number,
 });
 
-export const reorderBatch = proposalKind('purchasing.draftReorders', {
-  kind: 'reorder_batch',
-  ...BUYING,
-  description:
-    'Drafts purchase orders for everything the reorder suggestions say is needed (one order per supplier), for a person to approve. Optionally only some products. Nothing is ordered until approved.',
-  schema: inputSchema(
-    {
-      cover_days: COVER_DAYS,
-      only: {
-        type: 'array',
-        maxItems: 100,
-        items: field.text(),
-        description: 'Only these products, by name or SKU.',
+type ReorderCheck = { cover_days: number; last_orders: Record<string, number | null> };
+
+const keyOf = ({ product_id, variant_id }: { product_id: number; variant_id?: number | null }) =>
+  `${product_id} ${variant_id ?? ''}`;
+
+export const reorderBatch = proposalKind<'purchasing.draftReorders', ReorderCheck>(
+  'purchasing.draftReorders',
+  {
+    kind: 'reorder_batch',
+    ...BUYING,
+    description:
+      'Drafts purchase orders for everything the reorder suggestions say is needed (one order per supplier), for a person to approve. Optionally only some products. Nothing is ordered until approved.',
+    schema: inputSchema(
+      {
+        cover_days: COVER_DAYS,
+        only: {
+          type: 'array',
+          maxItems: 100,
+          items: field.text(),
+          description: 'Only these products, by name or SKU.',
+        },
+        reason: NOTE,
       },
-      reason: NOTE,
+      'reason',
+    ),
+    async build(ctx, input) {
+      const money = moneyOf(ctx);
+      const { coverDays, rows } = await suggestReorders(ctx, input);
+      const only = Array.isArray(input.only) && new Set(input.only.map((entry) => text(entry).toLowerCase()));
+      const needed = rows.filter(
+        ({ suggested, supplier_id, name, sku }) =>
+          suggested > 0 &&
+          supplier_id &&
+          (!only || only.has(name.toLowerCase()) || (sku && only.has(sku.toLowerCase()))),
+      );
+      if (needed.length === 0)
+        throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
+      const lines = needed.map(({ product_id, variant_id, supplier_id, suggested, unit_cost, unit_id }) => ({
+        product_id,
+        variant_id,
+        supplier_id: supplier_id!,
+        quantity: suggested,
+        unit_cost,
+        ...(unit_id && { unit_id }),
+      }));
+      const shown = needed.slice(0, LINES_ON_CARD);
+      return {
+        title: english('ai.draft.title.reorder_batch', {
+          count: String(needed.length),
+          days: String(coverDays),
+        }),
+        payload: { lines },
+        lines: shown.map(
+          (row) =>
+            `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}${row.on_order > 0 ? ` (${row.on_order} on order already)` : ''}`,
+        ),
+        rationale: rationaleOf(input),
+        evidence: [
+          { label: 'Cover', value: `${coverDays} days` },
+          { label: 'Products', value: String(needed.length) },
+          { label: 'Total', value: money(totalOf(lines)) },
+        ],
+        people: shown.map((row): Person => ({ name: row.supplier_name ?? '', kind: 'supplier' })),
+        check: {
+          cover_days: coverDays,
+          last_orders: Object.fromEntries(needed.map((row) => [keyOf(row), row.last_order_id])),
+        },
+      };
     },
-    'reason',
-  ),
-  async build(ctx, input) {
-    const money = moneyOf(ctx);
-    const { coverDays, rows } = await suggestReorders(ctx, input);
-    const only = Array.isArray(input.only) && new Set(input.only.map((entry) => text(entry).toLowerCase()));
-    const needed = rows.filter(
-      ({ suggested, supplier_id, name, sku }) =>
-        suggested > 0 &&
-        supplier_id &&
-        (!only || only.has(name.toLowerCase()) || (sku && only.has(sku.toLowerCase()))),
-    );
-    if (needed.length === 0)
-      throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
-    const lines = needed.map(({ product_id, variant_id, supplier_id, suggested, unit_cost, unit_id }) => ({
-      product_id,
-      variant_id,
-      supplier_id: supplier_id!,
-      quantity: suggested,
-      unit_cost,
-      ...(unit_id && { unit_id }),
-    }));
-    const shown = needed.slice(0, LINES_ON_CARD);
-    return {
-      title: english('ai.draft.title.reorder_batch', {
-        count: String(needed.length),
-        days: String(coverDays),
-      }),
-      payload: { lines },
-      lines: shown.map(
-        (row) => `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}`,
-      ),
-      rationale: rationaleOf(input),
-      evidence: [
-        { label: 'Cover', value: `${coverDays} days` },
-        { label: 'Products', value: String(needed.length) },
-        { label: 'Total', value: money(totalOf(lines)) },
-      ],
-      people: shown.map((row): Person => ({ name: row.supplier_name ?? '', kind: 'supplier' })),
-    };
+    async stale(call, { cover_days, last_orders }, { lines }) {
+      const needed = new Map((await readReorders(call, cover_days)).map((row) => [keyOf(row), row]));
+      for (const line of lines) {
+        const row = needed.get(keyOf(line));
+        if (!row) {
+          const { name } = await call('products.get', { id: line.product_id });
+          return english('errors.stored.draft_not_needed', { name });
+        }
+        if ((row.last_order_id ?? 0) > (last_orders[keyOf(line)] ?? 0))
+          return english('errors.stored.draft_ordered', { name: row.name });
+      }
+    },
+    result: ({ orders }) => orders.map((order) => order.po_number).join(', '),
   },
-  result: ({ orders }) => orders.map((order) => order.po_number).join(', '),
-});
+);

@@ -136,7 +136,14 @@ test('a reorder takes only what is needed from a known supplier', async () => {
   await buyer.receive(await buyer.order([{ product_id: rice.id, quantity: 5, unit_cost: 400 }]), [5]);
   const card = await draft('reorder_batch', { only: ['r-1'] });
   expect(card.lines).toEqual([expect.stringMatching(/^45 × Rice from .* at \$4\.00$/)]);
+  const older = await draft('reorder_batch', {});
   expect(await approve(card)).toMatchObject({ status: 'approved', result_ref: 'PO-000002' });
+  expect(await approve(older)).toMatchObject({ error: 'Rice has been ordered since this was drafted.' });
+  expect((await draft('reorder_batch', {})).lines[0]).toContain('(45 on order already)');
+  const last = await draft('reorder_batch', {});
+  await shop.call('inventory.adjust', { product_id: rice.id, quantity: 500, reason: 'adjustment' });
+  expect(await approve(last)).toMatchObject({ error: 'Rice no longer needs ordering.' });
+  expect(till.value('SELECT COUNT(*) FROM purchase_orders')).toBe(2);
 });
 
 test('a draft fails when what it assumed has changed', async () => {

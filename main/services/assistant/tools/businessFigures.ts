@@ -3,6 +3,7 @@
 import { wholeStock } from '../../../../shared/catalogue/goods.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import { roundTo } from '../../../../shared/rounding.ts';
+import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
 import { bounded, period, text } from './input.ts';
 import { compact, during, moneyOf, named, pct, seriesChart } from './shaping.ts';
@@ -143,9 +144,12 @@ export async function expiring(ctx: ToolContext, withinDays: number) {
 export const COVER_DAYS = field.whole(1, 120, 'Days of stock to cover. 30 if not given.');
 
 /** The rate of sale is learnt from the last 60 days. */
+export const readReorders = (call: CallChannel, coverDays: number) =>
+  call('purchasing.reorderSuggestions', { days: 60, coverDays });
+
 export async function suggestReorders(ctx: ToolContext, input: ToolInput) {
   const coverDays = bounded(input.cover_days, 1, 120, 30);
-  return { coverDays, rows: await ctx.call('purchasing.reorderSuggestions', { days: 60, coverDays }) };
+  return { coverDays, rows: await readReorders(ctx.call, coverDays) };
 }
 
 export const reorderSuggestions: AiTool = {

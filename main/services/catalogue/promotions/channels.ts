@@ -12,7 +12,11 @@ export function registerPromotionHandlers(): void {
   const manage = { permission: 'promotion.manage', module: 'promotions' } as const;
   const till = { permission: 'pos.use' } as const;
 
-  serve('promotions.list', { permission: 'product.view', module: 'promotions' }, listPromotions);
+  serve(
+    'promotions.list',
+    { permission: ['product.view', 'promotion.manage'], module: 'promotions' },
+    listPromotions,
+  );
   serve('promotions.save', manage, after(savePromotion, listPromotions));
   serve('promotions.delete', manage, after(deletePromotion, listPromotions));
 

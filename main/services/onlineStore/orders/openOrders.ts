@@ -4,6 +4,7 @@ import { normaliseGmt } from '../api/values.ts';
 import { linkByRemote } from '../links.ts';
 import type { StoreRun } from '../run.ts';
 import { importedSale, isFromImportDay, wasCleared } from './importOrder.ts';
+import type { PromisedGoods } from './otherStores.ts';
 import { stockedGoods } from './warehouse.ts';
 
 type Held = { order: number; created_at: string; quantity: number };
@@ -15,12 +16,14 @@ export type OpenOrders = {
   byGoods: Map<number, Held[]>;
   /** What sets hold of the till's products. */
   inSets: Map<number, Held[]>;
+  promised: PromisedGoods[];
 };
 
 type Counted = Pick<StoreProduct | StoreVariation, 'id' | 'stock_quantity' | 'answered_at'>;
 
-export async function knowOpenOrders(run: StoreRun, { answered_at = '' }: Counted): Promise<void> {
-  run.openOrders ??= await readOpenOrders(run, answered_at);
+export async function knowOpenOrders(run: StoreRun, stored?: Counted): Promise<OpenOrders> {
+  run.openOrders ??= await readOpenOrders(run, stored?.answered_at ?? '');
+  return run.openOrders;
 }
 
 /**
@@ -29,11 +32,10 @@ export async function knowOpenOrders(run: StoreRun, { answered_at = '' }: Counte
  * the older orders already, but for those that may still come in.
  */
 export const heldByOpenOrders = (run: StoreRun, remoteId: number, countedAt: string | null | undefined) =>
-  heldOf(
-    run,
-    run.openOrders?.byGoods.get(remoteId),
-    ({ created_at }) => !countedAt || created_at > countedAt || isFromImportDay(run, created_at),
-  );
+  heldOf(run, run.openOrders?.byGoods.get(remoteId), (held) => isOffCount(run, held, countedAt));
+
+const isOffCount = (run: StoreRun, { created_at }: Pick<Held, 'created_at'>, countedAt?: string | null) =>
+  !countedAt || created_at > countedAt || isFromImportDay(run, created_at);
 
 /** The same of a till product as a part of sets, which the store counts by themselves. */
 export const heldInSets = (run: StoreRun, productId: number) =>
@@ -66,16 +68,19 @@ export async function openingCount(run: StoreRun, stored: Counted): Promise<numb
 function heldOf(run: StoreRun, held: Held[] = [], counts: (held: Held) => boolean = () => true): number {
   return held
     .filter(counts)
-    .filter(({ order }) => {
-      const sale = importedSale(run, order);
-      return sale ? sale.status === 'voided' : !wasCleared(run, order);
-    })
+    .filter(({ order }) => isUnbooked(run, order))
     .reduce((sum, { quantity }) => sum + quantity, 0);
+}
+
+export function isUnbooked(run: StoreRun, order: number): boolean {
+  const sale = importedSale(run, order);
+  return sale ? sale.status === 'voided' : !wasCleared(run, order);
 }
 
 async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrders> {
   const byGoods: OpenOrders['byGoods'] = new Map();
   const inSets: OpenOrders['inSets'] = new Map();
+  const promised: PromisedGoods[] = [];
   const hold = (goods: Map<number, Held[]>, id: number, held: Held) =>
     goods.set(id, [...(goods.get(id) ?? []), held]);
   const query = { status: 'on-hold,processing', orderby: 'id', order: 'asc' };
@@ -86,10 +91,18 @@ async function readOpenOrders(run: StoreRun, readAfter: string): Promise<OpenOrd
         const held = { order: id, created_at, quantity: Number(line.quantity) || 0 };
         // A product that is counted as a whole lacks what its variations have sold.
         for (const goods of [line.variation_id, line.product_id]) if (goods) hold(byGoods, goods, held);
-        for (const { id: part, quantity, in_set } of productsHeld(run, line))
+        const link =
+          (line.variation_id && linkByRemote(run, 'variation', line.variation_id)) ||
+          (line.product_id && linkByRemote(run, 'product', line.product_id)) ||
+          undefined;
+        for (const { id: part, quantity, in_set } of productsHeld(run, line)) {
           if (in_set) hold(inSets, part, { ...held, quantity });
+          const variant_id = !in_set && link?.entity === 'variation' ? link.local_id : 0;
+          if (in_set || isOffCount(run, held, link?.counted_at))
+            promised.push({ order: id, product_id: part, variant_id, quantity });
+        }
       }
     }
   }
-  return { readAfter, byGoods, inSets };
+  return { readAfter, byGoods, inSets, promised };
 }

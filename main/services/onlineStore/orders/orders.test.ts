@@ -15,6 +15,7 @@ import { startFakeStore } from '../../../testing/onlineStore/fakeStore.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
 import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
+import { createHttpsTransport } from '../api/transport.ts';
 import type { StoreProduct } from '../api/types.ts';
 
 const ANN = { first_name: 'Ann', last_name: 'Lee', email: 'ann@example.com' };
@@ -322,6 +323,45 @@ describe('orders from the online store', () => {
     web.changeOrder(hamper.id, { status: 'processing' });
     await expectOffered(1, 2, 9);
     expect(await changesAtRest()).toEqual([]);
+    assertConsistent(shop.db);
+  });
+
+  it('offers in no store what an unpaid order of another one holds', async () => {
+    const { shop, store, web, id, sync, addProduct } = await openConnectedShop();
+    const market = await startFakeStore();
+    onTestFinished(() => market.close());
+    const extraCa = [store, market].map(({ certificate }) => certificate.cert);
+    installEngine(shop.app, market, { transport: createHttpsTransport({ extraCa }) });
+    const second = await connectStore(shop, connectionSettings(market.url));
+    const coffee = await addProduct('Coffee', { opening_stock: 10 });
+    const bundle_items = [{ component_product_id: coffee, quantity: 2 }];
+    await addProduct('Pair', { product_type: 'bundle', bundle_items });
+    // A pass that moves stock is followed by another one.
+    const syncBoth = async () => {
+      for (const connection of [second.id, id, second.id, id]) await sync('incremental', connection);
+    };
+    const offered = () =>
+      [web, market.data].flatMap((at) => ['COFFEE', 'PAIR'].map((sku) => at.bySku(sku)!.stock_quantity));
+    await syncBoth();
+    expect(offered()).toEqual([10, 5, 10, 5]);
+
+    const order = web.placeOrder(web.bySku('COFFEE')!, 9, { status: 'on-hold' });
+    await syncBoth();
+    expect(offered()).toEqual([1, 0, 1, 0]);
+    web.changeOrder(order.id, { status: 'processing' });
+    await syncBoth();
+    expect(offered()).toEqual([1, 0, 1, 0]);
+
+    const pair = market.data.placeOrder(market.data.bySku('COFFEE')!, 1, { status: 'on-hold' });
+    await syncBoth();
+    expect(offered()).toEqual([0, 0, 0, 0]);
+    for (const [at, { id }] of [
+      [market.data, pair],
+      [web, order],
+    ] as const)
+      at.changeOrder(id, { status: 'cancelled' });
+    await syncBoth();
+    expect(offered()).toEqual([10, 5, 10, 5]);
     assertConsistent(shop.db);
   });
 

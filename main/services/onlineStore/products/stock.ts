@@ -5,6 +5,7 @@ import { postingStockValue, wasEverStocked } from '../../inventory/stockValue.ts
 import type { StoreBody, StoreProduct, StoreVariation } from '../api/types.ts';
 import { linkByLocal, saveLink, takeInOnce } from '../links.ts';
 import { heldByOpenOrders, heldInSets, knowOpenOrders, openingCount } from '../orders/openOrders.ts';
+import { heldByOtherStores } from '../orders/otherStores.ts';
 import type { StoreRun } from '../run.ts';
 import { type LocalProduct, type LocalVariant, setsInStock } from './local.ts';
 import { stockBody, stockChange, UNCOUNTED } from './mapping.ts';
@@ -30,7 +31,10 @@ export const isCountedHere = (
 /** The count that a new store product or variation begins with. */
 export function openingStock(run: StoreRun, product: LocalProduct, variant: LocalVariant | null): StoreBody {
   if (!sendsStock(run, product) || !isCountedHere(run, product, variant)) return {};
-  return stockBody((variant ?? product).stock);
+  const stock = product.is_set
+    ? (setsInStock(run.ctx, product, (partId) => heldOfPart(run, partId)) ?? product.stock)
+    : (variant ?? product).stock - heldByOtherStores(run, product.id, variant?.id);
+  return stockBody(stock);
 }
 
 /** What the store has to change for its count to be right, and the stock of which it may sell. */
@@ -58,7 +62,9 @@ export async function stockStep(
   const link = linked();
   await knowOpenOrders(run, stored);
   if (product.is_set) stock = setsInStock(run.ctx, product, (partId) => heldOfPart(run, partId)) ?? stock;
-  else stock -= heldByOpenOrders(run, stored.id, link?.counted_at);
+  else
+    stock -=
+      heldByOpenOrders(run, stored.id, link?.counted_at) + heldByOtherStores(run, product.id, variant?.id);
   if (!variant) stock -= heldInSets(run, product.id);
   return { stock, change: stockChange(stock, stored, link) };
 }
@@ -66,7 +72,7 @@ export async function stockStep(
 function heldOfPart(run: StoreRun, productId: number): number {
   const link = linkByLocal(run, 'product', productId);
   const alone = link ? heldByOpenOrders(run, link.remote_id, link.counted_at) : 0;
-  return alone + heldInSets(run, productId);
+  return alone + heldInSets(run, productId) + heldByOtherStores(run, productId);
 }
 
 /** The pieces that the till has counted as a whole are the same ones that the store counts by size. */

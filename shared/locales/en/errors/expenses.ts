@@ -2,6 +2,8 @@ export const errorsExpenses = {
   'errors.expenses.date_required': 'Choose the date.',
   'errors.expenses.open_shift_pay_expense_from_cash': 'Open a shift to pay an expense from the cash drawer.',
   'errors.finance.asset_already_been_disposed': 'This asset has already been disposed of.',
+  'errors.finance.asset_disposed_before_bought':
+    'An asset cannot be disposed of before the day it was bought.',
   'errors.finance.asset_cost_something': 'Enter what the asset cost.',
   'errors.finance.choose_month': 'Choose the month.',
   'errors.finance.enter_how_much_went_bank': 'Enter how much went to the bank.',
