@@ -23,8 +23,10 @@ function timesOf(table: string, { details_at }: Fields): EditTimes | undefined {
   return isPlainObject(times) ? (times as EditTimes) : {};
 }
 
-function toText(times: EditTimes): string {
-  return `${Object.values(times).sort().at(-1)} ${JSON.stringify(times)}`;
+function toText(table: string, times: EditTimes): string {
+  const latest = Object.values(times).sort().at(-1)!;
+  if (detailsOf(table).every(([name]) => times[name!] === latest)) return latest;
+  return `${latest} ${JSON.stringify(Object.fromEntries(Object.entries(times).sort()))}`;
 }
 
 /** What `details_at` says after this change of a row. Undefined when it changes none of the details. */
@@ -49,12 +51,12 @@ export function detailsChangedBy(
   if (!stored || changed.length === 0) return undefined;
   const moment = now();
   const times = Object.fromEntries(changed.map(({ name }) => [name, moment]));
-  return toText({ ...timesOf(table, stored), ...times });
+  return toText(table, { ...timesOf(table, stored), ...times });
 }
 
 /** What `details_at` says once a record's lines in the table `lines` have changed. */
 export function linesChanged(table: string, row: Fields, lines: string): string {
-  return toText({ ...timesOf(table, row), [lines]: now() });
+  return toText(table, { ...timesOf(table, row), [lines]: now() });
 }
 
 /** For each group of details, how much later it was changed in this row than in a copy of it: above 0, later. */
@@ -76,5 +78,5 @@ export function mergedDetailTimes(table: string, row: Fields, copy: Fields): str
   const [here, there] = [timesOf(table, row) ?? {}, timesOf(table, copy) ?? {}];
   const later = { ...here };
   for (const [name, time] of Object.entries(there)) if (!(later[name]! > time)) later[name] = time;
-  return Object.values(later).some(Boolean) ? toText(later) : null;
+  return Object.values(later).some(Boolean) ? toText(table, later) : null;
 }

@@ -62,14 +62,16 @@ const EDITS: Edits[] = [
       });
     },
     till: (shop, till) =>
-      saveTea(shop, { unit_id: till.value("SELECT id FROM units WHERE name = 'Piece'"), selling_price: 1100 }),
+      saveTea(shop, {
+        unit_id: till.value("SELECT id FROM units WHERE name = 'Piece'"),
+        selling_price: 1100,
+      }),
     sql: 'SELECT selling_price, (SELECT SUM(factor) FROM product_units) AS factor FROM products',
     expected: { selling_price: 1100, factor: 12 },
   },
   {
     what: 'a right that a role lost and its description',
-    create: (shop) =>
-      shop.call('roles.save', { name: 'Helper', permissions: ['sale.print', 'sale.void'] }),
+    create: (shop) => shop.call('roles.save', { name: 'Helper', permissions: ['sale.print', 'sale.void'] }),
     office: (shop, till) =>
       shop.call('roles.save', { id: idIn(till, 'roles'), name: 'Helper', permissions: ['sale.print'] }),
     till: (shop, till) =>
@@ -135,6 +137,33 @@ const EDITS: Edits[] = [
       }),
     sql: 'SELECT name, is_active FROM promotions',
     expected: { name: 'Spring sale', is_active: 0 },
+  },
+  {
+    what: 'the labour of a repair and its next step',
+    create: async (shop, till) =>
+      shop.call('repair.create', {
+        customer_id: await till.customer(),
+        device_type: 'Phone',
+        complaint: 'No picture',
+      }),
+    office: (shop, till) =>
+      shop.call('repair.update', { id: idIn(till, 'repair_jobs'), labour_charge: 3000 }),
+    till: (shop, till) => shop.call('repair.setStatus', { id: idIn(till, 'repair_jobs'), status: 'testing' }),
+    sql: 'SELECT status, total, balance_due FROM repair_jobs',
+    expected: { status: 'testing', total: 3000, balance_due: 3000 },
+  },
+  {
+    what: 'a corrected beginning of a working day and its end',
+    create: (shop) => shop.call('staff.clockSelf', { action: 'in' }),
+    office: (shop, till) =>
+      shop.call('staff.correct', {
+        id: idIn(till, 'time_clock'),
+        clock_in: '2026-01-05T08:00:00.000Z',
+        note: 'Forgot',
+      }),
+    till: (shop) => shop.call('staff.clockSelf', { action: 'out' }),
+    sql: 'SELECT clock_in, clock_out IS NOT NULL AS ended FROM time_clock',
+    expected: { clock_in: '2026-01-05T08:00:00.000Z', ended: 1 },
   },
 ];
 
