@@ -14,6 +14,7 @@ const [MUGS, MISTAKE, ON_CREDIT, STILL_OWING] = [1, 2, 3, 4];
 let shop: Shop;
 let program: Program;
 let window: TestWindow;
+let mobileMoney: number;
 
 beforeAll(async () => {
   shop = openShop({ modules: ['delivery'] });
@@ -28,7 +29,11 @@ beforeAll(async () => {
   });
   const mug = await till.product({ name: 'Mug' });
   const customer_id = await till.customer({ name: 'Ann', address: '1 Quay Street' });
-  await till.sell([till.line(mug, 3)], [till.pay('cash', 3000)], { as: 'cashier' });
+  const paid = [till.pay('cash', 2000), till.pay('mobile', 1000)];
+  await till.sell([till.line(mug, 3)], paid, { as: 'cashier' });
+  mobileMoney = till.methodId('mobile');
+  const mobile = { id: mobileMoney, code: 'mobile', name: 'Mobile Money', kind: 'mobile' } as const;
+  await shop.call('settings.savePaymentMethod', { ...mobile, is_active: false });
   await till.sell([till.line(mug)], [till.pay('cash', 1000)], { as: 'cashier' });
   await till.sell([till.line(mug, 2)], [], { customer_id });
   await till.sell([till.line(mug)], [], { customer_id });
@@ -57,7 +62,7 @@ async function lookUp(receipt: string) {
 
 const expectedCash = async () => (await window.ask('cash.currentShift')).report?.expectedCash;
 
-test('a cashier finds a sale by its receipt and returns part of it, with a manager’s PIN', async () => {
+test('a cashier finds a sale by its receipt and returns part of it the way it was paid, with a manager’s PIN', async () => {
   await window.signIn('cashier');
   await window.open('/sales');
   await lookUp('sale-999');
@@ -68,6 +73,7 @@ test('a cashier finds a sale by its receipt and returns part of it, with a manag
   await window.fill('Return now: Mug', '5');
   await window.sees('Refund $30.00');
   await window.fill('Return now: Mug', '1');
+  await window.choose('Refund by', String(mobileMoney));
   await window.fill('Reason *', ' Chipped ');
   await window.press('Refund $10.00');
   await window.sees('This is required');

@@ -420,7 +420,7 @@ class CachedStatement implements Statement<unknown> {
       }
     }
     const { changes, lastInsertRowid } = this.#statement.run(...this.#bind(params));
-    this.#reportTables();
+    this.#reportTables(Number(changes) > 0);
     return { changes: Number(changes), lastInsertRowid: Number(lastInsertRowid) };
   }
 
@@ -446,8 +446,9 @@ class CachedStatement implements Statement<unknown> {
     return toSqlValues(params);
   }
 
-  #reportTables(): void {
-    if (this.#touched.writes.size > 0) this.#driver._wrote(this.#touched.writes);
+  /** A write that met no row changed nothing: many look each minute for what is due. */
+  #reportTables(changed = true): void {
+    if (changed && this.#touched.writes.size > 0) this.#driver._wrote(this.#touched.writes);
     this.#driver._read(this.#touched.reads);
     if (this.#touched.schema) this.#driver._changedSchema();
   }

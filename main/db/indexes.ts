@@ -61,7 +61,7 @@ const INDEXES = [
      WHERE account_balance > 0 AND deleted_at IS NULL`,
   'idx_sales_credit_used ON sales (customer_id) WHERE credit_used > 0',
   `idx_sales_open ON sales (customer_id, due_date) WHERE balance_due > 0 AND status <> 'voided'`,
-  `idx_payment_reminders_steps ON payment_reminders (customer_id, sale_id, rule) WHERE kind = 'auto'`,
+  `idx_payment_reminders_steps ON payment_reminders (customer_id, sale_id, rule, dedupe_key) WHERE kind = 'auto'`,
   // The payments list: a page by date, and the totals of each method.
   'idx_sale_payments_created ON sale_payments (created_at, payment_method_id)',
   'idx_sale_payments_totals ON sale_payments (payment_method_id, created_at, amount)',
@@ -210,6 +210,8 @@ const INDEXES = [
   'idx_waiter_alerts_open_tickets ON waiter_alerts (user_id, acknowledged_at, ticket_id)',
   'idx_waiter_alerts_day ON waiter_alerts (created_at)',
   'idx_waiter_pickups_day ON waiter_pickups (ready_at)',
+  // The floor's activity log without its warnings, or only those, in the order of its list.
+  `idx_waiter_log_listed ON waiter_log (level = 'info')`,
 
   // The task list in its order, with what it filters by; and the open tasks among years of finished ones.
   `idx_worker_tasks_list ON worker_tasks

@@ -95,13 +95,14 @@ export function linesLead(
 
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
 export function mayBeFurther(table: string, copy: Readonly<Record<string, unknown>>, row: SqlRow): boolean {
-  const { state, sold } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows, sold } = SYNCED_COLUMNS[table] ?? {};
   return (
     (state !== undefined &&
       (rankOf(state, copy) > rankOf(state, row) ||
         moveLead(state, copy, row) > 0 ||
         (sold !== undefined && copy[state.column] !== row[state.column]))) ||
-    timeLeads(table, copy, row).some(([, lead]) => lead > 0)
+    timeLeads(table, copy, row).some(([, lead]) => lead > 0) ||
+    (grows?.split(' ').some((column) => Number(copy[column]) > Number(row[column])) ?? false)
   );
 }
 
@@ -145,7 +146,7 @@ export function mergeState(
   arriving: SqlRow,
   { earlier, lead }: { earlier: boolean; lead: number },
 ): boolean {
-  const { state } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows } = SYNCED_COLUMNS[table] ?? {};
   /** How far the row that is here is ahead, by column. */
   const ahead = new Map<string, number>();
   let rank: number | undefined;
@@ -164,6 +165,8 @@ export function mergeState(
   }
   const details_at =
     arriving.details_at === undefined ? undefined : mergedDetailTimes(table, local, arriving);
+  for (const column of grows?.split(' ') ?? [])
+    ahead.set(column, Math.sign(Number(local[column]) - Number(arriving[column] ?? 0)));
   for (const column of Object.keys(arriving)) {
     const columnLead = ahead.get(column) ?? 0;
     if (columnLead > 0 || (columnLead === 0 && earlier)) delete arriving[column];

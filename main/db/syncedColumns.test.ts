@@ -15,8 +15,8 @@ it('every synced column says what it is worth after two computers worked apart',
     ...children.map((child) => child.table),
   ]);
   const wrong = tables.flatMap((table) => {
-    const { edited, state, sums, totals, own, latest }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
-    const typed = [edited, own, state?.with, latest?.at, latest?.columns].flatMap(
+    const { edited, state, sums, totals, own, latest, grows }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
+    const typed = [edited, own, state?.with, latest?.at, latest?.columns, grows].flatMap(
       (names) => names?.split(' ') ?? [],
     );
     // Ending a record may erase its details.

@@ -11,6 +11,7 @@ import { english } from '../../shared/i18n/english.ts';
  * - `sums`: it follows from documents. Every computer works it out from those that it has.
  * - `own`: each computer keeps its own value.
  * - `latest`: it has a time of its own.
+ * - `grows`: it is never lowered, so the highest stays.
  */
 export type SyncedColumns = {
   edited?: string;
@@ -33,6 +34,7 @@ export type SyncedColumns = {
   sold?: SoldWork;
   /** Columns with a time of their own: the later one stays, whichever copy of the record was edited later. */
   latest?: { at: string; columns: string };
+  grows?: string;
 };
 
 export type RecordState = {
@@ -137,6 +139,13 @@ function withSaleOfWork(table: string, columns: SyncedColumns): SyncedColumns {
  */
 export const OFF_ACCOUNT = `r.refund_total - iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total))
   + iif(s.status = 'voided', (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id AND created_at = r.created_at), 0)`;
+/**
+ * Whether the payment `p` of the sale `s` says what became of a deposit. The void of a sale has undone its payments, but
+ * not those that returns on another computer took off it.
+ */
+export const COUNTS_DEPOSIT = `(s.status <> 'voided'
+  OR EXISTS (SELECT 1 FROM sale_returns WHERE sale_id = s.id AND created_at = p.created_at))`;
+
 const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_id = own.id AND status <> 'voided')
   - (SELECT TOTAL(p.amount) FROM sales s JOIN sale_payments p ON p.sale_id = s.id
      WHERE s.customer_id = own.id AND s.status <> 'voided')
@@ -232,10 +241,17 @@ const REPAIR_DONE = `own.status IN ('collected', 'cancelled')`;
 const REPAIR_DEPOSIT = `iif(${REPAIR_DONE}, own.deposit, ${DEPOSITS})`;
 const REPAIR_DUE = `iif(${REPAIR_DONE}, 0, ${REPAIR_TOTAL} - ${DEPOSITS})`;
 const PREORDER_PAID = `CASE own.status WHEN 'collected' THEN own.total WHEN 'cancelled' THEN own.paid ELSE ${DEPOSITS} END`;
+/**
+ * An order also lists its deposits itself, and may have some from before they had receipts or that were taken without a
+ * shift. A receipt whose number another one had got first has a suffix since.
+ */
+export const BESPOKE_DEPOSITS = `(
+  (SELECT TOTAL(iif(r.legacy, 0, l.amount) - l.paid_back - l.released) FROM deposit_receipt_lines l
+    JOIN deposit_receipts r ON r.id = l.receipt_id WHERE l.source_uuid = own.uuid AND r.status <> 'voided')
+  + (SELECT TOTAL(p.amount) FROM atelier_payments p WHERE p.order_id = own.id AND p.kind IN ('deposit', 'part')
+    AND NOT EXISTS (SELECT 1 FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+      WHERE l.source_uuid = own.uuid AND (r.receipt_no = p.reference OR r.receipt_no LIKE p.reference || '-%'))))`;
 /** After the handover an order owes at most what its sale owes (`ORDER_OWING`). */
-export const BESPOKE_DEPOSITS = `((SELECT TOTAL(amount) FROM atelier_payments WHERE order_id = own.id AND kind IN ('deposit', 'part'))
-  - (SELECT TOTAL(l.released) FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
-     WHERE l.source_uuid = own.uuid AND r.status <> 'voided'))`;
 const BESPOKE_PAID = `iif(own.status = 'open', ${BESPOKE_DEPOSITS}, own.paid)`;
 const BESPOKE_DUE = `iif(own.status = 'open', own.total - ${BESPOKE_DEPOSITS}, own.balance_due)`;
 
@@ -481,7 +497,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['voided']], with: 'voided_at void_reason voided_by' },
   },
   deposit_receipt_lines: {
-    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after paid_back',
+    edited: 'receipt_id source_kind source_id source_uuid ref title amount owing_after',
+    grows: 'paid_back',
     // By cancelling the work. The shop opens that again when another computer has handed the work over.
     state: { column: 'released', ends: WHEN_SET, with: 'kept' },
   },
@@ -629,6 +646,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { paid: BESPOKE_PAID, balance_due: BESPOKE_DUE },
     sums: { actual_cost: BESPOKE_COST },
     from: {
+      deposit_receipts: `SELECT w.id FROM deposit_receipt_lines l JOIN atelier_orders w ON w.uuid = l.source_uuid WHERE l.receipt_id IN ids`,
       worker_tasks: 'SELECT order_id FROM worker_tasks WHERE order_id IS NOT NULL AND id IN ids',
       rework_log: 'SELECT order_id FROM rework_log WHERE order_id IS NOT NULL AND id IN ids',
     },
@@ -847,7 +865,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   laundry_tickets: {
     edited:
-      'ticket_no customer_id received_at subtotal discount total user_id intake return_mode express express_fee pickup_fee delivery_fee piece_count deposit_requested',
+      'ticket_no customer_id received_at subtotal discount total user_id approved_by intake return_mode express express_fee pickup_fee delivery_fee piece_count deposit_requested',
     details:
       'expected_at special_instructions contact_phone pickup_address pickup_at delivery_address delivery_at',
     state: {
@@ -864,7 +882,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   laundry_ticket_items: {
     edited:
-      'ticket_id garment_name service_name quantity unit_price line_total stain_notes color tag_no starch finish brand damage_notes',
+      'ticket_id garment_name service_name quantity unit_price line_total list_price stain_notes color tag_no starch finish brand damage_notes',
     own: 'garment_type_id service_id',
   },
   repair_jobs: {
@@ -885,7 +903,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   repair_job_parts: {
-    edited: 'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id serials_json',
+    edited:
+      'job_id product_id name quantity unit_price unit_cost line_total stock_movement_id serials_json list_price approved_by',
   },
   dispense_orders: {
     edited: 'order_no customer_id patient_name prescriber prescription_no note items_json total user_id',
@@ -928,7 +947,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   appointments: {
     edited: 'appointment_no reference_type reference_id',
     details:
-      'service+product_id+price customer_id customer_name phone staff_user_id starts_at duration_minutes note',
+      'service+product_id+price+list_price+approved_by customer_id customer_name phone staff_user_id starts_at duration_minutes note',
     state: { column: 'status', ends: [['no_show', 'cancelled'], ['done']], moves: true },
     // Voiding the sale leaves the appointment done.
     sold: {},

@@ -142,6 +142,8 @@ export type Tables = {
     duration_minutes: number;
     status: string;
     note: string | null;
+    list_price: number | null;
+    approved_by: number | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -1870,6 +1872,7 @@ export type Tables = {
     quantity: number;
     unit_price: number;
     line_total: number;
+    list_price: number | null;
     stain_notes: string | null;
     color: string | null;
     tag_no: string | null;
@@ -1892,6 +1895,7 @@ export type Tables = {
     balance_due: number;
     special_instructions: string | null;
     user_id: number | null;
+    approved_by: number | null;
     collected_at: string | null;
     sale_id: number | null;
     uuid: string;
@@ -3082,6 +3086,8 @@ export type Tables = {
     line_total: number;
     stock_movement_id: number | null;
     serials_json: string | null;
+    list_price: number | null;
+    approved_by: number | null;
     uuid: string | null;
   };
   repair_jobs: {

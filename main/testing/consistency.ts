@@ -1,6 +1,13 @@
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { STANDING } from '../db/heldSales.ts';
-import { CREDIT_USED, endedBySale, SYNCED_COLUMNS, saleOfWork, stillPays } from '../db/syncedColumns.ts';
+import {
+  COUNTS_DEPOSIT,
+  CREDIT_USED,
+  endedBySale,
+  SYNCED_COLUMNS,
+  saleOfWork,
+  stillPays,
+} from '../db/syncedColumns.ts';
 import { INVENTORY_AT_COST, ORDER_SERVICES } from '../services/inventory/stockValue.ts';
 import { tableNames } from './addRow.ts';
 
@@ -67,16 +74,20 @@ const CHECKS: Record<string, string> = {
   // Returns of parts may have used up some of a deposit. The rest stands on the work, or its sale has counted all of it,
   // but for what another computer took meanwhile.
   'Sales have counted another deposit than was taken on their work': `
-    SELECT d.source_uuid, held, COALESCE(counted, 0) - paid_back AS counted FROM (
-      SELECT l.source_uuid, SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released)) AS held,
-        SUM(l.paid_back) AS paid_back, MIN(r.device_id) AS first, MAX(r.device_id) AS last
-      FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
-      WHERE l.source_uuid IS NOT NULL GROUP BY l.source_uuid
-    ) d LEFT JOIN (
-      SELECT p.source_uuid, SUM(p.amount) AS counted, MAX(s.device_id) AS device FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-      WHERE p.source_uuid IS NOT NULL AND s.status <> 'voided' GROUP BY p.source_uuid
-    ) c ON c.source_uuid = d.source_uuid WHERE COALESCE(counted, 0) - paid_back NOT IN (0, held)
-      AND ((first = last AND last IS device) OR counted - paid_back > held)`,
+    SELECT source_uuid, held, counted FROM (
+      SELECT d.source_uuid, held, COALESCE(counted, 0) - paid_back AS counted,
+        MIN(d.first, COALESCE(c.first, d.first)) = MAX(d.last, COALESCE(c.last, d.last)) AS together
+      FROM (
+        SELECT l.source_uuid, SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released)) AS held,
+          SUM(l.paid_back) AS paid_back, MIN(r.device_id) AS first, MAX(r.device_id) AS last
+        FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+        WHERE l.source_uuid IS NOT NULL GROUP BY l.source_uuid
+      ) d LEFT JOIN (
+        SELECT p.source_uuid, SUM(p.amount) AS counted, MIN(s.device_id) AS first, MAX(s.device_id) AS last
+        FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+        WHERE p.source_uuid IS NOT NULL AND ${COUNTS_DEPOSIT} GROUP BY p.source_uuid
+      ) c ON c.source_uuid = d.source_uuid
+    ) WHERE counted NOT BETWEEN 0 AND held OR (together AND counted NOT IN (0, held))`,
   'Open work holds another deposit than was taken on it': `
     SELECT w.uuid, w.held, TOTAL(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released)) AS taken FROM (
       SELECT uuid, deposit AS held FROM laundry_tickets WHERE status NOT IN ('collected', 'delivered', 'cancelled')

@@ -28,8 +28,9 @@ export type CartLine = PricedLine &
     scanned_code?: string | null;
     source?: TradeSource | null;
     staff_user_id?: number | null;
-    /** What the price list asks for work; only its bill sets it. */
+    /** What the price list asked for work when it was written up, and who took less; only its bill sets them. */
     list_price?: number | null;
+    approved_by?: number | null;
     /** The label of a table's line that was split between bills; only the bill itself sets it. */
     share?: string | null;
   };

@@ -19,10 +19,38 @@ export function returnedShare(
   let share = 0;
   for (const units of [...earlier, quantity]) {
     unitsLeft = tidyQuantity(unitsLeft - units);
-    share = unitsLeft > 0 ? Math.min(roundMoney((whole * units) / sold), moneyLeft) : moneyLeft;
+    const within = whole < 0 ? Math.max : Math.min;
+    share = unitsLeft > 0 ? within(roundMoney((whole * units) / sold), moneyLeft) : moneyLeft;
     moneyLeft -= share;
   }
   return share;
+}
+
+/** What lowered a whole online order, such as a discount for paying at once, has a line below 0. */
+export const isDiscountLine = ({ line_total }: { line_total: number }) => line_total < 0;
+
+/**
+ * How much of a sale's discount lines comes back with these units: as much as of its value, or the customer would get
+ * more than was paid.
+ */
+export function returnedDiscounts(
+  items: readonly { id: number; quantity: number; returned_quantity: number; line_total: number }[],
+  returning: ReadonlyMap<number, number>,
+): Map<number, number> {
+  const priced = items.filter((item) => item.line_total > 0);
+  const whole = priced.reduce((sum, { line_total }) => sum + line_total, 0);
+  const back = priced.reduce((sum, { id, line_total, quantity, returned_quantity }) => {
+    const units = tidyQuantity(returned_quantity + (returning.get(id) ?? 0));
+    return sum + line_total * Math.min(units / quantity, 1);
+  }, 0);
+  return new Map(
+    items
+      .filter(isDiscountLine)
+      .map(
+        (item) => [item.id, tidyQuantity((item.quantity * back) / whole - item.returned_quantity)] as const,
+      )
+      .filter(([, units]) => units > 0),
+  );
 }
 
 type Deposit = { source_uuid: string | null; amount: number };

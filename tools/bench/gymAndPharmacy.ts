@@ -149,7 +149,7 @@ async function benchRegister(shop: Shop): Promise<BenchRow[]> {
   ];
   const rows: BenchRow[] = [];
   for (const [label, query, where, order] of cases) {
-    const sql = `SELECT id FROM dispense_records WHERE ${where} ORDER BY ${order ? `${order}, ` : ''}id DESC`;
+    const sql = `SELECT id FROM dispense_records WHERE voided_at IS NULL AND ${where} ORDER BY ${order ? `${order}, ` : ''}id DESC`;
     const read = () => shop.call('pharmacy.register', query);
     rows.push(
       ...(await timeRead(shop, {

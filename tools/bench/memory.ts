@@ -1,23 +1,33 @@
 import { readFileSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
 
+import { now } from '../../main/db/time.ts';
+import { storeIntegrityCheck } from '../../main/services/backups/schedule.ts';
+import { setSetting } from '../../main/services/settings/options.ts';
 import { startProgram } from '../../main/testing/window.ts';
 import type { BenchRow } from './bench.ts';
 import { openLargeShop } from './largeShop.ts';
 
-/** What the main process takes once somebody is signed in and every channel has been asked for. */
+/** The dashboard asks once more for what the copy after the start changed, and then the workers of long reads end. */
+const SETTLING_MS = 120_000;
+
+/** What the main process takes once somebody is signed in, sees the dashboard and every channel has been asked for. */
 export async function benchMemory(): Promise<BenchRow[]> {
   (await import('../setup.mjs')).buildWhatChanged();
   const shop = await openLargeShop();
+  // The day's backup and check, which begin a minute after the start, are no rest.
+  setSetting(shop.db, 'last_backup_at', now());
+  storeIntegrityCheck(shop.db, { ok: true, message: '' });
   const program = await startProgram({ shop, headless: true });
   try {
     const till = await program.window();
     await till.signIn();
     const refused = Number(await till.page.evaluate(ASK_EVERY_CHANNEL));
-    // A moment for the collector: at rest is not right after some hundred requests.
-    await wait(3000);
+    const busy = readMemory(program.pid());
+    await wait(SETTLING_MS);
     return [
       { name: 'schemas known to the main process', value: refused, unit: '' },
+      { name: 'memory of the main process right after that', value: busy, unit: 'MB' },
       {
         name: 'memory of the main process at rest',
         value: readMemory(program.pid()),

@@ -39,6 +39,8 @@ CREATE TABLE appointments (
   duration_minutes INTEGER NOT NULL DEFAULT 30,
   status TEXT NOT NULL DEFAULT 'booked',
   note TEXT,
+  list_price INTEGER, -- what anybody paid for the service then
+  approved_by INTEGER, -- who let it go below that
   ${SYNC}
 );
 

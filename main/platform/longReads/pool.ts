@@ -6,8 +6,8 @@ import { type ReadReply, type ReadRequest, unwrapReply } from './messages.ts';
 
 /** Enough that a searched list doesn't wait behind a report. */
 const MAX_WORKERS = 3;
-/** A worker with nothing to do gives its memory back. */
-const IDLE_TIMEOUT = 5 * 60_000;
+/** A worker with nothing to do gives its memory back, some 50 MB. Starting one takes a tenth of a second. */
+const IDLE_TIMEOUT = 30_000;
 
 type Task = { db: NodeSqliteDriver; request: ReadRequest; settle(reply: ReadReply): void };
 type Thread = { worker: Worker; task: Task | null; idleTimer?: NodeJS.Timeout };

@@ -25,8 +25,8 @@ export function serveReads(reads: Readonly<Record<string, () => Promise<Read>>>)
 function runRead(read: Read, { args, databasePath, asker }: ReadRequest): unknown {
   const db = openDatabase(databasePath, { readOnly: true });
   try {
-    // These reads go through whole tables, often out of order. The 32 MB are given back when the connection closes.
-    db.exec('PRAGMA busy_timeout = 5000; PRAGMA temp_store = MEMORY; PRAGMA cache_size = -32000');
+    // A larger page cache makes no report quicker, and the process would keep its memory.
+    db.exec('PRAGMA busy_timeout = 5000; PRAGMA temp_store = MEMORY');
     return db.snapshot(() => read({ ...asker, db }, ...(args as never[])));
   } finally {
     db.close();

@@ -11,6 +11,7 @@ import type { ServiceContext } from '../../context.ts';
 import { assertLink, findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
+import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { saveValuesForId } from '../customFields/saveValues.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
@@ -44,15 +45,21 @@ export function requireAppointment(ctx: ServiceContext, id: number): Appointment
 
 /** Books an appointment or, with an id, moves it. A move writes the whole booking: what it leaves out is cleared. */
 export function saveAppointment(ctx: ServiceContext, input: Booking): number {
-  requireUser(ctx);
+  const user = requireUser(ctx);
   return ctx.db.transaction(() => {
     const stored = input.id ? requireAppointment(ctx, input.id) : null;
     const slot = checkedSlot(ctx, input, stored);
     const staff_user_id = input.staff_user_id ?? null;
-    const values = { ...contactOf(ctx, input, stored), ...slot, staff_user_id, note: input.note || null };
+    const booking = { ...contactOf(ctx, input, stored), ...slot, staff_user_id, note: input.note || null };
     assertLink(ctx, 'users', staff_user_id, stored?.staff_user_id, msg('errors.missing.person'));
-    const { list_price, given, before } = givenAway(ctx, values, stored);
+    const { list_price, shelf_price, given, before } = givenAway(ctx, booking, stored);
     const authorized_by = requirePriceRight(ctx, { given, before }, input.authorized_by);
+    const values = {
+      ...booking,
+      ...(stored?.price === slot.price && stored.product_id === slot.product_id
+        ? pick(stored, ['list_price', 'approved_by'])
+        : { list_price: shelf_price, approved_by: given > 0 ? (authorized_by ?? user.id) : null }),
+    };
     const taken =
       staff_user_id && clash(ctx, staff_user_id, slot.starts_at, slot.duration_minutes, stored?.id);
     if (taken) {
@@ -86,23 +93,24 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
 }
 
 /**
- * How far the price is below what this customer pays for the service, and how far it was. A booking that no longer names
+ * What this customer and anybody else pays for the service, how far the price is below the first, and how far it was. A booking that no longer names
  * its service still counts as that one; one that never did costs what it was booked at.
  */
 function givenAway(
   ctx: ServiceContext,
   { product_id, price, customer_id }: Pick<Appointment, 'product_id' | 'price' | 'customer_id'>,
   stored: Appointment | null,
-): { list_price: number; given: number; before: number } {
+): { list_price: number; shelf_price: number; given: number; before: number } {
   const service = product_id ?? stored?.product_id;
   if (!service) {
     const list_price = stored?.price ?? price;
-    return { list_price, given: list_price - price, before: 0 };
+    return { list_price, shelf_price: list_price, given: list_price - price, before: 0 };
   }
   const list_price = servicePrice(ctx, service, customer_id);
   const before =
     stored?.product_id === service ? servicePrice(ctx, service, stored.customer_id) - stored.price : 0;
-  return { list_price, given: list_price - price, before: Math.max(0, before) };
+  const shelf_price = servicePrice(ctx, service, null);
+  return { list_price, shelf_price, given: list_price - price, before: Math.max(0, before) };
 }
 
 /** What is booked, at what price, when and for how long. */

@@ -1,7 +1,6 @@
 import { isCalledOff } from '../../../shared/appointments/appointments.ts';
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { priceWithTax } from '../../../shared/money.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
@@ -54,11 +53,12 @@ export const appointmentWork: TradeWorkProvider = {
     const line = serviceLine(productId, `appointment-${id}`, service, 1, price, {
       source,
       staff_user_id,
+      list_price: booking.list_price,
+      approved_by: booking.approved_by,
       ...(product && {
         sku: product.sku,
         tax_rate: product.tax_rate,
         tax_inclusive: true,
-        list_price: priceWithTax(product.selling_price, product),
       }),
     });
     const customer = customer_id ? findRow(ctx, 'customers', customer_id) : undefined;

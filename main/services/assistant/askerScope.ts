@@ -13,12 +13,11 @@ export function toolContext(app: AppContext, ctx: ServiceContext, source?: Propo
   const asker = requireUser(ctx);
   const settings = app.settings();
   const modules = app.modules();
-  const count = (table: 'branches' | 'warehouses') =>
-    ctx.db
-      .prepare<{ count: number }>(
-        `SELECT COUNT(*) AS count FROM ${table} WHERE is_active = 1 AND deleted_at IS NULL`,
-      )
-      .get()!.count;
+  const branches = ctx.db
+    .prepare<{ count: number }>(
+      'SELECT COUNT(*) AS count FROM branches WHERE is_active = 1 AND deleted_at IS NULL',
+    )
+    .get()!.count;
   const can: ToolContext['can'] = (permission) =>
     hasPermission(asker.permissions, permission, asker.is_super_admin);
   const reports = can('reports.view')
@@ -43,9 +42,7 @@ export function toolContext(app: AppContext, ctx: ServiceContext, source?: Propo
     moduleOn: (module) => modules[module],
     settings,
     today: localDate(Date.now(), settings.timezone),
-    pinnedBranch:
-      !asker.is_super_admin && asker.branch_ids.length < count('branches') ? asker.branch_id : null,
-    hasOneWarehouse: count('warehouses') <= 1,
+    pinnedBranch: !asker.is_super_admin && asker.branch_ids.length < branches ? asker.branch_id : null,
     reports,
     saveProposal:
       source && modules.ai_intelligence

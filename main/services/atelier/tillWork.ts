@@ -123,12 +123,14 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
   const { storage, delivery } = handoverCharges(ctx, order);
   const { ref, title, customer_id, customer_name } = workOf(order);
   const source: TradeSource = { kind, id: order.id, part: 'balance' };
+  // Only taking the order gives a discount.
+  const approved_by = order.created_by_user_id;
   const productId = kindProduct(ctx, order);
   const charge = (key: keyof typeof CHARGES, name: string, amount: number) => {
     if (amount <= 0) return [];
     const [product, sku] = CHARGES[key];
     const id = ensureServiceProduct(ctx, product, sku);
-    return [serviceLine(id, key, name, 1, amount, { source, cost_price: 0 })];
+    return [serviceLine(id, key, name, 1, amount, { source, approved_by, cost_price: 0 })];
   };
   // One line carries the material of the whole order. That of a single garment needs no rounding.
   const costed = lines.find(({ quantity }) => quantity === 1) ?? lines[0]!;
@@ -145,6 +147,7 @@ function balanceBill(ctx: ServiceContext, order: OrderWithNames): TradeBill {
       ...lines.map(({ id, garment_type, work_order_code, quantity, unit_price, style_description }) =>
         serviceLine(productId, String(id), `${garment_type} · ${work_order_code}`, quantity, unit_price, {
           source,
+          approved_by,
           cost_price: id === costed.id ? cost_price : 0,
           // The till sends the line back, and a cart line's note holds 500 characters.
           note: style_description?.slice(0, 500) ?? null,

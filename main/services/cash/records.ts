@@ -60,7 +60,15 @@ export type ShiftReport = DrawerFigures & {
   /** Discounts and comps by the person who gave them. `unexplained` counts the lines without a reason. */
   givenAway: { name: string; lines: number; amount: number; comps: number; unexplained: number }[];
   /** By group price, batch or the cashier's own price. `amount` is the difference. */
-  belowShelf: { name: string; quantity: number; unit_price: number; shelf_price: number; amount: number }[];
+  belowShelf: {
+    name: string;
+    quantity: number;
+    unit_price: number;
+    shelf_price: number;
+    /** Null where it was nobody, such as a customer group's price of work. */
+    given_by: string | null;
+    amount: number;
+  }[];
   /** Cards and batches of cards that were issued or loaded, and the cash that the drawer got for them. */
   giftCards: { code: string; amount: number; received: number }[];
   refundList: { return_no: string; amount: number; reason: string | null; name: string }[];

@@ -183,12 +183,14 @@ test('a campaign goes once, to the members who agreed and have an address', asyn
   ]);
 });
 
-test('a message that still waits does not go to somebody who has refused since', async () => {
+test('a message that still waits does not go to somebody who has refused or was deleted since', async () => {
   const ada = await customer('Ada', { phone: '0801' }, true);
+  const cy = await customer('Cy', { phone: '0803' }, true);
   await customer('Bea', { phone: '0802' }, true);
   switchOn('sms');
   await shop.call('crm.sendCampaign', await draft({ channel: 'sms' }));
   await shop.call('crm.setConsent', { customer_id: ada, consent: false });
+  await shop.call('customers.delete', { id: cy });
   expect(outbox()).toMatchObject([{ recipient: '0802' }]);
 });
 

@@ -5,7 +5,7 @@ import { now } from '../../db/time.ts';
 import { requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { dropUnsentOffers } from '../customers/privacy.ts';
+import { dropUnsentOffers } from '../customers/unsentOffers.ts';
 
 /** Records the customer's answer and its time, also when it repeats the last one. */
 export function setConsent(

@@ -46,7 +46,7 @@ function customerFilter({ search, withBalance, loyalty, groupId }: Query, duplic
 /** For the list of duplicates: whoever seems to be the same person stands together. */
 function duplicateIds(ctx: ServiceContext, { duplicates }: Query): number[] | undefined {
   if (!duplicates) return undefined;
-  return [...new Set(duplicateCustomers(ctx).flatMap((members) => members.map(({ id }) => id)))];
+  return [...new Set(duplicateCustomers(ctx).flat())];
 }
 
 const ofGroup = (column: string) =>

@@ -16,6 +16,7 @@ import { nextDocumentNumber } from '../settings/numbering.ts';
 import { requireApprover } from '../users/supervisors.ts';
 import { maySee, ownerClause } from '../users/visibility.ts';
 import type { CustomerDetail, CustomerRow, CustomerSale } from './records.ts';
+import { dropUnsentOffers } from './unsentOffers.ts';
 
 export const WITH_GROUP = `SELECT c.*, g.name AS group_name, g.color AS group_color
   FROM customers c LEFT JOIN customer_groups g ON g.id = c.customer_group_id AND g.deleted_at IS NULL`;
@@ -179,10 +180,12 @@ function insertCustomer(ctx: ServiceContext, customer: WrittenCustomer, tier: Cu
 export function deleteCustomer(ctx: ServiceContext, { id }: { id: number }): void {
   requireUser(ctx);
   ctx.db.transaction(() => {
-    const { is_walk_in, account_balance } = storedCustomer(ctx, id);
-    if (is_walk_in) throw invalid(msg('errors.customers.walk_customer_cannot_deleted'));
-    if (account_balance > 0) throw invalid(msg('errors.customers.customer_still_owes_balance_cannot'));
+    const customer = storedCustomer(ctx, id);
+    if (customer.is_walk_in) throw invalid(msg('errors.customers.walk_customer_cannot_deleted'));
+    if (customer.account_balance > 0)
+      throw invalid(msg('errors.customers.customer_still_owes_balance_cannot'));
     updateRow(ctx, 'customers', id, { deleted_at: now(), is_active: false });
+    dropUnsentOffers(ctx, customer);
     audit(ctx, 'customer.deleted', 'customer', id);
   });
 }

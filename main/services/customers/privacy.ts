@@ -15,6 +15,7 @@ import { exportColumns } from '../customFields/exportColumns.ts';
 import { eraseAnswers } from '../customFields/lifecycle.ts';
 import { getSettings } from '../settings/settings.ts';
 import { storedCustomer } from './customers.ts';
+import { dropUnsentOffers } from './unsentOffers.ts';
 
 type ById = { id: number };
 
@@ -235,21 +236,7 @@ export function takeBackMessagesHere(ctx: Pick<ServiceContext, 'db'>, row: SqlRo
   if (!before) return;
   const customer = before as Tables['customers'];
   if (isForgotten(row)) eraseMessages(ctx, customer);
-  if (row.marketing_consent_at && !row.marketing_consent) dropUnsentOffers(ctx, customer);
-}
-
-/** For a customer who wants no more offers: those that wait, and those that failed and could be sent again. */
-export function dropUnsentOffers(
-  ctx: Pick<ServiceContext, 'db'>,
-  { id, uuid }: Pick<Tables['customers'], 'id' | 'uuid'>,
-): void {
-  ctx.db
-    .prepare(
-      `DELETE FROM notification_outbox WHERE status IN ('queued', 'failed') AND (
-         source = 'crm_campaign' AND dedupe_key LIKE 'crm:%:' || ?
-         OR source = 'reminder.promotion' AND source_id LIKE 'promo:%:' || ?)`,
-    )
-    .run(uuid, String(id));
+  if (row.deleted_at || (row.marketing_consent_at && !row.marketing_consent)) dropUnsentOffers(ctx, customer);
 }
 
 /** Follows a customer whom another computer has forgotten: it didn't know of what was written down here meanwhile. */

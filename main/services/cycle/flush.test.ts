@@ -133,8 +133,54 @@ it('takes back a payment reminder that had to wait until the customer had paid, 
   expect(await shop.call('receivables.reminders', { id: paid })).toEqual([]);
 });
 
+it('takes back a receipt or a quote that was called off or replaced while it waited', async () => {
+  const gone = await startMailServer();
+  await gone.close();
+  await shop.call('notifications.saveTransport', mailSetUp(gone.port));
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const tea = await till.product();
+  const email = (name: string) => `${name}@example.com`;
+  const send = (id: number, name: string) =>
+    shop.call('sales.sendReceipt', { id, channel: 'email', recipient: email(name) });
+  const sell = async (name: string) => {
+    const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
+    await send(sale.id, name);
+    return sale.id;
+  };
+  await sell('stands');
+  await till.voidSale(await sell('voided'));
+  const askedFor = await sell('asked');
+  await till.voidSale(askedFor);
+  await send(askedFor, 'asked');
+  const quote = async (name: string) => {
+    const customer_id = await till.customer({ email: email(name) });
+    const terms = { customer_id, lines: [{ product_id: tea.id, quantity: 1 }] };
+    const { id } = (await shop.call('invoices.save', terms)).invoice;
+    await shop.call('invoices.send', { id });
+    return { ...terms, id };
+  };
+  await shop.call('invoices.cancel', { id: (await quote('cancelled')).id, reason: 'Sold out' });
+  const changed = await quote('changed');
+  await shop.call('invoices.save', { ...changed, lines: [{ product_id: tea.id, quantity: 3 }] });
+  await shop.call('invoices.send', { id: changed.id });
+
+  const server = await startMailServer();
+  onTestFinished(server.close);
+  await shop.call('notifications.saveTransport', mailSetUp(server.port));
+  await center().flush('waiting');
+  expect(
+    server.received.map(({ to, parsed }) => [to[0], parsed.text?.match(/VOIDED|\$[\d.]+/)?.[0]]),
+  ).toEqual([
+    [email('stands'), '$10.00'],
+    [email('asked'), 'VOIDED'],
+    [email('changed'), '$30.00'],
+  ]);
+});
+
 it.each([
   ['fitting_24h', 'fitting:1:2030-03-11T10:00:00.000Z', `UPDATE atelier_fittings SET status = 'done'`],
+  ['order_received', 'order:1', `UPDATE atelier_orders SET status = 'cancelled'`],
   ['order_ready', 'order:1', `UPDATE atelier_orders SET stage = 'delivered'`],
   ['uncollected', 'order:1:week2', `UPDATE atelier_orders SET status = 'cancelled'`],
   ['balance_due', 'order:1', 'UPDATE atelier_orders SET balance_due = 0'],

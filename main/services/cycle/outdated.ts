@@ -11,8 +11,19 @@ const FITTING = `SELECT 1 FROM atelier_fittings f JOIN atelier_orders o ON o.id 
     AND f.status = 'booked' AND COALESCE(a.status, 'booked') NOT IN ('cancelled', 'no_show')
     AND o.status = 'open' AND o.deleted_at IS NULL`;
 
-/** For what a reminder asks of a customer: finds a row while they still have to do it. */
-const STILL_TO_DO: Readonly<Record<string, string>> = {
+/** What was called off before the message was written says so. */
+const notCalledOffSince = (table: string, moment: string) => `SELECT 1 FROM ${table}
+  WHERE id = message.source_id AND (${moment} IS NULL OR ${moment} <= message.created_at)`;
+
+/** By the source of a message: finds a row while what it says still holds. */
+const STILL_TRUE: Readonly<Record<string, string>> = {
+  sale: notCalledOffSince('sales', 'voided_at'),
+  atelier_order: notCalledOffSince('atelier_orders', 'cancelled_at'),
+  'giftcard.batch': `SELECT 1 FROM gift_cards WHERE id = message.source_id AND status <> 'void'`,
+  // One that was changed and sent again follows with the new prices.
+  invoice: `SELECT 1 FROM invoices WHERE id = message.source_id AND status <> 'cancelled' AND deleted_at IS NULL
+    AND NOT EXISTS (SELECT 1 FROM notification_outbox later WHERE status IN ('queued', 'sending') AND id > message.id
+      AND source = 'invoice' AND source_id = message.source_id AND recipient = message.recipient)`,
   // An automatic one that names another balance goes too: the next scan writes it anew.
   'customer.payment_reminder': `SELECT 1 FROM customers c WHERE id = message.source_id AND deleted_at IS NULL
     AND account_balance > 0 AND reminders_opt_out IS NOT 1 AND NOT EXISTS (
@@ -24,21 +35,24 @@ const STILL_TO_DO: Readonly<Record<string, string>> = {
       AND NOT ${RENEWED} AND NOT ${HELD_UP}`,
   'reminder.fitting_24h': FITTING,
   'reminder.fitting_2h': FITTING,
+  'reminder.order_received': order('TRUE'),
+  'reminder.event_countdown': order('TRUE'),
   'reminder.order_ready': order(`stage = 'ready'`),
   'reminder.uncollected': order(`stage = 'ready'`),
-  'reminder.balance_due': order(`stage = 'ready' AND balance_due > 0`),
+  'reminder.balance_due': order(`stage = 'ready' AND balance_due > 0
+    AND NOT EXISTS (SELECT 1 FROM customers WHERE id = customer_id AND reminders_opt_out = 1)`),
 };
 
 /**
- * Takes back a reminder that has waited until there was nothing left to remind of, as when the mail server was down
- * and the customer has paid meanwhile.
+ * Takes back a message that has waited until it was no longer true, as when the mail server was down and the customer
+ * has paid meanwhile, or their sale was voided.
  */
 export function dropOutdated({ db }: ServiceContext, { id, source }: OutboxRow, at: Date): boolean {
-  const stillToDo = STILL_TO_DO[source ?? ''];
-  if (!stillToDo) return false;
+  const stillTrue = STILL_TRUE[source ?? ''];
+  if (!stillTrue) return false;
   const found = db
     .prepare<{ found: number }>(
-      `SELECT EXISTS (${stillToDo}) AS found FROM (SELECT *, ? AS moment FROM notification_outbox WHERE id = ?) message`,
+      `SELECT EXISTS (${stillTrue}) AS found FROM (SELECT *, ? AS moment FROM notification_outbox WHERE id = ?) message`,
     )
     .get(at.toISOString(), id);
   if (found?.found !== 0) return false;

@@ -97,14 +97,15 @@ function findProducts(
 
 function duplicatesCheck(ctx: ServiceContext): HealthCheck {
   const groups = duplicateCustomers(ctx);
+  const nameOf = ctx.db.prepare<{ name: string }>('SELECT name FROM customers WHERE id = ?');
   return {
     code: 'duplicate_customers',
     severity: 'medium',
     path: '/customers',
     count: groups.length,
     examples: groups.slice(0, EXAMPLES).map((members) => {
-      const { id, name } = members[0]!;
-      return { id, name, detail: members.length };
+      const id = members[0]!;
+      return { id, name: nameOf.get(id)!.name, detail: members.length };
     }),
   };
 }

@@ -11,6 +11,7 @@ import { batchFor } from './batches.ts';
 import { requireGoods } from './goods.ts';
 import { recordMovement, stockLevel } from './movements.ts';
 import { defaultWarehouseId } from './places.ts';
+import { placeToTakeFrom } from './placeToTakeFrom.ts';
 import { moveStock } from './portions.ts';
 import { takeSerials } from './serials.ts';
 import { postingStockValue, wasEverStocked } from './stockValue.ts';
@@ -22,9 +23,12 @@ export function adjustStock(ctx: ServiceContext, input: ChannelData<'inventory.a
   const { product_id, batch_id, reason } = input;
   ctx.db.transaction(() => {
     const { held, ...place } = adjustedPlace(ctx, input);
-    const { cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
+    const { product, name, cost_price } = requireGoods(ctx, { product_id, variant_id: place.variant_id });
     const quantity = changeOf(input, held);
     if (quantity === 0) throw invalid(msg('errors.inventory.no_change_quantity'));
+    // What was counted before may still be taken out.
+    if (quantity > 0 && !product.track_stock)
+      throw invalid(msg('errors.inventory.not_kept_in_stock', { name }));
     const ref = nextDocumentNumber(ctx, 'adjustment');
     if (quantity < 0 && input.serials) {
       takeSerials(ctx, { product_id, ...place, quantity: -quantity }, input.serials, 'written_off');
@@ -63,7 +67,12 @@ function adjustedPlace(ctx: ServiceContext, input: ChannelData<'inventory.adjust
     const { warehouse_id, quantity: held } = batch;
     return { variant_id: batch.variant_id ?? variant_id, warehouse_id, held };
   }
-  const warehouse_id = input.warehouse_id ?? defaultWarehouseId(ctx);
+  const change = input.set_to ? 0 : changeOf(input, 0);
+  const warehouse_id =
+    input.warehouse_id ??
+    (change < 0
+      ? placeToTakeFrom(ctx, { product_id: input.product_id, variant_id, quantity: -change })
+      : defaultWarehouseId(ctx));
   if (!exists(ctx, 'warehouses', warehouse_id)) throw notFound(msg('errors.missing.warehouse'));
   return { variant_id, warehouse_id, held: stockLevel(ctx, input.product_id, warehouse_id, variant_id) };
 }

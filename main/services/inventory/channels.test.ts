@@ -66,6 +66,13 @@ describe('an adjustment', () => {
     expect((await movements())[0]?.note).toBe('ADJ-000001');
   });
 
+  test('puts nothing into stock that is not kept there', async () => {
+    const product_id = addProduct({ name: 'Haircut', track_stock: 0 });
+    await expect(adjust({ product_id, quantity: 5 })).rejects.toMatchObject({
+      key: 'errors.inventory.not_kept_in_stock',
+    });
+  });
+
   test('takes only the reasons that people can choose', async () => {
     const reason = 'sale' as 'damage';
     await expect(adjust({ quantity: 1, reason })).rejects.toMatchObject({ code: 'validation' });

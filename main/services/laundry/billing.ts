@@ -4,7 +4,6 @@ import { depositDue } from '../../../shared/laundry/pricing.ts';
 import { FINISHED, HANDED_OVER } from '../../../shared/laundry/stages.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
-import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
@@ -13,7 +12,6 @@ import { depositsPaid } from '../sales/deposits.ts';
 import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
-import { listPrice } from './pricing.ts';
 import type { LaundryTicket, TicketDetail } from './records.ts';
 import { getTicket, OPEN_TICKET, ticketHistory } from './tickets.ts';
 
@@ -67,7 +65,7 @@ export const laundryWork: TradeWorkProvider = {
       ...work,
       source,
       title: english('pos.work_line.laundry', { number: ref }),
-      lines: balanceLines(ctx, ticket, product, source),
+      lines: balanceLines(ticket, product, source),
       prior_discount: ticket.discount,
       deposit_credit: deposit,
       due: Math.max(0, owing),
@@ -152,20 +150,20 @@ function offeredParts(ticket: LaundryTicket): TradeWorkPart[] {
   return inWork && ticket.balance_due > 0 ? ['balance', 'deposit'] : ['balance'];
 }
 
-function balanceLines(
-  ctx: ServiceContext,
-  ticket: TicketDetail,
-  product: number,
-  source: TradeSource,
-): CartLine[] {
+function balanceLines(ticket: TicketDetail, product: number, source: TradeSource): CartLine[] {
+  const { approved_by } = ticket;
   const items = ticket.items.map((item) => {
-    const { id, garment_name, service_name, quantity, unit_price, stain_notes: note } = item;
+    const { id, garment_name, service_name, quantity, unit_price, list_price, stain_notes: note } = item;
     const name = `${garment_name} — ${service_name}`.slice(0, 200);
-    const list_price = listPrice(ctx, item);
-    return serviceLine(product, String(id), name, quantity, unit_price, { source, note, list_price });
+    return serviceLine(product, String(id), name, quantity, unit_price, {
+      source,
+      note,
+      list_price,
+      approved_by,
+    });
   });
   const fees = FEES.filter(({ column }) => ticket[column] !== 0).map(({ key, name, column }) =>
-    serviceLine(product, key, name, 1, ticket[column], { source, cost_price: 0 }),
+    serviceLine(product, key, name, 1, ticket[column], { source, cost_price: 0, approved_by }),
   );
   return [...items, ...fees];
 }

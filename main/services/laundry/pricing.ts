@@ -14,7 +14,7 @@ export type TicketInput = Omit<ChannelData<'laundry.create'>, 'customer_id'>;
 
 type PricedItem = {
   garment_type_id?: number | null;
-  service_id: number | null;
+  service_id?: number | null;
   unit_price: number;
   quantity: number;
   starch?: string | null;
@@ -54,6 +54,7 @@ export function priceTicket(ctx: ServiceContext, input: TicketInput, stored?: Ti
       quantity,
       unit_price,
       line_total: lineTotal({ unit_price, quantity }),
+      list_price: kept && item.unit_price === undefined ? kept.list_price : listPrice(ctx, item),
       stain_notes: item.stain_notes,
       color: item.color,
       brand: item.brand?.trim() || null,

@@ -37,6 +37,7 @@ export function createTicket(ctx: ServiceContext, input: ChannelData<'laundry.cr
       special_instructions: input.special_instructions,
       contact_phone: input.contact_phone?.trim() || customer.phone || null,
       user_id: user.id,
+      approved_by: given > 0 ? (authorized_by ?? user.id) : null,
     });
     insertItems(ctx, id, ticket_no, items);
     ticketHistory.add(ctx, id, null, status);
@@ -75,6 +76,7 @@ export function updateTicket(
       special_instructions: edited.special_instructions,
       contact_phone: edited.contact_phone?.trim() || null,
       rider: edited.rider?.trim() || null,
+      ...(given > before && { approved_by: authorized_by ?? requireUser(ctx).id }),
     });
     if (input.items) {
       ctx.db.prepare('DELETE FROM laundry_ticket_items WHERE ticket_id = ?').run(id);

@@ -38,7 +38,8 @@ export function queueOrRetryMessage(ctx: ServiceContext, message: OutgoingMessag
   return insertMessage(
     ctx,
     message,
-    `DO UPDATE SET status = 'queued', attempts = 0, next_attempt_at = NULL, updated_at = excluded.updated_at,
+    `DO UPDATE SET status = 'queued', attempts = 0, next_attempt_at = NULL,
+       created_at = excluded.created_at, updated_at = excluded.updated_at,
        recipient = excluded.recipient, subject = excluded.subject, body = excluded.body, html = excluded.html,
        attachment_name = excluded.attachment_name, attachment_mime = excluded.attachment_mime,
        attachment_body = excluded.attachment_body, sent_at = NULL

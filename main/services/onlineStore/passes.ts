@@ -1,5 +1,5 @@
 import { english } from '../../../shared/i18n/english.ts';
-import { pulls, pushes } from '../../../shared/onlineStore/onlineStore.ts';
+import { pulls, pushes, UNDOING_STATUSES } from '../../../shared/onlineStore/onlineStore.ts';
 import { now } from '../../db/time.ts';
 import { beginningOf } from '../settings/clock.ts';
 import { walkChanges } from './api/changes.ts';
@@ -189,7 +189,8 @@ async function takeProducts(
 async function takeOrders(run: StoreRun, orders: StoreOrder[]): Promise<void> {
   for (const order of orders) {
     await isolateRecord(run, recordJob('pull_order', order.id), () => handleOrder(run, order));
-    if (importedSale(run, order.id)) continue;
+    // The store counts all goods of an undone order as back, whatever came back here.
+    if (importedSale(run, order.id) && !UNDOING_STATUSES.includes(order.status)) continue;
     const held = Object.values(order.line_items).flatMap((line) => productsHeld(run, line));
     for (const { id } of held) run.heldAnew.add(id);
   }

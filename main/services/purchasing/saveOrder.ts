@@ -7,7 +7,7 @@ import { lineAmounts, sumAmounts } from '../../../shared/purchasing/costs.ts';
 import { LARGEST_QUANTITY } from '../../../shared/quantity.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { AppError, invalid, requireUser } from '../../errors.ts';
+import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { cancelApproval } from '../approvals/engine.ts';
 import { audit } from '../audit/audit.ts';
@@ -38,6 +38,7 @@ export function savePurchaseOrder(ctx: ServiceContext, input: OrderInput): numbe
   if (input.items.length === 0) throw invalid(msg('errors.inventory.add_least_one_item'));
   return ctx.db.transaction(() => {
     const supplier = storedSupplier(ctx, input.supplier_id);
+    if (!input.id && supplier.deleted_at) throw notFound(msg('errors.missing.supplier'));
     const lines = input.items.map((item) => priceLine(ctx, user, item));
     const order = {
       supplier_id: supplier.id,

@@ -49,7 +49,7 @@ const outbox = () =>
 
 it('reminds before, on and after the due day, once each, and starts again with the next sale', async () => {
   const id = await debtor();
-  await sellDueOn(id, '2030-03-31');
+  const next = await sellDueOn(id, '2030-03-31');
   await setRules({ channels: ['email', 'sms'] });
   const days = Array.from({ length: 27 }, (_, index) => String(index + 1).padStart(2, '0'));
   expect(days.filter((day) => scan(`2030-03-${day}T12:00Z`).sent > 0)).toEqual(['07', '10', '17']);
@@ -59,6 +59,11 @@ it('reminds before, on and after the due day, once each, and starts again with t
   const history = await shop.call('receivables.reminders', { id });
   expect(history.map(({ rule }) => rule)).toEqual(['before', 'after:1', 'due', 'before']);
   expect(history[0]).toMatchObject({ balance: 1000, outbox_status: 'queued', user_name: null });
+
+  // Given more time, they are reminded of the new day as well.
+  await shop.call('sales.setDueDate', { id: next, due_date: '2030-04-20' });
+  const april = days.filter((day) => scan(`2030-04-${day}T12:00Z`).sent > 0);
+  expect(april).toEqual(['17', '20', '27']);
 });
 
 it('writes on every channel in the shop’s own words, and counts the step once', async () => {

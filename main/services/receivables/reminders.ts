@@ -139,10 +139,10 @@ export function scanReminders(
 
   let sent = 0;
   ctx.db.transaction(() => {
-    for (const { customer_id, sale_id, rule, reachable } of due.slice(0, CUSTOMERS_PER_SCAN)) {
+    for (const { customer_id, sale_id, due_date, rule, reachable } of due.slice(0, CUSTOMERS_PER_SCAN)) {
       const values = reminderValues(ctx, t, customer_id, day);
       for (const channel of reachable) {
-        const dedupe_key = `auto:${customer_id}:${sale_id}:${rule}:${channel}`;
+        const dedupe_key = `auto:${customer_id}:${sale_id}:${rule}:${channel}:${due_date}`;
         const text = reminderText(rules, t, values, channel);
         if (
           queueCustomerMessage(ctx, {
@@ -183,8 +183,10 @@ function findDebtors(
   channels: readonly ReminderChannel[],
   day: string,
 ) {
+  // A postponed sale is reminded of its new day from the start. The keys of older versions end without a day.
   const steps = `FROM payment_reminders r INDEXED BY idx_payment_reminders_steps
-    WHERE r.kind = 'auto' AND r.customer_id = c.id AND r.sale_id = due.sale_id`;
+    WHERE r.kind = 'auto' AND r.customer_id = c.id AND r.sale_id = due.sale_id
+      AND (r.dedupe_key LIKE '%:' || due.due_date OR r.dedupe_key NOT LIKE '%:____-__-__')`;
   const hasAddress = channels
     .map((channel) => (channel === 'email' ? "c.email <> ''" : "c.phone <> ''"))
     .join(' OR ');

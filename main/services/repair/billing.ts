@@ -1,6 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { priceWithTax } from '../../../shared/money.ts';
 import { depositStillAsked } from '../../../shared/repair/jobs.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
@@ -60,7 +59,7 @@ export const repairWork: TradeWorkProvider = {
     // A finished job may cost nothing, but a deposit on it has to be paid back first.
     const free = job.labour_charge <= 0 && job.parts.length === 0;
     if (free && (job.status !== 'ready' || deposit > 0)) throw invalid(msg('errors.repair.nothing_bill_job'));
-    const lines = balanceLines(job, product, source, partsInCatalogue(ctx, id));
+    const lines = balanceLines(job, product, source, taxRatesOfParts(ctx, id));
     return {
       ...work,
       source,
@@ -139,27 +138,22 @@ function workItem(job: RepairJob): TradeWorkItem {
   };
 }
 
-type PartInCatalogue = { id: number; price: number; tax_rate: number; tax_inclusive: number };
-
-/** Price and tax of the parts that came from the catalogue. Only the stock movement knows a part's variant. */
-function partsInCatalogue({ db }: ServiceContext, jobId: number): ReadonlyMap<number, PartInCatalogue> {
+/** The tax rates of the parts that came from the catalogue. */
+function taxRatesOfParts({ db }: ServiceContext, jobId: number): ReadonlyMap<number, number> {
   const found = db
-    .prepare<PartInCatalogue>(
-      `SELECT j.id, COALESCE(NULLIF(v.selling_price, 0), p.selling_price) AS price,
-         COALESCE(t.rate, 0) AS tax_rate, p.tax_inclusive
-       FROM repair_job_parts j JOIN products p ON p.id = j.product_id LEFT JOIN tax_rates t ON t.id = p.tax_rate_id
-       LEFT JOIN stock_movements m ON m.id = j.stock_movement_id LEFT JOIN product_variants v ON v.id = m.variant_id
-       WHERE j.job_id = ?`,
+    .prepare<{ id: number; rate: number }>(
+      `SELECT j.id, COALESCE(t.rate, 0) AS rate FROM repair_job_parts j JOIN products p ON p.id = j.product_id
+       LEFT JOIN tax_rates t ON t.id = p.tax_rate_id WHERE j.job_id = ?`,
     )
     .all(jobId);
-  return new Map(found.map((part) => [part.id, part]));
+  return new Map(found.map(({ id, rate }) => [id, rate]));
 }
 
 function balanceLines(
   job: JobDetail,
   product: number,
   source: TradeSource,
-  catalogue: ReadonlyMap<number, PartInCatalogue>,
+  taxRates: ReadonlyMap<number, number>,
 ): CartLine[] {
   const labour = serviceLine(
     product,
@@ -173,11 +167,12 @@ function balanceLines(
     },
   );
   const parts = job.parts.map((part) => {
-    const { id, name, quantity, unit_price, unit_cost, stock_movement_id } = part;
-    const listed = catalogue.get(id);
+    const { id, name, quantity, unit_price, unit_cost, stock_movement_id, list_price, approved_by } = part;
     return serviceLine(product, `part-${id}`, name, quantity, unit_price, {
       source,
-      ...(listed && { tax_rate: listed.tax_rate, list_price: priceWithTax(listed.price, listed) }),
+      tax_rate: taxRates.get(id) ?? null,
+      list_price,
+      approved_by,
       // A part that was bought for the job is an expense already.
       cost_price: stock_movement_id ? unit_cost : 0,
       note: serialsNote(part),

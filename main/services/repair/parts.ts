@@ -10,7 +10,7 @@ import { madeHere } from '../../db/madeHere.ts';
 import { findRow, insertRow, markForSync, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
-import { invalid } from '../../errors.ts';
+import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { memberPriceWithTax } from '../customers/groupPrices.ts';
@@ -66,6 +66,8 @@ export function addPart(ctx: ServiceContext, input: ChannelData<'repair.addPart'
       line_total,
       stock_movement_id,
       serials_json,
+      list_price: goods && memberPriceWithTax(ctx, goods, null),
+      approved_by: given > 0 ? (authorized_by ?? requireUser(ctx).id) : null,
     };
     const id = insertRow(ctx, 'repair_job_parts', part, false);
     if (stock_movement_id) postPartCost(ctx, { ...part, id }, job_no, 'fitted');

@@ -37,7 +37,7 @@ export function reportFile(
     ...result.rows.map((row) => columns.map((column) => csvCell(ctx, column, row[column.key], decimals))),
   ]);
   return {
-    title: result.title,
+    title: [result.title, result.meta.account].filter(Boolean).join(': '),
     columns,
     csv,
     rows: result.rows.length,

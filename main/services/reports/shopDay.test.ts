@@ -42,7 +42,7 @@ it.each(DAYS)('keeps a day of %s together in every report and list', async (time
   ]);
   for (const key of ['sales_returns', 'attendance']) expect(await rows(key), key).toHaveLength(2);
   expect(await rows('payments_list'), 'payments_list').toHaveLength(4);
-  expect(await rows('contact_statement', { customerId: customer_id })).toEqual([]);
+  expect(await rows('contact_statement', { customerId: customer_id })).toMatchObject([{ balance: 0 }]);
 
   const files = [
     reportFile(shop.ctx(), 'payments_list', period, {}),

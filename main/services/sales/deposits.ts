@@ -13,6 +13,7 @@ import { uuidOf } from '../../db/links.ts';
 import { JOURNAL_REFERENCES, type JournalReferenceType, WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
+import { COUNTS_DEPOSIT } from '../../db/syncedColumns.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -216,13 +217,13 @@ function leftOver(ctx: ServiceContext, work: Work): number {
   const ended = ctx.db
     .prepare<{ counted: number | null }>(
       `SELECT iif(w.status = 'cancelled' OR w.sale_id IS NOT NULL, (SELECT TOTAL(p.amount) FROM sale_payments p
-         JOIN sales s ON s.id = p.sale_id WHERE p.source_uuid = w.uuid AND s.status <> 'voided'), NULL) AS counted
+         JOIN sales s ON s.id = p.sale_id WHERE p.source_uuid = w.uuid AND ${COUNTS_DEPOSIT}), NULL) AS counted
        FROM ${WORK_TABLES[work.kind]} w WHERE w.id = ?`,
     )
     .get(work.id);
   if (!ended || ended.counted === null) return 0;
-  const standing = linesForWork(ctx, work).filter(({ status }) => status !== 'voided');
-  return sumLeft(standing) - ended.counted + standing.reduce((sum, { paid_back }) => sum + paid_back, 0);
+  const paidBack = linesForWork(ctx, work).reduce((sum, { paid_back }) => sum + paid_back, 0);
+  return depositsPaid(ctx, work) + paidBack - ended.counted;
 }
 
 /** What the deposits that still stand have paid towards a piece of work. */
@@ -236,11 +237,11 @@ type LineMoney = Pick<DepositLine, 'amount' | 'paid_back' | 'released'>;
 const leftOf = ({ amount, paid_back, released }: LineMoney) => amount - paid_back - released;
 const sumLeft = (lines: readonly LineMoney[]) => lines.reduce((sum, line) => sum + leftOf(line), 0);
 
-/** Notes on the deposits of a piece of work what returns have paid back of them, on the latest first. */
+/** Notes on the deposits of a piece of work what returns have paid back of them, on the oldest first. */
 export function takeOffDeposits(ctx: ServiceContext, work: Work, amount: number): PaidBackDeposit[] {
   let left = amount;
   const taken: PaidBackDeposit[] = [];
-  for (const line of linesForWork(ctx, work).reverse()) {
+  for (const line of linesForWork(ctx, work)) {
     const part = line.status === 'voided' ? 0 : Math.min(left, leftOf(line));
     if (part <= 0) continue;
     updateRow(ctx, 'deposit_receipt_lines', line.id, { paid_back: line.paid_back + part }, false);

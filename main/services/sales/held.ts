@@ -21,7 +21,13 @@ import type { HeldSale, HeldSaleRow, ResumedSale } from './records.ts';
 
 /** Carts that were parked. They stay on this database, and checkout prices them again. */
 
-export type HoldInput = Omit<ChannelData<'sales.hold'>, 'lines'> & { lines: readonly CartLine[] };
+export type HoldInput = Omit<ChannelData<'sales.hold'>, 'lines'> & {
+  lines: readonly CartLine[];
+  /** Whoever is at the till rings it up, such as what a customer ordered ahead. */
+  forAnybody?: boolean;
+};
+
+const orUnowned = true;
 
 export function laybyPaid(ctx: ServiceContext, heldId: number): number {
   return ctx.db
@@ -43,7 +49,7 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
       reference,
       total,
       customer_id: input.customer_id,
-      user_id: user.id,
+      user_id: input.forAnybody ? null : user.id,
       order_type: input.order_type,
       cart_json: JSON.stringify(input.lines),
       custom_fields_json: answered ? JSON.stringify(input.custom_fields) : null,
@@ -56,7 +62,7 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
 }
 
 export function listHeld(ctx: ServiceContext): HeldSaleRow[] {
-  const own = ownerClause(ctx, 'sale', 'h.user_id');
+  const own = ownerClause(ctx, 'sale', 'h.user_id', { orUnowned });
   return ctx.db
     .prepare<HeldSaleRow>(
       `SELECT h.*, c.name AS customer_name, u.full_name AS user_name,
@@ -70,7 +76,7 @@ export function listHeld(ctx: ServiceContext): HeldSaleRow[] {
 /** Changes nothing: the held sale stays listed until it is rung up or deleted. */
 export function resumeHeld(ctx: ServiceContext, { id }: { id: number }): ResumedSale {
   const held = requireHeld(ctx, id);
-  assertVisible(ctx, 'sale', held.user_id);
+  assertVisible(ctx, 'sale', held.user_id, { orUnowned });
   return {
     ...held,
     lines: withoutSoldSerials(ctx, JSON.parse(held.cart_json)),
@@ -96,7 +102,7 @@ export function deleteHeld(ctx: ServiceContext, { id }: { id: number }): void {
   ctx.db.transaction(() => {
     const held = findHeld(ctx, id);
     if (!held) return;
-    assertVisible(ctx, 'sale', held.user_id);
+    assertVisible(ctx, 'sale', held.user_id, { orUnowned });
     if (laybyPaid(ctx, id) > 0) throw invalid(msg('errors.sales.money_been_paid_against_lay_call'));
     removeHeld(ctx, id);
     audit(ctx, 'sale.held_deleted', 'held_sale', id);

@@ -6,7 +6,7 @@ import { identityUuid } from '../../db/identities.ts';
 import { madeHere } from '../../db/madeHere.ts';
 import { insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
-import { now } from '../../db/time.ts';
+import { COUNTS_DEPOSIT, stillPays } from '../../db/syncedColumns.ts';
 import { lossOf } from '../cash/paidTwice.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { today } from '../settings/clock.ts';
@@ -36,7 +36,7 @@ type Kept = {
   kept: number;
 };
 
-/** The works that the arrived sales and deposits belong to, and what each of their sales counts of the deposits. */
+/** The works that the arrived sales and deposits belong to, and what each sale that still stands counts of the deposits. */
 const WORK = `
   WITH work AS MATERIALIZED (
     SELECT source_uuid AS uuid FROM sale_payments
@@ -44,17 +44,20 @@ const WORK = `
     UNION SELECT source_uuid FROM deposit_receipt_lines
     WHERE receipt_id IN (SELECT value FROM json_each(?)) AND source_uuid IS NOT NULL
   ), deposit AS MATERIALIZED (
-    SELECT l.source_uuid, MIN(l.source_kind) AS kind,
-      SUM(iif(r.status = 'voided', l.paid_back, l.amount - l.released + l.kept)) AS taken,
-      SUM(iif(r.status = 'voided', l.amount - l.paid_back, l.released - l.kept)) AS given_back,
-      SUM(iif(r.status = 'voided', 0, l.kept)) AS kept
+    SELECT l.source_uuid, MIN(l.source_kind) AS kind, MIN(l.receipt_id) AS receipt_id,
+      SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released + l.kept)) AS held,
+      SUM(iif(r.status = 'voided', l.amount, l.paid_back + l.released - l.kept)) AS given_back,
+      SUM(iif(r.status = 'voided', 0, l.kept)) AS kept, SUM(l.paid_back) AS paid_back
     FROM work CROSS JOIN deposit_receipt_lines l ON l.source_uuid = work.uuid JOIN deposit_receipts r ON r.id = l.receipt_id
     GROUP BY l.source_uuid
   ), counted AS (
     SELECT p.source_uuid, p.sale_id, p.payment_method_id, p.reference, s.created_at, s.uuid, s.device_id,
       SUM(p.amount) AS amount
     FROM work CROSS JOIN sale_payments p ON p.source_uuid = work.uuid JOIN sales s ON s.id = p.sale_id
-    WHERE s.status <> 'voided' GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) > 0
+    WHERE ${stillPays({}, 'p.source_uuid')}
+      -- A void's entry is there before the sale says that it is voided.
+      AND NOT EXISTS (SELECT 1 FROM journal_entries WHERE reference_type = 'sale_reversal' AND reference_id = s.id)
+    GROUP BY p.source_uuid, p.sale_id HAVING SUM(p.amount) > 0
   )`;
 
 /** What the shop kept when the work was cancelled, and a sale that was made here counts all the same. */
@@ -62,14 +65,14 @@ const KEPT = `${WORK}
   SELECT l.id, l.receipt_id, r.uuid AS receipt_uuid, r.receipt_no, l.source_uuid, l.released, l.kept
   FROM counted JOIN deposit ON deposit.source_uuid = counted.source_uuid
     CROSS JOIN deposit_receipt_lines l ON l.source_uuid = counted.source_uuid JOIN deposit_receipts r ON r.id = l.receipt_id
-  WHERE l.kept > 0 AND r.status <> 'voided' AND counted.amount > deposit.taken - deposit.kept AND ${madeHere('counted.device_id')}
+  WHERE l.kept > 0 AND r.status <> 'voided' AND counted.amount > deposit.held - deposit.kept AND ${madeHere('counted.device_id')}
   GROUP BY l.id`;
 
 const MISSING = `${WORK}
   SELECT m.*, s.receipt_no, s.due_date, c.payment_terms_days FROM (
     SELECT sale_id, payment_method_id, reference, source_uuid, kind, first_sale,
       -- A deposit that has not arrived yet is not missing.
-      MIN(amount, by_then - taken, by_then - amount + given_back) AS amount
+      MIN(amount, by_then - held, by_then - amount + given_back) AS amount
     FROM (
       SELECT counted.*, SUM(amount) OVER earlier AS by_then, FIRST_VALUE(sale_id) OVER earlier AS first_sale
       FROM counted WINDOW earlier AS (PARTITION BY source_uuid ORDER BY created_at, uuid)
@@ -77,16 +80,30 @@ const MISSING = `${WORK}
   ) m JOIN sales s ON s.id = m.sale_id LEFT JOIN customers c ON c.id = s.customer_id
   WHERE m.amount > 0 AND ${madeHere('s.device_id')}`;
 
+/** The parameters of the queries above, or undefined when nothing arrived that says something of deposits. */
+function idsOfWork({ db, deviceId }: ServiceContext, arrived: Map<string, Set<number>>) {
+  const ids = (table: string) => JSON.stringify([...(arrived.get(table) ?? [])]);
+  const sales = db
+    .prepare<{ id: number }>(
+      `SELECT value AS id FROM json_each(?) UNION SELECT sale_id FROM sale_returns WHERE id IN (SELECT value FROM json_each(?))
+       UNION SELECT reference_id FROM journal_entries WHERE id IN (SELECT value FROM json_each(?)) AND +reference_type = 'sale'
+       UNION SELECT r.sale_id FROM journal_entries e JOIN sale_returns r ON r.id = e.reference_id
+       WHERE e.id IN (SELECT value FROM json_each(?)) AND +e.reference_type = 'sale_return'`,
+    )
+    .all(ids('sales'), ids('sale_returns'), ids('journal_entries'), ids('journal_entries'))
+    .map(({ id }) => id);
+  if (sales.length === 0 && !arrived.get('deposit_receipts')?.size) return undefined;
+  return [JSON.stringify(sales), ids('deposit_receipts'), deviceId] as const;
+}
+
 /**
  * While computers work apart, one may hand work over that another cancels, whose deposit another gives back, or counts
  * in a handover of its own. A deposit pays for one sale only, so the later sale owes what it counted in vain. The work
  * belongs to the first sale: voiding the second one, which was a mistake, doesn't open it again.
  */
 export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set<number>>): void {
-  const sales = arrived.get('sales') ?? new Set();
-  const receipts = arrived.get('deposit_receipts') ?? new Set();
-  if (sales.size + receipts.size === 0) return;
-  const ids = [JSON.stringify([...sales]), JSON.stringify([...receipts]), ctx.deviceId] as const;
+  const ids = idsOfWork(ctx, arrived);
+  if (!ids) return;
   for (const deposit of ctx.db.prepare<Kept>(KEPT).all(...ids)) holdAgain(ctx, deposit);
   for (const deposit of ctx.db.prepare<Missing>(MISSING).all(...ids)) {
     const { sale_id, source_uuid, kind, amount, first_sale, receipt_no, due_date } = deposit;
@@ -104,7 +121,7 @@ export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set
     updateRow(ctx, 'sales', sale_id, {
       due_date: due_date ?? dueDateFor(today(ctx), deposit.payment_terms_days, default_terms_days),
     });
-    arrived.set('sales', sales.add(sale_id));
+    arrived.set('sales', (arrived.get('sales') ?? new Set()).add(sale_id));
 
     const id = localWorkId(ctx, kind, null, source_uuid);
     if (id && first_sale === sale_id && soldIn(ctx, { kind, id }) === sale_id)
@@ -130,69 +147,121 @@ function holdAgain(ctx: ServiceContext, deposit: Kept): void {
   );
 }
 
-type HeldTwice = CountedDeposit & {
-  return_uuid: string;
-  return_no: string;
+/** Whether all that a sale `s` and its returns did to the customer deposits is here: a sale's payments may come later. */
+const HAS_ITS_ENTRIES = `((SELECT TOTAL(b.amount) FROM sale_payments b JOIN payment_methods m ON m.id = b.payment_method_id
+    WHERE b.sale_id = s.id AND m.code IN ('layby', 'work_deposit'))
+  = (SELECT TOTAL(l.debit - l.credit) FROM (
+      SELECT 'sale' AS type, s.id AS id UNION ALL SELECT 'sale_return', id FROM sale_returns WHERE sale_id = s.id
+    ) record CROSS JOIN journal_entries e ON e.reference_type = record.type AND e.reference_id = record.id
+    JOIN journal_lines l ON l.entry_id = e.id WHERE l.posted_as = '2200'))`;
+
+type PutBack = CountedDeposit & {
+  source_uuid: string;
   receipt_no: string;
-  deposit_id: number | null;
-  held: number;
+  return_no: string;
+  created_at: string;
+  deposit_id: number;
+  /** What the returns put back on the work beyond what its deposits have left. */
+  over: number;
 };
 
-/** The returns that put a deposit back on work which held it again already, by the void of the sale or an earlier return. */
-const HELD_TWICE = `
-  SELECT *, (SELECT MIN(receipt_id) FROM deposit_receipt_lines WHERE source_uuid = back.source_uuid) AS deposit_id FROM (
-    SELECT p.sale_id, p.payment_method_id, p.reference, p.source_uuid, -p.amount AS held,
-      r.uuid AS return_uuid, r.return_no, r.device_id, s.receipt_no,
-      (s.status = 'voided') + ROW_NUMBER() OVER (
-        PARTITION BY p.sale_id, p.source_uuid ORDER BY r.created_at, r.uuid) AS times_held
-    FROM sales s CROSS JOIN sale_payments p ON p.sale_id = s.id
-      CROSS JOIN sale_returns r ON r.sale_id = s.id AND r.created_at = p.created_at
-    WHERE p.source_uuid IS NOT NULL AND p.amount < 0 AND s.id IN (
-      SELECT value FROM json_each(?)
-      UNION SELECT sale_id FROM sale_returns WHERE id IN (SELECT value FROM json_each(?)))
-  ) back WHERE times_held > 1 AND ${madeHere('device_id')}`;
+/**
+ * The last return of each work whose undone sales count another part of its deposits than returns have paid back of them,
+ * once all that they posted is here.
+ */
+const PUT_BACK = `${WORK}, undone AS (
+    SELECT p.source_uuid, SUM(p.amount) AS counted, MAX(p.payment_method_id) AS payment_method_id, MAX(p.reference) AS reference,
+      json_group_array(DISTINCT s.id) AS sales
+    FROM work CROSS JOIN sale_payments p ON p.source_uuid = work.uuid JOIN sales s ON s.id = p.sale_id
+    WHERE ${COUNTS_DEPOSIT} AND NOT ${stillPays({}, 'p.source_uuid')} GROUP BY p.source_uuid HAVING MIN(${HAS_ITS_ENTRIES})
+  )
+  SELECT * FROM (
+    SELECT undone.source_uuid, undone.payment_method_id, undone.reference, deposit.paid_back - undone.counted AS over,
+      deposit.receipt_id AS deposit_id, r.sale_id, r.return_no, r.created_at, r.device_id, s.receipt_no,
+      ROW_NUMBER() OVER (PARTITION BY undone.source_uuid ORDER BY r.created_at DESC, r.uuid DESC) AS place
+    FROM undone JOIN deposit USING (source_uuid) CROSS JOIN json_each(undone.sales) sale
+      CROSS JOIN sale_returns r ON r.sale_id = sale.value JOIN sales s ON s.id = r.sale_id
+    WHERE deposit.paid_back <> undone.counted
+  ) WHERE place = 1 AND ${madeHere('device_id')}`;
 
 /**
- * Two computers that worked apart may both have undone the sale of some work, and each put its deposit back on the work.
- * The computer that made the later return takes that one off again. The return's amounts count on its payment, which
- * stays on the sale but belongs to no work.
+ * Two computers that worked apart may both have undone the sale of some work, and each put its deposit back on the work,
+ * or paid another part of it back. What the deposits have left by then is what the work holds. The computer with the last
+ * return books the difference, among the payments of that return's sale and without changing what that was paid.
  */
-export function bookDepositsHeldTwice(ctx: ServiceContext, arrived: Map<string, Set<number>>): void {
-  const sales = arrived.get('sales') ?? new Set();
-  const returns = arrived.get('sale_returns') ?? new Set();
-  if (sales.size + returns.size === 0) return;
-  const ids = [JSON.stringify([...sales]), JSON.stringify([...returns]), ctx.deviceId] as const;
-  for (const again of ctx.db.prepare<HeldTwice>(HELD_TWICE).all(...ids)) {
-    const { sale_id, payment_method_id, reference, source_uuid, held } = again;
-    const uuid = identityUuid('held-twice', [again.return_uuid, source_uuid]);
-    if (ctx.db.prepare('SELECT 1 FROM journal_entries WHERE uuid = ?').get(uuid)) continue;
+export function settleReturnedDeposits(ctx: ServiceContext, arrived: Map<string, Set<number>>): void {
+  const ids = idsOfWork(ctx, arrived);
+  if (!ids) return;
+  for (const last of ctx.db.prepare<PutBack>(PUT_BACK).all(...ids)) {
+    const { sale_id, payment_method_id, reference, source_uuid, created_at, over } = last;
     postJournal(ctx, {
-      uuid,
-      memo: english('finance.memo.refund_for', { number: again.return_no, sale: again.receipt_no }),
+      memo: english('finance.memo.refund_for', { number: last.return_no, sale: last.receipt_no }),
       reference_type: 'deposit_receipt',
-      reference_id: again.deposit_id,
+      reference_id: last.deposit_id,
       reverses: { reference_type: 'sale', reference_id: sale_id },
       lines: [
-        { account: '2200', debit: held },
-        { account: '4000', credit: held },
+        { account: '2200', debit: Math.max(over, 0), credit: Math.max(-over, 0) },
+        { account: '4000', debit: Math.max(-over, 0), credit: Math.max(over, 0) },
       ],
     });
-    const payment = { sale_id, payment_method_id, reference, created_at: now() };
-    insertRow(ctx, 'sale_payments', { ...payment, source_uuid, amount: held }, false);
-    insertRow(ctx, 'sale_payments', { ...payment, source_uuid: null, amount: -held }, false);
+    const payment = { sale_id, payment_method_id, reference, created_at };
+    insertRow(ctx, 'sale_payments', { ...payment, source_uuid, amount: over }, false);
+    insertRow(ctx, 'sale_payments', { ...payment, source_uuid: null, amount: -over }, false);
     markForSync(ctx, 'sales', sale_id);
   }
 }
 
-type GivenBack = { id: number; uuid: string; receipt_no: string; over: number; kept: number };
+type GivenBack = {
+  id: number;
+  receipt_id: number;
+  uuid: string;
+  receipt_no: string;
+  source_uuid: string;
+  released: number;
+  kept: number;
+  over: number;
+};
+
+/**
+ * More may have left a deposit than it had: one computer refunded or kept it while another paid some of it back for the
+ * work's returned sale. What the shop kept is no income then, and what it refunded is lost.
+ */
+function bookDepositsReleasedTwice(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  const lines = ctx.db
+    .prepare<GivenBack>(
+      `SELECT l.id, l.receipt_id, r.uuid, r.receipt_no, l.source_uuid, l.released, l.kept, l.released + l.paid_back - l.amount AS over
+       FROM deposit_receipts r JOIN deposit_receipt_lines l ON l.receipt_id = r.id
+       WHERE r.id IN (SELECT value FROM json_each(?)) AND r.status <> 'voided' AND l.released > 0 AND over > 0`,
+    )
+    .all(JSON.stringify([...ids]));
+  for (const { id, receipt_id, uuid, receipt_no, source_uuid, released, kept, over } of lines) {
+    updateRow(
+      ctx,
+      'deposit_receipt_lines',
+      id,
+      { released: released - over, kept: Math.max(kept - over, 0) },
+      false,
+    );
+    markForSync(ctx, 'deposit_receipts', receipt_id);
+    asSameAct(ctx, [uuid, 'released twice', source_uuid], () =>
+      postJournal(ctx, {
+        memo: english('finance.memo.deposit', { number: receipt_no }),
+        reference_type: 'deposit_receipt',
+        reference_id: receipt_id,
+        lines: [...lossOf(over, kept), { account: '2200', credit: over }],
+      }),
+    );
+  }
+}
 
 /**
  * A deposit that was voided here may have been refunded or kept by another computer, which cancelled its work meanwhile.
  * Both took it off the customer deposits. What the shop kept is no income then, and what it refunded is lost.
  */
 export function bookDepositsGivenBackTwice(ctx: ServiceContext, ids: ReadonlySet<number>): void {
+  bookDepositsReleasedTwice(ctx, ids);
   const receipts = ctx.db
-    .prepare<GivenBack>(
+    .prepare<Pick<GivenBack, 'id' | 'uuid' | 'receipt_no' | 'over' | 'kept'>>(
       `SELECT r.id, r.uuid, r.receipt_no, TOTAL(l.kept) AS kept,
          TOTAL(l.released + l.paid_back - l.amount) + (SELECT TOTAL(j.debit) FROM journal_lines j
            WHERE j.entry_id = e.id AND j.posted_as = '2200') AS over

@@ -2,7 +2,13 @@ import { isSet } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
-import { returnedDeposits, returnedShare, serialsOfLine } from '../../../shared/sales/returns.ts';
+import {
+  isDiscountLine,
+  returnedDeposits,
+  returnedDiscounts,
+  returnedShare,
+  serialsOfLine,
+} from '../../../shared/sales/returns.ts';
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
@@ -64,8 +70,9 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
   return ctx.db.transaction(() => {
     const saleReturn = startReturn(ctx, input, reason);
     const { id, return_no, sale, items } = saleReturn;
-    const deposits = returnedDeposits(saleReturn, unitsByLine(input));
-    const value = input.items
+    const deposits = returnedDeposits(saleReturn, unitsByLine(input.items));
+    const returning = withDiscounts(saleReturn, input.items);
+    const value = returning
       .map((entry) => returnLine(ctx, saleReturn, entry))
       .reduce((a, b) => ({
         amount: a.amount + b.amount,
@@ -94,7 +101,7 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     const toAccount = offBalance + (saleReturn.kind === 'credit' ? payout : 0);
     if (sale.customer_id) changeAccountBalance(ctx, sale.customer_id, -toAccount);
 
-    const returned = { lines: input.items.map((entry) => entry.sale_item_id), return_id: id };
+    const returned = { lines: returning.map((entry) => entry.sale_item_id), return_id: id };
     reverseTradeSale(ctx, sale.id, 'refund', returned, (work, uuid) => {
       const counted = deposits.find(({ deposit }) => deposit.source_uuid === uuid);
       return counted ? takeOffDeposits(ctx, work, counted.deposit.amount - counted.held) : [];
@@ -103,7 +110,7 @@ export function refundSale(ctx: ServiceContext, input: RefundInput): RefundResul
     const summary = { return_no, refund_total, reason };
     audit(ctx, 'sale.refunded', 'sale', sale.id, null, {
       ...summary,
-      items: input.items,
+      items: returning,
       ...approvalTrail(ctx, approver),
     });
     emit(ctx, 'sale.refunded', () => ({ ...summary, sale: salePayload(ctx, sale.id) }));
@@ -233,7 +240,16 @@ export function takeDepositsOffSale(
   }
 }
 
-function unitsByLine({ items }: RefundInput): Map<number, number> {
+/** The chosen goods, and what they bring back of the discounts on the whole sale. */
+function withDiscounts({ items }: SaleDetail, chosen: RefundInput['items']): RefundInput['items'] {
+  const discounts = new Set(items.filter(isDiscountLine).map(({ id }) => id));
+  const goods = chosen.filter(({ sale_item_id }) => !discounts.has(sale_item_id));
+  if (goods.length === 0) throw invalid(msg('errors.sales.select_least_one_item_return'));
+  const returned = [...returnedDiscounts(items, unitsByLine(goods))];
+  return [...goods, ...returned.map(([sale_item_id, quantity]) => ({ sale_item_id, quantity }))];
+}
+
+function unitsByLine(items: RefundInput['items']): Map<number, number> {
   const units = new Map<number, number>();
   for (const { sale_item_id, quantity } of items)
     units.set(sale_item_id, tidyQuantity((units.get(sale_item_id) ?? 0) + quantity));
@@ -252,7 +268,8 @@ function returnLine(ctx: ServiceContext, saleReturn: Return, entry: RefundInput[
   }
   // What is left of a line can always come back, whatever its unit is by now.
   // Half a phone would release its serial number for half the money, and leave stock that checkout can't sell.
-  if (quantity < remaining && Number.isInteger(item.quantity)) assertWholeUnits(ctx, item, quantity);
+  if (quantity < remaining && Number.isInteger(item.quantity) && !isDiscountLine(item))
+    assertWholeUnits(ctx, item, quantity);
 
   for (const serial of entry.serials ?? []) {
     if (!serialsOfLine(item, saleReturn.serials).includes(serial))

@@ -43,7 +43,14 @@ test('the shift report lists what was sold below the shelf price, and the gift c
   const { report } = await shop.call('cash.currentShift', undefined, as);
   expect(report).toMatchObject({
     belowShelf: [
-      { name: 'Television', quantity: 2, unit_price: 31_000, shelf_price: 50_000, amount: 38_000 },
+      {
+        name: 'Television',
+        quantity: 2,
+        unit_price: 31_000,
+        shelf_price: 50_000,
+        given_by: 'Chi Cashier',
+        amount: 38_000,
+      },
     ],
     giftCards: [{ code: card.code, amount: 6000, received: 6000 }],
   });

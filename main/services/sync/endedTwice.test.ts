@@ -615,6 +615,84 @@ test.each(
   },
 );
 
+/** What is left of the first lines of the last sale. */
+const takeBack =
+  (lines = 99): Act =>
+  async (computer) => {
+    const { shop, till } = computer;
+    const sale_id = newest(computer, 'sales');
+    const items = shop.db
+      .prepare<{ sale_item_id: number; quantity: number }>(
+        `SELECT id AS sale_item_id, quantity - returned_quantity AS quantity FROM sale_items
+         WHERE sale_id = ? AND quantity > returned_quantity ORDER BY id LIMIT ?`,
+      )
+      .all(sale_id, lines);
+    const authorized_by = till.personId('owner');
+    await shop.call('sales.refund', { sale_id, items, reason: 'Not wanted', authorized_by });
+  };
+const handRepairOver: Act = (computer) => handOver(computer, 'repair_job');
+
+/** A repair of 50.00 with a deposit of 25.00. A return of its labour, which costs 30.00, pays some of that back. */
+const halfPaidRepair: Act = async (computer) => {
+  await repair(computer);
+  await takeDeposit(computer, 'repair_job', 2500);
+};
+const soldRepair = andThen(halfPaidRepair, handRepairOver);
+
+const undone: { name: string; before: Act; acts: [Act, Act]; held: number }[] = [
+  {
+    name: 'returned whole here and in parts there',
+    before: soldRepair,
+    acts: [takeBack(), andThen(takeBack(1), takeBack())],
+    held: 2000,
+  },
+  {
+    name: 'voided here and returned in parts there',
+    before: soldRepair,
+    acts: [voidSale, andThen(takeBack(1), takeBack())],
+    held: 2000,
+  },
+  {
+    name: 'returned here, where its deposit was given back, and returned in part there',
+    before: soldRepair,
+    acts: [andThen(takeBack(), voidDeposit), takeBack(1)],
+    held: 0,
+  },
+  {
+    name: 'voided here, where its deposit was given back, and returned in part there',
+    before: soldRepair,
+    acts: [andThen(voidSale, voidDeposit), takeBack(1)],
+    held: 0,
+  },
+  {
+    name: 'returned and cancelled here, and returned in parts there',
+    before: soldRepair,
+    acts: [andThen(takeBack(), cancelRepair), andThen(takeBack(1), takeBack())],
+    held: 0,
+  },
+  {
+    name: 'handed over on both, and returned here with another deposit',
+    before: halfPaidRepair,
+    acts: [
+      andThen((here) => takeDeposit(here, 'repair_job', 300), handRepairOver, takeBack()),
+      handRepairOver,
+    ],
+    held: 300,
+  },
+];
+
+test.each(undone.flatMap((one) => [0, 1].map((first) => ({ ...one, first }))))(
+  'the customer deposits hold what is left of that of a repair that was $name ($first first)',
+  async ({ before, acts, first, held }) => {
+    await before(both[0]);
+    await apart.business.settle();
+    await inEitherOrder(first, acts);
+    const deposits = `SELECT TOTAL(credit - debit) AS held, (SELECT TOTAL(balance_due) FROM sales) AS owed
+      FROM journal_lines WHERE posted_as = '2200'`;
+    expect(await apart.afterSync(deposits)).toEqual({ held, owed: 0 });
+  },
+);
+
 test('a month that both computers charged at different amounts has the one that is in the ledger', async () => {
   await press(both[0]);
   await apart.business.settle();

@@ -11,7 +11,7 @@ import {
 import type { ServiceContext } from '../../context.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { updateRow } from '../../db/rows.ts';
-import { saleOfWork } from '../../db/syncedColumns.ts';
+import { COUNTS_DEPOSIT, saleOfWork } from '../../db/syncedColumns.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { billedProduct } from './billing.ts';
@@ -135,7 +135,7 @@ function depositsCounted(ctx: ServiceContext, { kind, id }: TradeSource): boolea
   const { counted } = ctx.db
     .prepare<{ counted: number }>(
       `SELECT (SELECT TOTAL(p.amount) FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-           WHERE p.source_uuid = ?1 AND s.status <> 'voided')
+           WHERE p.source_uuid = ?1 AND ${COUNTS_DEPOSIT})
          - (SELECT TOTAL(paid_back) FROM deposit_receipt_lines WHERE source_uuid = ?1) AS counted`,
     )
     .get(workUuid(ctx, kind, id))!;
@@ -196,11 +196,11 @@ export function reverseTradeSale(
       provider.returnPart?.(ctx, id, { sale_id: saleId, return_id });
       continue;
     }
+    const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
     if (passToOtherSale(ctx, { kind: provider.kind, id }, work.uuid, saleId)) {
       provider.passOn?.(ctx, id, { sale_id: saleId, by });
       continue;
     }
-    const paid_back = depositsPaidBack({ kind: provider.kind, id, part: work.part }, work.uuid);
     const reversal = { sale_id: saleId, receipt_id: null, amount: work.amount, by, paid_back };
     provider.reverse(ctx, id, work.part, reversal);
   }

@@ -82,9 +82,10 @@ it('so do a part below its price, a cheaper booking, and consigned goods below t
   await send(60_000);
 });
 
-it('the shift report shows work that was sold below its list price, with both prices', async () => {
+it('the shift report shows work below its list price of that day, and names who took less, not who handed it over', async () => {
   const desk = tillOf(shop);
-  await desk.openShifts(['owner']);
+  await desk.openShifts(['cashier']);
+  const as = { as: 'manager' } as const;
   const customer_id = await desk.customer();
   const rates = await shop.call('settings.saveTaxRate', { name: 'VAT', rate: 10 });
   const tax_rate_id = rates.find(({ name }) => name === 'VAT')!.id;
@@ -99,28 +100,30 @@ it('the shift report shows work that was sold below its list price, with both pr
 
   async function charge(kind: TradeWorkKind, id: number, part: TradeWorkPart) {
     const { lines, due } = await shop.call('tradeWork.bill', { kind, id, part });
-    await desk.sell(lines as Line[], [desk.pay('cash', due)]);
+    await desk.sell(lines as Line[], [desk.pay('cash', due)], { as: 'cashier' });
   }
   for (const price of [9900, 9000]) {
     const slot = { customer_name: 'Ada', starts_at: `${today()}T10:00:00`, product_id: cut.id, price };
-    await charge('appointment', await shop.call('appointments.save', slot), 'charge');
+    await charge('appointment', await shop.call('appointments.save', slot, as), 'charge');
   }
   const job = await shop.call('repair.create', { customer_id, device_type: 'Phone', complaint: 'Broken' });
   for (const unit_price of [90_000, 1000])
-    await shop.call('repair.addPart', { job_id: job.id, product_id: phone.id, quantity: 1, unit_price });
+    await shop.call('repair.addPart', { job_id: job.id, product_id: phone.id, quantity: 1, unit_price }, as);
   await shop.call('repair.setStatus', { id: job.id, status: 'ready' });
   await charge('repair_job', job.id, 'balance');
   const suit = { garment_name: 'Suit', service_id, quantity: 2 };
-  const ticket = await shop.call('laundry.create', {
-    customer_id,
-    items: [suit, { ...suit, unit_price: 100 }],
-  });
+  const items = [suit, { ...suit, unit_price: 100 }];
+  const ticket = await shop.call('laundry.create', { customer_id, items, discount: 300 }, as);
+  await shop.call('laundry.saveService', { id: service_id, name: 'Dry clean', price: 6000 });
   await shop.call('laundry.setStatus', { id: ticket.id, status: 'ready' });
   await charge('laundry_ticket', ticket.id, 'balance');
 
-  expect((await shop.call('cash.currentShift')).report?.belowShelf).toEqual([
-    { name: 'Phone', quantity: 1, unit_price: 1000, shelf_price: 90_000, amount: 89_000 },
-    { name: 'Suit — Dry clean', quantity: 2, unit_price: 100, shelf_price: 5000, amount: 9800 },
-    { name: 'Haircut', quantity: 1, unit_price: 9000, shelf_price: 9900, amount: 900 },
+  const { report } = await shop.call('cash.currentShift', undefined, { as: 'cashier' });
+  const given_by = 'Musa Manager';
+  expect(report?.belowShelf).toEqual([
+    { name: 'Phone', quantity: 1, unit_price: 1000, shelf_price: 90_000, given_by, amount: 89_000 },
+    { name: 'Suit — Dry clean', quantity: 2, unit_price: 100, shelf_price: 5000, given_by, amount: 9800 },
+    { name: 'Haircut', quantity: 1, unit_price: 9000, shelf_price: 9900, given_by, amount: 900 },
   ]);
+  expect(report?.givenAway).toEqual([{ name: given_by, lines: 2, amount: 300, comps: 0, unexplained: 0 }]);
 });

@@ -51,9 +51,10 @@ export function forbidden(key: AccessRefusal, ref: Place, ctx: ServiceContext): 
   return new AppError('forbidden', msg(key), ref, 403);
 }
 
+/** The first two are written like the index `idx_waiter_log_listed`, so that SQLite uses it. */
 const LEVEL_FILTERS = {
-  info: `WHERE l.level = 'info'`,
-  warn: `WHERE l.level IN ('warn', 'error')`,
+  info: `WHERE (l.level = 'info') = 1`,
+  warn: `WHERE (l.level = 'info') = 0`,
   error: `WHERE l.level = 'error'`,
 };
 

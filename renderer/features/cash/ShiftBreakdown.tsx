@@ -57,15 +57,18 @@ export function ShiftBreakdown({ report, movements = false }: { report: ShiftRep
 
       {report.belowShelf.length > 0 && (
         <BreakdownSection title={t('pos.shift_breakdown.below_shelf')}>
-          {report.belowShelf.map(({ name, quantity, unit_price, shelf_price, amount }, place) => (
+          {report.belowShelf.map(({ name, quantity, unit_price, shelf_price, given_by, amount }, place) => (
             <BreakdownLine
               key={place}
-              label={t('pos.shift_breakdown.below_shelf_line', {
-                name,
-                quantity: number(quantity),
-                price: money(unit_price),
-                shelf_price: money(shelf_price),
-              })}
+              label={dotted(
+                t('pos.shift_breakdown.below_shelf_line', {
+                  name,
+                  quantity: number(quantity),
+                  price: money(unit_price),
+                  shelf_price: money(shelf_price),
+                }),
+                given_by,
+              )}
               value={money(-amount)}
             />
           ))}

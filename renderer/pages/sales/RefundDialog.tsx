@@ -2,7 +2,9 @@ import { useState } from 'react';
 import type { SaleDetail, SaleItem } from '../../../main/services/sales/records.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import {
+  isDiscountLine,
   returnedDeposits,
+  returnedDiscounts,
   returnedShare,
   SHORTEST_REASON,
   serialsOfLine,
@@ -56,9 +58,16 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const once = useOnce();
   const methods = (useApp((app) => app.payment_methods) ?? []).filter((method) => !isPaidEarlier(method));
   const cash = methods.find(({ kind }) => kind === 'cash');
-  // The website gives back what it took. Its method is offered for nothing else.
-  const online = detail.sale.source === 'woocommerce' ? detail.payments[0] : undefined;
-  const method = choices.method ?? String(online?.payment_method_id ?? cash?.id ?? '');
+  // The money can go back the way it came, also by a method that takes no payments now: one that is off, or a website's.
+  const paidBy = new Map(
+    detail.payments
+      .filter(({ method_code: code, payment_method_id }) => {
+        return !isPaidEarlier({ code }) && methods.every(({ id }) => id !== payment_method_id);
+      })
+      .map((payment) => [payment.payment_method_id, payment.method_name]),
+  );
+  const online = detail.sale.source === 'woocommerce' ? detail.payments[0]?.payment_method_id : undefined;
+  const method = choices.method ?? String(online ?? cash?.id ?? '');
   const customFields = useCustomFields('sale_returns', null);
 
   const form = useForm({
@@ -97,8 +106,9 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   });
 
   const { lines, reason } = form.values;
-  const amount = selected(lines).reduce((sum, line) => sum + refundOf(line, detail), 0);
   const returning = new Map(selected(lines).map((line) => [line.id, line.returning]));
+  for (const [id, units] of returnedDiscounts(detail.items, returning)) returning.set(id, units);
+  const amount = lines.reduce((sum, line) => sum + refundOf(line, returning.get(line.id) ?? 0, detail), 0);
   const heldAgain = returnedDeposits(detail, returning).reduce((sum, { held }) => sum + held, 0);
   const offBalance = Math.min(detail.sale.balance_due, amount - heldAgain);
   const payout = money(amount - heldAgain - offBalance);
@@ -133,15 +143,18 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
             header: t('sales.list.refund.col_return_now'),
             numeric: true,
             width: 130,
-            cell: (line, change) => (
-              <NumberInput
-                aria-label={t('sales.list.refund.quantity_of', { name: lineName(line) })}
-                autoFocus={line === firstOpen}
-                disabled={unitsLeft(line) <= 0}
-                value={line.returning || ''}
-                onChange={(text) => change({ returning: clamp(text, unitsLeft(line)) })}
-              />
-            ),
+            cell: (line, change) =>
+              isDiscountLine(line) ? (
+                money(refundOf(line, returning.get(line.id) ?? 0, detail))
+              ) : (
+                <NumberInput
+                  aria-label={t('sales.list.refund.quantity_of', { name: lineName(line) })}
+                  autoFocus={line === firstOpen}
+                  disabled={unitsLeft(line) <= 0}
+                  value={line.returning || ''}
+                  onChange={(text) => change({ returning: clamp(text, unitsLeft(line)) })}
+                />
+              ),
           },
         ]}
       />
@@ -167,7 +180,7 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           options={[
             // The service books a refund without a method as cash.
             ...(cash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),
-            ...(online ? [{ value: String(online.payment_method_id), label: online.method_name }] : []),
+            ...Array.from(paidBy, ([id, name]) => ({ value: String(id), label: name })),
             ...methods.map(({ id, name }) => ({ value: String(id), label: name })),
           ]}
         />
@@ -219,7 +232,8 @@ function clamp(text: string, most: number): number {
   return tidyQuantity(Math.min(Math.max(readNumber(text) ?? 0, 0), most));
 }
 
-function refundOf(line: Line, { returned_items }: SaleDetail): number {
+function refundOf(line: Line, units: number, { returned_items }: SaleDetail): number {
+  if (units === 0) return 0;
   const earlier = returned_items.filter((row) => row.sale_item_id === line.id).map((row) => row.quantity);
-  return returnedShare(line.line_total, line.quantity, earlier, line.returning);
+  return returnedShare(line.line_total, line.quantity, earlier, units);
 }

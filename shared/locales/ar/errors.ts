@@ -515,6 +515,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'لا يجري تطبيق هذا الجرد.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'تحتاج الحركة إلى كمية غير الصفر.',
   'errors.inventory.no_change_quantity': 'لا تغيير في الكمية.',
+  'errors.inventory.not_kept_in_stock': 'لا يُحفظ {name} في المخزون، فلا يمكن إضافته.',
   'errors.inventory.no_warehouse_configured': 'لا مستودع معدّ لهذا الفرع.',
   'errors.inventory.not_enough_stock_p_name_available': 'مخزون {p_name} لا يكفي: المتوفر {before}.',
   'errors.inventory.not_enough_stock_selected_batch': 'لا يوجد مخزون كافٍ في التشغيلة المختارة.',
@@ -989,6 +990,8 @@ export const errors: Texts = {
     'الطلب رقم {number}: «{name}» لا يُباع إلا بوصفة طبية؛ تحقق من الوصفة قبل الإرسال',
   'errors.stored.store_order_half_returned':
     'الطلب رقم {number} على الموقع: {status}. أُرجع هنا جزء منه فقط. سجّل إرجاع الباقي على عملية البيع {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'الطلب رقم {number} على الموقع: {status}. لكن استُلم ثمنه هنا. سجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':
     'أُعيد الطلب رقم {number} على الموقع بعد إبطال عملية بيعه {receipt}. إذا أُرسلت البضاعة في النهاية، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':

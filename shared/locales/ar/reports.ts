@@ -296,6 +296,7 @@ export const reports: Texts = {
   'reports.value.payment': 'دفعة',
   'reports.value.payment_reversed': 'دفعة معكوسة',
   'reports.value.cheque_not_paid': 'شيك غير مدفوع',
+  'reports.value.brought_forward': 'رصيد مرحّل من السابق',
   'reports.value.equipment': 'المعدة',
   'reports.value.on_account': 'على الحساب',
   'reports.value.walk_in': 'عميل عابر',

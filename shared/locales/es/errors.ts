@@ -571,6 +571,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Un movimiento necesita una cantidad distinta de cero.',
   'errors.inventory.no_change_quantity': 'Eso no cambia la cantidad.',
+  'errors.inventory.not_kept_in_stock': '{name} no lleva control de existencias, así que no se puede añadir.',
   'errors.inventory.no_warehouse_configured': 'Esta sucursal no tiene ningún almacén configurado.',
   'errors.inventory.not_enough_stock_p_name_available':
     'No hay suficientes existencias de {p_name}: {before} disponibles.',
@@ -1129,6 +1130,8 @@ export const errors: Texts = {
     'Pedido n.º {number}: «{name}» solo se vende con receta; compruebe la receta antes de enviarlo',
   'errors.stored.store_order_half_returned':
     'Pedido n.º {number} en el sitio web: {status}. Aquí solo se devolvió una parte. Registre la devolución del resto en la venta {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Pedido n.º {number} en el sitio web: {status}. Pero aquí se cobró dinero por él. Registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':
     'El pedido n.º {number} se restableció en el sitio web después de anularse su venta {receipt}. Si la mercancía se envía al final, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':

@@ -308,6 +308,7 @@ export const reports: Texts = {
   'reports.value.payment': 'Pago',
   'reports.value.payment_reversed': 'Pago anulado',
   'reports.value.cheque_not_paid': 'Cheque sin pagar',
+  'reports.value.brought_forward': 'Saldo anterior',
   'reports.value.equipment': 'Equipo',
   'reports.value.on_account': 'A crédito',
   'reports.value.walk_in': 'De mostrador',

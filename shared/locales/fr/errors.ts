@@ -587,6 +587,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Un mouvement a besoin d’une quantité autre que zéro.',
   'errors.inventory.no_change_quantity': 'La quantité ne change pas.',
+  'errors.inventory.not_kept_in_stock': '{name} n’est pas tenu en stock et ne peut donc pas y être ajouté.',
   'errors.inventory.no_warehouse_configured': 'Aucun entrepôt n’est configuré pour cet établissement.',
   'errors.inventory.not_enough_stock_p_name_available':
     'Pas assez de stock de {p_name} : {before} disponibles.',
@@ -1154,6 +1155,8 @@ export const errors: Texts = {
     'Commande n° {number} : « {name} » ne se vend que sur ordonnance ; vérifiez l’ordonnance avant l’envoi',
   'errors.stored.store_order_half_returned':
     'Commande n° {number} sur le site : {status}. Une partie seulement a été retournée ici. Enregistrez le retour du reste sur la vente {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Commande n° {number} sur le site : {status}. Mais de l’argent a été encaissé ici. Enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':
     'La commande n° {number} a été rétablie sur le site après l’annulation de sa vente {receipt}. Si les articles partent finalement, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':

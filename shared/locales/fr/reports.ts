@@ -310,6 +310,7 @@ export const reports: Texts = {
   'reports.value.payment': 'Paiement',
   'reports.value.payment_reversed': 'Paiement annulé',
   'reports.value.cheque_not_paid': 'Chèque impayé',
+  'reports.value.brought_forward': 'Report à nouveau',
   'reports.value.equipment': 'Équipement',
   'reports.value.on_account': 'À crédit',
   'reports.value.walk_in': 'Client de passage',

@@ -550,6 +550,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'Ba a amfani da wannan ƙidaya.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'Motsi na buƙatar yawan da ba sifili ba.',
   'errors.inventory.no_change_quantity': 'Yawan bai canja ba.',
+  'errors.inventory.not_kept_in_stock': 'Ba a ajiye yawan {name}, don haka ba za a iya ƙarawa ba.',
   'errors.inventory.no_warehouse_configured': 'Ba a shirya sito ga wannan reshe ba.',
   'errors.inventory.not_enough_stock_p_name_available': '{p_name} bai isa ba: akwai {before}.',
   'errors.inventory.not_enough_stock_selected_batch': 'Babu isasshen kaya a batch ɗin da aka zaɓa.',
@@ -1090,6 +1091,8 @@ export const errors: Texts = {
     'Oda #{number}: ana sayar da “{name}” da takardar likita kawai; duba takardar kafin a aika',
   'errors.stored.store_order_half_returned':
     'Oda #{number} a shafin: {status}. An mayar da wani ɓangare kawai a nan. Rubuta mayar da sauran a kan ciniki {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Oda #{number} a shafin: {status}. Amma an karɓi kuɗinta a nan. Rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
     'An dawo da oda #{number} a shafin bayan an soke cinikinta {receipt}. Idan an aika kayan daga ƙarshe, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':

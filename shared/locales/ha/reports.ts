@@ -303,6 +303,7 @@ export const reports: Texts = {
   'reports.value.payment': 'Biya',
   'reports.value.payment_reversed': 'An janye biya',
   'reports.value.cheque_not_paid': 'Ba a biya cek ba',
+  'reports.value.brought_forward': 'Ragowar baya',
   'reports.value.equipment': 'Kayan aiki',
   'reports.value.on_account': 'Bashi',
   'reports.value.walk_in': 'Na wucewa',

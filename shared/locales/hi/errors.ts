@@ -514,6 +514,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'यह गिनती लागू नहीं हो रही।',
   'errors.inventory.movement_quantity_must_non_zero_number': 'मात्रा शून्य नहीं हो सकती।',
   'errors.inventory.no_change_quantity': 'मात्रा में कोई फर्क नहीं है।',
+  'errors.inventory.not_kept_in_stock': '{name} का स्टॉक नहीं रखा जाता, इसलिए जोड़ा नहीं जा सकता।',
   'errors.inventory.no_warehouse_configured': 'इस ब्रांच का कोई गोदाम सेट नहीं है।',
   'errors.inventory.not_enough_stock_p_name_available': '{p_name} का स्टॉक कम है: {before} मौजूद।',
   'errors.inventory.not_enough_stock_selected_batch': 'चुने हुए बैच में इतना स्टॉक नहीं है।',
@@ -989,6 +990,8 @@ export const errors: Texts = {
     'ऑर्डर #{number}: “{name}” सिर्फ़ डॉक्टर के पर्चे पर बिकता है; भेजने से पहले पर्चा देखें',
   'errors.stored.store_order_half_returned':
     'वेबसाइट पर ऑर्डर #{number}: {status}। यहाँ उसका कुछ हिस्सा ही वापस हुआ है। बाकी की वापसी बिक्री {receipt} पर दर्ज करें।',
+  'errors.stored.store_order_paid_here':
+    'वेबसाइट पर ऑर्डर #{number}: {status}। लेकिन उसके पैसे यहाँ लिए गए थे। वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
     'बिक्री {receipt} रद्द होने के बाद ऑर्डर #{number} वेबसाइट पर फिर चालू हुआ। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':

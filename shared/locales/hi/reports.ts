@@ -292,6 +292,7 @@ export const reports: Texts = {
   'reports.value.payment': 'पेमेंट',
   'reports.value.payment_reversed': 'पेमेंट वापस लिया',
   'reports.value.cheque_not_paid': 'चेक का पेमेंट नहीं हुआ',
+  'reports.value.brought_forward': 'पिछला बैलेंस',
   'reports.value.equipment': 'मशीन',
   'reports.value.on_account': 'उधार',
   'reports.value.walk_in': 'वॉक-इन',

@@ -573,6 +573,7 @@ export const errors: Texts = {
   'errors.inventory.movement_quantity_must_non_zero_number':
     'Um movimento precisa de uma quantidade diferente de zero.',
   'errors.inventory.no_change_quantity': 'Isso não muda a quantidade.',
+  'errors.inventory.not_kept_in_stock': '{name} não tem stock, por isso não pode ser acrescentado.',
   'errors.inventory.no_warehouse_configured': 'Não há nenhum armazém configurado para esta filial.',
   'errors.inventory.not_enough_stock_p_name_available':
     'Não há stock suficiente de {p_name}: {before} disponíveis.',
@@ -1121,6 +1122,8 @@ export const errors: Texts = {
     'Encomenda n.º {number}: “{name}” só se vende com receita; verifique a receita antes do envio',
   'errors.stored.store_order_half_returned':
     'Encomenda n.º {number} no site: {status}. Aqui só uma parte foi devolvida. Registe a devolução do resto na venda {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Encomenda n.º {number} no site: {status}. Mas foi recebido aqui dinheiro por ela. Registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
     'A encomenda n.º {number} foi reposta no site depois de a sua venda {receipt} ser anulada. Se os artigos forem mesmo enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':

@@ -304,6 +304,7 @@ export const reports: Texts = {
   'reports.value.payment': 'Pagamento',
   'reports.value.payment_reversed': 'Pagamento estornado',
   'reports.value.cheque_not_paid': 'Cheque não pago',
+  'reports.value.brought_forward': 'Saldo anterior',
   'reports.value.equipment': 'Equipamento',
   'reports.value.on_account': 'A crédito',
   'reports.value.walk_in': 'Cliente de balcão',

@@ -558,6 +558,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': 'Hesabu hii haitumiki sasa.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'Mwendo unahitaji idadi isiyo sifuri.',
   'errors.inventory.no_change_quantity': 'Hilo si badiliko la idadi.',
+  'errors.inventory.not_kept_in_stock': '{name} haihesabiwi kwenye stoki, hivyo haiwezi kuongezwa.',
   'errors.inventory.no_warehouse_configured': 'Hakuna ghala lililoandaliwa kwa tawi hili.',
   'errors.inventory.not_enough_stock_p_name_available': 'Stoki ya {p_name} haitoshi: zimebaki {before}.',
   'errors.inventory.not_enough_stock_selected_batch': 'Stoki ya bechi iliyochaguliwa haitoshi.',
@@ -1088,6 +1089,8 @@ export const errors: Texts = {
     'Oda #{number}: “{name}” huuzwa kwa cheti cha daktari tu; kagua cheti kabla ya kutuma',
   'errors.stored.store_order_half_returned':
     'Oda #{number} kwenye tovuti: {status}. Hapa ni sehemu tu iliyorudishwa. Rekodi urudishaji wa iliyobaki kwenye mauzo {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Oda #{number} kwenye tovuti: {status}. Lakini pesa zake zilipokelewa hapa. Rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
     'Oda #{number} imerejeshwa kwenye tovuti baada ya mauzo yake {receipt} kubatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':

@@ -304,6 +304,7 @@ export const reports: Texts = {
   'reports.value.payment': 'Malipo',
   'reports.value.payment_reversed': 'Malipo yametenguliwa',
   'reports.value.cheque_not_paid': 'Hundi haijalipwa',
+  'reports.value.brought_forward': 'Salio la kuanzia',
   'reports.value.equipment': 'Kifaa',
   'reports.value.on_account': 'Kwa mkopo',
   'reports.value.walk_in': 'Wa kupita',

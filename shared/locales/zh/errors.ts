@@ -491,6 +491,7 @@ export const errors: Texts = {
   'errors.inventory.count_not_running': '此盘点没有在应用。',
   'errors.inventory.movement_quantity_must_non_zero_number': '出入库数量不能为零。',
   'errors.inventory.no_change_quantity': '数量没有变化。',
+  'errors.inventory.not_kept_in_stock': '{name}不管库存，不能增加。',
   'errors.inventory.no_warehouse_configured': '本分店没有设置仓库。',
   'errors.inventory.not_enough_stock_p_name_available': '{p_name}库存不足：可用 {before}。',
   'errors.inventory.not_enough_stock_selected_batch': '所选批次库存不足。',
@@ -936,6 +937,8 @@ export const errors: Texts = {
   'errors.stored.store_order_prescription': '订单 {number}：“{name}”凭处方销售；发货前请核对处方',
   'errors.stored.store_order_half_returned':
     '网站上的订单 {number}：{status}。这里只退回了一部分。请在销售 {receipt} 中登记其余部分的退货。',
+  'errors.stored.store_order_paid_here':
+    '网站上的订单 {number}：{status}。但这里已收过它的款项。请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_restored':
     '订单 {number} 的销售 {receipt} 作废后，该订单又在网站上恢复了。如果仍要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':

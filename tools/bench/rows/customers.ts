@@ -2,8 +2,8 @@ import type { Shop } from '../../../main/testing/shop.ts';
 import { OPENED, UUID } from './sql.ts';
 
 /**
- * Groups, loyalty points, and the reminders that the debtors with an e-mail address have had: all three for a sale
- * that was due over three weeks ago.
+ * Groups, and the reminders that the debtors with an e-mail address have had: all three for a sale that was due over
+ * three weeks ago.
  */
 export default function addCustomerRows({ db }: Shop): void {
   db.exec(`
@@ -11,14 +11,6 @@ export default function addCustomerRows({ db }: Shop): void {
     SELECT value, ${UUID}, ${OPENED}, ${OPENED} FROM json_each('["Staff", "Trade", "VIP"]');
 
     UPDATE customers SET customer_group_id = (SELECT MIN(id) FROM customer_groups) + id % 3 WHERE id % 10 = 0;
-
-    INSERT INTO loyalty_transactions (customer_id, kind, points, reference_type, reference_id, note, created_at)
-    SELECT customer_id, 'earn', total / 100, 'sale', id, receipt_no, created_at FROM sales
-    WHERE customer_id % 4 = 0 AND total >= 100;
-
-    UPDATE customers SET loyalty_points = earned.points, lifetime_points = earned.points
-    FROM (SELECT customer_id, SUM(points) AS points FROM loyalty_transactions GROUP BY 1) earned
-    WHERE earned.customer_id = customers.id;
 
     INSERT INTO payment_reminders (customer_id, sale_id, kind, rule, channel, recipient, balance, dedupe_key, created_at)
     SELECT c.id, due.id, 'auto', step.value, 'email', c.email, c.account_balance,

@@ -59,6 +59,11 @@ export default function addGymAndPharmacyRows({ db, branchId }: Shop): void {
     SELECT id, sale_id, items_json ->> '$[0].product_id', items_json ->> '$[0].quantity', id % 3 = 0, patient_name, prescriber,
       prescription_no, 1 + id % 2, created_at
     FROM dispense_orders WHERE status = 'paid' ORDER BY id;
+    -- Nobody paid again after the sale was undone.
+    UPDATE dispense_orders SET status = 'cancelled', cancelled_at = updated_at, sale_id = NULL
+    WHERE sale_id IN (SELECT id FROM sales WHERE status IN ('voided', 'refunded'));
+    UPDATE dispense_records SET voided_at = created_at
+    WHERE dispense_order_id IN (SELECT id FROM dispense_orders WHERE status = 'cancelled');
 
     ${setNextNumber('appointment', 'APT', PAST + UNPAID + 1)};
     ${setNextNumber('dispense', 'RX', PAST + UNPAID + 1)};

@@ -1,29 +1,34 @@
 import type { Shop } from '../../../main/testing/shop.ts';
+import { TIER_STEPS } from '../../../shared/customers/loyalty.ts';
 import { accountId, setNextNumber, UUID } from './sql.ts';
 
 /**
  * What happens to sales afterwards: some 800 voids, 3,000 returns and 8,000 deliveries, and a note on every tenth.
- * Only card payments go back and nothing is restocked, so the shifts and the stock of `base.ts` still add up.
+ * Only card payments go back and nothing is restocked, so the shifts and the stock of `base.ts` still add up. Every
+ * fourth customer collects points.
  */
 export default function addSalesRows({ db }: Shop): void {
+  const tier = TIER_STEPS.map(({ tier, from }) => `WHEN points >= ${from} THEN '${tier}'`).reverse();
   db.exec(`
     CREATE TEMP TABLE by_card AS SELECT id FROM sales WHERE id % 5 < 2 AND balance_due = 0;
 
     UPDATE sales SET note = iif(id % 20, 'Takeaway', 'Eat in') WHERE id % 10 = 0;
+    UPDATE sales SET points_earned = total / 100 WHERE customer_id % 4 = 0;
 
     UPDATE sales SET status = 'voided', voided_at = created_at, voided_by = 2, void_reason = 'Rung up by mistake'
     WHERE id IN by_card AND NOT EXISTS
       (SELECT 1 FROM sale_items i JOIN products p ON p.id = i.product_id WHERE i.sale_id = sales.id AND p.track_stock);
 
     CREATE TEMP TABLE returned AS
-    SELECT ROW_NUMBER() OVER (ORDER BY s.id) AS n, i.*, s.user_id, s.shift_id, s.branch_id, s.created_at AS at
+    SELECT ROW_NUMBER() OVER (ORDER BY s.id) AS n, i.*, s.user_id, s.shift_id, s.branch_id, s.created_at AS at,
+      ROUND(1.0 * s.points_earned * i.line_total / s.total) AS points_taken
     FROM sales s JOIN sale_items i ON i.id = (SELECT MIN(id) FROM sale_items WHERE sale_id = s.id)
     WHERE s.id IN by_card AND s.id % 53 = 0 AND s.status = 'completed';
 
-    INSERT INTO sale_returns (id, return_no, sale_id, user_id, shift_id, reason, refund_total, payout, refund_method_id,
-      restock, uuid, created_at, updated_at, sync_status, branch_id)
+    INSERT INTO sale_returns (id, return_no, sale_id, user_id, shift_id, reason, refund_total, payout, points_taken,
+      refund_method_id, restock, uuid, created_at, updated_at, sync_status, branch_id)
     SELECT n, printf('RET-%06d', n), sale_id, user_id, shift_id, 'Damaged', line_total, line_total,
-      (SELECT id FROM payment_methods WHERE code = 'card'), 0, ${UUID}, at, at, 'synced', branch_id
+      points_taken, (SELECT id FROM payment_methods WHERE code = 'card'), 0, ${UUID}, at, at, 'synced', branch_id
     FROM returned;
     INSERT INTO sale_return_items (return_id, sale_item_id, product_id, quantity, amount)
     SELECT n, id, product_id, quantity, line_total FROM returned;
@@ -56,6 +61,22 @@ export default function addSalesRows({ db }: Shop): void {
       iif(sale_date < date('now', '-2 days'), 'delivered', 'out'), user_id, ${UUID}, created_at, created_at, 'synced'
     FROM sales WHERE id % 50 = 0;
     ${setNextNumber('delivery', 'DEL', '(SELECT COUNT(*) + 1 FROM deliveries)')};
+
+    INSERT INTO loyalty_transactions (customer_id, kind, points, reference_type, reference_id, note, uuid, created_at,
+      updated_at)
+    SELECT customer_id, 'earn', points, type, sale_id, note, ${UUID}, at, at FROM (
+      SELECT customer_id, points_earned AS points, 'sale' AS type, id AS sale_id, receipt_no AS note, created_at AS at
+      FROM sales
+      UNION ALL SELECT customer_id, -points_earned, 'sale_void', id, receipt_no, voided_at FROM sales
+      WHERE status = 'voided'
+      UNION ALL SELECT s.customer_id, -r.points_taken, 'sale', s.id, r.return_no, r.created_at
+      FROM sale_returns r JOIN sales s ON s.id = r.sale_id
+    ) WHERE points <> 0 ORDER BY at;
+
+    UPDATE customers SET loyalty_points = points, lifetime_points = points,
+      tier = CASE ${tier.join(' ')} ELSE 'standard' END
+    FROM (SELECT customer_id, SUM(points) AS points FROM loyalty_transactions GROUP BY 1) earned
+    WHERE earned.customer_id = customers.id;
 
     DROP TABLE by_card; DROP TABLE returned;
   `);

@@ -30,6 +30,7 @@ CREATE TABLE laundry_tickets (
   balance_due INTEGER NOT NULL DEFAULT 0,
   special_instructions TEXT,
   user_id INTEGER,
+  approved_by INTEGER, -- who let it go below the price list
   collected_at TEXT,
   sale_id INTEGER REFERENCES sales(id),
   ${SYNC}
@@ -46,6 +47,7 @@ CREATE TABLE laundry_ticket_items (
   quantity REAL NOT NULL,
   unit_price INTEGER NOT NULL DEFAULT 0,
   line_total INTEGER NOT NULL DEFAULT 0,
+  list_price INTEGER, -- what the price list asked for one then
   stain_notes TEXT,
   color TEXT,
   tag_no TEXT -- ticket number, hyphen, place on the ticket
@@ -102,7 +104,9 @@ CREATE TABLE repair_job_parts (
   unit_cost INTEGER NOT NULL DEFAULT 0,
   line_total INTEGER NOT NULL DEFAULT 0,
   stock_movement_id INTEGER REFERENCES stock_movements(id),
-  serials_json TEXT -- the numbered pieces that were fitted
+  serials_json TEXT, -- the numbered pieces that were fitted
+  list_price INTEGER, -- what anybody paid for one then
+  approved_by INTEGER -- who let it go below that
 );
 CREATE INDEX idx_repair_parts_job ON repair_job_parts (job_id);
 

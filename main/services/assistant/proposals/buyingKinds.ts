@@ -1,5 +1,7 @@
 import { english } from '../../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../../shared/money.ts';
+import type { ReorderSuggestion } from '../../purchasing/records.ts';
+import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
 import { COVER_DAYS, readReorders, suggestReorders } from '../tools/businessFigures.ts';
 import { numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
@@ -14,7 +16,39 @@ const LINES_ON_CARD = 20;
 const totalOf = (items: { quantity: number; unit_cost: number }[]) =>
   items.reduce((sum, { quantity, unit_cost }) => sum + roundMoney(quantity * unit_cost), 0);
 
-export const purchaseOrder = proposalKind('purchasing.save', {
+type Goods = { product_id: number; variant_id?: number | null };
+const keyOf = ({ product_id, variant_id }: Goods) => `${product_id} ${variant_id ?? ''}`;
+
+/** The latest order of what needed reordering when the draft was made. */
+type OrderCheck = { cover_days: number; last_orders: Record<string, number | null> };
+
+const lastOrders = (cover_days: number, rows: readonly ReorderSuggestion[]): OrderCheck => ({
+  cover_days,
+  last_orders: Object.fromEntries(rows.map((row) => [keyOf(row), row.last_order_id])),
+});
+
+/** Somebody may have ordered the goods while the draft waited, or they have come in. */
+async function whyNotOrdered(
+  call: CallChannel,
+  // Drafts of older versions noted no orders.
+  { cover_days, last_orders = {} }: OrderCheck,
+  lines: readonly Goods[],
+): Promise<string | undefined> {
+  const wanted = lines.filter((line) => keyOf(line) in last_orders);
+  if (wanted.length === 0) return;
+  const needed = new Map((await readReorders(call, cover_days)).map((row) => [keyOf(row), row]));
+  for (const line of wanted) {
+    const row = needed.get(keyOf(line));
+    if (!row) {
+      const { name } = await call('products.get', { id: line.product_id });
+      return english('errors.stored.draft_not_needed', { name });
+    }
+    if ((row.last_order_id ?? 0) > (last_orders[keyOf(line)] ?? 0))
+      return english('errors.stored.draft_ordered', { name: row.name });
+  }
+}
+
+export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purchasing.save', {
   kind: 'purchase_order',
   ...BUYING,
   description:
@@ -59,6 +93,9 @@ export const purchaseOrder = proposalKind('purchasing.save', {
       items.push({ product_id: product.id, variant_id: product.variant_id, quantity, unit_cost });
       lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
     }
+    const ordered = new Set(items.map(keyOf));
+    // Whoever may order but not see purchases still gets the draft.
+    const { coverDays, rows } = await suggestReorders(ctx, {}).catch(() => ({ coverDays: 0, rows: [] }));
     return {
       title: english('ai.draft.title.purchase_order', { name: supplier.name }),
       payload: { supplier_id: supplier.id, items, note: text(input.reason, 300) || null },
@@ -66,92 +103,78 @@ export const purchaseOrder = proposalKind('purchasing.save', {
       rationale: rationaleOf(input),
       evidence: [{ label: 'Lines', value: String(items.length) }],
       people: [{ name: supplier.name, kind: 'supplier' }],
+      check: lastOrders(
+        coverDays,
+        rows.filter((row) => ordered.has(keyOf(row))),
+      ),
     };
   },
+  stale: (call, check, { items }) => whyNotOrdered(call, check, items),
   result: (order) => order.po_number,
 });
 
-type ReorderCheck = { cover_days: number; last_orders: Record<string, number | null> };
-
-const keyOf = ({ product_id, variant_id }: { product_id: number; variant_id?: number | null }) =>
-  `${product_id} ${variant_id ?? ''}`;
-
-export const reorderBatch = proposalKind<'purchasing.draftReorders', ReorderCheck>(
-  'purchasing.draftReorders',
-  {
-    kind: 'reorder_batch',
-    ...BUYING,
-    description:
-      'Drafts purchase orders for everything the reorder suggestions say is needed (one order per supplier), for a person to approve. Optionally only some products. Nothing is ordered until approved.',
-    schema: inputSchema(
-      {
-        cover_days: COVER_DAYS,
-        only: {
-          type: 'array',
-          maxItems: 100,
-          items: field.text(),
-          description: 'Only these products, by name or SKU.',
-        },
-        reason: NOTE,
+export const reorderBatch = proposalKind<'purchasing.draftReorders', OrderCheck>('purchasing.draftReorders', {
+  kind: 'reorder_batch',
+  ...BUYING,
+  description:
+    'Drafts purchase orders for everything the reorder suggestions say is needed (one order per supplier), for a person to approve. Optionally only some products. Nothing is ordered until approved.',
+  schema: inputSchema(
+    {
+      cover_days: COVER_DAYS,
+      only: {
+        type: 'array',
+        maxItems: 100,
+        items: field.text(),
+        description: 'Only these products, by name or SKU.',
       },
-      'reason',
-    ),
-    async build(ctx, input) {
-      const money = moneyOf(ctx);
-      const { coverDays, rows } = await suggestReorders(ctx, input);
-      const only = Array.isArray(input.only) && new Set(input.only.map((entry) => text(entry).toLowerCase()));
-      const needed = rows.filter(
-        ({ suggested, supplier_id, name, sku }) =>
-          suggested > 0 &&
-          supplier_id &&
-          (!only || only.has(name.toLowerCase()) || (sku && only.has(sku.toLowerCase()))),
-      );
-      if (needed.length === 0)
-        throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
-      const lines = needed.map(({ product_id, variant_id, supplier_id, suggested, unit_cost, unit_id }) => ({
-        product_id,
-        variant_id,
-        supplier_id: supplier_id!,
-        quantity: suggested,
-        unit_cost,
-        ...(unit_id && { unit_id }),
-      }));
-      const shown = needed.slice(0, LINES_ON_CARD);
-      return {
-        title: english('ai.draft.title.reorder_batch', {
-          count: String(needed.length),
-          days: String(coverDays),
-        }),
-        payload: { lines },
-        lines: shown.map(
-          (row) =>
-            `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}${row.on_order > 0 ? ` (${row.on_order} on order already)` : ''}`,
-        ),
-        rationale: rationaleOf(input),
-        evidence: [
-          { label: 'Cover', value: `${coverDays} days` },
-          { label: 'Products', value: String(needed.length) },
-          { label: 'Total', value: money(totalOf(lines)) },
-        ],
-        people: shown.map((row): Person => ({ name: row.supplier_name ?? '', kind: 'supplier' })),
-        check: {
-          cover_days: coverDays,
-          last_orders: Object.fromEntries(needed.map((row) => [keyOf(row), row.last_order_id])),
-        },
-      };
+      reason: NOTE,
     },
-    async stale(call, { cover_days, last_orders }, { lines }) {
-      const needed = new Map((await readReorders(call, cover_days)).map((row) => [keyOf(row), row]));
-      for (const line of lines) {
-        const row = needed.get(keyOf(line));
-        if (!row) {
-          const { name } = await call('products.get', { id: line.product_id });
-          return english('errors.stored.draft_not_needed', { name });
-        }
-        if ((row.last_order_id ?? 0) > (last_orders[keyOf(line)] ?? 0))
-          return english('errors.stored.draft_ordered', { name: row.name });
-      }
-    },
-    result: ({ orders }) => orders.map((order) => order.po_number).join(', '),
+    'reason',
+  ),
+  async build(ctx, input) {
+    const money = moneyOf(ctx);
+    const { coverDays, rows } = await suggestReorders(ctx, input);
+    const only = Array.isArray(input.only) && new Set(input.only.map((entry) => text(entry).toLowerCase()));
+    const needed = rows.filter(
+      ({ suggested, supplier_id, name, sku }) =>
+        suggested > 0 &&
+        supplier_id &&
+        (!only || only.has(name.toLowerCase()) || (sku && only.has(sku.toLowerCase()))),
+    );
+    if (needed.length === 0)
+      throw new ToolRefused('nothing_to_order', 'Nothing needs reordering from a known supplier.');
+    const lines = needed.map(({ product_id, variant_id, supplier_id, suggested, unit_cost, unit_id }) => ({
+      product_id,
+      variant_id,
+      supplier_id: supplier_id!,
+      quantity: suggested,
+      unit_cost,
+      ...(unit_id && { unit_id }),
+    }));
+    const shown = needed.slice(0, LINES_ON_CARD);
+    return {
+      title: english('ai.draft.title.reorder_batch', {
+        count: String(needed.length),
+        days: String(coverDays),
+      }),
+      payload: { lines },
+      lines: shown.map(
+        (row) =>
+          `${row.suggested} × ${row.name} from ${row.supplier_name ?? '—'} at ${money(row.unit_cost)}${row.on_order > 0 ? ` (${row.on_order} on order already)` : ''}`,
+      ),
+      rationale: rationaleOf(input),
+      evidence: [
+        { label: 'Cover', value: `${coverDays} days` },
+        { label: 'Products', value: String(needed.length) },
+        { label: 'Total', value: money(totalOf(lines)) },
+      ],
+      people: shown.map((row): Person => ({ name: row.supplier_name ?? '', kind: 'supplier' })),
+      check: {
+        cover_days: coverDays,
+        last_orders: Object.fromEntries(needed.map((row) => [keyOf(row), row.last_order_id])),
+      },
+    };
   },
-);
+  stale: (call, check, { lines }) => whyNotOrdered(call, check, lines),
+  result: ({ orders }) => orders.map((order) => order.po_number).join(', '),
+});

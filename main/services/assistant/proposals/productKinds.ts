@@ -117,7 +117,8 @@ export const stockAdjustment = proposalKind<
     'note',
   ),
   async build(ctx, input) {
-    const { id: product_id, variant_id, name, on_hand } = await findGoods(ctx, input);
+    const { id: product_id, variant_id, name, on_hand, ...product } = await findGoods(ctx, input);
+    if (!product.track_stock) throw new ToolRefused('bad_input', `${name} is not kept in stock.`);
     const reason = choice(input.reason, REASONS) ?? 'adjustment';
     const note = text(input.note, 300);
     if (!note) throw new ToolRefused('missing_input', 'A stock adjustment needs a reason written down.');
@@ -133,17 +134,19 @@ export const stockAdjustment = proposalKind<
       );
     }
 
-    // The count is of all that there is, but "set to" would set the share of one warehouse.
-    const change =
-      counted === undefined
-        ? { quantity: -remove }
-        : ctx.hasOneWarehouse
-          ? { quantity: counted, set_to: true }
-          : { quantity: tidyQuantity(counted - on_hand) };
+    // Not "set to": the count is of all that there is, and by the time of approval it may lie in several warehouses.
+    const quantity = tidyQuantity(counted === undefined ? -remove : counted - on_hand);
+    if (quantity === 0) throw new ToolRefused('bad_input', `The records already say ${on_hand} ${name}.`);
+    if (quantity < 0 && product.track_serials && ctx.moduleOn('serials')) {
+      throw new ToolRefused(
+        'bad_input',
+        `${name} is kept by serial number. Take it out on the Inventory page, where its numbers are chosen.`,
+      );
+    }
     const what = counted === undefined ? `Take ${remove} ${name} out` : `Set ${name} to ${counted}`;
     return {
       title: english('ai.draft.title.stock_adjustment', { name }),
-      payload: { product_id, variant_id, ...change, reason, note: `${note} (drafted by the assistant)` },
+      payload: { product_id, variant_id, quantity, reason, note: `${note} (drafted by the assistant)` },
       lines: [`${what} (now ${on_hand})`, `Reason: ${reason}`],
       rationale: note,
       evidence: [{ label: 'On hand when drafted', value: String(on_hand) }],

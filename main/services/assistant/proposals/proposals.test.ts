@@ -136,9 +136,10 @@ test('a reorder takes only what is needed from a known supplier', async () => {
   await buyer.receive(await buyer.order([{ product_id: rice.id, quantity: 5, unit_cost: 400 }]), [5]);
   const card = await draft('reorder_batch', { only: ['r-1'] });
   expect(card.lines).toEqual([expect.stringMatching(/^45 × Rice from .* at \$4\.00$/)]);
-  const older = await draft('reorder_batch', {});
+  const older = [await draft('reorder_batch', {}), await draft('purchase_order', ORDER)];
   expect(await approve(card)).toMatchObject({ status: 'approved', result_ref: 'PO-000002' });
-  expect(await approve(older)).toMatchObject({ error: 'Rice has been ordered since this was drafted.' });
+  for (const one of older)
+    expect(await approve(one)).toMatchObject({ error: 'Rice has been ordered since this was drafted.' });
   expect((await draft('reorder_batch', {})).lines[0]).toContain('(45 on order already)');
   const last = await draft('reorder_batch', {});
   await shop.call('inventory.adjust', { product_id: rice.id, quantity: 500, reason: 'adjustment' });
@@ -168,7 +169,7 @@ test('a draft fails when what it assumed has changed', async () => {
   expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price = 1250')).toBe(0);
 });
 
-test('a draft about a product that was deleted since fails, and changes nothing', async () => {
+test('a draft about a product or supplier that was deleted since fails, and changes nothing', async () => {
   const changes = ['R-2', 'Rice'].map((product) => ({ product, new_price: 12.5 }));
   const drafts = [
     await draft('price_change', { changes }),
@@ -176,6 +177,9 @@ test('a draft about a product that was deleted since fails, and changes nothing'
     await draft('promotion', PROMOTION),
     await draft('purchase_order', ORDER),
   ];
+  const { id } = await shop.call('suppliers.save', { name: 'Echo Foods' });
+  drafts.push(await draft('purchase_order', { supplier: 'Echo', lines: [{ product: 'R-2', quantity: 5 }] }));
+  await shop.call('suppliers.delete', { id });
   await shop.call('inventory.adjust', { product_id: rice.id, quantity: -30, reason: 'damage' });
   await shop.call('products.delete', { id: rice.id });
   const answers = [];
@@ -217,19 +221,26 @@ test('a price change with one failing row is not reported as approved', async ()
   expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price <> 1000')).toBe(0);
 });
 
-test('a count of stock that lies in two warehouses ends at the count', async () => {
-  await shop.call('settings.update', { inventory: { warehouses: true } });
-  await shop.call('inventory.saveWarehouse', { name: 'Back room', code: 'BACK', branch_id: shop.branchId });
-  const warehouse_id = till.value(`SELECT id FROM warehouses WHERE name = 'Back room'`);
-  await shop.call('inventory.adjust', {
-    product_id: rice.id,
-    warehouse_id,
-    quantity: 20,
-    reason: 'adjustment',
-    note: 'Found',
-  });
-  await approve(await draft('stock_adjustment', { ...COUNT, counted: 45 }));
-  expect(till.stock(rice)).toBe(45);
+test('a count ends at the count wherever the goods lie, and what is written off is taken from where it lies', async () => {
+  const count = await draft('stock_adjustment', { ...COUNT, counted: 28 });
+  await till.backStore();
+  await approve(count);
+  expect(till.stock(rice)).toBe(28);
+  await approve(await draft('stock_adjustment', { ...COUNT, counted: null, remove: 3, reason: 'damage' }));
+  expect(till.value('SELECT MIN(quantity) FROM inventory_levels')).toBeGreaterThanOrEqual(0);
+
+  const warehouse_id = till.value(`SELECT id FROM warehouses WHERE code = 'BACK'`);
+  const found = { product_id: rice.id, warehouse_id, quantity: 20, note: 'Found' };
+  await shop.call('inventory.adjust', { ...found, reason: 'adjustment' });
+  await approve(await draft('stock_adjustment', { ...COUNT, counted: 41 }));
+  expect(till.stock(rice)).toBe(41);
+});
+
+test('a numbered piece is written off where its number is chosen', async () => {
+  await shop.call('settings.update', { modules: { serials: true } });
+  await till.product({ name: 'Phone', track_serials: true });
+  const loss = { product: 'Phone', remove: 1, reason: 'damage', note: 'Dropped' };
+  expect((await assistant.useTool('propose_stock_adjustment', loss)).data).toContain('by serial number');
 });
 
 test('a reminder is queued on approval, and fails when it can’t be sent or the debt is paid', async () => {

@@ -34,7 +34,6 @@ export type ToolContext = {
   today: string;
   /** Set for a person who is not in all branches. */
   pinnedBranch: number | null;
-  hasOneWarehouse: boolean;
   /** The reports that the asker may run. */
   reports: readonly ReportDefinition[];
   /** Only in a conversation, and with the module "ai_intelligence". */

@@ -43,10 +43,12 @@ const WAITING_ORDERS = `SELECT o.id, o.customer_id, o.balance_due,
     (SELECT MAX(created_at) FROM order_status_history WHERE order_id = o.id AND to_stage = 'ready') AS ready_at
   FROM atelier_orders o WHERE o.status = 'open' AND o.stage = 'ready' AND o.deleted_at IS NULL`;
 
+/** Not to those who want no payment reminders. */
 export function balancesDue(scan: Scan): number {
   return remindDueClients<{ id: number }>(scan, 'balance_due', {
     sql: `SELECT 'order:' || id AS scope, id, customer_id FROM (${WAITING_ORDERS})
-      WHERE balance_due > 0 AND unixepoch(ready_at, 'subsec') <= ?`,
+      WHERE balance_due > 0 AND unixepoch(ready_at, 'subsec') <= ?
+        AND NOT EXISTS (SELECT 1 FROM customers WHERE id = customer_id AND reminders_opt_out = 1)`,
     params: [dueUpTo(scan, 'balance_due')],
     vars: ({ id }) => ({ ...orderVars(scan.ctx, id)?.vars }),
   });

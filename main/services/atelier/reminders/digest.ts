@@ -27,7 +27,7 @@ export function ownerDigest(ctx: ServiceContext, day: string): OwnerDigest {
   const [start, end] = [beginningOf(ctx, day), endOf(ctx, day)];
   const figure = (sql: string, ...params: SqlParam[]) => db.prepare<{ n: number }>(sql).get(...params)!.n;
   const sales = figure(
-    `SELECT TOTAL(total) AS n FROM sales WHERE status = 'completed' AND created_at >= ? AND created_at < ?`,
+    `SELECT TOTAL(total) AS n FROM sales WHERE status <> 'voided' AND created_at >= ? AND created_at < ?`,
     start,
     end,
   );

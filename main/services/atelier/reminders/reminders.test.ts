@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { ReminderKey } from '../../../../shared/fashion/reminders.ts';
 import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
+import { addRow } from '../../../testing/addRow.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { collectFashionReminders } from '../../cycle/collectFashionReminders.ts';
 import { scan } from './scan.ts';
@@ -154,6 +155,10 @@ test('a ready order is reminded of its balance once, and of collection every wee
   await setFashion({ storage_fee_per_day: 100 });
   await makeReady((await takeOrder()).order_no);
   start = Date.now();
+  const wantsNone = (opt_out: boolean) => shop.call('receivables.setOptOut', { id: customer_id, opt_out });
+  await wantsNone(true);
+  expect(countsAt('balance_due', 48)).toEqual([0]);
+  await wantsNone(false);
   expect(countsAt('balance_due', 47, 48, 72)).toEqual([0, 1, 1]);
   expect(countsAt('uncollected', 13 * DAY, 14 * DAY, 20 * DAY, 35 * DAY)).toEqual([0, 1, 1, 2]);
   expect(sent('uncollected').map(({ body }) => body)).toEqual([
@@ -231,6 +236,8 @@ test('the digest tells what is due, owed and done', async () => {
   await takeOrder({ expected_at: after(DAY) });
   await makeReady(order_no, 'sewing');
   shop.db.prepare('UPDATE order_status_history SET created_at = ?').run(after(0));
+  // Of which one piece came back.
+  addRow(shop.db, 'sales', { status: 'partially_refunded', total: 5000, created_at: after(0) });
   const day = after(0).slice(0, 10);
   expect(await shop.call('atelier.digest', { day })).toEqual({
     subject: 'Corner Shop: the day in brief',
@@ -239,7 +246,7 @@ test('the digest tells what is due, owed and done', async () => {
       'Due today: 1 · due tomorrow: 1 · late: 1',
       'Deposits and part-payments taken: $0.00',
       'Balances outstanding: $2,469.00',
-      'Sales today: $0.00',
+      'Sales today: $50.00',
       'Top worker: Ada Owner (1 stages)',
     ].join('\n'),
   });

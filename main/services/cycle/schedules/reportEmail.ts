@@ -40,8 +40,10 @@ export function reportEmail(
 }
 
 function firstRows(report: ReportFile, format: Formatting): EmailBlock[] {
-  const columns = report.columns.slice(0, COLUMNS_SHOWN);
   const rows = report.firstRows;
+  const columns = report.columns
+    .filter(({ key }) => rows.some((row) => (row[key] ?? '') !== ''))
+    .slice(0, COLUMNS_SHOWN);
   if (columns.length === 0 || rows.length === 0) return [];
   return [
     {

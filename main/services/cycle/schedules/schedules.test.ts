@@ -218,5 +218,18 @@ it('sends the account statement of the customer or supplier who was chosen', asy
   vi.useFakeTimers({ toFake: ['Date'], now: tomorrow });
   shop.db.prepare('UPDATE report_schedules SET next_run_at = ?').run(tomorrow.toISOString());
   await runDueSchedules(shop.app, tomorrow);
-  expect(outbox()[0]?.attachment_body).toContain('30.00');
+  expect(outbox()[0]).toMatchObject({
+    subject: expect.stringContaining('Account Statement: Bola — '),
+    attachment_body: expect.stringContaining('Sale'),
+    html: expect.stringContaining('$30.00'),
+  });
+
+  // On a day without entries it still says what is owed.
+  const nextDay = new Date(tomorrow.getTime() + 24 * 60 * 60_000);
+  vi.setSystemTime(nextDay);
+  await runDueSchedules(shop.app, nextDay);
+  expect(outbox()[1]).toMatchObject({
+    attachment_body: expect.stringMatching(/Brought forward,,,,30\.00$/),
+    html: expect.stringContaining('$30.00'),
+  });
 });

@@ -23,6 +23,7 @@ export function renderReceiptText(ctx: ReceiptContext): string {
     [organization.name, organization.address, organization.phone],
     [
       `${T('printing.receipt.title')} ${sale.receipt_no}`,
+      sale.status === 'voided' && T('printing.receipt.voided'),
       receiptMoment(sale.created_at, { ...currency, locale: currency.locale || 'en' }),
       customer?.name && T('printing.receipt.customer_name', { name: customer.name }),
     ],

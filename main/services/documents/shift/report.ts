@@ -244,10 +244,10 @@ function review({ givenAway, refundList, voidList, money, t, T }: Report): HtmlC
 }
 
 function belowShelf({ belowShelf, money, T }: Report): HtmlContent {
-  const rows = belowShelf.map(({ name, quantity, unit_price, shelf_price, amount }) => {
+  const rows = belowShelf.map(({ name, quantity, unit_price, shelf_price, given_by, amount }) => {
     const prices = { price: money(unit_price), shelf_price: money(shelf_price) };
     const sold = T('pos.shift_breakdown.below_shelf_line', { name, quantity: qty(quantity), ...prices });
-    return row(typed(sold), money(-amount));
+    return row(label(sold, given_by), money(-amount));
   });
   return headed(T('pos.shift_breakdown.below_shelf'), rows);
 }

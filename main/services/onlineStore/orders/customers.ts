@@ -29,6 +29,9 @@ function customerByEmail(ctx: ServiceContext, email: string): Customer | undefin
     .get(email);
 }
 
+const customerByPhone = ({ db }: ServiceContext, phone: string) =>
+  db.prepare<Customer>('SELECT * FROM customers WHERE phone = ? AND deleted_at IS NULL').get(phone);
+
 /** Writes the store's details over the till's, and keeps the rest. Nothing is written when nothing differs. */
 function saveContact(run: StoreRun, mapped: MappedCustomer, stored?: Customer): number {
   const { ctx } = run;
@@ -43,7 +46,7 @@ function saveContact(run: StoreRun, mapped: MappedCustomer, stored?: Customer): 
     address: mapped.address ?? stored?.address ?? null,
   };
   if (!stored)
-    return takeInOnce(run, 'customer', mapped.email ?? '', () =>
+    return takeInOnce(run, 'customer', mapped.email ?? fingerprint(mapped), () =>
       saveCustomer(ctx, { ...contact, source: 'online store' }),
     );
   if (CONTACT.every((column) => contact[column] === stored[column])) return stored.id;
@@ -81,27 +84,33 @@ export function upsertCustomer(
   });
 }
 
+/** Whose order it is. Somebody has to owe what is unpaid, as at the till, also where customers stay apart. */
 export async function customerForOrder(
   run: StoreRun,
-  { remote_id, customer_id, customer }: MappedOrder,
+  { remote_id, customer_id, customer, paid, total }: MappedOrder,
 ): Promise<number | null> {
+  const { ctx } = run;
   const direction = run.connection.options.customers;
-  if (direction === 'off') return null;
+  const isOwed = !paid && total > 0;
+  if (direction === 'off' && !isOwed) return null;
   if (customer_id) {
     const link = linkByRemote(run, 'customer', customer_id);
-    if (link && findRow(run.ctx, 'customers', link.local_id)) return link.local_id;
+    if (link && findRow(ctx, 'customers', link.local_id)) return link.local_id;
     const remote =
       pulls(direction) &&
       (await run.client.get<StoreCustomer>(`customers/${customer_id}`).catch(nullOn(403, 404)));
-    if (remote) return upsertCustomer(run, remote, { ordering: true });
+    const taken = remote ? upsertCustomer(run, remote, { ordering: true }) : null;
+    if (taken) return taken;
   }
-  if (!customer.email) return null;
-  const known = customerByEmail(run.ctx, customer.email);
-  if (known || !pulls(direction)) return known?.id ?? null;
-  return run.ctx.db.transaction(() => {
+  const { email, phone } = customer;
+  if (!email && !isOwed) return null;
+  const known = email ? customerByEmail(ctx, email) : phone && customerByPhone(ctx, phone);
+  if (known) return known.id;
+  if (!isOwed && !pulls(direction)) return null;
+  return ctx.db.transaction(() => {
     const id = saveContact(run, customer);
     saveLink(run, 'guest', id, remote_id, {
-      local_hash: sentFingerprint(findRow(run.ctx, 'customers', id)!),
+      local_hash: sentFingerprint(findRow(ctx, 'customers', id)!),
     });
     return id;
   });

@@ -130,7 +130,12 @@ export function importOrder(
     change_due: 0,
     due_date: paid < total ? dueDate(ctx, sale_date, customer_id) : null,
     cost_total,
-    note: [english('finance.memo.online_order', { number: `#${number}` }), order.note]
+    // Without a payment, nothing else would say that it is for cash on delivery, or by bank transfer.
+    note: [
+      english('finance.memo.online_order', { number: `#${number}` }),
+      paid < total && order.payment_title,
+      order.note,
+    ]
       .filter(Boolean)
       .join(' — '),
     source: 'woocommerce',

@@ -65,6 +65,7 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
   const credit = minor(order.total) - lines.reduce((sum, { line_total }) => sum + line_total, 0);
   if (credit < 0)
     lines.push(line('fee', { name: 'Gift card or credit', total: String(credit / 10 ** decimals) }));
+  const payment_title = textOf(order.payment_method_title || order.payment_method) || 'Online';
   return {
     remote_id: order.id,
     /** Changes when goods are added, taken out or exchanged. */
@@ -91,11 +92,8 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     tax_total: minor(order.total_tax),
     total: minor(order.total),
     lines,
-    payment_reference: joined(
-      ' · ',
-      order.payment_method_title || order.payment_method || 'Online',
-      order.transaction_id,
-    ),
+    payment_title,
+    payment_reference: joined(' · ', payment_title, order.transaction_id),
     note: textOf(order.customer_note) || null,
     customer_id: order.customer_id || null,
     customer: mapPerson(order.billing ?? {}, order.billing),

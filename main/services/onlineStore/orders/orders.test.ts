@@ -15,6 +15,7 @@ import { startFakeStore } from '../../../testing/onlineStore/fakeStore.ts';
 import { StoreRefusal } from '../../../testing/onlineStore/storeData.ts';
 import { SHOP_PASSWORD, type Shop } from '../../../testing/shop.ts';
 import { openSyncedShops } from '../../../testing/syncedShops.ts';
+import { tillOf } from '../../../testing/till.ts';
 import { createHttpsTransport } from '../api/transport.ts';
 import type { StoreProduct } from '../api/types.ts';
 
@@ -513,6 +514,63 @@ describe('orders from the online store', () => {
       expect(stock()).toBe(quantity);
       assertConsistent(shop.db);
     }
+  });
+
+  it('is owed by somebody also without an e-mail address, and says how it will be paid', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles({ customers: 'off' });
+    const kofi = { first_name: 'Kofi', phone: '0551' };
+    const cod = { payment_method: 'cod', payment_method_title: 'Cash on delivery' };
+    for (const billing of [kofi, kofi, {}]) web.placeOrder(kettle, 1, { ...cod, billing });
+    web.placeOrder(kettle, 1, { billing: ANN });
+    await sync();
+    expect(
+      rows('SELECT name, account_balance FROM customers WHERE is_walk_in = 0').map(Object.values),
+    ).toEqual([
+      ['Kofi', 2000],
+      ['Online customer', 1000],
+    ]);
+    expect(
+      rows('SELECT note, customer_id IS NULL AS paid FROM sales').map(({ note, paid }) => [paid, note]),
+    ).toEqual([
+      ...[2, 3, 4].map((number) => [0, `Online order #${number} — Cash on delivery`]),
+      [1, 'Online order #5'],
+    ]);
+    assertConsistent(shop.db);
+  });
+
+  it('asks for a return when it is undone after its money was taken at the till', async () => {
+    const { shop, web, kettle, sync, rows, messages } = await sellingKettles();
+    const { id } = web.placeOrder(kettle, 1, { payment_method: 'cod', billing: ANN });
+    await sync();
+    const sale = rows('SELECT id, customer_id FROM sales')[0]!;
+    await shop.call('payments.record', {
+      ...{ customer_id: Number(sale.customer_id), sale_id: Number(sale.id), amount: 1000 },
+      payment_method_id: tillOf(shop).methodId('cash'),
+    });
+    web.changeOrder(id, { status: 'refunded' });
+    await sync();
+    await sync('full');
+    expect(messages('job.dead')).toEqual([]);
+    expect(messages('order.partial_refund')).toEqual([expect.stringContaining('Record the return')]);
+  });
+
+  it('gives back what was paid where a discount is on the whole order', async () => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles();
+    const fee = { name: 'Pay online and save', total: '-5.00', total_tax: '-0.33' };
+    web.placeOrder(kettle, 3, { total: '24.67', total_tax: '-0.33', fee_lines: [fee] });
+    await sync();
+    const [goods, discount] = rows('SELECT id FROM sale_items ORDER BY id').map(({ id }) => Number(id));
+    const takeBack = (id: number) =>
+      shop.call('sales.refund', {
+        ...{ sale_id: 1, items: [{ sale_item_id: id, quantity: 1 }], reason: 'Too big' },
+        authorized_by: shop.ctx().user!.id,
+      });
+    await expect(takeBack(discount!)).rejects.toThrow('Select at least one item');
+    const refunds = [await takeBack(goods!), await takeBack(goods!), await takeBack(goods!)];
+    expect(refunds.map(({ refund_total }) => refund_total)).toEqual([822, 822, 823]);
+    expect(rows('SELECT status FROM sales')).toEqual([{ status: 'refunded' }]);
+    expect(tillOf(shop).ledger()['2100']).toBeUndefined();
+    assertConsistent(shop.db);
   });
 
   it('adds up where the store rounds the tax of the whole order', async () => {

@@ -103,7 +103,10 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
 
   if (UNDOING_STATUSES.includes(status)) {
     states.push('undone');
-    if (sale.status === 'completed') voidImportedOrder(run, order, sale);
+    if (sale.status === 'completed' && wasPaidHere(run, sale)) {
+      const message = english('errors.stored.store_order_paid_here', { number, status, receipt });
+      report('paid-here', 'order.partial_refund', message);
+    } else if (sale.status === 'completed') voidImportedOrder(run, order, sale);
     else if (sale.status === 'partially_refunded') {
       const message = english('errors.stored.store_order_half_returned', { number, status, receipt });
       report('half-returned', 'order.partial_refund', message);
@@ -137,6 +140,10 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     remote_hash: states.join(' ') || null,
   });
 }
+
+/** Such as an order for cash on delivery. A return gives that money back, and a void can't. */
+const wasPaidHere = ({ ctx }: StoreRun, { id }: ImportedSale) =>
+  ctx.db.prepare('SELECT 1 FROM customer_payment_allocations WHERE sale_id = ?').get(id) !== undefined;
 
 /** What the returns that the shop has recorded come to. */
 function returnedHere({ ctx }: StoreRun, { id }: ImportedSale): number {

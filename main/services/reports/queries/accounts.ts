@@ -2,6 +2,7 @@
 
 import { addDays, daysBetween } from '../../../../shared/days.ts';
 import { ageBalances } from '../../../../shared/receivables/credit.ts';
+import { findRow } from '../../../db/rows.ts';
 import { consignedDebts, OFF_ACCOUNT } from '../../../db/syncedColumns.ts';
 import { allDays, today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
@@ -77,7 +78,7 @@ export const accountQueries: ReportQueries = {
     const { customerId, supplierId, from, to, limit } = q;
     const source = customerId ? customerEntries(customerId, q) : supplierId && supplierEntries(supplierId, q);
     if (!source) return [];
-    const entries = select<{ date: string; amount: number }>(
+    const entries = select<{ date: string; kind: string; amount: number }>(
       ctx,
       sql`SELECT date, kind, reference, amount FROM (${source}) WHERE amount <> 0 AND date <= ${to} ORDER BY date, at`,
     );
@@ -88,7 +89,6 @@ export const accountQueries: ReportQueries = {
     let balance = opening;
     const rows = entries
       .filter(({ date }) => date >= from)
-      .slice(0, limit)
       .map(({ amount, ...entry }) => {
         balance += amount;
         return {
@@ -98,7 +98,12 @@ export const accountQueries: ReportQueries = {
           balance,
         };
       });
-    return { rows, meta: { opening, closing: sum(entries, 'amount') } };
+    // A period without entries still says what is owed.
+    if (opening !== 0 || rows.length === 0)
+      rows.unshift({ date: from, kind: 'Brought forward', charged: null, settled: null, balance: opening });
+    const party = customerId ? findRow(ctx, 'customers', customerId) : findRow(ctx, 'suppliers', supplierId!);
+    const account = party?.name ?? null;
+    return { rows: rows.slice(0, limit), meta: { account, opening, closing: sum(entries, 'amount') } };
   },
 
   supplier_balances: (ctx, q) =>

@@ -178,7 +178,9 @@ test('an order ahead becomes a held sale, and the counter can’t decide on tabl
     shop.call('qrCatalogue.reject', { id: atTable!.id, reason: 'Closed' }, { as }),
   ).rejects.toMatchObject(missing);
 
-  const { held_sale_id } = await shop.call('qrCatalogue.accept', { id: ahead!.id }, { as });
+  // A cashier who sees only their own sales rings up what the manager has accepted.
+  const { held_sale_id } = await shop.call('qrCatalogue.accept', { id: ahead!.id }, { as: 'manager' });
+  expect(await shop.call('sales.heldList', undefined, { as })).toMatchObject([{ id: held_sale_id }]);
   const held = await shop.call('sales.resumeHeld', { id: held_sale_id! }, { as });
   expect(held).toMatchObject({
     reference: 'QR Zoe · 555',

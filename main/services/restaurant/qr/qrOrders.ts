@@ -105,7 +105,7 @@ function acceptCounterOrder(
     };
   });
   const reference = `QR ${joinNote(customer_name, phone) ?? remote_id}`.slice(0, 60);
-  return holdSale(ctx, { lines, total: linesGross(lines), reference }).id;
+  return holdSale(ctx, { lines, total: linesGross(lines), reference, forAnybody: true }).id;
 }
 
 export function rejectQrOrder(ctx: ServiceContext, input: ChannelData<'qr.reject'>): QrOrder {

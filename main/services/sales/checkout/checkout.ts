@@ -21,7 +21,7 @@ import { postSaleJournal, updateCustomerAccount } from './posting.ts';
 import { priceLine } from './pricing.ts';
 import { promisedByHeldSale, promisedByQuote } from './promised.ts';
 import { type CheckoutInput, type CheckoutRequest, type Customer, newRequest } from './request.ts';
-import { insertSale, recordLines, recordPayments } from './saleRows.ts';
+import { giverOf, insertSale, recordLines, recordPayments } from './saleRows.ts';
 
 /**
  * Turns a cart into a completed sale, in one transaction or not at all. Nothing of the screen's arithmetic is
@@ -68,7 +68,7 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
     givenAwayBy: request.givenAwayBy,
   });
   saveValuesForId(ctx, 'sales', sale.id, input.custom_fields, { creating: true });
-  recordLines(request, sale, lines, totals, request.givenAwayBy);
+  recordLines(request, sale, lines, totals);
   recordPayments(request, sale, payment);
   updateCustomerAccount(request, sale, lines, totals, payment);
   postSaleJournal(ctx, sale, lines, totals, payment);
@@ -95,7 +95,10 @@ function completeSale(ctx: ServiceContext, input: CheckoutInput): number {
   });
   const cheaper = lines.filter((line) => line.shelf_price !== null);
   if (cheaper.length > 0) {
-    const figures = cheaper.map((line) => pick(line, ['name', 'quantity', 'unit_price', 'shelf_price']));
+    const figures = cheaper.map((line) => ({
+      ...pick(line, ['name', 'quantity', 'unit_price', 'shelf_price']),
+      given_by: giverOf(request, line),
+    }));
     audit(ctx, 'sale.below_shelf_price', 'sale', sale.id, null, { lines: figures });
   }
   emit(ctx, 'sale.completed', () => salePayload(ctx, sale.id));

@@ -70,7 +70,7 @@ export type SaleLine = {
   discount_reason: string | null;
   is_comp: boolean;
   promotion_id: number | null;
-  /** Set where a lay-by promised the discount. */
+  /** Set where a lay-by or trade work promised the discount or price. */
   given_earlier: Partial<GivenEarlier> | null;
   note: string | null;
   /** In the order of `numberedGoods`. */
@@ -141,7 +141,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     ...handDiscount(sent),
     is_comp: sent.is_comp ?? false,
     promotion_id: null,
-    given_earlier: promise?.given ?? null,
+    given_earlier: sent.source ? { approved_by: sent.approved_by ?? null } : (promise?.given ?? null),
     note: sent.note ?? null,
     serials: sent.serials ?? [],
     source: sent.source ?? null,

@@ -78,12 +78,12 @@ export function insertSale(
 
 /** Writes each line and takes its stock, its ingredients and its serial numbers. */
 export function recordLines(
-  { ctx, input, settings, warehouseId, registered, promised }: CheckoutRequest,
+  request: CheckoutRequest,
   sale: NewSale,
   lines: readonly SaleLine[],
   totals: SaleTotals,
-  givenAwayBy: number,
 ): void {
+  const { ctx, input, settings, warehouseId, registered, promised } = request;
   const allowNegative = settings.pos.allow_negative_stock;
   const keepsSerials = moduleEnabled(ctx.db, 'serials');
   const stockSale = { id: sale.id, receiptNo: sale.receipt_no, warehouseId, allowNegative };
@@ -95,9 +95,8 @@ export function recordLines(
     const { product, source, name, quantity } = line;
     const { discount_amount, tax_amount, line_total } = totals.lines[index]!;
     const discounted = discount_amount > 0 || line.is_comp;
-    const givenAway = discounted && !line.promotion_id && !source;
+    const giver = givesOrderDiscount(input) ? request.givenAwayBy : giverOf(request, line);
     const agreed = discounted && !line.promotion_id && source && !givesOrderDiscount(input);
-    const giver = (!givesOrderDiscount(input) && line.given_earlier?.approved_by) || givenAwayBy;
     const item = {
       sale_id: sale.id,
       product_id: product.id,
@@ -122,7 +121,7 @@ export function recordLines(
           ? line.discount_reason
           : null,
       is_comp: line.is_comp,
-      approved_by: givenAway ? giver : null,
+      approved_by: discounted && !line.promotion_id ? giver : null,
       promotion_id: line.promotion_id,
       source_kind: source?.kind,
       source_id: source?.id,
@@ -146,6 +145,14 @@ export function recordLines(
       sellSerials(ctx, { ...goods, serials: own, sale_id: sale.id, sale_item_id, customer_id });
     }
   }
+}
+
+/** Who let a line go for less. Work and lay-bys were priced before they came to the till. */
+export function giverOf(
+  { givenAwayBy }: CheckoutRequest,
+  { source, given_earlier }: SaleLine,
+): number | null {
+  return given_earlier?.approved_by ?? (source ? null : givenAwayBy);
 }
 
 /** Redeems cards and stores what each tender paid. The shift counts its cash from these rows. */

@@ -5,7 +5,7 @@ import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
-import { bookDepositsHeldTwice, oweMissingDeposits } from '../../sales/missingDeposits.ts';
+import { oweMissingDeposits, settleReturnedDeposits } from '../../sales/missingDeposits.ts';
 import { reopenUnpaidWork } from '../../sales/refunds.ts';
 import { AFTER_ALL, AFTER_MERGE, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
 
@@ -40,10 +40,10 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
     for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.advanced) AFTER_STATE[table as TableName]?.(ctx, ids);
     addUpMovedTwice(db, arrivals.written, changed);
-    bookDepositsHeldTwice(ctx, arrivals.written);
     oweMissingDeposits(ctx, arrivals.written);
     workOutSums(db, arrivals.written, changed);
     reopenUnpaidWork(ctx, arrivals.written);
+    settleReturnedDeposits(ctx, arrivals.written);
     for (const [table, ids] of arrivals.written) AFTER_SUMS[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.merged) {
       // A copy that arrived after the merge may have replaced it.

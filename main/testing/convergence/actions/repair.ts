@@ -30,5 +30,18 @@ export const repairActions: DomainActions = {
         id: computer.any('repair_jobs', OPEN).id,
         part: 'balance',
       }),
+    'take a fitted part back': ({ shop, till, any }) => {
+      const { sale_id } = any('repair_jobs', `status = 'collected' AND parts_total > 0`);
+      const sale_item_id = till.value(
+        `SELECT MAX(id) FROM sale_items WHERE sale_id = ? AND source_kind = 'repair_job' AND quantity > returned_quantity`,
+        sale_id,
+      );
+      const approved = { reason: 'Not wanted', authorized_by: till.personId('owner') };
+      return shop.call('sales.refund', {
+        sale_id: sale_id!,
+        items: [{ sale_item_id, quantity: 1 }],
+        ...approved,
+      });
+    },
   },
 };

@@ -26,7 +26,7 @@ export type PriceList = {
 };
 
 /** Its `unit_price` includes starch. Lines that are not saved yet have ids below 0. */
-export type ItemLine = Omit<LaundryTicketItem, 'ticket_id' | 'tag_no' | 'line_total'>;
+export type ItemLine = Omit<LaundryTicketItem, 'ticket_id' | 'tag_no' | 'line_total' | 'list_price'>;
 
 export const NEW_ENTRY = {
   garment_type_id: null as number | null,

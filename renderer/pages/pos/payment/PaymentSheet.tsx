@@ -34,6 +34,7 @@ import {
 import { KeyHint } from '../cart/parts.tsx';
 import type { SaleCustomer } from '../sale/sale.ts';
 import {
+  afterTenders,
   needsCode,
   type PaymentFigures,
   type PaymentMethod,
@@ -98,7 +99,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const toPay = total - prepaid - sumOfTenders(tenders);
   const creditAllowed =
     !deposit && customer !== null && (settings.credit.allow || toPay <= creditOnAccount(customer));
-  const { pad, currency, check } = entry;
+  const { pad, currency } = entry;
+  const check = entry.check && afterTenders(entry.check, tenders);
   const typed = padValue(pad, decimals()).amount;
   const card = check && { code: check.card.code, applicable: check.applicable, balance: check.card.balance };
   const figures = paymentFigures({ total, prepaid, tenders, method, typed, currency, card, creditAllowed });

@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest';
+import type { GiftCard } from '../../../../main/services/giftCards/records.ts';
+import type { CardKind } from '../../../../shared/giftCards/giftCards.ts';
 import {
+  afterTenders,
   type PaymentEntry,
   type PaymentMethod,
   paymentFigures,
@@ -57,6 +60,18 @@ test.each<[string, Partial<PaymentEntry>, object]>([
   ['a total of 0', { total: 0 }, { canComplete: true, allTenders: [] }],
 ])('%s', (_, entry, figures) => {
   expect(paymentFigures({ ...ENTRY, ...entry })).toMatchObject(figures);
+});
+
+test('a card pays only with what the sale has not taken of it yet', () => {
+  const check = (kind: CardKind) => ({
+    card: { kind, code: 'GC-1', balance: 3500 } as GiftCard,
+    applicable: 3500,
+    forfeit: 0,
+  });
+  const tenders = [{ method: gift, amount: 3000, reference: 'GC-1' }];
+  expect(afterTenders(check('gift'), tenders)).toMatchObject({ card: { balance: 500 }, applicable: 500 });
+  expect(afterTenders(check('voucher'), tenders)).toMatchObject({ applicable: 0 });
+  expect(afterTenders(check('gift'), [])).toMatchObject({ applicable: 3500 });
 });
 
 test('quick cash offers the three next round amounts above what is due', () => {

@@ -1,4 +1,5 @@
 import type { BootstrapPayload } from '../../../../main/services/app/records.ts';
+import type { CardCheck } from '../../../../main/services/giftCards/records.ts';
 import { roundMoney } from '../../../../shared/money.ts';
 import type { OtherCurrency } from '../../../../shared/settings/currencies.ts';
 import { isMoneyMethod, isPaidEarlier } from '../../../../shared/settings/paymentMethods.ts';
@@ -22,6 +23,14 @@ export const needsCode = (method?: PaymentMethod) => method?.kind === 'gift' || 
 
 export function sumOfTenders(tenders: readonly TillTender[]): number {
   return tenders.reduce((sum, tender) => sum + tender.amount, 0);
+}
+
+/** What is left on a card that pays a part of this sale already. A voucher is spent in one go. */
+export function afterTenders(check: CardCheck, tenders: readonly TillTender[]): CardCheck {
+  const taken = sumOfTenders(tenders.filter(({ reference }) => reference === check.card.code));
+  if (taken === 0) return check;
+  const balance = check.card.kind === 'voucher' ? 0 : check.card.balance - taken;
+  return { card: { ...check.card, balance }, applicable: Math.min(check.applicable, balance), forfeit: 0 };
 }
 
 export function usableMethods(methods: readonly PaymentMethod[], deposit = false): PaymentMethod[] {

@@ -24,6 +24,7 @@ export const errorsInventory = {
   'errors.inventory.count_not_running': 'This count is not being applied.',
   'errors.inventory.movement_quantity_must_non_zero_number': 'A movement needs a quantity other than zero.',
   'errors.inventory.no_change_quantity': 'That is no change in quantity.',
+  'errors.inventory.not_kept_in_stock': '{name} is not kept in stock, so none can be added.',
   'errors.inventory.no_warehouse_configured': 'No warehouse is set up for this branch.',
   'errors.inventory.not_enough_stock_p_name_available': 'Not enough stock of {p_name}: {before} available.',
   'errors.inventory.not_enough_stock_selected_batch': 'There is not enough stock in the selected batch.',

@@ -92,6 +92,8 @@ export const errorsStored = {
     'Order #{number}: "{name}" is sold on prescription only; check the prescription before it is sent',
   'errors.stored.store_order_half_returned':
     'Order #{number} was {status} on the website, but only a part of it was returned here. Record the return of the rest against sale {receipt}.',
+  'errors.stored.store_order_paid_here':
+    'Order #{number} was {status} on the website, but money for it was taken here. Record the return against sale {receipt}.',
   'errors.stored.store_order_restored':
     'Order #{number} was restored on the website after its sale {receipt} was voided. If the goods are sent after all, sell them again here.',
   'errors.stored.store_order_part_refunded':

@@ -9,6 +9,7 @@ const WORDS = [
   'Payment',
   'Payment reversed',
   'Cheque not paid',
+  'Brought forward',
   'Equipment',
   'On account',
   'Walk-in',
