@@ -69,28 +69,34 @@ function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: type
   return here! > there! ? 1 : here! < there! ? -1 : 0;
 }
 
-/** For each group of columns or lines with a time of its own, how much later it was changed in this row than in a copy. */
+/**
+ * For each group of columns or lines with a time of its own, how much later it was changed in this row than in a copy.
+ * `lead` is how much further the row has come: work that has ended stays as it was ordered then.
+ */
 function timeLeads(
   table: string,
   row: Readonly<Record<string, unknown>>,
   copy: typeof row,
+  lead = 0,
 ): ReturnType<typeof detailLeads> {
-  const { latest } = SYNCED_COLUMNS[table] ?? {};
-  const leads = detailLeads(table, row, copy);
-  if (!latest) return leads;
-  return [[[latest.at, ...latest.columns.split(' ')], timeLead(latest.at, row, copy)], ...leads];
+  const { latest, ordered } = SYNCED_COLUMNS[table] ?? {};
+  const leads = [...detailLeads(table, row, copy)];
+  if (latest) leads.push([[latest.at, ...latest.columns.split(' ')], timeLead(latest.at, row, copy)]);
+  if (ordered) leads.push([['ordered_at', ...ordered.split(' ')], lead || timeLead('ordered_at', row, copy)]);
+  return leads;
 }
 
 /** In which of two copies of a record its lines were changed later, where they have a time of their own: above 0, this row. */
 export function linesLead(
   table: string,
-  { table: lines, staysWithLatest }: SyncChild,
+  { table: lines, staysWithColumns }: SyncChild,
   row: Readonly<Record<string, unknown>>,
   copy: typeof row,
+  lead: number,
 ): number {
   const { latest } = SYNCED_COLUMNS[table] ?? {};
-  if (staysWithLatest && latest) return timeLead(latest.at, row, copy);
-  return detailLeads(table, row, copy).find(([names]) => names.includes(lines))?.[1] ?? 0;
+  const name = staysWithColumns ? (latest?.at ?? 'ordered_at') : lines;
+  return timeLeads(table, row, copy, lead).find(([names]) => names.includes(name))?.[1] ?? 0;
 }
 
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
@@ -159,7 +165,7 @@ export function mergeState(
     const next = rankOf(state, { ...kept, state_rank: highest });
     if (next > rankOf(state, kept)) rank = next;
   }
-  for (const [names, timesLead] of timeLeads(table, local, arriving)) {
+  for (const [names, timesLead] of timeLeads(table, local, arriving, lead)) {
     // What a further state has erased stays erased.
     for (const name of names) if (!ahead.get(name)) ahead.set(name, timesLead);
   }

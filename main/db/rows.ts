@@ -7,7 +7,7 @@ import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';
 import { entityShared, SYNC_TABLES, syncEntity, syncParent } from './syncEntities.ts';
-import { followsFromDocuments } from './syncedColumns.ts';
+import { followsFromDocuments, SYNCED_COLUMNS } from './syncedColumns.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
 import { now, rowUuid } from './time.ts';
@@ -151,6 +151,13 @@ export function updateRow<T extends TableName>(
   if (details_at) {
     assignments.push('details_at = ?');
     values.push(details_at);
+  }
+  const ordered = SYNCED_COLUMNS[table]?.ordered?.split(' ').filter((column) => column in data) ?? [];
+  if (ordered.length > 0 && !('ordered_at' in data)) {
+    assignments.push(
+      `ordered_at = iif(${ordered.map((column) => `${column} IS ?`).join(' AND ')}, ordered_at, ?)`,
+    );
+    values.push(...ordered.map((column) => row[column]), now());
   }
   if (assignments.length === 0) return 0;
   const { changes } = ctx.db

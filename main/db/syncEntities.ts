@@ -21,8 +21,8 @@ export type SyncChild = {
   grows?: true;
   /** Whoever takes the record to its next state takes these lines with it, though another computer removes them. */
   staysWithState?: true;
-  /** They were set together with the record's `latest` columns, and stay with those. */
-  staysWithLatest?: true;
+  /** They were set together with the record's `latest` or `ordered` columns, and stay with those. */
+  staysWithColumns?: true;
 };
 
 /** A table that syncs between the devices of a business. Its name is also the entity's name. */
@@ -82,8 +82,8 @@ const DECLARED: Declared[] = [
   entity('accounts'),
   entity('roles', [child('role_permissions', 'role_id', 'permissions')]),
   entity('users', [
-    { ...child('user_roles', 'user_id', 'roles'), staysWithLatest: true },
-    { ...child('user_branches', 'user_id', 'branches'), staysWithLatest: true },
+    { ...child('user_roles', 'user_id', 'roles'), staysWithColumns: true },
+    { ...child('user_branches', 'user_id', 'branches'), staysWithColumns: true },
   ]),
   entity('departments'),
   entity('worker_profiles'),
@@ -180,7 +180,7 @@ const DECLARED: Declared[] = [
   entity('approval_requests', [mergedChild('approval_steps', 'request_id', 'steps')]),
   entity('atelier_groups', [mergedChild('atelier_group_members', 'group_id', 'members')]),
   entity('atelier_orders', [
-    child('atelier_order_lines', 'order_id', 'lines'),
+    { ...child('atelier_order_lines', 'order_id', 'lines'), staysWithColumns: true },
     mergedChild('order_status_history', 'order_id', 'history'),
     mergedChild('atelier_payments', 'order_id', 'payments'),
     mergedChild('atelier_order_materials', 'order_id', 'materials'),
@@ -220,7 +220,9 @@ const DECLARED: Declared[] = [
   entity('atelier_attachments'),
   entity('restaurant_tables'),
   entity('restaurant_orders', [mergedChild('restaurant_order_items', 'order_id', 'items')]),
-  entity('laundry_tickets', [child('laundry_ticket_items', 'ticket_id', 'items')]),
+  entity('laundry_tickets', [
+    { ...child('laundry_ticket_items', 'ticket_id', 'items'), staysWithColumns: true },
+  ]),
   entity('repair_jobs', [{ ...mergedChild('repair_job_parts', 'job_id', 'parts'), staysWithState: true }]),
   entity('dispense_orders'),
   entity('time_clock'),

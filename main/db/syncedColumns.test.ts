@@ -15,8 +15,9 @@ it('every synced column says what it is worth after two computers worked apart',
     ...children.map((child) => child.table),
   ]);
   const wrong = tables.flatMap((table) => {
-    const { edited, state, sums, totals, own, latest, grows }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
-    const typed = [edited, own, state?.with, latest?.at, latest?.columns, grows].flatMap(
+    const { edited, state, sums, totals, own, latest, grows, ordered }: SyncedColumns =
+      SYNCED_COLUMNS[table] ?? {};
+    const typed = [edited, own, state?.with, latest?.at, latest?.columns, grows, ordered].flatMap(
       (names) => names?.split(' ') ?? [],
     );
     // Ending a record may erase its details.
@@ -33,6 +34,7 @@ it('every synced column says what it is worth after two computers worked apart',
     ];
     if (state) answered.push(state.column, 'state_rank');
     if (state?.moves) answered.push('state_since');
+    if (ordered) answered.push('ordered_at');
     const columns = columnNames(shop.db, table);
     const missing = columns.filter((name) => !COMMON.split(' ').includes(name) && !answered.includes(name));
     const extra = answered.filter(

@@ -162,6 +162,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   approval_requests: {
     id: number;
@@ -485,6 +486,7 @@ export type Tables = {
     handover_fields: string | null;
     state_rank: number;
     details_at: string | null;
+    ordered_at: string | null;
   };
   atelier_payments: {
     id: number;
@@ -1931,6 +1933,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   layby_payments: {
     id: number;
@@ -3130,6 +3133,7 @@ export type Tables = {
     state_rank: number;
     state_since: string | null;
     details_at: string | null;
+    ordered_at: string | null;
   };
   repair_status_history: {
     id: number;

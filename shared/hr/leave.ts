@@ -1,6 +1,6 @@
 import { addDays, daysBetween, weekdayOf } from '../days.ts';
 import { roundHalfUp } from '../rounding.ts';
-import { type Employment, employedWithin } from './employment.ts';
+import { coveredWithin, type Employment } from './employment.ts';
 
 export type LeaveStatus = 'pending' | 'approved' | 'rejected' | 'cancelled';
 
@@ -51,7 +51,7 @@ export type LeaveYear = {
 export function leaveEntitlement(year: LeaveYear): number {
   const { year_start, year_end, start_date = null, earlier = [] } = year;
   const daysIn = (from: string, to: string) => daysBetween(from, to) + 1;
-  const worked = employedWithin([{ start_date, end_date: null }, ...earlier], year_start, year_end);
+  const worked = coveredWithin([{ start_date, end_date: null }, ...earlier], year_start, year_end);
   const share =
     worked.reduce((days, { from, to }) => days + daysIn(from, to), 0) / daysIn(year_start, year_end);
   const carried = Math.max(

@@ -129,8 +129,7 @@ async function benchScan(shop: Shop): Promise<BenchRow[]> {
   await shop.call('settings.update', { timezone: 'UTC', credit: { reminders: { enabled: true } } });
   const ctx = shop.ctx(null);
   const at = new Date(`${today()}T12:00Z`);
-  const scan = () =>
-    scanReminders(ctx, { at, channels: { email: true, sms: false }, t: shop.app.documentTranslator() });
+  const scan = () => scanReminders(ctx, { at, channels: { email: true, sms: false } });
   let sent = 0;
   for (let last = scan(); last.sent > 0; last = scan()) sent += last.sent;
   ok(sent > 0, 'Some reminders were due today');

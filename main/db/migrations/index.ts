@@ -100,7 +100,8 @@ import { depreciationMonths } from './0098-depreciationMonths.ts';
 import { stateMoves } from './0099-stateMoves.ts';
 import { detailsApart } from './0100-detailsApart.ts';
 import { editedApart } from './0101-editedApart.ts';
-import { detailsOneByOne } from './0102-detailsOneByOne.ts';
+import { orderedApart } from './0102-orderedApart.ts';
+import { detailsOneByOne } from './0103-detailsOneByOne.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -210,6 +211,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   stateMoves,
   detailsApart,
   editedApart,
+  orderedApart,
   detailsOneByOne,
 ]);
 

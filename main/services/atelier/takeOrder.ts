@@ -138,7 +138,8 @@ export function updateOrder(
       fields.map((field) => [field, field === 'expected_at' ? dueTime(patch[field]) : patch[field] || null]),
     );
     saveValuesForId(ctx, 'atelier_orders', id, custom_fields, { creating: false });
-    if (fields.length > 0 || custom_fields || fabric) updateRow(ctx, 'atelier_orders', id, after);
+    if (fields.length > 0 || custom_fields || fabric)
+      updateRow(ctx, 'atelier_orders', id, { ...after, ...(fabric && { ordered_at: now() }) });
     if (fields.length > 0 || fabric) {
       const before = Object.fromEntries(fields.map((field) => [field, order[field]]));
       audit(ctx, 'atelier.order_updated', 'atelier_order', id, before, { ...after, fabric });

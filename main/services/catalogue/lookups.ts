@@ -54,14 +54,15 @@ export function searchProducts(ctx: ServiceContext, search: Search = {}): Produc
     if (!wholeCode) add(MATCHES_SEARCH, fold(text));
   } else {
     const browsed = search.for_sale && !search.categoryId && !search.brandId;
-    add(browsed ? `(p.selling_price > 0 OR ${IS_NO_MATERIAL})` : 'TRUE');
+    add(browsed ? NO_MATERIAL : 'TRUE');
   }
   const rows = inOrder(found, readProducts(ctx, found));
   return search.for_sale ? withSellableStock(ctx, rows) : rows;
 }
 
 /** A workshop's cloth, buttons and made-up parts would bury what it sells. Their category and a search still show them. */
-const IS_NO_MATERIAL = `p.material_kind IS NULL AND p.id NOT IN (SELECT product_id FROM style_boms WHERE is_composite = 1)`;
+export const NO_MATERIAL = `(p.selling_price > 0 OR p.material_kind IS NULL
+  AND p.id NOT IN (SELECT product_id FROM style_boms WHERE is_composite = 1))`;
 
 function searchScope(ctx: ServiceContext, search: Search): Condition {
   const { for_sale, goods_only, categoryId, brandId, activeOnly = true } = search;

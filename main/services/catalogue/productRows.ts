@@ -14,6 +14,10 @@ export const NUMBERED_PARTS = `(SELECT NULLIF(json_group_array(
   WHERE i.bundle_product_id = p.id AND p.product_type IN ('bundle', 'composite')
     AND part.track_stock = 1 AND part.track_serials = 1)`;
 
+/** The lowest price of a variant that has its own. */
+export const VARIANTS_FROM = `(SELECT MIN(v.selling_price) FROM product_variants v
+  WHERE v.product_id = p.id AND v.selling_price > 0 AND v.is_active = 1 AND v.deleted_at IS NULL)`;
+
 /**
  * The SELECT for every product read. Callers add their own conditions on `p`. The ids after `p.*` replace the
  * product's own: a deleted category or brand reads as none.
@@ -26,8 +30,7 @@ const PRODUCT_SELECT = `
       WHERE l.product_id = p.id AND l.variant_id = 0) AS stock_on_hand,
     (SELECT COALESCE(ROUND(SUM(l.quantity), 6), 0) FROM inventory_levels l
       WHERE l.product_id = p.id AND l.variant_id > 0) AS variants_on_hand,
-    (SELECT MIN(v.selling_price) FROM product_variants v
-      WHERE v.product_id = p.id AND v.selling_price > 0 AND v.is_active = 1 AND v.deleted_at IS NULL) AS variants_from,
+    ${VARIANTS_FROM} AS variants_from,
     ${VARIANT_COUNT} AS variant_count, ${COMPONENT_COUNT} AS component_count,
     ${NUMBERED_PARTS} AS numbered_parts,
     p.id IN (SELECT product_id FROM gym_plans WHERE product_id IS NOT NULL) AS is_gym_plan

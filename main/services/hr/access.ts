@@ -39,10 +39,12 @@ export function seesSensitive(ctx: ServiceContext, userId: number): boolean {
   return self(ctx, userId) || may(ctx, 'hr.sensitive');
 }
 
+/** One who has left can decide nothing, and would be the only one to be asked. */
 export function supervisorOf({ db }: ServiceContext, userId: number): number | null {
   const profile = db
     .prepare<{ supervisor_id: number | null }>(
-      'SELECT supervisor_id FROM worker_profiles WHERE user_id = ? AND deleted_at IS NULL',
+      `SELECT w.supervisor_id FROM worker_profiles w JOIN users s ON s.id = w.supervisor_id AND s.is_active = 1
+       WHERE w.user_id = ? AND w.deleted_at IS NULL`,
     )
     .get(userId);
   return profile?.supervisor_id ?? null;

@@ -76,6 +76,7 @@ export function updateTicket(
       special_instructions: edited.special_instructions,
       contact_phone: edited.contact_phone?.trim() || null,
       rider: edited.rider?.trim() || null,
+      ...(input.items && { ordered_at: now() }),
       ...(given > before && { approved_by: authorized_by ?? requireUser(ctx).id }),
     });
     if (input.items) {

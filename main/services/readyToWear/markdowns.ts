@@ -1,9 +1,11 @@
 import { addDays } from '../../../shared/days.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { findRow, insertRow, updateRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
+import { parseJson } from '../../json.ts';
 import type { MarkdownStep } from './records.ts';
 
 /** The till knows nothing of markdowns: each step is an ordinary promotion, recognised by the start of its name. */
@@ -32,22 +34,14 @@ export function applyMarkdowns(
   steps: readonly MarkdownStep[],
   active: boolean,
 ): void {
-  const old = ctx.db
-    .prepare<{ id: number }>(
-      'SELECT id FROM promotions WHERE collection_id = ? AND deleted_at IS NULL AND instr(name, ?) = 1',
-    )
-    .all(collection_id, PREFIX);
-  for (const { id } of old) updateRow(ctx, 'promotions', id, { deleted_at: now(), is_active: false });
+  for (const { id } of markdownPromotions(ctx, collection_id)) endPromotion(ctx, id);
   if (!active) return;
-  for (const [index, { starts_on, percent }] of steps.entries()) {
-    const next = steps[index + 1];
+  for (const period of periodsOf(steps)) {
     insertRow(ctx, 'promotions', {
-      name: `${PREFIX} ${name} ${percent}%`,
+      ...period,
+      name: `${PREFIX} ${name} ${period.value}%`,
       kind: 'percentage',
-      value: percent,
       collection_id,
-      starts_at: starts_on,
-      ends_at: next ? addDays(next.starts_on, -1) : null,
       is_active: true,
       min_spend: 0,
       max_uses: 0,
@@ -55,6 +49,60 @@ export function applyMarkdowns(
     });
   }
 }
+
+/**
+ * Two computers that worked apart may both have saved a collection, each with promotions of its own. Those that the later
+ * save does not name are over.
+ */
+export function endReplacedMarkdowns(ctx: ServiceContext, collectionIds: Iterable<number>): void {
+  for (const collectionId of collectionIds) {
+    const collection = findRow(ctx, 'collections', collectionId);
+    if (!collection) continue;
+    const steps = collection.is_active ? parseJson(collection.markdowns) : [];
+    const named = new Set(periodsOf(Array.isArray(steps) ? steps : []).map(periodKey));
+    for (const promotion of markdownPromotions(ctx, collectionId)) {
+      const isNamed = named.delete(periodKey(promotion));
+      // One that is newer belongs to a save of which the collection itself is still to arrive.
+      if (!isNamed && promotion.created_at < collection.updated_at) endPromotion(ctx, promotion.id);
+    }
+  }
+}
+
+export function collectionsOfPromotions(ctx: ServiceContext, promotionIds: Iterable<number>): number[] {
+  return ctx.db
+    .prepare<{ collection_id: number }>(
+      `SELECT DISTINCT collection_id FROM promotions
+       WHERE id IN (SELECT value FROM json_each(?)) AND collection_id IS NOT NULL`,
+    )
+    .all(JSON.stringify([...promotionIds]))
+    .map(({ collection_id }) => collection_id);
+}
+
+/** Newest first. */
+function markdownPromotions(ctx: ServiceContext, collectionId: number): Tables['promotions'][] {
+  return ctx.db
+    .prepare<Tables['promotions']>(
+      `SELECT * FROM promotions WHERE collection_id = ? AND deleted_at IS NULL AND instr(name, ?) = 1
+       ORDER BY created_at DESC, uuid DESC`,
+    )
+    .all(collectionId, PREFIX);
+}
+
+function endPromotion(ctx: ServiceContext, id: number): void {
+  updateRow(ctx, 'promotions', id, { deleted_at: now(), is_active: false });
+}
+
+type Period = Pick<Tables['promotions'], 'value' | 'starts_at' | 'ends_at'>;
+
+/** Each step lasts until the next. */
+function periodsOf(steps: readonly MarkdownStep[]): Period[] {
+  return steps.map(({ starts_on, percent }, index) => {
+    const next = steps[index + 1];
+    return { value: percent, starts_at: starts_on, ends_at: next ? addDays(next.starts_on, -1) : null };
+  });
+}
+
+const periodKey = ({ value, starts_at, ends_at }: Period) => JSON.stringify([value, starts_at, ends_at]);
 
 /** The percent of the step that has been reached, also for a collection that is switched off. */
 export function currentMarkdown({ markdowns }: { markdowns: readonly MarkdownStep[] }, day: string): number {

@@ -36,11 +36,7 @@ async function debtor(
 }
 
 function scan(moment: string, deviceId = shop.ctx().deviceId) {
-  const request = {
-    at: new Date(moment),
-    channels: { email: true, sms: true },
-    t: shop.app.documentTranslator(),
-  };
+  const request = { at: new Date(moment), channels: { email: true, sms: true } };
   return scanReminders({ ...shop.ctx(null), deviceId }, request);
 }
 

@@ -22,6 +22,7 @@ import { audit } from '../audit/audit.ts';
 import { SALE_IS_OPEN } from '../customers/customerList.ts';
 import { storedCustomer } from '../customers/customers.ts';
 import { docWords } from '../documents/docWords.ts';
+import { documentTranslator } from '../i18n/translatorFor.ts';
 import { claimAutomaticChannels } from '../messages/automaticSender.ts';
 import { reminderChannels } from '../messages/reminderChannels.ts';
 import { dayOf, today } from '../settings/clock.ts';
@@ -103,17 +104,13 @@ const CUSTOMERS_PER_SCAN = 100;
 
 /** The scan on the channels that are set up now. The notification cycle calls it every minute. */
 export function scanRemindersAt(app: AppContext, at: Date): ReminderScan {
-  return scanReminders(app.serviceContext(), {
-    at,
-    channels: reminderChannels(app),
-    t: app.documentTranslator(),
-  });
+  return scanReminders(app.serviceContext(), { at, channels: reminderChannels(app) });
 }
 
 /** Queues the reminder step that is due for each customer who owes. */
 export function scanReminders(
   ctx: ServiceContext,
-  { at, channels, t }: { at: Date; channels: ReminderChannels; t: Translator },
+  { at, channels }: { at: Date; channels: ReminderChannels },
 ): ReminderScan {
   const { credit, timezone } = getSettings(ctx.db);
   const rules = credit.reminders;
@@ -137,6 +134,8 @@ export function scanReminders(
   });
   if (due.length === 0) return { ...nothing, checked };
 
+  // Only now: reading another language's texts would hold up the start.
+  const t = documentTranslator(ctx.db);
   let sent = 0;
   ctx.db.transaction(() => {
     for (const { customer_id, sale_id, due_date, rule, reachable } of due.slice(0, CUSTOMERS_PER_SCAN)) {

@@ -34,6 +34,20 @@ test('a person clocks in and out once, and only for themselves', async () => {
   expect(await clock('out')).toEqual({ action: 'out', minutes: 1440 });
 });
 
+test('whoever clocked in on two computers that worked apart came once, and clocks in the next morning', async () => {
+  await clock('in');
+  const { user } = shop.ctx('cashier');
+  for (const clock_in of ['2026-03-02T08:40:00.000Z', '2026-03-02T09:05:00.000Z']) {
+    insertRow(shop.ctx(), 'time_clock', { user_id: user!.id, clock_in });
+  }
+  vi.setSystemTime('2026-03-02T17:00:00Z');
+  expect(await clock('out')).toEqual({ action: 'out', minutes: 500 });
+  const march = { from: '2026-03-01', to: '2026-03-31' };
+  expect(await shop.call('staff.hours', march)).toMatchObject([{ shifts: 1, minutes: 500 }]);
+  vi.setSystemTime('2026-03-03T09:00:00Z');
+  expect(await clock('in')).toEqual({ action: 'in' });
+});
+
 test('an entry belongs to the day on which it began in the time zone of the business', async () => {
   await shop.call('settings.update', { timezone: 'Africa/Lagos' });
   const ctx = shop.ctx();

@@ -8,6 +8,7 @@ import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { beginningOf, dayOf, endOf } from '../settings/clock.ts';
 import { getSettings } from '../settings/settings.ts';
 import { holdersOfPin, peopleWithPin } from '../users/signIn.ts';
 import { throttleFor } from '../users/throttle.ts';
@@ -32,12 +33,29 @@ function clockIn(ctx: ServiceContext, userId: number): Clocked {
   return { action: 'in' };
 }
 
-function clockOut(ctx: ServiceContext, userId: number, entry: ClockEntry): Clocked {
+function clockOut(ctx: ServiceContext, userId: number, newest: ClockEntry): Clocked {
   const at = new Date();
-  updateRow(ctx, 'time_clock', entry.id, { clock_out: at.toISOString() });
+  const entry = { ...newest, clock_in: withoutDoubles(ctx, userId, newest) };
+  updateRow(ctx, 'time_clock', entry.id, { clock_in: entry.clock_in, clock_out: at.toISOString() });
   const minutes = roundHalfUp(clockMinutes(entry, at));
   audit(ctx, 'staff.clock_out', 'user', userId, undefined, { minutes });
   return { action: 'out', minutes };
+}
+
+/**
+ * Whoever clocked in on two computers that worked apart came once, at the earlier time. A double that stayed open would
+ * be clocked out the next morning instead of in. Answers when they came.
+ */
+function withoutDoubles(ctx: ServiceContext, userId: number, newest: ClockEntry): string {
+  const day = dayOf(ctx, asUtc(newest.clock_in));
+  const doubles = ctx.db
+    .prepare<ClockEntry>(
+      `SELECT id, clock_in, clock_out FROM time_clock
+       WHERE user_id = ? AND id <> ? AND clock_out IS NULL AND deleted_at IS NULL AND clock_in >= ? AND clock_in < ?`,
+    )
+    .all(userId, newest.id, beginningOf(ctx, day), endOf(ctx, day));
+  for (const { id } of doubles) updateRow(ctx, 'time_clock', id, { deleted_at: now() });
+  return [newest, ...doubles].map(({ clock_in }) => clock_in).sort()[0]!;
 }
 
 /** Clocks whoever has this PIN in or out. It needs no sign-in, so wrong PINs slow their till down. */

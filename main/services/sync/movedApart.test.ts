@@ -5,6 +5,8 @@ import type { Shop } from '../../testing/shop.ts';
 import { stockKeeperOf } from '../../testing/stockKeeper.ts';
 import type { SyncedShops } from '../../testing/syncedShops.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
+import { appointmentCase } from '../../testing/trades/appointments.ts';
 import { addLaundryService } from '../../testing/trades/laundry.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { updateSettings } from '../settings/settings.ts';
@@ -167,8 +169,43 @@ const DETAILS: Detail[] = [
   },
 ];
 
-test.each(DETAILS)(
-  'what somebody wrote stays, though another computer goes on with the rest: $table',
+/** What is to be done, and for how much. */
+const ORDERED: Detail[] = [
+  {
+    ...LAUNDRY,
+    edit: (shop, id) => {
+      const service_id = idOf(shop, 'laundry_services');
+      return shop.call('laundry.update', { id, items: [{ garment_name: 'Shirt', service_id, quantity: 2 }] });
+    },
+    move: (shop, id) => LAUNDRY.move(shop, id, 'sorting'),
+    detail: `total || ' for ' || (SELECT SUM(quantity) FROM laundry_ticket_items)`,
+    value: '1600 for 2.0',
+  },
+  { ...REPAIR, move: (shop, id) => REPAIR.move(shop, id, 'testing'), detail: 'labour_charge', value: 3000 },
+  {
+    table: 'appointments',
+    create: appointmentCase.create,
+    edit: appointmentCase.reprice!,
+    move: (shop, id) => shop.call('appointments.setStatus', { id, status: 'arrived' }),
+    detail: 'price',
+    value: 3000,
+  },
+  {
+    table: 'atelier_orders',
+    create: (shop, customer_id) => atelierOf(shop).order({ customer_id }),
+    async edit(shop, id) {
+      const fabric_product_id = await atelierOf(shop).cloth('Silk', [20]);
+      const fabric = { line_id: idOf(shop, 'atelier_order_lines'), fabric_product_id, fabric_qty: 4 };
+      await shop.call('atelier.updateOrder', { id, fabric });
+    },
+    move: (shop) => atelierOf(shop).scan(tillOf(shop).value('SELECT order_no FROM atelier_orders')),
+    detail: `(SELECT fabric_qty || ' ' || l.stage FROM atelier_order_lines l) || ' ' || stage`,
+    value: '4.0 measured measured',
+  },
+];
+
+test.each([...DETAILS, ...ORDERED])(
+  'what somebody wrote stays, though another computer goes on with the rest: $table ($detail)',
   async ({ table, create, edit, move, detail, value }) => {
     const [counter, workshop] = computers;
     await create(counter, await tills[0].customer({ name: 'Ann' }));
@@ -314,3 +351,23 @@ test('an edit on a computer that has a record from before moves were dated is no
     name: 'Shop window',
   });
 });
+
+test.each([
+  [30, '30'],
+  [0, null],
+])(
+  'a collection saved on two computers is marked down by the later %i percent only',
+  async (percent, live) => {
+    const [office, shop] = computers;
+    const steps = (value: number) => (value ? [{ starts_on: today(), percent: value }] : []);
+    const { id } = await office.call('rtw.saveCollection', { name: 'Resort', markdowns: steps(50) });
+    await business.settle();
+    const there = tills[1].value<number>('SELECT id FROM collections');
+    await office.call('rtw.saveCollection', { id, name: 'Cruise', markdowns: steps(50) });
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    await shop.call('rtw.saveCollection', { id: there, name: 'Resort', markdowns: steps(percent) });
+    const inForce =
+      'SELECT group_concat(CAST(value AS INTEGER)) AS live FROM promotions WHERE deleted_at IS NULL';
+    expect(await afterSync(inForce)).toEqual({ live });
+  },
+);

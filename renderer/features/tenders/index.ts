@@ -2,4 +2,5 @@
 
 export { TenderEditor } from './TenderEditor.tsx';
 export { cashTender, type TenderLine, tendersPayload } from './tenderLines.ts';
+export { useMethodsToPayBack } from './useMethodsToPayBack.ts';
 export { useMethodsToPayBy } from './useMethodsToPayBy.ts';

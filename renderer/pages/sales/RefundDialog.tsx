@@ -9,15 +9,14 @@ import {
   SHORTEST_REASON,
   serialsOfLine,
 } from '../../../shared/sales/returns.ts';
-import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import { readNumber } from '../../../shared/typedNumbers.ts';
-import { useApp } from '../../core/app.ts';
 import { useOnce } from '../../core/calls.ts';
 import { dotted, money, number } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { lineName } from '../../core/lineName.ts';
 import type { Authorize } from '../../features/authorization/index.ts';
 import { CustomFields, useCustomFields } from '../../features/customFields/index.ts';
+import { useMethodsToPayBack } from '../../features/tenders/index.ts';
 import {
   Field,
   FormDialog,
@@ -56,16 +55,8 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
   const { detail, authorize, choices, onChoose, onClose } = props;
   const { t } = useT();
   const once = useOnce();
-  const methods = (useApp((app) => app.payment_methods) ?? []).filter((method) => !isPaidEarlier(method));
+  const methods = useMethodsToPayBack(detail.payments);
   const cash = methods.find(({ kind }) => kind === 'cash');
-  // The money can go back the way it came, also by a method that takes no payments now: one that is off, or a website's.
-  const paidBy = new Map(
-    detail.payments
-      .filter(({ method_code: code, payment_method_id }) => {
-        return !isPaidEarlier({ code }) && methods.every(({ id }) => id !== payment_method_id);
-      })
-      .map((payment) => [payment.payment_method_id, payment.method_name]),
-  );
   const online = detail.sale.source === 'woocommerce' ? detail.payments[0]?.payment_method_id : undefined;
   const method = choices.method ?? String(online ?? cash?.id ?? '');
   const customFields = useCustomFields('sale_returns', null);
@@ -180,7 +171,6 @@ function RefundForm(props: Props & { choices: Choices; onChoose: (patch: Partial
           options={[
             // The service books a refund without a method as cash.
             ...(cash ? [] : [{ value: '', label: t('sales.list.refund.no_method') }]),
-            ...Array.from(paidBy, ([id, name]) => ({ value: String(id), label: name })),
             ...methods.map(({ id, name }) => ({ value: String(id), label: name })),
           ]}
         />

@@ -2,7 +2,7 @@ import { daysBetween } from '../../days.ts';
 import { percentOf, roundMoney } from '../../money.ts';
 import { tidyQuantity } from '../../quantity.ts';
 import { roundHalfUp, roundTo } from '../../rounding.ts';
-import { type Employment, employedWithin } from '../employment.ts';
+import { coveredWithin, type Employment } from '../employment.ts';
 import type { PayrollRules } from './rules.ts';
 import { type PayEarning, type PayslipTax, payslipTax } from './tax.ts';
 import type { ComponentCalc, ComponentKind } from './terms.ts';
@@ -214,7 +214,7 @@ function earnings(
 
   const days = daysIn(from, to);
   const periodPay = terms.base * (isWholeMonth(days) ? 1 : days / 30);
-  const stretches = employedWithin([terms, ...terms.earlier], from, to);
+  const stretches = coveredWithin([terms, ...terms.earlier], from, to);
   const employed = stretches.reduce((sum, stretch) => sum + daysIn(stretch.from, stretch.to), 0) / days;
 
   const salary = earns('salary') ? roundMoney(periodPay * employed) : 0;

@@ -1,6 +1,8 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { englishOf } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { freeUuid, identityUuid } from '../../../db/identities.ts';
+import { uuidOf } from '../../../db/links.ts';
 import { insertRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../../errors.ts';
@@ -39,7 +41,14 @@ export function requestLeave(ctx: ServiceContext, input: ChannelData<'leave.requ
     }
     const approved = !type.requires_approval || mayDecide(ctx, user_id, supervisorOf(ctx, user_id));
     const status = approved ? 'approved' : 'pending';
+    // The same uuid on every computer, so that leave that two of them book is one request.
+    const identity = [uuidOf(ctx.db, 'users', user_id), uuidOf(ctx.db, 'leave_types', type.id)];
     const id = insertRow(ctx, 'leave_requests', {
+      uuid: freeUuid(
+        ctx.db,
+        'leave_requests',
+        identityUuid('leave', [...identity, start_date, end_date, half_day]),
+      ),
       user_id,
       leave_type_id: type.id,
       start_date,

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { clerkWith, hire, openHrShop, supervisedCashier } from '../../../testing/hr.ts';
 import type { Shop, ShopPerson } from '../../../testing/shop.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
 
 const [ANNUAL, COMPASSIONATE, UNPAID] = [1, 5, 6];
 const CASHIER = { as: 'cashier' } as const;
@@ -103,6 +104,43 @@ it('lets only the supervisor, or an approver who sees everybody, read and decide
   });
   await expect(shop.call('leave.cancel', { id }, hr)).rejects.toMatchObject({ code: 'forbidden' });
   expect(await shop.call('leave.decide', { id, approve: true }, hr)).toMatchObject({ decided_by: hr.id });
+});
+
+it('asks every approver when the supervisor’s account is switched off', async () => {
+  await shop.call('users.setActive', { user_id: supervisor.id, active: false });
+  await ask();
+  expect(shop.db.prepare('SELECT user_ids FROM notifications').all()).toEqual([{ user_ids: null }]);
+});
+
+it('counts a day once that two computers booked before they heard of each other', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const cashierOf = ({ ctx }: Shop) => ctx('cashier').user!.id;
+    await hire(first, { user_id: cashierOf(first), monthly_salary: 220_000, start_date: '2020-01-01' });
+    await business.settle();
+
+    const week = { leave_type_id: UNPAID, start_date: '2090-03-06', end_date: '2090-03-10' };
+    const days = { ...week, start_date: '2090-03-14', end_date: '2090-03-15' };
+    const half = { ...week, start_date: '2090-03-20', end_date: '2090-03-20', half_day: true };
+    for (const leave of [week, days, half]) await first.call('leave.request', leave, CASHIER);
+    for (const leave of [week, { ...days, end_date: '2090-03-16' }, { ...half, half_day: false }]) {
+      await second.call('leave.request', { ...leave, user_id: cashierOf(second) });
+    }
+    await business.settle();
+    for (const computer of business.shops) {
+      const requests = await computer.call('leave.requests', { to: '2090-03-10' });
+      expect(requests).toMatchObject([{ status: 'approved', days: 5 }]);
+      for (const { id, status } of await computer.call('leave.requests')) {
+        if (status === 'pending') await computer.call('leave.decide', { id, approve: true });
+      }
+      const march = { from: '2090-03-01', to: '2090-03-31' };
+      // A week, three days and one more.
+      expect(await computer.call('payroll.preview', march)).toMatchObject([{ unpaid_days: 9 }]);
+    }
+  } finally {
+    await business.close();
+  }
 });
 
 it('lets only whoever manages leave cancel leave that has started', async () => {

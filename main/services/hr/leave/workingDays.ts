@@ -1,4 +1,4 @@
-import { type Employment, employedWithin } from '../../../../shared/hr/employment.ts';
+import { coveredWithin, type Employment } from '../../../../shared/hr/employment.ts';
 import { type WorkingDayOptions, workingDaysBetween } from '../../../../shared/hr/leave.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { earlierEmployments } from '../people/employments.ts';
@@ -12,26 +12,34 @@ export function workingDays(ctx: ServiceContext, from: string, to: string, halfD
 
 /**
  * Each person's working days of approved unpaid leave in a period, by today's working week and holidays. Leave that
- * goes on after their last day takes nothing off their pay.
+ * goes on after their last day takes nothing off their pay, and a day that two computers booked counts once.
  */
 export function unpaidDays(ctx: ServiceContext, from: string, to: string): Map<number, number> {
   const options = calendar(ctx, from, to);
   const earlier = earlierEmployments(ctx);
+  const employments = ctx.db
+    .prepare<Employment & { user_id: number }>(
+      'SELECT user_id, start_date, end_date FROM worker_profiles WHERE deleted_at IS NULL',
+    )
+    .all();
+  const present = new Map(employments.map((employment) => [employment.user_id, employment]));
   const requests = ctx.db
-    .prepare<Employment & { user_id: number; first: string; last: string; half_day: number }>(
-      `SELECT r.user_id, MAX(r.start_date, ?) AS first, MIN(r.end_date, ?) AS last, r.half_day,
-         w.start_date, w.end_date
+    .prepare<{ user_id: number; start_date: string; end_date: string; half_day: number }>(
+      `SELECT r.user_id, r.start_date, r.end_date, r.half_day
        FROM leave_requests r JOIN leave_types t ON t.id = r.leave_type_id
-       LEFT JOIN worker_profiles w ON w.user_id = r.user_id AND w.deleted_at IS NULL
        WHERE r.status = 'approved' AND r.deleted_at IS NULL AND t.paid = 0 AND r.end_date >= ? AND r.start_date <= ?`,
     )
-    .all(from, to, from, to);
+    .all(from, to);
   const days = new Map<number, number>();
-  for (const { user_id, first, last, half_day, ...employment } of requests) {
-    for (const stretch of employedWithin([employment, ...(earlier.get(user_id) ?? [])], first, last)) {
-      const taken = workingDaysBetween(stretch.from, stretch.to, { ...options, half_day: Boolean(half_day) });
-      days.set(user_id, (days.get(user_id) ?? 0) + taken);
-    }
+  for (const [user_id, leave] of Map.groupBy(requests, (request) => request.user_id)) {
+    const employment = present.get(user_id) ?? { start_date: null, end_date: null };
+    const employed = coveredWithin([employment, ...(earlier.get(user_id) ?? [])], from, to);
+    const daysOf = (some: typeof leave) =>
+      employed
+        .flatMap((stretch) => coveredWithin(some, stretch.from, stretch.to))
+        .reduce((sum, stretch) => sum + workingDaysBetween(stretch.from, stretch.to, options), 0);
+    const whole = daysOf(leave.filter(({ half_day }) => !half_day));
+    days.set(user_id, whole + (daysOf(leave) - whole) / 2);
   }
   return days;
 }

@@ -1,4 +1,4 @@
-import { type Employment, employedWithin } from '../../../../shared/hr/employment.ts';
+import { coveredWithin, type Employment } from '../../../../shared/hr/employment.ts';
 import type { ServiceContext } from '../../../context.ts';
 
 /** What people worked here before they left and were hired again. Their profile has only the present employment. */
@@ -15,6 +15,6 @@ export function earlierEmployments({ db }: Pick<ServiceContext, 'db'>): Map<numb
 /** Who was employed in a period, left and has been hired again since. */
 export function rehiredSince(ctx: Pick<ServiceContext, 'db'>, from: string, to: string): number[] {
   return [...earlierEmployments(ctx)]
-    .filter(([, employments]) => employedWithin(employments, from, to).length > 0)
+    .filter(([, employments]) => coveredWithin(employments, from, to).length > 0)
     .map(([userId]) => userId);
 }

@@ -1,8 +1,11 @@
+import { priceShown } from '../../../../shared/catalogue/goods.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { sayStartingText } from '../../../../shared/settings/startingTexts.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { identityUuid } from '../../../db/identities.ts';
 import { AppError } from '../../../errors.ts';
+import { NO_MATERIAL, OFFERED_BY_ITSELF } from '../../catalogue/lookups.ts';
+import { VARIANTS_FROM } from '../../catalogue/productRows.ts';
 import type { QrMenu } from '../../cloud/wire.ts';
 import { letterhead } from '../../documents/letterhead.ts';
 import { renderTableCards, type TableCard } from '../../documents/tableCards.ts';
@@ -41,12 +44,13 @@ export function shopCode(ctx: ServiceContext): { token: string; url: string | nu
 }
 
 type Dish = QrPublication['items'][number];
+type Priced = Parameters<typeof priceShown>[0];
 
 /** Row ids differ between computers and never come this far. Orders from before there were such numbers name the id. */
 const FIRST_DISH_NUMBER = 2 ** 30;
 
 /**
- * The menu by row id. Its dishes have the same numbers on every computer, since any of them may collect what guests
+ * The menu by row id: what the till offers, without a workshop's materials and what the trades sell their work through. Its dishes have the same numbers on every computer, since any of them may collect what guests
  * order from it.
  */
 function menu(ctx: ServiceContext): ReadonlyMap<number, Dish> {
@@ -54,20 +58,20 @@ function menu(ctx: ServiceContext): ReadonlyMap<number, Dish> {
   return ctx.db.remember(`qr menu ${outlet}`, () => {
     const carried = carriedAt(ctx, 'p', outlet);
     const dishes = ctx.db
-      .prepare<Omit<Dish, 'product_id'> & { id: number; uuid: string }>(
-        `SELECT p.id, p.uuid, p.name, p.selling_price AS price, c.name AS category, p.description
+      .prepare<Omit<Dish, 'product_id' | 'price'> & Priced & { id: number; uuid: string }>(
+        `SELECT p.id, p.uuid, p.name, p.selling_price, ${VARIANTS_FROM} AS variants_from, c.name AS category, p.description
          FROM products p ${JOIN_CATEGORY}
-         WHERE p.deleted_at IS NULL AND p.is_active = 1 AND ${carried.sql}
+         WHERE p.deleted_at IS NULL AND p.is_active = 1 AND ${carried.sql} AND ${OFFERED_BY_ITSELF} AND ${NO_MATERIAL}
          ORDER BY c.sort_order, p.name, p.uuid LIMIT ${MOST_DISHES_PUBLISHED}`,
       )
       .all(...carried.params);
     const taken = new Set<number>();
     return new Map(
-      dishes.map(({ id, uuid, ...dish }) => {
+      dishes.map(({ id, uuid, selling_price, variants_from, ...dish }) => {
         let product_id = FIRST_DISH_NUMBER + Number.parseInt(identityUuid('dish', [uuid]).slice(-7), 16);
         while (taken.has(product_id)) product_id++;
         taken.add(product_id);
-        return [id, { product_id, ...dish }];
+        return [id, { product_id, ...dish, price: priceShown({ selling_price, variants_from }) }];
       }),
     );
   });

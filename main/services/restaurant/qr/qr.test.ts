@@ -39,6 +39,21 @@ test('the menu is published when it changes, and a new address keeps the tokens'
   expect(cloud.qr.published.map((menu) => menu.items.length)).toEqual([2, 3]);
   expect(cloud.qr.published[0]!.tables).toMatchObject([{ token, name: 'Window' }, { name: 'Order ahead' }]);
 
+  // What the till doesn't offer is not on the menu, and what its sizes cost is.
+  const pizza = await house.dish({ name: 'Pizza', selling_price: 0 });
+  await house.till.variant(pizza, 'Large', { selling_price: 1400 });
+  const cloth = await house.dish({ name: 'Cloth', selling_price: 0 });
+  shop.db.prepare(`UPDATE products SET material_kind = 'fabric' WHERE id = ?`).run(cloth.id);
+  await house.dish({ name: 'Repair', sku: 'REPAIR-LABOUR', selling_price: 0 });
+  await collect();
+  const prices = cloud.qr.published.at(-1)!.items.map(({ name, price }) => [name, price]);
+  expect(prices).toEqual([
+    ['Beer', 500],
+    ['Burger', 1000],
+    ['Pizza', 1400],
+    ['Soup', 1000],
+  ]);
+
   expect((await shop.call('qr.tableCards')).html).toContain(`https://order.example.com/t/${token}`);
   await configure({ base_url: null });
   expect((await shop.call('qr.tables')).tables).toMatchObject([{ token, url: null }]);

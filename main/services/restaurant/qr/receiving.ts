@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { priceShown } from '../../../../shared/catalogue/goods.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { subtotalOf } from '../../../../shared/restaurant/tableOrder.ts';
@@ -119,7 +120,7 @@ function lineOnMenu(ctx: ServiceContext, item: unknown): QrOrderLine | undefined
     product_id: product.id,
     name: product.name,
     quantity,
-    unit_price: product.selling_price,
+    unit_price: priceShown(product),
     note: sent.note,
   };
 }

@@ -146,7 +146,7 @@ function addFromEarlierCopy(
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
   const lead = leadOf(db, table, local, row);
-  const laterLines = children.filter((child) => linesLead(table, child, local, row) < 0);
+  const laterLines = children.filter((child) => linesLead(table, child, local, row, lead) < 0);
   if (lead < 0) addId(arrivalsOf(ctx, changed).advanced, table, local.id);
   const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
   let differs = mergeState(table, local, row, { earlier: true, lead });
@@ -204,7 +204,7 @@ function writeRecord(
   // Copies that were sent before ranks were kept have none.
   updateRank(table, row);
   const lead = local ? leadOf(db, table, local, row) : 0;
-  const keptLines = local ? children.filter((child) => linesLead(table, child, local, row) > 0) : [];
+  const keptLines = local ? children.filter((child) => linesLead(table, child, local, row, lead) > 0) : [];
   let differs = local !== undefined && mergeState(table, local, row, { earlier: false, lead });
   dateState(table, row, local);
   const { skip, onto = local?.id } = settleClashes(ctx, table, row, local?.id);

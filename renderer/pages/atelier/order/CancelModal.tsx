@@ -1,13 +1,13 @@
 import type { ChannelInput } from '../../../../main/ipc/schemas/index.ts';
 import { keptOnCancellation } from '../../../../shared/fashion/orders.ts';
 import { isMoneyMethod } from '../../../../shared/settings/paymentMethods.ts';
-import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
 import { money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
 import { needsAuthorization } from '../../../core/refusals.ts';
 import { useAuthorization } from '../../../features/authorization/index.ts';
 import { useSettings } from '../../../features/settings/index.ts';
+import { useMethodsToPayBack } from '../../../features/tenders/index.ts';
 import {
   FormDialog,
   FormGrid,
@@ -29,11 +29,11 @@ type Values = {
   payment_method_id: number | null;
 };
 
-export function CancelModal({ detail: { order }, onClose }: OrderDialogProps) {
+export function CancelModal({ detail: { order, payments }, onClose }: OrderDialogProps) {
   const { t } = useT();
   const { authorize, dialog } = useAuthorization();
   const { cancellation_keep_percent } = useSettings().fashion;
-  const methods = (useApp((app) => app.payment_methods) ?? []).filter(isMoneyMethod);
+  const methods = useMethodsToPayBack(payments).filter(isMoneyMethod);
 
   async function cancel(request: Request): Promise<unknown> {
     try {

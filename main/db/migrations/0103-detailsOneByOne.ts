@@ -12,7 +12,7 @@ const DETAILED = [
 
 /** Each detail of a record has a time of its own now, so the times of groups are no longer needed. */
 export const detailsOneByOne: Migration = {
-  id: 102,
+  id: 103,
   name: 'details_one_by_one',
   up(db) {
     for (const table of DETAILED) addMissingColumns(db, table, { details_at: 'TEXT' });
