@@ -124,7 +124,7 @@ export const stillPays = (sold: SoldWork, uuid: string) => `(s.status <> 'voided
 /**
  * SQL for the sale that a piece of work was paid with, apart from the one `except`. Two computers may each have charged
  * it: the first sale that still stands counts. But where one that doesn't had counted a deposit, the work holds that
- * again, and only a sale that counts it pays for the work.
+ * again unless it was given back, and only a sale that counts it pays for the work.
  */
 export const saleOfWork = (
   sold: SoldWork,
@@ -134,7 +134,9 @@ export const saleOfWork = (
   WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND ${lineStands(sold)}
     AND ((SELECT TOTAL(amount) FROM sale_payments WHERE source_uuid = ${uuid} AND sale_id = s.id) > 0
       OR NOT EXISTS (SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-        WHERE p.source_uuid = ${uuid} AND (s.id IS ${except} OR NOT ${stillPays(sold, uuid)})))
+        WHERE p.source_uuid = ${uuid} AND (s.id IS ${except} OR NOT ${stillPays(sold, uuid)}))
+      OR (SELECT SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released))
+        FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id WHERE l.source_uuid = ${uuid}) = 0)
   ORDER BY s.created_at, s.uuid LIMIT 1)`;
 
 /** SQL for whether its sale has ended the work, so that it may be paid no more. */
@@ -930,3 +932,6 @@ const DETAILS = new Map(
 export function detailsOf(table: string): readonly (readonly string[])[] {
   return DETAILS.get(table) ?? [];
 }
+
+/** The tables of what a sale pays for as a whole: work and quotes. */
+export const SOLD_TABLES = Object.keys(SYNCED_COLUMNS).filter((table) => SYNCED_COLUMNS[table]?.sold);

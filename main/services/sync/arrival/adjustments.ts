@@ -6,7 +6,6 @@ import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
-import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
 import { renewSearchText } from '../../catalogue/searchText.ts';
@@ -160,7 +159,6 @@ export const AFTER_STATE: typeof AFTER_ALL = {
 
 /** The same, once the figures that follow from the arrived documents are worked out, and for the records that have them. */
 export const AFTER_SUMS: typeof AFTER_ALL = {
-  atelier_orders: settleSaleCost,
   customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
   fixed_assets: takeBackLateDepreciation,
   suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
