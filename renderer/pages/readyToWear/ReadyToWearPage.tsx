@@ -9,11 +9,15 @@ import { Consignments } from './Consignments.tsx';
 import { Lookbook } from './Lookbook.tsx';
 import { Preorders } from './Preorders.tsx';
 
-/** The tabs whose new record is started from the page's header. */
+/** The tabs whose new record is started from the page's header. Two of these are for a customer, whom one must find. */
 const ADD_ACTIONS = {
-  collections: { permission: 'product.edit', label: 'fashion.rtw.new_collection', icon: Plus },
-  preorders: { permission: 'sale.create', label: 'fashion.rtw.new_preorder', icon: Plus },
-  consignment: { permission: 'inventory.adjust', label: 'fashion.rtw.send_stock', icon: Truck },
+  collections: { permissions: ['product.edit'], label: 'fashion.rtw.new_collection', icon: Plus },
+  preorders: { permissions: ['sale.create', 'customer.view'], label: 'fashion.rtw.new_preorder', icon: Plus },
+  consignment: {
+    permissions: ['inventory.adjust', 'customer.view'],
+    label: 'fashion.rtw.send_stock',
+    icon: Truck,
+  },
 } as const;
 
 export default function ReadyToWearPage() {
@@ -39,7 +43,7 @@ export default function ReadyToWearPage() {
         <Actions
           items={[
             add &&
-              can(add.permission) && {
+              add.permissions.every((code) => can(code)) && {
                 label: t(add.label),
                 icon: add.icon,
                 primary: true,
