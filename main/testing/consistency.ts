@@ -1,13 +1,7 @@
+import { COUNTS_DEPOSIT, CREDIT_USED } from '../db/documentSums.ts';
 import type { NodeSqliteDriver } from '../db/driver.ts';
 import { STANDING } from '../db/heldSales.ts';
-import {
-  COUNTS_DEPOSIT,
-  CREDIT_USED,
-  endedBySale,
-  SYNCED_COLUMNS,
-  saleOfWork,
-  stillPays,
-} from '../db/syncedColumns.ts';
+import { endedBySale, SYNCED_COLUMNS, saleOfWork, stillPays } from '../db/syncedColumns.ts';
 import { INVENTORY_AT_COST, ORDER_SERVICES } from '../services/inventory/stockValue.ts';
 import { tableNames } from './addRow.ts';
 

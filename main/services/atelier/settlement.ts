@@ -5,9 +5,9 @@ import { DELIVERED_STAGE, READY_STAGE } from '../../../shared/fashion/stages.ts'
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
+import { BESPOKE_DEPOSITS } from '../../db/documentSums.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
-import { BESPOKE_DEPOSITS } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';

@@ -1,8 +1,8 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
+import { CREDIT_USED } from '../../db/documentSums.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { updateRow } from '../../db/rows.ts';
-import { CREDIT_USED } from '../../db/syncedColumns.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError } from '../../errors.ts';
 import { bringBackWithDebt } from '../ledger/deletedDebts.ts';

@@ -67,6 +67,19 @@ test('a delivery goes out with a rider, may fail and go again, and then stays de
   );
 });
 
+test('a rider learns what is still to be collected, and that a sale was voided', async () => {
+  const customer_id = await till.customer({ address: '1 High St' });
+  const { sale } = await till.sell([till.line(await till.product())], [till.pay('card', 400)], {
+    customer_id,
+  });
+  await shop.call('deliveries.create', { sale_id: sale.id });
+  expect((await shop.call('deliveries.list')).rows).toMatchObject([{ total: 1000, balance_due: 600 }]);
+  await till.voidSale(sale.id);
+  expect((await shop.call('deliveries.list')).rows).toMatchObject([
+    { balance_due: 0, sale_status: 'voided' },
+  ]);
+});
+
 test('a cashier who sees only their own deliveries cannot move another’s by its id', async () => {
   const id = await book();
   const as = 'cashier';

@@ -28,7 +28,7 @@ export function listDeliveries(
   }
   return paginate(
     ctx.db,
-    `SELECT d.*, s.receipt_no, s.total FROM deliveries d LEFT JOIN sales s ON s.id = d.sale_id
+    `SELECT d.*, s.receipt_no, s.total, s.balance_due, s.status AS sale_status FROM deliveries d LEFT JOIN sales s ON s.id = d.sale_id
      WHERE ${conditions.join(' AND ')}`,
     params,
     { ...query, orderBy: 'd.id DESC' },

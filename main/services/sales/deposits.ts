@@ -8,12 +8,12 @@ import {
   type TradeWorkKind,
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
+import { COUNTS_DEPOSIT } from '../../db/documentSums.ts';
 import { identityUuid } from '../../db/identities.ts';
 import { uuidOf } from '../../db/links.ts';
 import { JOURNAL_REFERENCES, type JournalReferenceType, WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
 import { asSameAct } from '../../db/sameAct.ts';
-import { COUNTS_DEPOSIT } from '../../db/syncedColumns.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';

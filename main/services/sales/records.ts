@@ -137,7 +137,13 @@ export type DepositOfWork = DepositReceipt & { left_over: boolean };
 
 export type Delivery = Omit<Tables['deliveries'], 'status'> & { status: DeliveryStatus };
 /** With the receipt number and total of its sale, when it has one. */
-export type DeliveryRow = Delivery & { receipt_no: string | null; total: number | null };
+export type DeliveryRow = Delivery & {
+  receipt_no: string | null;
+  total: number | null;
+  /** What the rider still has to collect. */
+  balance_due: number | null;
+  sale_status: string | null;
+};
 
 export type ReceiptContact = {
   receipt_no: string;

@@ -9,9 +9,10 @@ import {
   tradeSourceKey,
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
+import { COUNTS_DEPOSIT } from '../../db/documentSums.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { updateRow } from '../../db/rows.ts';
-import { COUNTS_DEPOSIT, saleOfWork } from '../../db/syncedColumns.ts';
+import { saleOfWork } from '../../db/syncedColumns.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { billedProduct } from './billing.ts';

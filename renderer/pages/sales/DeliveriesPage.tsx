@@ -16,6 +16,7 @@ import {
   List,
   Modal,
   Stack,
+  StatusBadge,
   useAttempt,
   useFilters,
   usePages,
@@ -92,8 +93,18 @@ export default function DeliveriesPage() {
             title: t('trades.deliveries.col.delivery'),
             field: 'delivery_no',
             as: 'code',
-            sub: ({ receipt_no, total }) => (
-              <span>{dotted(receipt_no ?? '—', total === null ? null : money(total))}</span>
+            sub: ({ receipt_no, total, balance_due, sale_status }) => (
+              <>
+                <span>{dotted(receipt_no ?? '—', total === null ? null : money(total))}</span>{' '}
+                {/* A rider would collect what was paid, or leave with goods that came back. */}
+                {balance_due ? (
+                  <div>{`${t('sales.list.detail.balance_due')}: ${money(balance_due)}`}</div>
+                ) : (
+                  (sale_status === 'voided' || sale_status === 'refunded') && (
+                    <StatusBadge status={sale_status} />
+                  )
+                )}
+              </>
             ),
           },
           {

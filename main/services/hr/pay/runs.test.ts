@@ -92,7 +92,17 @@ it('posts every amount to its account, and the remittances clear the liabilities
     await shop.call('payroll.remit', { ...payment, kind, amount: outstanding });
   }
   expect(Object.keys(till.ledger()).filter((code) => code.startsWith('24'))).toEqual(['2450']);
-  expect(await shop.call('payroll.remittances')).toHaveLength(5);
+  const payments = await shop.call('payroll.remittances');
+  expect(payments).toHaveLength(5);
+
+  const byMistake = payments.find(({ kind }) => kind === 'pension')!;
+  await shop.call('payroll.removeRemittance', { id: byMistake.id });
+  expect(till.ledger()).toMatchObject({ 2420: -22_600 });
+  await expect(shop.call('payroll.removeRemittance', { id: byMistake.id })).rejects.toMatchObject({
+    code: 'not_found',
+  });
+  await shop.call('payroll.remit', { ...payment, kind: 'pension', amount: 22_600 });
+  expect(till.ledger()).not.toHaveProperty('2420');
 
   await shop.call('settings.update', { modules: { accounting: true } });
   await shop.call('accounting.saveAccount', { code: '2460', name: 'Unions', type: 'liability' });

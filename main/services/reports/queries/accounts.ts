@@ -2,8 +2,8 @@
 
 import { addDays, daysBetween } from '../../../../shared/days.ts';
 import { ageBalances } from '../../../../shared/receivables/credit.ts';
+import { consignedDebts, OFF_ACCOUNT } from '../../../db/documentSums.ts';
 import { findRow } from '../../../db/rows.ts';
-import { consignedDebts, OFF_ACCOUNT } from '../../../db/syncedColumns.ts';
 import { allDays, today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
 import { customerName, localDay, optional, Sql, sql } from '../sql.ts';
