@@ -31,7 +31,7 @@ export default function ReadyToWearPage() {
   ]);
   const { active } = tabs;
   const [addingIn, setAddingIn] = useState<typeof active | null>(null);
-  const add = active !== 'lookbook' && ADD_ACTIONS[active];
+  const add = active === 'lookbook' ? null : ADD_ACTIONS[active];
   const adding = { adding: addingIn === active, onCloseAdding: () => setAddingIn(null) };
 
   return (
@@ -42,13 +42,12 @@ export default function ReadyToWearPage() {
       actions={
         <Actions
           items={[
-            add &&
-              add.permissions.every((code) => can(code)) && {
-                label: t(add.label),
-                icon: add.icon,
-                primary: true,
-                onClick: () => setAddingIn(active),
-              },
+            add?.permissions.every((code) => can(code)) && {
+              label: t(add.label),
+              icon: add.icon,
+              primary: true,
+              onClick: () => setAddingIn(active),
+            },
           ]}
         />
       }
