@@ -1,5 +1,6 @@
 import { Plus, Truck } from 'lucide-react';
 import { useState } from 'react';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
@@ -23,6 +24,7 @@ const ADD_ACTIONS = {
 export default function ReadyToWearPage() {
   const { t } = useT();
   const can = useApp((app) => app.can);
+  const mayAll = (codes: readonly PermissionCode[]) => codes.every((code) => can(code));
   const tabs = usePageTabs([
     { key: 'collections', label: t('fashion.rtw.title') },
     can('sale.view') && { key: 'preorders', label: t('fashion.rtw.preorders') },
@@ -31,7 +33,7 @@ export default function ReadyToWearPage() {
   ]);
   const { active } = tabs;
   const [addingIn, setAddingIn] = useState<typeof active | null>(null);
-  const add = active === 'lookbook' ? null : ADD_ACTIONS[active];
+  const add = active !== 'lookbook' && ADD_ACTIONS[active];
   const adding = { adding: addingIn === active, onCloseAdding: () => setAddingIn(null) };
 
   return (
@@ -42,12 +44,13 @@ export default function ReadyToWearPage() {
       actions={
         <Actions
           items={[
-            add?.permissions.every((code) => can(code)) && {
-              label: t(add.label),
-              icon: add.icon,
-              primary: true,
-              onClick: () => setAddingIn(active),
-            },
+            add &&
+              mayAll(add.permissions) && {
+                label: t(add.label),
+                icon: add.icon,
+                primary: true,
+                onClick: () => setAddingIn(active),
+              },
           ]}
         />
       }
