@@ -223,6 +223,13 @@ describe('a part from stock', () => {
     expect(rows.map(({ profit }) => profit)).toEqual([920 - 120 - 600, 1000 - 600]);
   });
 
+  test('is no dead stock', async () => {
+    const [{ id }, screen, idle] = [await book(), await till.product(), await till.product()];
+    await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 1 });
+    const { rows } = await shop.call('reports.run', { key: 'dead_stock' });
+    expect(rows).toMatchObject([{ product_id: idle.id, last_sale: null }]);
+  });
+
   test('is never a set, whose products would stay on the shelf', async () => {
     const [{ id }, glass] = [await book(), await till.product()];
     const bundle_items = [{ component_product_id: glass.id, quantity: 1 }];
