@@ -112,6 +112,11 @@ test('somebody is hired, clocks, takes leave, is paid and reads the payslip', as
   await dialogClosed();
   await till.sees('Nothing is owed');
   expect(await till.ask('payroll.remittances')).toMatchObject([{ kind: 'paye', amount: 17_300 }]);
+  await till.press('Remove Tax authority · PAY-00002 · $173.00');
+  await inDialog('Confirm');
+  await dialogClosed();
+  await till.press('Record payment: Tax authority · PAY-00002');
+  await inDialog('Cancel');
 
   await till.ask('auth.loginPin', { username: 'amina', pin: '4321' });
   await till.open('/me/hr');

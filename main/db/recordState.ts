@@ -1,12 +1,7 @@
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
-import {
-  detailColumns,
-  type RecordState,
-  SYNCED_COLUMNS,
-  saleOfWork,
-  stillPays,
-  WHEN_SET,
-} from './syncedColumns.ts';
+import { detailLeads, mergedDetailTimes } from './editTimes.ts';
+import type { SyncChild } from './syncEntities.ts';
+import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
 import { now } from './time.ts';
 
 /**
@@ -67,12 +62,6 @@ function moveLead({ moves }: RecordState, row: Readonly<Record<string, unknown>>
   return here! > there! ? 1 : here! < there! ? -1 : 0;
 }
 
-/** The groups of a table's columns that have a time of their own. */
-function timedColumns(table: string): ReturnType<typeof detailColumns> {
-  const { latest } = SYNCED_COLUMNS[table] ?? {};
-  return latest ? [[latest.at, latest.columns.split(' ')], ...detailColumns(table)] : detailColumns(table);
-}
-
 /** Which of two copies has the later time: above 0, this row. A program from before it was kept sends none. */
 function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: typeof row): number {
   if (row[at] === undefined || copy[at] === undefined) return 0;
@@ -81,17 +70,33 @@ function timeLead(at: string, row: Readonly<Record<string, unknown>>, copy: type
 }
 
 /**
- * In which of two copies the lines were set later that stay with a group of columns: above 0, this row. `lead` is how
- * much further the row has come.
+ * For each group of columns or lines with a time of its own, how much later it was changed in this row than in a copy.
+ * `lead` is how much further the row has come: work that has ended stays as it was ordered then.
  */
+function timeLeads(
+  table: string,
+  row: Readonly<Record<string, unknown>>,
+  copy: typeof row,
+  lead = 0,
+): ReturnType<typeof detailLeads> {
+  const { latest, ordered } = SYNCED_COLUMNS[table] ?? {};
+  const leads = [...detailLeads(table, row, copy)];
+  if (latest) leads.push([[latest.at, ...latest.columns.split(' ')], timeLead(latest.at, row, copy)]);
+  if (ordered) leads.push([['ordered_at', ...ordered.split(' ')], lead || timeLead('ordered_at', row, copy)]);
+  return leads;
+}
+
+/** In which of two copies of a record its lines were changed later, where they have a time of their own: above 0, this row. */
 export function linesLead(
   table: string,
+  { table: lines, staysWithColumns }: SyncChild,
   row: Readonly<Record<string, unknown>>,
   copy: typeof row,
   lead: number,
 ): number {
-  const { latest, ordered } = SYNCED_COLUMNS[table] ?? {};
-  return ordered ? lead || timeLead('ordered_at', row, copy) : latest ? timeLead(latest.at, row, copy) : 0;
+  const { latest } = SYNCED_COLUMNS[table] ?? {};
+  const name = staysWithColumns ? (latest?.at ?? 'ordered_at') : lines;
+  return timeLeads(table, row, copy, lead).find(([names]) => names.includes(name))?.[1] ?? 0;
 }
 
 /** Whether a copy may have something that came after what is here, however early it was edited. Its links need not be resolved. */
@@ -102,7 +107,7 @@ export function mayBeFurther(table: string, copy: Readonly<Record<string, unknow
       (rankOf(state, copy) > rankOf(state, row) ||
         moveLead(state, copy, row) > 0 ||
         (sold !== undefined && copy[state.column] !== row[state.column]))) ||
-    timedColumns(table).some(([at]) => timeLead(at, copy, row) > 0) ||
+    timeLeads(table, copy, row).some(([, lead]) => lead > 0) ||
     (grows?.split(' ').some((column) => Number(copy[column]) > Number(row[column])) ?? false)
   );
 }
@@ -160,17 +165,19 @@ export function mergeState(
     const next = rankOf(state, { ...kept, state_rank: highest });
     if (next > rankOf(state, kept)) rank = next;
   }
-  for (const [at, columns] of timedColumns(table)) {
-    const timesLead = (at === 'ordered_at' && lead) || timeLead(at, local, arriving);
+  for (const [names, timesLead] of timeLeads(table, local, arriving, lead)) {
     // What a further state has erased stays erased.
-    for (const column of [at, ...columns]) if (!ahead.get(column)) ahead.set(column, timesLead);
+    for (const name of names) if (!ahead.get(name)) ahead.set(name, timesLead);
   }
+  const details_at =
+    arriving.details_at === undefined ? undefined : mergedDetailTimes(table, local, arriving);
   for (const column of grows?.split(' ') ?? [])
     ahead.set(column, Math.sign(Number(local[column]) - Number(arriving[column] ?? 0)));
   for (const column of Object.keys(arriving)) {
     const columnLead = ahead.get(column) ?? 0;
     if (columnLead > 0 || (columnLead === 0 && earlier)) delete arriving[column];
   }
+  if (details_at !== undefined) arriving.details_at = details_at;
   // The state that stays may have come first. It outranks the other from now on.
   if (rank !== undefined) arriving.state_rank = rank;
   return rank !== undefined || [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));

@@ -2,11 +2,12 @@ import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../context.ts';
 import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
+import { detailsChangedBy, linesChanged } from './editTimes.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';
 import { entityShared, SYNC_TABLES, syncEntity, syncParent } from './syncEntities.ts';
-import { detailColumns, followsFromDocuments } from './syncedColumns.ts';
+import { followsFromDocuments, SYNCED_COLUMNS } from './syncedColumns.ts';
 import { signalSyncQueued } from './syncSignal.ts';
 import type { TableName, Tables } from './tables.ts';
 import { now, rowUuid } from './time.ts';
@@ -146,11 +147,17 @@ export function updateRow<T extends TableName>(
     );
     values.push(row.cost_price, row.cost_price, row.cost_price, row.updated_at!);
   }
-  for (const [at, columns] of detailColumns(table)) {
-    const written = columns.filter((column) => column in data);
-    if (written.length === 0 || at in data) continue;
-    assignments.push(`${at} = iif(${written.map((column) => `${column} IS ?`).join(' AND ')}, ${at}, ?)`);
-    values.push(...written.map((column) => row[column]), now());
+  const details_at = detailsChangedBy(ctx.db, table, id, row);
+  if (details_at) {
+    assignments.push('details_at = ?');
+    values.push(details_at);
+  }
+  const ordered = SYNCED_COLUMNS[table]?.ordered?.split(' ').filter((column) => column in data) ?? [];
+  if (ordered.length > 0 && !('ordered_at' in data)) {
+    assignments.push(
+      `ordered_at = iif(${ordered.map((column) => `${column} IS ?`).join(' AND ')}, ordered_at, ?)`,
+    );
+    values.push(...ordered.map((column) => row[column]), now());
   }
   if (assignments.length === 0) return 0;
   const { changes } = ctx.db
@@ -158,6 +165,30 @@ export function updateRow<T extends TableName>(
     .run(...values, id);
   if (sync && changes > 0) queueWritten(ctx, table, id);
   return changes;
+}
+
+/**
+ * Runs `write`, which replaces the lines that a record has in a table. They travel inside the record, so it is queued if
+ * they have changed, with the time of that.
+ */
+export function replaceLines(
+  ctx: ServiceContext,
+  lines: TableName,
+  recordId: number,
+  write: () => void,
+): void {
+  const { key } = syncParent(lines)!;
+  const read = ctx.db.prepare(`SELECT * FROM ${lines} WHERE ${key} = ? ORDER BY rowid`);
+  const contents = () => JSON.stringify(read.all(recordId).map(({ id: _, ...line }) => line));
+  const before = contents();
+  write();
+  if (contents() !== before) noteChangedLines(ctx, lines, recordId);
+}
+
+export function noteChangedLines(ctx: ServiceContext, lines: TableName, recordId: number): void {
+  const parent = syncParent(lines)!.parent as 'products';
+  const record = ctx.db.prepare(`SELECT details_at FROM ${parent} WHERE id = ?`).get(recordId);
+  if (record) updateRow(ctx, parent, recordId, { details_at: linesChanged(parent, record, lines) });
 }
 
 /** For a row written with plain SQL: gives it a uuid if it has none, and queues it in the outbox. */

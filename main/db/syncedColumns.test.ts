@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { openShop } from '../testing/shop.ts';
 import { columnNames } from './links.ts';
 import { SYNC_ENTITIES } from './syncEntities.ts';
-import { detailColumns, SYNCED_COLUMNS, type SyncedColumns } from './syncedColumns.ts';
+import { detailsOf, SYNCED_COLUMNS, type SyncedColumns } from './syncedColumns.ts';
 
 /** What every synced table has, and who wrote a row, need no answer of their own. */
 const COMMON =
@@ -15,12 +15,16 @@ it('every synced column says what it is worth after two computers worked apart',
     ...children.map((child) => child.table),
   ]);
   const wrong = tables.flatMap((table) => {
-    const { edited, state, sums, totals, own, latest, grows }: SyncedColumns = SYNCED_COLUMNS[table] ?? {};
-    const typed = [edited, own, state?.with, latest?.at, latest?.columns, grows].flatMap(
+    const { edited, state, sums, totals, own, latest, grows, ordered }: SyncedColumns =
+      SYNCED_COLUMNS[table] ?? {};
+    const typed = [edited, own, state?.with, latest?.at, latest?.columns, grows, ordered].flatMap(
       (names) => names?.split(' ') ?? [],
     );
     // Ending a record may erase its details.
-    const details = detailColumns(table).flat(2);
+    const details = detailsOf(table)
+      .flat()
+      .filter((name) => !(name in SYNCED_COLUMNS));
+    if (details.length > 0) details.push('details_at');
     const answered = [
       ...typed,
       ...details.filter((name) => name !== state?.column && !typed.includes(name)),
@@ -30,6 +34,7 @@ it('every synced column says what it is worth after two computers worked apart',
     ];
     if (state) answered.push(state.column, 'state_rank');
     if (state?.moves) answered.push('state_since');
+    if (ordered) answered.push('ordered_at');
     const columns = columnNames(shop.db, table);
     const missing = columns.filter((name) => !COMMON.split(' ').includes(name) && !answered.includes(name));
     const extra = answered.filter(

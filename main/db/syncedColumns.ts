@@ -52,14 +52,14 @@ import {
 export type SyncedColumns = {
   edited?: string;
   /**
-   * The same, but with a time of their own, `details_at` or the one that is named, which `updateRow` notes: whoever moves
-   * the record on or changes another part of it undoes none of them. They say nothing of its lines, its price or what
-   * somebody approves.
+   * The same, but each with a time of its own, which `updateRow` notes in `details_at`: whoever changes another part of
+   * the record, or moves it on, undoes none of them. Those that only make sense together are joined by "+", and a table
+   * of lines stands for all that the record has. What somebody approves, and the lines and totals of a document, stay one.
    */
-  details?: string | Readonly<Record<string, string>>;
+  details?: string;
   /**
-   * What is to be done and for how much, also with a time of its own, `ordered_at`. Lines that have to fit it stay with
-   * it. Once the work has ended, all this is as it was then.
+   * What is to be done and for how much, with one time for all, `ordered_at`. Lines that have to fit it stay with it. Once
+   * the work has ended, all this is as it was then.
    */
   ordered?: string;
   state?: RecordState;
@@ -124,7 +124,7 @@ export const stillPays = (sold: SoldWork, uuid: string) => `(s.status <> 'voided
 /**
  * SQL for the sale that a piece of work was paid with, apart from the one `except`. Two computers may each have charged
  * it: the first sale that still stands counts. But where one that doesn't had counted a deposit, the work holds that
- * again, and only a sale that counts it pays for the work.
+ * again unless it was given back, and only a sale that counts it pays for the work.
  */
 export const saleOfWork = (
   sold: SoldWork,
@@ -134,7 +134,9 @@ export const saleOfWork = (
   WHERE i.source_uuid = ${uuid} AND s.id IS NOT ${except} AND s.status <> 'voided' AND ${lineStands(sold)}
     AND ((SELECT TOTAL(amount) FROM sale_payments WHERE source_uuid = ${uuid} AND sale_id = s.id) > 0
       OR NOT EXISTS (SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-        WHERE p.source_uuid = ${uuid} AND (s.id IS ${except} OR NOT ${stillPays(sold, uuid)})))
+        WHERE p.source_uuid = ${uuid} AND (s.id IS ${except} OR NOT ${stillPays(sold, uuid)}))
+      OR (SELECT SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released))
+        FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id WHERE l.source_uuid = ${uuid}) = 0)
   ORDER BY s.created_at, s.uuid LIMIT 1)`;
 
 /** SQL for whether its sale has ended the work, so that it may be paid no more. */
@@ -166,7 +168,8 @@ const AVERAGE_COST = { own: 'cost_price', latest: { at: 'cost_set_at', columns: 
 /** In the order of `syncEntities.ts`. The columns that every synced table has are left out. */
 const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   organizations: {
-    edited: 'name business_type address phone email country currency tax_id logo_path settings_json',
+    edited: 'settings_json',
+    details: 'name business_type address phone email country currency tax_id logo_path',
   },
   custom_field_definitions: {
     edited:
@@ -174,18 +177,14 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   translation_overrides: { edited: 'lang message_key text reviewed updated_by' },
   business_settings: { edited: 'section value' },
-  branches: { edited: 'organization_id code name address phone is_default is_active' },
-  warehouses: { edited: 'code name is_default is_active purpose' },
+  branches: { edited: 'organization_id code is_default', details: 'name address phone is_active+deleted_at' },
+  warehouses: { edited: 'code is_default', details: 'name purpose is_active+deleted_at' },
   accounts: { edited: 'code name type is_system parent_id' },
-  roles: { edited: 'code name description is_system' },
+  roles: { edited: 'code is_system', details: 'name description role_permissions' },
   role_permissions: { edited: 'role_id permission_code' },
   users: {
-    edited:
-      'last_login_at last_login_method last_login_device last_login_ip last_seen_at avatar_path language',
-    details: {
-      details_at: 'password_hash pin_hash',
-      profile_set_at: 'username full_name email phone commission_rate',
-    },
+    edited: 'last_login_at last_login_method last_login_device last_login_ip last_seen_at',
+    details: 'password_hash pin_hash username full_name email phone commission_rate avatar_path language',
     // With their roles and branches. Whoever lost them may change a PIN where nobody has heard of it.
     latest: { at: 'rights_set_at', columns: 'is_active' },
   },
@@ -193,14 +192,17 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   user_branches: { edited: 'user_id' },
   departments: { edited: 'name code head_user_id parent_id is_active' },
   worker_profiles: {
-    edited:
-      'user_id job_role pay_model monthly_salary skills supervisor_id start_date is_apprentice stipend max_open_tasks employee_no department_id employment_type status probation_end notice_days pay_frequency hourly_rate end_date exit_reason exit_notes date_of_birth gender address personal_email emergency_name emergency_phone emergency_relation national_id tax_id tax_state pension_pin pension_pfa nhf_number bank_name bank_account_no bank_account_name annual_rent other_reliefs voluntary_pension pension_exempt nhf_exempt health_exempt tax_exempt',
+    edited: 'user_id employee_no',
+    details:
+      'job_role pay_model+monthly_salary+hourly_rate+pay_frequency skills supervisor_id start_date is_apprentice+stipend max_open_tasks department_id employment_type status+end_date+exit_reason+exit_notes+deleted_at probation_end notice_days date_of_birth gender address personal_email emergency_name+emergency_phone+emergency_relation national_id tax_id tax_state pension_pin pension_pfa nhf_number bank_name+bank_account_no+bank_account_name annual_rent other_reliefs voluntary_pension pension_exempt nhf_exempt health_exempt tax_exempt',
   },
   pay_components: {
-    edited: 'code name kind calc default_value taxable pensionable regular is_active sort_order',
+    edited: 'code',
+    details: 'name kind+calc+default_value taxable pensionable regular is_active sort_order',
   },
   leave_types: {
-    edited: 'code name days_per_year paid carry_over_cap requires_approval allow_negative colour is_active',
+    edited: 'code',
+    details: 'name days_per_year paid carry_over_cap requires_approval allow_negative colour is_active',
   },
   public_holidays: { edited: 'holiday_date name' },
   job_openings: {
@@ -210,15 +212,16 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['closed', 'filled']], moves: true },
   },
   piece_rates: { edited: 'stage garment_type rate' },
-  tax_rates: { edited: 'name rate is_default is_active' },
-  payment_methods: { edited: 'code name kind opens_drawer is_active sort_order' },
+  tax_rates: { edited: 'is_default', details: 'name rate is_active' },
+  payment_methods: { edited: 'code', details: 'name kind opens_drawer is_active sort_order' },
   expense_categories: { edited: 'name is_active' },
   units: { edited: 'name abbreviation allow_decimal sort_order color' },
   brands: { edited: 'name sort_order color' },
-  categories: { edited: 'name parent_id sort_order printer_profile_id color' },
+  categories: { details: 'name parent_id sort_order printer_profile_id color deleted_at' },
   stations: {
     edited:
-      'name kind code is_active sort_order ring_enabled ring_tone ring_volume ring_until_ack ring_repeat_seconds queue_mode target_minutes',
+      'name kind code sort_order ring_enabled ring_tone ring_volume ring_until_ack ring_repeat_seconds queue_mode target_minutes',
+    details: 'is_active station_categories station_users station_waiters',
   },
   station_categories: { edited: 'category_id station_id category_uuid' },
   station_users: { edited: 'station_id user_id user_uuid' },
@@ -232,14 +235,18 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     own: 'category_ids',
   },
   print_routes: { edited: 'job_type station printer_profile_id copies is_active sort_order' },
-  modifier_groups: { edited: 'name min_select max_select sort_order free_quantity' },
+  modifier_groups: {
+    details: 'name min_select+max_select+free_quantity sort_order deleted_at modifier_options',
+  },
   modifier_options: {
     edited:
       'group_id name price ingredient_product_id ingredient_product_uuid ingredient_quantity is_default is_active sort_order ingredient_unit_id ingredient_unit_uuid ingredient_unit_factor',
   },
   products: {
-    edited:
-      'name sku barcode description category_id brand_id unit_id product_type selling_price wholesale_price minimum_price tax_rate_id tax_inclusive reorder_level track_stock track_expiry is_restricted generic_name manufacturer supplier_id image_path is_active allow_price_override loyalty_points search_text track_serials warranty_days collection_id style_code material_kind fabric_width colour prep_minutes price_basis price_rule_kind price_rule_value has_variants track_batches',
+    // The search text is written anew where its words came from two computers.
+    edited: 'has_variants search_text',
+    details:
+      'name sku barcode description category_id brand_id unit_id product_type+track_stock+track_batches+track_expiry+track_serials selling_price+minimum_price+price_basis+price_rule_kind+price_rule_value wholesale_price tax_rate_id+tax_inclusive reorder_level is_restricted generic_name manufacturer supplier_id image_path is_active+deleted_at allow_price_override loyalty_points warranty_days collection_id style_code material_kind fabric_width colour prep_minutes product_barcodes product_bundle_items product_units product_outlets product_modifier_groups',
     ...AVERAGE_COST,
   },
   product_barcodes: { edited: 'product_id variant_id barcode pack_quantity' },
@@ -251,25 +258,27 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   product_outlets: { edited: 'product_id warehouse_id warehouse_uuid' },
   product_modifier_groups: { edited: 'product_id group_id sort_order group_uuid' },
   product_variants: {
-    edited: 'product_id name sku barcode attributes_json selling_price is_active',
+    edited: 'product_id',
+    details: 'name+attributes_json sku barcode selling_price is_active+deleted_at',
     ...AVERAGE_COST,
   },
   style_boms: {
-    edited:
-      'product_id name is_composite embellishment_cost packaging_cost overhead_percent overhead_per_unit target_margin_percent notes',
+    edited: 'product_id',
+    details:
+      'name is_composite embellishment_cost packaging_cost overhead_percent overhead_per_unit target_margin_percent notes deleted_at bom_items bom_labour',
   },
   bom_items: {
     edited: 'bom_id component_product_id component_variant_id quantity size_factors wastage_percent kind',
   },
   bom_labour: { edited: 'bom_id stage rate' },
   product_batches: {
-    edited:
-      'product_id variant_id batch_no expiry_date cost_price selling_price warehouse_id supplier_id location',
+    edited: 'product_id variant_id warehouse_id cost_price',
+    details: 'batch_no expiry_date selling_price supplier_id location',
     own: 'quantity',
   },
   promotions: {
-    edited:
-      'name kind value min_quantity free_quantity product_id category_id customer_tier coupon_code starts_at ends_at is_active customer_group_id time_from time_to days_of_week min_spend max_uses max_uses_per_customer collection_id',
+    details:
+      'name kind+value+min_quantity+free_quantity+min_spend product_id+category_id+collection_id customer_tier+customer_group_id coupon_code starts_at+ends_at is_active+deleted_at time_from+time_to days_of_week max_uses max_uses_per_customer',
   },
   lookbook_items: { edited: 'title garment_type description image_path price_from is_public' },
   label_templates: { edited: 'name is_default config_json' },
@@ -281,11 +290,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   customer_group_prices: { edited: 'group_id product_id', details: 'price' },
   customers: {
     edited: 'code is_walk_in',
-    details: {
-      details_at:
-        'name phone email address birthday notes credit_limit customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days',
-      opt_out_set_at: 'reminders_opt_out',
-    },
+    details:
+      'name phone email address birthday notes credit_limit customer_group_id whatsapp gender anniversary style_preferences body_notes photo_path source referrer_id payment_terms_days reminders_opt_out',
     state: {
       column: 'name',
       ends: [[FORGOTTEN_NAME]],
@@ -309,7 +315,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   suppliers: {
-    edited: 'code name contact_person phone email address tax_id credit_days is_active',
+    edited: 'code',
+    details: 'name contact_person phone email address tax_id credit_days is_active+deleted_at',
     sums: { balance: SUPPLIER_BALANCE },
     from: {
       goods_receipts: `SELECT o.supplier_id FROM goods_receipts g JOIN purchase_orders o ON o.id = g.purchase_order_id
@@ -611,13 +618,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'user_id kind title file_path file_name mime size expires_on confidential uploaded_by',
   },
   performance_goals: {
-    edited: 'user_id progress set_by',
-    details: 'title description target unit weight due_date',
+    edited: 'user_id set_by',
+    details: 'progress title description target unit weight due_date',
     state: { column: 'status', ends: [['achieved', 'missed', 'dropped']] },
   },
   performance_reviews: {
-    edited:
-      'user_id reviewer_id period_from period_to self_rating self_comments manager_rating strengths improvements manager_comments',
+    edited: 'user_id reviewer_id period_from period_to',
+    details: 'self_rating+self_comments manager_rating+strengths+improvements+manager_comments',
     state: {
       column: 'status',
       ends: [['manager_review'], ['completed'], ['acknowledged']],
@@ -661,8 +668,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   fixed_assets: {
-    edited: 'cost salvage purchase_date life_months supplier_id assigned_user_id condition run_hours',
-    details: 'name note asset_type serial_no warranty_until location',
+    edited: 'cost salvage purchase_date life_months supplier_id',
+    details: 'assigned_user_id condition run_hours name note asset_type serial_no warranty_until location',
     state: { column: 'status', ends: [['disposed']], with: 'disposed_at' },
     sums: { on_account: postedBy('fixed_asset', 'on_account') },
     from: {
@@ -684,7 +691,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   asset_maintenance: {
-    edited: 'asset_id task interval_days interval_hours last_done_at last_hours next_due_at is_active',
+    edited: 'asset_id next_due_at',
+    details: 'task interval_days+interval_hours last_done_at+last_hours is_active',
   },
   asset_maintenance_log: { edited: 'maintenance_id done_at hours cost note user_id expense_id' },
   asset_repairs: {
@@ -706,7 +714,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   atelier_attachments: { edited: 'entity entity_id kind path caption user_id' },
   restaurant_tables: { edited: 'name seats pos_x pos_y', own: 'section_id status current_order_id qr_token' },
   restaurant_orders: {
-    edited: 'order_no waiter_id guest_count customer_id tip note opened_at',
+    edited: 'order_no opened_at',
+    details: 'waiter_id guest_count customer_id tip note',
     latest: { at: 'moved_at', columns: 'table_id order_type' },
     state: {
       column: 'status',
@@ -775,7 +784,11 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['cancelled'], ['paid']], with: 'sale_id cancelled_at' },
     sold: { states: ['paid'] },
   },
-  time_clock: { edited: 'user_id clock_in note edited_by', state: { column: 'clock_out', ends: WHEN_SET } },
+  time_clock: {
+    edited: 'user_id',
+    details: 'clock_in+note+edited_by',
+    state: { column: 'clock_out', ends: WHEN_SET },
+  },
   projects: {
     edited: 'project_no',
     details: 'name customer_id manager_id budget default_hourly_rate starts_on due_on description',
@@ -837,7 +850,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     from: { gift_card_transactions: 'SELECT card_id FROM gift_card_transactions WHERE id IN ids' },
   },
   gift_card_transactions: { edited: 'card_id type amount balance_after sale_id reference note user_id' },
-  gym_plans: { edited: 'name description duration_days visit_limit price product_id is_active sort_order' },
+  gym_plans: {
+    edited: 'product_id',
+    details: 'name description duration_days+visit_limit price is_active+deleted_at sort_order',
+  },
   gym_memberships: {
     edited: 'membership_no customer_id plan_id plan_name visit_limit',
     details: 'auto_renew',
@@ -906,16 +922,16 @@ export function followsFromDocuments(table: string, columns: readonly string[]):
 }
 
 const DETAILS = new Map(
-  Object.entries(COLUMNS).map(([table, { details = {}, ordered }]) => {
-    const groups = {
-      ...(typeof details === 'string' ? { details_at: details } : details),
-      ...(ordered && { ordered_at: ordered }),
-    };
-    return [table, Object.entries(groups).map(([at, columns]) => [at, columns.split(' ')] as const)];
-  }),
+  Object.entries(COLUMNS).map(([table, { details = '' }]) => [
+    table,
+    details.split(' ').flatMap((names) => (names ? [names.split('+')] : [])),
+  ]),
 );
 
-/** The details of a table, each group after the column with the time of its last change. */
-export function detailColumns(table: string): readonly (readonly [at: string, columns: string[]])[] {
+/** The details of a table: those that go together, and tables of lines. */
+export function detailsOf(table: string): readonly (readonly string[])[] {
   return DETAILS.get(table) ?? [];
 }
+
+/** The tables of what a sale pays for as a whole: work and quotes. */
+export const SOLD_TABLES = Object.keys(SYNCED_COLUMNS).filter((table) => SYNCED_COLUMNS[table]?.sold);

@@ -266,6 +266,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   asset_maintenance_log: {
     id: number;
@@ -622,6 +623,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   brands: {
     id: number;
@@ -707,6 +709,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     color: string | null;
+    details_at: string | null;
   };
   checklist_runs: {
     id: number;
@@ -1038,7 +1041,6 @@ export type Tables = {
     marketing_consent_at: string | null;
     state_rank: number;
     details_at: string | null;
-    opt_out_set_at: string | null;
   };
   deliveries: {
     id: number;
@@ -1595,6 +1597,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   held_sales: {
     id: number;
@@ -2008,6 +2011,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   lookbook_items: {
     id: number;
@@ -2135,6 +2139,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   modifier_options: {
     id: number;
@@ -2231,6 +2236,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   pay_components: {
     id: number;
@@ -2254,6 +2260,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   payment_methods: {
     id: number;
@@ -2273,6 +2280,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     device_id: string | null;
+    details_at: string | null;
   };
   payment_reminders: {
     id: number;
@@ -2463,6 +2471,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   permissions: {
     code: string;
@@ -2665,6 +2674,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     location: string | null;
+    details_at: string | null;
   };
   product_bundle_items: {
     id: number;
@@ -2746,6 +2756,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     set_cost: number;
     cost_set_at: string | null;
+    details_at: string | null;
   };
   production_batches: {
     id: number;
@@ -2831,6 +2842,7 @@ export type Tables = {
     price_rule_value: number | null;
     set_cost: number;
     cost_set_at: string | null;
+    details_at: string | null;
   };
   project_links: {
     id: number;
@@ -2939,6 +2951,7 @@ export type Tables = {
     max_uses: number;
     max_uses_per_customer: number;
     collection_id: number | null;
+    details_at: string | null;
   };
   public_holidays: {
     id: number;
@@ -3224,6 +3237,7 @@ export type Tables = {
     settled_lines: string | null;
     moved_at: string | null;
     state_since: string | null;
+    details_at: string | null;
   };
   restaurant_sections: {
     id: number;
@@ -3296,6 +3310,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   sale_items: {
     id: number;
@@ -3467,6 +3482,7 @@ export type Tables = {
     target_minutes: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   stock_count_items: {
     id: number;
@@ -3651,6 +3667,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   supplier_payments: {
     id: number;
@@ -3728,6 +3745,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   support_requests: {
     id: number;
@@ -3787,6 +3805,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     device_id: string | null;
+    details_at: string | null;
   };
   time_clock: {
     id: number;
@@ -3806,6 +3825,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     state_rank: number;
+    details_at: string | null;
   };
   translation_overrides: {
     id: number;
@@ -3887,7 +3907,6 @@ export type Tables = {
     language: string | null;
     details_at: string | null;
     rights_set_at: string | null;
-    profile_set_at: string | null;
   };
   waiter_alerts: {
     id: number;
@@ -4016,6 +4035,7 @@ export type Tables = {
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
     purpose: string;
+    details_at: string | null;
   };
   webhook_deliveries: {
     id: number;
@@ -4186,6 +4206,7 @@ export type Tables = {
     nhf_exempt: number;
     health_exempt: number;
     tax_exempt: number;
+    details_at: string | null;
   };
   worker_tasks: {
     id: number;

@@ -422,6 +422,7 @@ const GROUPS = {
     'remittances',
     'deductionsHeld',
     'remit',
+    'removeRemittance',
     'mySlips',
     'slip',
     'slipPdf',

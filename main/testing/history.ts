@@ -1,4 +1,5 @@
 import { addDays } from '../../shared/days.ts';
+import type { StockMovementType } from '../../shared/inventory/stockMovements.ts';
 import type { SqlRow } from '../db/driver.ts';
 import { addRow } from './addRow.ts';
 import type { Shop } from './shop.ts';
@@ -26,6 +27,22 @@ export function historyOf(shop: Shop, today: string) {
       const id = add('products', { name, ...usual, ...fields });
       if (stock) add('inventory_levels', { product_id: id, warehouse_id: shop.warehouseId, quantity: stock });
       return id;
+    },
+
+    /** Goods that a customer or some work took out of stock. Their level is not changed. */
+    taken(
+      daysAgo: number,
+      product_id: number,
+      quantity = 1,
+      movement_type: StockMovementType = 'sale',
+    ): void {
+      add('stock_movements', {
+        product_id,
+        warehouse_id: shop.warehouseId,
+        movement_type,
+        quantity: -quantity,
+        created_at: at(daysAgo),
+      });
     },
 
     /** 1000 at a cost of 600, at noon. With a `line`, that is its one line. */

@@ -63,20 +63,25 @@ export const STOCK_HISTORY_GROUP_KEYS: readonly StockHistoryGroupKey[] = STOCK_H
   (group) => group.key,
 );
 
-/** Movements whose net quantity counts as stock used. */
-export const STOCK_USAGE_TYPES = [
+/** Movements whose net quantity was sold or used up. Goods that have none lie idle, whatever was written off. */
+export const STOCK_DEMAND_TYPES = [
   'sale',
   'void',
   'return',
-  'damage',
-  'expiry',
   'bespoke_issue',
   'repair_part',
   'production_issue',
   'production_return',
-  'production_waste',
   'issue_consume',
   'issue_return',
+] as const satisfies readonly StockMovementType[];
+
+/** Movements whose net quantity counts as stock used. */
+export const STOCK_USAGE_TYPES = [
+  ...STOCK_DEMAND_TYPES,
+  'damage',
+  'expiry',
+  'production_waste',
 ] as const satisfies readonly StockMovementType[];
 
 /** In English, for a status without a translation. */

@@ -101,6 +101,7 @@ import { stateMoves } from './0099-stateMoves.ts';
 import { detailsApart } from './0100-detailsApart.ts';
 import { editedApart } from './0101-editedApart.ts';
 import { orderedApart } from './0102-orderedApart.ts';
+import { detailsOneByOne } from './0103-detailsOneByOne.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -211,6 +212,7 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   detailsApart,
   editedApart,
   orderedApart,
+  detailsOneByOne,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

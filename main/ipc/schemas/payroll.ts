@@ -81,6 +81,7 @@ export const payrollSchemas = {
       paid_from: paidFrom,
       reference: text(120).nullish(),
     }),
+  'payroll.removeRemittance': byId,
 
   'payroll.mySlips': () => empty,
   'payroll.slip': payslips,

@@ -1,7 +1,7 @@
 import { componentProblem } from '../../../shared/catalogue/goods.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
-import { requireRow } from '../../db/rows.ts';
+import { replaceLines, requireRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { fromStock, toStock } from '../inventory/units.ts';
@@ -50,6 +50,14 @@ function assertInNoSet(ctx: ServiceContext, { id, name }: { id: number; name: st
 }
 
 export function replaceRecipe(
+  ctx: ServiceContext,
+  id: number,
+  items: NonNullable<ChannelData<'products.save'>['bundle_items']>,
+): void {
+  replaceLines(ctx, 'product_bundle_items', id, () => writeRecipe(ctx, id, items));
+}
+
+function writeRecipe(
   ctx: ServiceContext,
   id: number,
   items: NonNullable<ChannelData<'products.save'>['bundle_items']>,

@@ -7,12 +7,11 @@ import {
   priceRuleOf,
   priceRuleProblem,
 } from '../../../shared/catalogue/priceRules.ts';
-import { searchWords } from '../../../shared/fold.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import { LARGEST_AMOUNT } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { assertLink, insertRow, updateRow } from '../../db/rows.ts';
+import { assertLink, insertRow, replaceLines, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -28,6 +27,7 @@ import { moduleEnabled } from '../settings/modules.ts';
 import { getSettings } from '../settings/settings.ts';
 import { assertBarcodeFree, assertSkuFree, nextSku } from './codes.ts';
 import { assertInNoOption, assertNotUsedUp, replaceRecipe } from './recipes.ts';
+import { searchTextOf } from './searchText.ts';
 
 export type ProductInput = ChannelData<'products.save'>;
 type Product = Tables['products'];
@@ -155,9 +155,7 @@ function fieldsOf(ctx: ServiceContext, input: ProductInput, stored: Product | nu
     warranty_days: input.warranty_days ?? 0,
     loyalty_points: input.loyalty_points ?? 0,
     ...(input.prep_minutes !== undefined && { prep_minutes: input.prep_minutes || null }),
-    search_text: searchWords(
-      [input.name, sku, barcode, generic_name, manufacturer, description].filter(Boolean).join(' '),
-    ),
+    search_text: searchTextOf({ name: input.name, sku, barcode, generic_name, manufacturer, description }),
   };
 }
 
@@ -264,12 +262,14 @@ function replaceBarcodes(
   id: number,
   barcodes: NonNullable<ProductInput['extra_barcodes']>,
 ): void {
-  ctx.db.prepare('DELETE FROM product_barcodes WHERE product_id = ? AND variant_id IS NULL').run(id);
   const add = ctx.db.prepare(
     'INSERT OR IGNORE INTO product_barcodes (product_id, barcode, pack_quantity) VALUES (?, ?, ?)',
   );
-  for (const { barcode, pack_quantity = 1 } of barcodes)
-    if (barcode.trim()) add.run(id, barcode.trim(), pack_quantity);
+  replaceLines(ctx, 'product_barcodes', id, () => {
+    ctx.db.prepare('DELETE FROM product_barcodes WHERE product_id = ? AND variant_id IS NULL').run(id);
+    for (const { barcode, pack_quantity = 1 } of barcodes)
+      if (barcode.trim()) add.run(id, barcode.trim(), pack_quantity);
+  });
 }
 
 /** Sold once, in stock, or still to be made, handed over or settled. */

@@ -110,8 +110,11 @@ test('the month is projected from two weeks, and weekdays average the days with 
 
 test('stock is at risk, dead or too much by its sales of 30 and 60 days', () => {
   const { past, read } = setUp();
-  const sell = (name: string, stock: number, daysAgo: number, quantity: number) =>
-    past.sale(daysAgo, {}, { product_id: past.product(name, stock), name, quantity });
+  const sell = (name: string, stock: number, daysAgo: number, quantity: number) => {
+    const product_id = past.product(name, stock);
+    past.sale(daysAgo, {}, { product_id, name, quantity });
+    past.taken(daysAgo, product_id, quantity);
+  };
   sell('Fast', 6, 3, 30);
   sell('A week left', 7, 10, 30);
   sell('Oversold', -1, 20, 2);
@@ -120,6 +123,7 @@ test('stock is at risk, dead or too much by its sales of 30 and 60 days', () => 
   sell('Slow', 5, 59, 1);
   sell('Dead', 5, 60, 1);
   past.product('Never sold', 2);
+  past.taken(10, past.product('Fitted in repairs', 40), 30, 'repair_part');
   past.product('New', 9, { created_at: past.at(30) });
   expect(read()).toMatchObject({
     stock: {
@@ -313,8 +317,10 @@ test('the data health checks find gaps in products, stock and customers', async 
   past.product('Service', 0, { cost_price: 0, barcode: null, product_type: 'service' });
   past.product('No code', 1, { ...young, barcode: ' ', sku: 'NC' });
   past.add('product_barcodes', { product_id: past.product('Extra code', 1, { ...young, barcode: null }) });
-  past.sale(10, { status: 'partially_refunded' }, { product_id: past.product('Came back', 4) });
-  past.sale(100, {}, { product_id: past.product('Sold in spring', 1) });
+  const cameBack = past.product('Came back', 4);
+  past.taken(10, cameBack);
+  past.taken(9, cameBack, -1, 'return');
+  past.taken(100, past.product('Sold in spring', 1));
   for (const [name, phone, email] of [
     ['A', '080 1', null],
     ['B', '0801', 'b@x.org'],

@@ -4,10 +4,10 @@ import type { ServiceContext } from '../../context.ts';
 import { now } from '../../db/time.ts';
 import { PRODUCT_GAPS } from '../catalogue/gaps.ts';
 import { duplicateCustomers } from '../customers/duplicates.ts';
-import { countRows, ON_HAND } from '../reports/businessFigures.ts';
+import { countRows, ON_HAND, productsUsed } from '../reports/businessFigures.ts';
 import { select } from '../reports/query.ts';
 import { Sql, sql } from '../reports/sql.ts';
-import { beginningOf, today } from '../settings/clock.ts';
+import { beginningOf, clockDays, today } from '../settings/clock.ts';
 import type { DataHealthReport, HealthCheck } from './records.ts';
 
 const EXAMPLES = 10;
@@ -55,8 +55,7 @@ export function dataHealth(
       ...findProducts(
         ctx,
         sql`${TRACKED} AND p.created_at < ${beginningOf(ctx, cutOff)} AND p.id NOT IN (
-          SELECT i.product_id FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-          WHERE s.sale_date >= ${cutOff} AND s.status = 'completed' AND i.product_id IS NOT NULL)`,
+          ${productsUsed(clockDays(ctx, { from: cutOff, to: today(ctx) }))})`,
         ON_HAND,
         sql`detail DESC, name`,
       ),

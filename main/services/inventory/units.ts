@@ -3,7 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { contains } from '../../db/like.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { insertRow, replaceLines, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -175,22 +175,22 @@ export function saveUnits(
     if (product.unit_id && !product.allow_decimal && units.some(({ factor }) => !Number.isInteger(factor))) {
       updateRow(ctx, 'units', product.unit_id, { allow_decimal: true });
     }
-    ctx.db.prepare('DELETE FROM product_units WHERE product_id = ?').run(product_id);
     const purchase = units.find((unit) => unit.is_purchase_default);
     const issue = units.find((unit) => unit.is_issue_default);
-    for (const unit of units) {
-      const row = {
-        product_id,
-        unit_id: unit.unit_id,
-        unit_uuid: unit.unit_uuid,
-        factor: unit.factor,
-        is_purchase_default: unit === purchase,
-        is_issue_default: unit === issue,
-      };
-      insertRow(ctx, 'product_units', row, false);
-    }
-    // The rows travel inside their product.
-    updateRow(ctx, 'products', product_id, {});
+    replaceLines(ctx, 'product_units', product_id, () => {
+      ctx.db.prepare('DELETE FROM product_units WHERE product_id = ?').run(product_id);
+      for (const unit of units) {
+        const row = {
+          product_id,
+          unit_id: unit.unit_id,
+          unit_uuid: unit.unit_uuid,
+          factor: unit.factor,
+          is_purchase_default: unit === purchase,
+          is_issue_default: unit === issue,
+        };
+        insertRow(ctx, 'product_units', row, false);
+      }
+    });
     const after = unitsFor(ctx, product_id);
     audit(ctx, 'product.units_changed', 'product', product_id, before, after);
     return after;

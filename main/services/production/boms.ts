@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
-import { insertRow, requireRow, updateRow } from '../../db/rows.ts';
+import { insertRow, replaceLines, requireRow, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -89,7 +89,7 @@ export function saveBom(ctx: ServiceContext, input: BomInput): number {
     };
     const savedId = id ?? insertRow(ctx, 'style_boms', bom);
     if (id) updateRow(ctx, 'style_boms', id, bom);
-    replaceLines(ctx, savedId, input);
+    writeLines(ctx, savedId, input);
     audit(ctx, id ? 'bom.updated' : 'bom.created', 'style_bom', savedId, null, {
       product: style.name,
       items: items.length,
@@ -140,21 +140,25 @@ function usesProduct(ctx: ServiceContext, componentIds: number[], styleId: numbe
   );
 }
 
-function replaceLines(ctx: ServiceContext, bom_id: number, { items, labour = [] }: BomInput): void {
-  ctx.db.prepare('DELETE FROM bom_items WHERE bom_id = ?').run(bom_id);
-  ctx.db.prepare('DELETE FROM bom_labour WHERE bom_id = ?').run(bom_id);
-  for (const item of items) {
-    const hasFactors = Object.keys(item.size_factors ?? {}).length > 0;
-    const row = {
-      bom_id,
-      component_product_id: item.component_product_id,
-      component_variant_id: item.component_variant_id,
-      quantity: item.quantity,
-      size_factors: hasFactors ? JSON.stringify(item.size_factors) : null,
-      wastage_percent: item.wastage_percent ?? 0,
-      kind: item.kind || null,
-    };
-    insertRow(ctx, 'bom_items', row, false);
-  }
-  for (const { stage, rate } of labour) insertRow(ctx, 'bom_labour', { bom_id, stage, rate }, false);
+function writeLines(ctx: ServiceContext, bom_id: number, { items, labour = [] }: BomInput): void {
+  replaceLines(ctx, 'bom_items', bom_id, () => {
+    ctx.db.prepare('DELETE FROM bom_items WHERE bom_id = ?').run(bom_id);
+    for (const item of items) {
+      const hasFactors = Object.keys(item.size_factors ?? {}).length > 0;
+      const row = {
+        bom_id,
+        component_product_id: item.component_product_id,
+        component_variant_id: item.component_variant_id,
+        quantity: item.quantity,
+        size_factors: hasFactors ? JSON.stringify(item.size_factors) : null,
+        wastage_percent: item.wastage_percent ?? 0,
+        kind: item.kind || null,
+      };
+      insertRow(ctx, 'bom_items', row, false);
+    }
+  });
+  replaceLines(ctx, 'bom_labour', bom_id, () => {
+    ctx.db.prepare('DELETE FROM bom_labour WHERE bom_id = ?').run(bom_id);
+    for (const { stage, rate } of labour) insertRow(ctx, 'bom_labour', { bom_id, stage, rate }, false);
+  });
 }

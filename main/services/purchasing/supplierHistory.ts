@@ -10,11 +10,6 @@ import { storedSupplier } from './suppliers.ts';
 
 const PLACED = `r.deleted_at IS NULL AND r.status NOT IN ('draft', 'cancelled')`;
 
-/** What its deliveries were billed at, which may differ from the order, without tax and freight. */
-const RECEIVED_VALUE = `(SELECT TOTAL(i.line_total - i.tax_amount)
-  FROM goods_receipts g JOIN goods_receipt_items i ON i.goods_receipt_id = g.id
-  WHERE g.purchase_order_id = r.id AND i.purchase_order_item_id = l.id AND g.deleted_at IS NULL)`;
-
 /** Every list and sum holds only the purchase records that the viewer may see. */
 export function getSupplier(ctx: ServiceContext, { id }: { id: number }): SupplierHistory {
   const supplier = storedSupplier(ctx, id);
@@ -23,27 +18,38 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
   const read = <Row>(sql: string) => ctx.db.prepare<Row>(sql).all(id, ...owner.params);
   const sum = (sql: string) => read<{ amount: number }>(sql)[0]!.amount;
 
-  const items = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost>(
+  const supplied = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost & { all_spent: number }>(
+    // Spent is what deliveries were billed at, which may differ from the order, without tax and freight.
     // With a single MAX, SQLite takes the bare columns from the row that has it: here, the latest line.
-    `SELECT i.product_id, COALESCE(p.name, i.name) AS name, p.sku, i.orders, i.ordered, i.received, i.spent,
+    `WITH placed AS MATERIALIZED (SELECT * FROM purchase_orders r WHERE ${theirs} AND ${PLACED}),
+     billed AS MATERIALIZED (
+       SELECT i.purchase_order_item_id AS line_id, SUM(i.line_total - i.tax_amount) AS amount
+       FROM placed r JOIN goods_receipts g ON g.purchase_order_id = r.id AND g.deleted_at IS NULL
+       JOIN goods_receipt_items i ON i.goods_receipt_id = g.id GROUP BY 1
+     )
+     SELECT i.product_id, COALESCE(p.name, i.name) AS name, p.sku, i.orders, i.ordered, i.received, i.spent,
+       TOTAL(i.spent) OVER () AS all_spent,
        i.last_ordered, i.quantity, i.unit_factor, i.unit_cost, i.tax_rate, i.line_total,
        CASE WHEN i.unit_factor <> 1 THEN ${lineUnitSql('i', 'p')} END AS last_unit
      FROM (
        SELECT l.product_id, l.name, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
-         SUM(l.received_quantity) AS received, SUM(${RECEIVED_VALUE}) AS spent,
+         SUM(l.received_quantity) AS received, TOTAL(b.amount) AS spent,
          MAX(printf('%s %012d', r.order_date, r.id)), r.order_date AS last_ordered,
          l.unit_id, l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total
-       FROM purchase_orders r JOIN purchase_order_items l ON l.purchase_order_id = r.id
-       WHERE ${theirs} AND ${PLACED} GROUP BY l.product_id
+       FROM placed r JOIN purchase_order_items l ON l.purchase_order_id = r.id
+       LEFT JOIN billed b ON b.line_id = l.id GROUP BY l.product_id
      ) i LEFT JOIN products p ON p.id = i.product_id
      ORDER BY ROUND(i.spent) DESC, 2 COLLATE NOCASE LIMIT 200`,
-  ).map(({ quantity, unit_factor, unit_cost, tax_rate, line_total, ...item }) => ({
-    ...item,
-    ordered: tidyQuantity(item.ordered),
-    received: tidyQuantity(item.received),
-    spent: roundMoney(item.spent),
-    last_unit_cost: costInUnit({ quantity, unit_factor, unit_cost, tax_rate, line_total }),
-  }));
+  );
+  const items = supplied.map(
+    ({ quantity, unit_factor, unit_cost, tax_rate, line_total, all_spent, ...item }) => ({
+      ...item,
+      ordered: tidyQuantity(item.ordered),
+      received: tidyQuantity(item.received),
+      spent: roundMoney(item.spent),
+      last_unit_cost: costInUnit({ quantity, unit_factor, unit_cost, tax_rate, line_total }),
+    }),
+  );
   const open = OPEN_STATUSES.map((status) => `'${status}'`).join(', ');
   const [placed] = read<Omit<SupplierHistory['summary'], 'received_value' | 'paid' | 'returned'>>(
     `SELECT COUNT(*) AS orders, COUNT(*) FILTER (WHERE r.status IN (${open})) AS open_orders,
@@ -67,7 +73,7 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
     items,
     summary: {
       ...placed!,
-      received_value: items.reduce((total, item) => total + item.spent, 0),
+      received_value: roundMoney(supplied[0]?.all_spent ?? 0),
       paid: sum(`SELECT TOTAL(r.amount) AS amount FROM supplier_payments r WHERE ${theirs}`),
       returned: sum(
         `SELECT TOTAL(r.total) AS amount FROM supplier_returns r WHERE ${theirs} AND r.deleted_at IS NULL`,

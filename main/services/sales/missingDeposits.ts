@@ -37,14 +37,9 @@ type Kept = {
   kept: number;
 };
 
-/** The works that the arrived sales and deposits belong to, and what each sale that still stands counts of the deposits. */
+/** What deposits the work has, whose uuids are the first parameter, and what each sale that still stands counts of them. */
 const WORK = `
-  WITH work AS MATERIALIZED (
-    SELECT source_uuid AS uuid FROM sale_payments
-    WHERE sale_id IN (SELECT value FROM json_each(?)) AND source_uuid IS NOT NULL
-    UNION SELECT source_uuid FROM deposit_receipt_lines
-    WHERE receipt_id IN (SELECT value FROM json_each(?)) AND source_uuid IS NOT NULL
-  ), deposit AS MATERIALIZED (
+  WITH work AS MATERIALIZED (SELECT value AS uuid FROM json_each(?)), deposit AS MATERIALIZED (
     SELECT l.source_uuid, MIN(l.source_kind) AS kind, MIN(l.receipt_id) AS receipt_id,
       SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released + l.kept)) AS held,
       SUM(iif(r.status = 'voided', l.amount, l.paid_back + l.released - l.kept)) AS given_back,
@@ -81,32 +76,14 @@ const MISSING = `${WORK}
   ) m JOIN sales s ON s.id = m.sale_id LEFT JOIN customers c ON c.id = s.customer_id
   WHERE m.amount > 0 AND ${madeHere('s.device_id')}`;
 
-/** The parameters of the queries above, or undefined when nothing arrived that says something of deposits. */
-function idsOfWork({ db, deviceId }: ServiceContext, arrived: Map<string, Set<number>>) {
-  const ids = (table: string) => JSON.stringify([...(arrived.get(table) ?? [])]);
-  const sales = db
-    .prepare<{ id: number }>(
-      `SELECT value AS id FROM json_each(?) UNION SELECT sale_id FROM sale_returns WHERE id IN (SELECT value FROM json_each(?))
-       UNION SELECT reference_id FROM journal_entries WHERE id IN (SELECT value FROM json_each(?)) AND +reference_type = 'sale'
-       UNION SELECT r.sale_id FROM journal_entries e JOIN sale_returns r ON r.id = e.reference_id
-       WHERE e.id IN (SELECT value FROM json_each(?)) AND +e.reference_type = 'sale_return'`,
-    )
-    .all(ids('sales'), ids('sale_returns'), ids('journal_entries'), ids('journal_entries'))
-    .map(({ id }) => id);
-  if (sales.length === 0 && !arrived.get('deposit_receipts')?.size) return undefined;
-  return [JSON.stringify(sales), ids('deposit_receipts'), deviceId] as const;
-}
-
 /**
  * While computers work apart, one may hand work over that another cancels, whose deposit another gives back, or counts
  * in a handover of its own. A deposit pays for one sale only, so the later sale owes what it counted in vain. The work
  * belongs to the first sale: voiding the second one, which was a mistake, doesn't open it again.
  */
-export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set<number>>): void {
-  const ids = idsOfWork(ctx, arrived);
-  if (!ids) return;
-  for (const deposit of ctx.db.prepare<Kept>(KEPT).all(...ids)) holdAgain(ctx, deposit);
-  for (const deposit of ctx.db.prepare<Missing>(MISSING).all(...ids)) {
+export function oweMissingDeposits(ctx: ServiceContext, workUuids: string): void {
+  for (const deposit of ctx.db.prepare<Kept>(KEPT).all(workUuids, ctx.deviceId)) holdAgain(ctx, deposit);
+  for (const deposit of ctx.db.prepare<Missing>(MISSING).all(workUuids, ctx.deviceId)) {
     const { sale_id, source_uuid, kind, amount, first_sale, receipt_no, due_date } = deposit;
     takeDepositsOffSale(ctx, [{ deposit, held: amount }]);
     postJournal(ctx, {
@@ -122,7 +99,6 @@ export function oweMissingDeposits(ctx: ServiceContext, arrived: Map<string, Set
     updateRow(ctx, 'sales', sale_id, {
       due_date: due_date ?? dueDateFor(today(ctx), deposit.payment_terms_days, default_terms_days),
     });
-    arrived.set('sales', (arrived.get('sales') ?? new Set()).add(sale_id));
 
     const id = localWorkId(ctx, kind, null, source_uuid);
     if (id && first_sale === sale_id && soldIn(ctx, { kind, id }) === sale_id)
@@ -190,10 +166,8 @@ const PUT_BACK = `${WORK}, undone AS (
  * or paid another part of it back. What the deposits have left by then is what the work holds. The computer with the last
  * return books the difference, among the payments of that return's sale and without changing what that was paid.
  */
-export function settleReturnedDeposits(ctx: ServiceContext, arrived: Map<string, Set<number>>): void {
-  const ids = idsOfWork(ctx, arrived);
-  if (!ids) return;
-  for (const last of ctx.db.prepare<PutBack>(PUT_BACK).all(...ids)) {
+export function settleReturnedDeposits(ctx: ServiceContext, workUuids: string): void {
+  for (const last of ctx.db.prepare<PutBack>(PUT_BACK).all(workUuids, ctx.deviceId)) {
     const { sale_id, payment_method_id, reference, source_uuid, created_at, over } = last;
     postJournal(ctx, {
       memo: english('finance.memo.refund_for', { number: last.return_no, sale: last.receipt_no }),

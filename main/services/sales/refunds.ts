@@ -12,9 +12,8 @@ import {
 import { isPaidEarlier } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { madeHere } from '../../db/madeHere.ts';
-import { WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
-import { endedBySale, SYNCED_COLUMNS, stillPays } from '../../db/syncedColumns.ts';
+import { endedBySale, SOLD_TABLES, SYNCED_COLUMNS, stillPays } from '../../db/syncedColumns.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -131,23 +130,19 @@ const LAST_DEVICE = `COALESCE(
  * Two computers that worked apart may each have voided another sale of some work, or taken another part of it back, and
  * neither saw that nothing pays for it any more. It holds no deposit after such returns: each part was paid back in full.
  */
-export function reopenUnpaidWork(
-  ctx: ServiceContext,
-  arrived: ReadonlyMap<string, ReadonlySet<number>>,
-): void {
-  for (const table of [...Object.values(WORK_TABLES), 'invoices']) {
-    const ids = arrived.get(table);
+export function reopenUnpaidWork(ctx: ServiceContext, workUuids: string): void {
+  for (const table of SOLD_TABLES) {
     const { sold } = SYNCED_COLUMNS[table]!;
-    if (!ids || !sold?.states) continue;
+    if (!sold?.states) continue;
     const unpaid = ctx.db
       .prepare<Unpaid>(
         `SELECT w.sale_id, s.status = 'voided' AS voided,
            (SELECT json_group_array(id) FROM sale_items WHERE sale_id = s.id AND source_uuid = w.uuid) AS item_ids
          FROM ${table} w JOIN sales s ON s.id = w.sale_id
-         WHERE w.id IN (SELECT value FROM json_each(?)) AND ${endedBySale(sold, 'w')}
+         WHERE w.uuid IN (SELECT value FROM json_each(?)) AND ${endedBySale(sold, 'w')}
            AND NOT ${stillPays(sold, 'w.uuid')} AND ${madeHere(LAST_DEVICE)}`,
       )
-      .all(JSON.stringify([...ids]), ctx.deviceId);
+      .all(workUuids, ctx.deviceId);
     for (const { sale_id, voided, item_ids } of unpaid) {
       if (table === 'invoices') {
         unfulfil(ctx, sale_id);

@@ -1,7 +1,7 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlParam } from '../../db/driver.ts';
-import { updateRow } from '../../db/rows.ts';
+import { replaceLines } from '../../db/rows.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import type { Outlet } from './records.ts';
@@ -133,15 +133,15 @@ function asStored(inUse: ReadonlySet<number>, ids: readonly number[]): number[] 
 }
 
 function writeOutlets(ctx: ServiceContext, productId: number, ids: readonly number[]): void {
-  ctx.db.prepare('DELETE FROM product_outlets WHERE product_id = ?').run(productId);
-  ctx.db
-    .prepare(
-      `INSERT INTO product_outlets (product_id, warehouse_id, warehouse_uuid)
-       SELECT ?, id, uuid FROM warehouses WHERE id IN (SELECT value FROM json_each(?))`,
-    )
-    .run(productId, JSON.stringify(ids));
-  // The rows travel inside their product.
-  updateRow(ctx, 'products', productId, {});
+  replaceLines(ctx, 'product_outlets', productId, () => {
+    ctx.db.prepare('DELETE FROM product_outlets WHERE product_id = ?').run(productId);
+    ctx.db
+      .prepare(
+        `INSERT INTO product_outlets (product_id, warehouse_id, warehouse_uuid)
+         SELECT ?, id, uuid FROM warehouses WHERE id IN (SELECT value FROM json_each(?))`,
+      )
+      .run(productId, JSON.stringify(ids));
+  });
 }
 
 function refuseMissingProducts(db: NodeSqliteDriver, productIds: readonly number[]): void {

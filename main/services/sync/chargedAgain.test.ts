@@ -107,13 +107,29 @@ async function takeBack(on: Place, { uuid }: { uuid: string }, name = '%') {
   return db.prepare('SELECT refund_total, payout FROM sale_returns ORDER BY id DESC LIMIT 1').get();
 }
 
-test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {
+async function repairWithDeposit() {
   await create(repairCase);
   const id = apart.tills[0].value<number>('SELECT id FROM repair_jobs');
   const deposit = { kind: repairCase.kind, id, part: 'deposit', amount: 700 } as const;
   const { lines, due } = await apart.computers[0].call('tradeWork.bill', deposit);
   const payments = [apart.tills[0].pay('cash', due)];
   await apart.computers[0].call('sales.checkout', { lines: lines as Line[], payments });
+}
+
+test('a repair that was charged without its deposit here, and with it there, belongs to one of the sales', async () => {
+  await repairWithDeposit();
+  await apart.business.settle();
+  await voidSale(1, await charge(1, repairCase));
+  const id = apart.tills[1].value<number>('SELECT id FROM deposit_receipts');
+  const authorized_by = apart.tills[1].personId('owner');
+  await apart.computers[1].call('deposits.void', { id, reason: 'Not wanted', authorized_by });
+  const first = await charge(1, repairCase);
+  await charge(0, repairCase);
+  expect(await apart.afterSync(stateOf(repairCase))).toEqual({ status: 'collected', sale: first.uuid });
+});
+
+test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {
+  await repairWithDeposit();
   const sale = await charge(0, repairCase);
   await apart.business.settle();
   for (const on of [0, 1] as const) await takeBack(on, sale, 'Labour%');

@@ -693,6 +693,17 @@ test.each(undone.flatMap((one) => [0, 1].map((first) => ({ ...one, first }))))(
   },
 );
 
+test('a deposit that went back with a voided sale is not owed, though news of both arrives in two transactions', async () => {
+  await soldRepair(both[0]);
+  await apart.business.settle();
+  // Changes are applied 40 at a time, customers first.
+  for (let i = 0; i < 38; i++) await both[1].till.customer({ name: `Customer ${i}` });
+  await andThen(voidSale, voidDeposit)(both[1]);
+  await takeBack(1)(both[0]);
+  const deposits = `SELECT TOTAL(credit - debit) AS held FROM journal_lines WHERE posted_as = '2200'`;
+  expect(await apart.afterSync(deposits)).toEqual({ held: 0 });
+});
+
 test('a month that both computers charged at different amounts has the one that is in the ledger', async () => {
   await press(both[0]);
   await apart.business.settle();

@@ -11,6 +11,7 @@ import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
+import { settleSoldWork } from './soldWork.ts';
 import {
   BLOCKED_PULL,
   CATCHUP_CURSOR,
@@ -36,6 +37,7 @@ export async function pull(pass: Pass): Promise<boolean> {
   await catchUp(pass);
   const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (slice) => applySlice(pass, slice));
   await drainDeferred(pass);
+  if (complete) await settleSoldWork(pass);
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();
   return complete;

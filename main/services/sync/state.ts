@@ -12,6 +12,8 @@ export const CATCHUP_CURSOR = 'catchup_cursor';
 
 /** Prefixes of keys that exist once for each record. */
 export const DEFERRED_ARRIVAL = 'deferred_arrival:';
+/** Work whose sales, returns or deposits have arrived, by uuid. */
+export const ARRIVED_WORK = 'arrived_work:';
 export const DIRTY_ROW = 'dirty_sync:';
 export const CLASH_DROPPED = 'clash_dropped:';
 

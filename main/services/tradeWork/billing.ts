@@ -110,7 +110,7 @@ export function ensureServiceProduct(ctx: ServiceContext, name: string, sku: Ser
       track_stock: false,
       is_active: true,
       allow_price_override: true,
-      search_text: searchWords(name),
+      search_text: searchWords(`${name} ${sku}`),
     });
   }
   // A deleted product keeps its SKU and can't be sold, which would leave the trade unable to charge anything.

@@ -5,7 +5,7 @@ import { hasPermission } from '../../../shared/permissions/hasPermission.ts';
 import { visibilityProblems, withoutOrphanedFlags } from '../../../shared/permissions/visibility.ts';
 import { APPROVAL_AREAS } from '../../../shared/settings/approvals.ts';
 import type { ServiceContext, SessionUser } from '../../context.ts';
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { insertRow, replaceLines, updateRow } from '../../db/rows.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, notFound, requireUser } from '../../errors.ts';
@@ -35,9 +35,11 @@ export function saveRole(ctx: ServiceContext, input: ChannelData<'roles.save'>):
     const before = grantsOf(ctx.db, id);
     const sent = [...new Set(input.permissions)];
     const grants = checkedGrants(actor, sent, before);
-    ctx.db.prepare('DELETE FROM role_permissions WHERE role_id = ?').run(id);
     const give = ctx.db.prepare('INSERT INTO role_permissions (role_id, permission_code) VALUES (?, ?)');
-    for (const grant of grants) give.run(id, grant);
+    replaceLines(ctx, 'role_permissions', id, () => {
+      ctx.db.prepare('DELETE FROM role_permissions WHERE role_id = ?').run(id);
+      for (const grant of grants) give.run(id, grant);
+    });
     audit(ctx, 'role.permissions_changed', 'role', id, before, sent);
     return id;
   });

@@ -4,7 +4,14 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { uuidOf } from '../../../db/links.ts';
-import { findRow, insertRow, type RowData, updateRow } from '../../../db/rows.ts';
+import {
+  findRow,
+  insertRow,
+  noteChangedLines,
+  type RowData,
+  replaceLines,
+  updateRow,
+} from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
@@ -117,10 +124,8 @@ export function saveGroup(ctx: ServiceContext, input: GroupInput): number {
     if (input.id) requireGroup(ctx, id);
     const place = input.sort_order == null ? {} : { sort_order: input.sort_order };
     updateRow(ctx, 'modifier_groups', id, { name, ...rules, ...place });
-    replaceOptions(ctx, id, options);
-    const linked = linkedProducts(ctx, id);
+    replaceLines(ctx, 'modifier_options', id, () => replaceOptions(ctx, id, options));
     if (input.product_ids) linkProducts(ctx, id, input.product_ids);
-    touchProducts(ctx, [...linked, ...(input.product_ids ?? [])]);
     const action = input.id ? 'modifiers.group_updated' : 'modifiers.group_created';
     audit(ctx, action, 'modifier_group', id, null, { name, options: options.length });
     return id;
@@ -216,7 +221,7 @@ export function deleteGroup(ctx: ServiceContext, { id }: { id: number }): void {
     const linked = linkedProducts(ctx, id);
     ctx.db.prepare('DELETE FROM product_modifier_groups WHERE group_id = ?').run(id);
     updateRow(ctx, 'modifier_groups', id, { deleted_at: now() });
-    touchProducts(ctx, linked);
+    for (const productId of linked) noteChangedLines(ctx, 'product_modifier_groups', productId);
     audit(ctx, 'modifiers.group_deleted', 'modifier_group', id, { name }, null);
   });
 }
@@ -243,11 +248,12 @@ export function setProductGroups(
   return ctx.db.transaction(() => {
     if (!productExists(ctx, product_id)) throw notFound(msg('errors.missing.product'));
     const groups = [...new Set(group_ids)];
-    ctx.db.prepare('DELETE FROM product_modifier_groups WHERE product_id = ?').run(product_id);
-    groups.forEach((id, index) => {
-      link(ctx, product_id, requireGroup(ctx, id), index + 1);
+    replaceLines(ctx, 'product_modifier_groups', product_id, () => {
+      ctx.db.prepare('DELETE FROM product_modifier_groups WHERE product_id = ?').run(product_id);
+      groups.forEach((id, index) => {
+        link(ctx, product_id, requireGroup(ctx, id), index + 1);
+      });
     });
-    touchProducts(ctx, [product_id]);
     audit(ctx, 'modifiers.product_groups', 'product', product_id, null, { groups });
     return listGroups(ctx, { productId: product_id });
   });
@@ -258,7 +264,11 @@ function linkProducts(ctx: ServiceContext, groupId: number, productIds: readonly
   const group = requireGroup(ctx, groupId);
   const already = linkedProducts(ctx, groupId);
   const unlink = ctx.db.prepare('DELETE FROM product_modifier_groups WHERE group_id = ? AND product_id = ?');
-  for (const id of already) if (!productIds.includes(id)) unlink.run(groupId, id);
+  for (const id of already) {
+    if (productIds.includes(id)) continue;
+    unlink.run(groupId, id);
+    noteChangedLines(ctx, 'product_modifier_groups', id);
+  }
   for (const id of new Set(productIds)) {
     if (already.includes(id)) continue;
     if (!productExists(ctx, id)) throw notFound(msg('errors.missing.product'));
@@ -268,6 +278,7 @@ function linkProducts(ctx: ServiceContext, groupId: number, productIds: readonly
       )
       .get(id)!;
     link(ctx, id, group, (last ?? 0) + 1);
+    noteChangedLines(ctx, 'product_modifier_groups', id);
   }
 }
 
@@ -281,10 +292,6 @@ function linkedProducts(ctx: ServiceContext, groupId: number): number[] {
     .prepare<{ id: number }>('SELECT product_id AS id FROM product_modifier_groups WHERE group_id = ?')
     .all(groupId)
     .map(({ id }) => id);
-}
-
-function touchProducts(ctx: ServiceContext, ids: readonly number[]): void {
-  for (const id of new Set(ids)) updateRow(ctx, 'products', id, {});
 }
 
 function requireGroup(ctx: ServiceContext, id: number): Group {

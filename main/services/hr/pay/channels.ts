@@ -21,7 +21,13 @@ import {
 import { employeeComponents, listComponents, saveComponent, setEmployeeComponent } from './components.ts';
 import { payslipsFor, whosePayslips } from './payslips.ts';
 import { postRun } from './postRun.ts';
-import { deductionsHeld, listRemittances, recordRemittance, remittancesDue } from './remittances.ts';
+import {
+  deductionsHeld,
+  listRemittances,
+  recordRemittance,
+  remittancesDue,
+  removeRemittance,
+} from './remittances.ts';
 import { rulesPreview } from './rulesPreview.ts';
 import { createRun, describeRun, discardRun, getRun, listRuns } from './runs.ts';
 
@@ -106,9 +112,9 @@ function registerStatutoryHandlers(): void {
   serve('payroll.remittancesDue', view, remittancesDue);
   serve('payroll.remittances', view, listRemittances);
   serve('payroll.deductionsHeld', view, deductionsHeld);
-  serve('payroll.remit', { ...HR, permission: 'payroll.remit' }, (ctx, input) => ({
-    id: recordRemittance(ctx, input),
-  }));
+  const remit = { ...HR, permission: 'payroll.remit' } as const;
+  serve('payroll.remit', remit, (ctx, input) => ({ id: recordRemittance(ctx, input) }));
+  serve('payroll.removeRemittance', remit, after(removeRemittance, done));
 
   serve('payroll.mySlips', HR, (ctx) => payslipsFor(ctx, requireUser(ctx).id));
   serve('payroll.slip', HR, async (ctx, choice) => ({ html: (await allowedPayslips(ctx, choice)).html }));

@@ -157,6 +157,7 @@ export type PayrollAnswers = {
   'payroll.remittancesDue': RemittanceDue[];
   'payroll.remittances': PayrollRemittance[];
   'payroll.deductionsHeld': { account: string; amount: number };
+  'payroll.removeRemittance': { ok: true };
   'payroll.remit': Saved;
   'payroll.mySlips': PayslipSummary[];
   'payroll.slip': { html: string };

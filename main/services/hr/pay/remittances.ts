@@ -1,8 +1,11 @@
-import { REMITTANCE_KINDS } from '../../../../shared/hr/payroll/terms.ts';
+import { type PaidFrom, REMITTANCE_KINDS, type RemittanceKind } from '../../../../shared/hr/payroll/terms.ts';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
+import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { insertRow } from '../../../db/rows.ts';
+import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
+import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
@@ -12,6 +15,7 @@ import { tenderAccountOfKind } from '../../ledger/tenders.ts';
 import { accountTotals, balanceByNature } from '../../ledger/totals.ts';
 import { moneyText } from '../../settings/moneyText.ts';
 import type { PayrollRemittance, RemittanceDue } from './records.ts';
+import { requireRun } from './runs.ts';
 
 /** The total of a run that each authority is owed, and the account on which it waits. */
 export const LIABILITIES = {
@@ -87,7 +91,7 @@ export function recordRemittance(ctx: ServiceContext, input: ChannelData<'payrol
     });
     postJournal(ctx, {
       entry_date: paid_on,
-      memo: `${kind.toUpperCase()} for ${due.run_no}`,
+      memo: memoOf(kind, due.run_no),
       reference_type: 'payroll_remittance',
       reference_id: id,
       lines: [
@@ -98,4 +102,33 @@ export function recordRemittance(ctx: ServiceContext, input: ChannelData<'payrol
     audit(ctx, 'payroll.remitted', 'payroll_run', run_id, null, { kind, amount });
     return id;
   });
+}
+
+/** Takes back a payment that was recorded by mistake, on its own day, so that it is owed again. */
+export function removeRemittance(ctx: ServiceContext, { id }: { id: number }): void {
+  requireUser(ctx);
+  ctx.db.transaction(() => {
+    const payment = requireRow(ctx, 'payroll_remittances', id, msg('errors.missing.line'));
+    const { uuid, run_id, amount, paid_on } = payment;
+    const kind = payment.kind as RemittanceKind;
+    updateRow(ctx, 'payroll_remittances', id, { deleted_at: now() });
+    const reference = { reference_type: 'payroll_remittance', reference_id: id } as const;
+    asSameAct(ctx, [uuid, 'remove'], () =>
+      postJournal(ctx, {
+        entry_date: paid_on,
+        memo: english('finance.memo.void', { number: memoOf(kind, requireRun(ctx, run_id!).run_no) }),
+        ...reference,
+        reverses: reference,
+        lines: [
+          { account: tenderAccountOfKind(payment.paid_from as PaidFrom), debit: amount },
+          { account: LIABILITIES[kind].account, credit: amount },
+        ],
+      }),
+    );
+    audit(ctx, 'payroll.remittance_removed', 'payroll_run', run_id, { kind, amount });
+  });
+}
+
+function memoOf(kind: RemittanceKind, runNo: string): string {
+  return `${kind.toUpperCase()} for ${runNo}`;
 }

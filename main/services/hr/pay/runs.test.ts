@@ -92,7 +92,17 @@ it('posts every amount to its account, and the remittances clear the liabilities
     await shop.call('payroll.remit', { ...payment, kind, amount: outstanding });
   }
   expect(Object.keys(till.ledger()).filter((code) => code.startsWith('24'))).toEqual(['2450']);
-  expect(await shop.call('payroll.remittances')).toHaveLength(5);
+  const payments = await shop.call('payroll.remittances');
+  expect(payments).toHaveLength(5);
+
+  const byMistake = payments.find(({ kind }) => kind === 'pension')!;
+  await shop.call('payroll.removeRemittance', { id: byMistake.id });
+  expect(till.ledger()).toMatchObject({ 2420: -22_600 });
+  await expect(shop.call('payroll.removeRemittance', { id: byMistake.id })).rejects.toMatchObject({
+    code: 'not_found',
+  });
+  await shop.call('payroll.remit', { ...payment, kind: 'pension', amount: 22_600 });
+  expect(till.ledger()).not.toHaveProperty('2420');
 
   await shop.call('settings.update', { modules: { accounting: true } });
   await shop.call('accounting.saveAccount', { code: '2460', name: 'Unions', type: 'liability' });
@@ -528,6 +538,37 @@ it('counts what two computers recovered of one loan before they heard of each ot
     await business.settle();
     const { paid_twice } = await first.call('payroll.warnings', { from: '2026-04-01', to: '2026-04-30' });
     expect(paid_twice).toHaveLength(2);
+  } finally {
+    await business.close();
+  }
+});
+
+it('gives back what two computers took of one loan beyond its amount', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 20_000 } as const;
+    const { id } = await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
+    await business.settle();
+
+    await first.call('workforce.recordRepayment', { id, amount: 60_000, paid_into: 'bank' });
+    const payOn = async (computer: Shop, period: typeof JANUARY) =>
+      computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+    await payOn(second, JANUARY);
+    await business.settle();
+
+    const march = { from: '2026-03-01', to: '2026-03-31' };
+    const { run: stale } = await second.call('payroll.create', march);
+    expect((await payOn(first, FEBRUARY)).lines).toMatchObject([{ advances: -20_000, net: 120_000 }]);
+    await business.settle();
+    await expect(second.call('payroll.post', { id: stale.id })).rejects.toMatchObject({
+      key: 'errors.payroll.draft_out_of_date',
+    });
+    for (const computer of business.shops) {
+      expect(await computer.call('payroll.preview', march)).toMatchObject([{ advances: 0, net: 100_000 }]);
+      expect(tillOf(computer).ledger()).toEqual({ 5300: 200_000, 1010: -200_000 });
+    }
   } finally {
     await business.close();
   }

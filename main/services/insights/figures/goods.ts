@@ -6,11 +6,11 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { STOCK_COST } from '../../inventory/goods.ts';
-import { daysEnding, linesOn, ON_HAND } from '../../reports/businessFigures.ts';
+import { daysEnding, lastUsed, linesOn, ON_HAND, TOOK_GOODS } from '../../reports/businessFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
-import { Sql, sql } from '../../reports/sql.ts';
-import { beginningOf } from '../../settings/clock.ts';
+import { during, Sql, sql } from '../../reports/sql.ts';
+import { allDays, beginningOf, clockDays } from '../../settings/clock.ts';
 import type { ProductMovers, StockCover } from '../records.ts';
 import { pct, share } from './arithmetic.ts';
 
@@ -22,7 +22,7 @@ const WORTH_OF_VARIANTS = sql`(SELECT TOTAL(l.quantity * ${new Sql(STOCK_COST)})
   LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.product_id = p.id)`;
 
 export function stock(ctx: ServiceContext, at: string): StockCover {
-  const last30 = daysEnding(at, 30);
+  const last30 = clockDays(ctx, daysEnding(at, 30));
   const idleSince = addDays(at, -59);
   // One pass over the products gives the sums and both lists, which leave SQLite as JSON.
   // Less than 1.5 sold in 30 days rounds to nothing a day, which is never at risk.
@@ -31,8 +31,9 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
   >(
     ctx,
     sql`WITH recent AS MATERIALIZED (
-      SELECT i.product_id, TOTAL(i.quantity) FILTER (WHERE s.sale_date BETWEEN ${last30.from} AND ${at}) AS sold
-      FROM ${linesOn({ from: idleSince, to: '9999-12-31' })} GROUP BY +i.product_id
+      SELECT product_id, -SUM(quantity) FILTER (WHERE ${during('created_at', last30)}) AS sold
+      FROM stock_movements WHERE created_at >= ${beginningOf(ctx, idleSince)} AND ${TOOK_GOODS}
+      GROUP BY +product_id HAVING SUM(quantity) < 0
     ), held AS MATERIALIZED (
       SELECT p.id, p.name, p.reorder_level, ${ON_HAND} AS on_hand, r.sold,
         iif(p.has_variants, ${WORTH_OF_VARIANTS}, ${ON_HAND} * p.cost_price) AS worth,
@@ -50,8 +51,7 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
       (SELECT json_group_array(json_object('id', id, 'name', name, 'on_hand', on_hand, 'sold', sold, 'days_left', days_left))
         FROM (SELECT * FROM cover WHERE sold >= 1.5 AND days_left < 7 ORDER BY sold DESC, id LIMIT 8)) AS at_risk,
       (SELECT json_group_array(json_object('id', id, 'name', name, 'on_hand', on_hand, 'value', value, 'last_sold',
-          (SELECT MAX(s.sale_date) FROM sale_items i CROSS JOIN sales s ON s.id = i.sale_id
-            WHERE i.product_id = idle.id AND s.status <> 'voided')))
+          ${lastUsed('idle.id', allDays(ctx))}))
         FROM (SELECT * FROM cover WHERE dead ORDER BY value DESC, id LIMIT 5) idle) AS idle
     FROM cover`,
   );

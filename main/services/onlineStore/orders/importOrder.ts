@@ -5,7 +5,6 @@ import { dueDateFor } from '../../../../shared/receivables/credit.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../../db/rows.ts';
 import type { Tables } from '../../../db/tables.ts';
-import { now } from '../../../db/time.ts';
 import { AppError, requireUser } from '../../../errors.ts';
 import { pick } from '../../../pick.ts';
 import { audit } from '../../audit/audit.ts';
@@ -29,10 +28,7 @@ import { stockedGoods, warehouseFor } from './warehouse.ts';
 
 const ONLINE_METHOD = 'woocommerce';
 
-export type ImportedSale = Pick<
-  Tables['sales'],
-  'id' | 'status' | 'receipt_no' | 'customer_id' | 'total' | 'balance_due'
->;
+export type ImportedSale = Pick<Tables['sales'], 'id' | 'status' | 'receipt_no' | 'total'>;
 
 const orderKeys = (storeUrl: string) => `woo:store-${storeDigest(storeUrl)}:order:`;
 
@@ -49,7 +45,7 @@ function keysOfStore({ ctx, connection }: StoreRun): string[] {
 export function importedSale(run: StoreRun, remoteId: number): ImportedSale | undefined {
   return run.ctx.db
     .prepare<ImportedSale>(
-      `SELECT id, status, receipt_no, customer_id, total, balance_due FROM sales
+      `SELECT id, status, receipt_no, total FROM sales
        WHERE idempotency_key IN (SELECT value FROM json_each(?))`,
     )
     .get(JSON.stringify(keysOfStore(run).map((keys) => keys + remoteId)));
@@ -201,27 +197,48 @@ function addPayment(
   insertRow(ctx, 'sale_payments', { ...payment, payment_method_id: onlineMethodId(ctx) }, false);
 }
 
-/** Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. */
+/**
+ * Books the payment of an order that came in unpaid, such as a bank transfer, and takes it off the customer's debt. The
+ * store asks for the whole order, so credit on the account that was set off against it is the customer's again. On
+ * delivery, and at the till, they pay only the rest.
+ */
 export function payImportedOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): void {
-  takeInOnce(run, 'payment', order.remote_id, () => bookPayment(run.ctx, order, sale));
+  const { ctx } = run;
+  const { credit_used, balance_due } = findRow(ctx, 'sales', sale.id)!;
+  const paidTheRest = order.on_delivery || (balance_due === 0 && wasPaidHere(ctx, sale.id));
+  const given_back = paidTheRest ? 0 : credit_used;
+  if (balance_due + given_back > 0)
+    takeInOnce(run, 'payment', order.remote_id, () => bookPayment(ctx, order, sale.id, given_back));
 }
 
-function bookPayment(ctx: ServiceContext, order: MappedOrder, sale: ImportedSale): void {
-  const { id, customer_id, balance_due } = sale;
-  addPayment(ctx, id, order, balance_due, now());
-  const { paid_total } = findRow(ctx, 'sales', id)!;
-  updateRow(ctx, 'sales', id, { paid_total: paid_total + balance_due, balance_due: 0 });
-  if (customer_id) changeAccountBalance(ctx, customer_id, -balance_due);
+/** Such as an order for cash on delivery. A return gives that money back, and a void can't. */
+export const wasPaidHere = ({ db }: ServiceContext, saleId: number) =>
+  db.prepare('SELECT 1 FROM customer_payment_allocations WHERE sale_id = ?').get(saleId) !== undefined;
+
+function bookPayment(ctx: ServiceContext, order: MappedOrder, id: number, given_back: number): void {
+  const { customer_id, paid_total, balance_due, credit_used } = findRow(ctx, 'sales', id)!;
+  const amount = balance_due + given_back;
+  // Dated by the store, so that two computers that both book it have the same payment.
+  addPayment(ctx, id, order, amount, order.paid_at);
+  const paid = {
+    paid_total: paid_total + balance_due,
+    balance_due: 0,
+    credit_used: credit_used - given_back,
+  };
+  updateRow(ctx, 'sales', id, paid);
+  markForSync(ctx, 'sales', id);
+  if (customer_id) changeAccountBalance(ctx, customer_id, -amount);
   postJournal(ctx, {
+    entry_date: dayOf(ctx, order.paid_at),
     memo: english('finance.memo.online_order', { number: order.number }),
     reference_type: 'sale',
     reference_id: id,
     lines: [
-      { account: '1010', debit: balance_due },
-      { account: '1100', credit: balance_due },
+      { account: '1010', debit: amount },
+      { account: '1100', credit: amount },
     ],
   });
-  audit(ctx, 'woo.order_paid', 'sale', id, null, { order: order.number, amount: balance_due });
+  audit(ctx, 'woo.order_paid', 'sale', id, null, { order: order.number, amount });
 }
 
 /** Some stores number their orders anew every year. */

@@ -81,11 +81,17 @@ export function mapWooOrder(order: StoreOrder, decimals: number) {
     created_at: normaliseGmt(order.date_created_gmt) ?? now(),
     modified_at: normaliseGmt(order.date_modified_gmt),
     completed_at: normaliseGmt(order.date_completed_gmt),
+    on_delivery: order.payment_method === 'cod',
     // The store prepares an order for cash on delivery like a paid one, and dates its payment once it is completed.
     paid:
       Boolean(order.date_paid_gmt) ||
       order.status === 'completed' ||
       (order.status === 'processing' && order.payment_method !== 'cod'),
+    paid_at:
+      normaliseGmt(order.date_paid_gmt) ??
+      normaliseGmt(order.date_completed_gmt) ??
+      normaliseGmt(order.date_modified_gmt) ??
+      now(),
     // Unit prices are rounded, so their sum would not add up to the total.
     subtotal: minor(order.total) - minor(order.total_tax) + minor(order.discount_total),
     discount_total: minor(order.discount_total),

@@ -55,7 +55,7 @@ async function twoConnectedShops(options: Partial<WooOptions> = {}) {
     await settle();
   };
   await syncBoth();
-  return { shops, store, syncBoth };
+  return { shops, store, syncBoth, connections };
 }
 
 describe('orders from the online store', () => {
@@ -463,6 +463,26 @@ describe('orders from the online store', () => {
     await expectOnBoth(owed, [0, 0, 2000]);
   });
 
+  it('says on every computer that an order was paid, though only one is connected to the store', async () => {
+    const { shops, store, syncBoth, connections } = await twoConnectedShops({
+      order_statuses: ['on-hold', 'processing'],
+    });
+    const { data: web } = store;
+    connections.length = 1;
+    const order = web.placeOrder(web.bySku('MUG')!, 2, { status: 'on-hold', billing: ANN });
+    for (const [status, paid_total] of [
+      ['on-hold', 0],
+      ['processing', 2000],
+    ] as const) {
+      web.changeOrder(order.id, { status });
+      await syncBoth();
+      for (const { db } of shops) {
+        expect(db.prepare('SELECT paid_total FROM sales').all()).toEqual([{ paid_total }]);
+        assertConsistent(db);
+      }
+    }
+  });
+
   it('imports two orders of one number, as of a store that counts anew every year', async () => {
     const { web, kettle, sync, rows } = await sellingKettles();
     const [, second] = [1, 2].map(() => web.placeOrder(kettle, 1, { number: '7' }));
@@ -512,6 +532,41 @@ describe('orders from the online store', () => {
         { account_balance: 0 },
       ]);
       expect(stock()).toBe(quantity);
+      assertConsistent(shop.db);
+    }
+  });
+
+  // On delivery the courier collects what the credit leaves, and by transfer the customer pays all that the store asks.
+  it.each([
+    ['bank transfer', { status: 'on-hold', payment_method: 'bacs' }, 400, 0, -400],
+    ['bank transfer, all covered', { status: 'on-hold', payment_method: 'bacs' }, 1500, 0, -1500],
+    ['bank transfer, the rest taken at the till', { status: 'on-hold', payment_method: 'bacs' }, 400, 600, 0],
+    ['cash on delivery', { status: 'processing', payment_method: 'cod' }, 400, 0, 0],
+  ])('gives credit on the account back after a %s', async (_, unpaid, credit, atTill, balance) => {
+    const { shop, web, kettle, sync, rows } = await sellingKettles({
+      order_statuses: ['on-hold', 'processing'],
+    });
+    const till = tillOf(shop);
+    await till.openShifts(['owner']);
+    const customer_id = await till.customer({ name: 'Ann Lee', email: ANN.email });
+    const tea = await till.product({ selling_price: credit });
+    const sold = await till.sell([till.line(tea)], [till.pay('cash', credit)], { customer_id });
+    await till.refund(sold, [1], { refund_method_id: till.methodId('credit') });
+    const { id } = web.placeOrder(kettle, 1, { ...unpaid, billing: ANN });
+    await sync();
+    const owed = () => rows('SELECT account_balance FROM customers WHERE is_walk_in = 0')[0]!.account_balance;
+    expect(owed()).toBe(1000 - credit);
+    if (atTill)
+      await shop.call('payments.record', {
+        ...{ customer_id, amount: atTill },
+        payment_method_id: till.methodId('cash'),
+      });
+    for (let round = 0; round < 2; round++) {
+      web.changeOrder(id, { status: 'completed' });
+      await sync();
+      expect(owed()).toBe(balance);
+      const order = `SELECT paid_total, balance_due FROM sales WHERE source = 'woocommerce'`;
+      expect(rows(order)).toEqual([{ paid_total: 1000, balance_due: 0 }]);
       assertConsistent(shop.db);
     }
   });

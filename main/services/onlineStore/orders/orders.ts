@@ -19,6 +19,7 @@ import {
   payImportedOrder,
   secondSales,
   wasCleared,
+  wasPaidHere,
 } from './importOrder.ts';
 import { type MappedOrder, mapWooOrder } from './mapping.ts';
 
@@ -103,7 +104,7 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
 
   if (UNDOING_STATUSES.includes(status)) {
     states.push('undone');
-    if (sale.status === 'completed' && wasPaidHere(run, sale)) {
+    if (sale.status === 'completed' && wasPaidHere(run.ctx, sale.id)) {
       const message = english('errors.stored.store_order_paid_here', { number, status, receipt });
       report('paid-here', 'order.partial_refund', message);
     } else if (sale.status === 'completed') voidImportedOrder(run, order, sale);
@@ -117,7 +118,7 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
       report('restored', 'order.restored', message);
     }
   } else {
-    if (order.paid && sale.balance_due > 0) payImportedOrder(run, order, sale);
+    if (order.paid) payImportedOrder(run, order, sale);
     if (refunded > returnedHere(run, sale) && refunded < total) {
       const message = english('errors.stored.store_order_part_refunded', { number, receipt });
       report(`refunded:${refunded}`, 'order.partial_refund', message);
@@ -140,10 +141,6 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
     remote_hash: states.join(' ') || null,
   });
 }
-
-/** Such as an order for cash on delivery. A return gives that money back, and a void can't. */
-const wasPaidHere = ({ ctx }: StoreRun, { id }: ImportedSale) =>
-  ctx.db.prepare('SELECT 1 FROM customer_payment_allocations WHERE sale_id = ?').get(id) !== undefined;
 
 /** What the returns that the shop has recorded come to. */
 function returnedHere({ ctx }: StoreRun, { id }: ImportedSale): number {

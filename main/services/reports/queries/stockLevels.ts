@@ -4,8 +4,9 @@ import { daysBetween } from '../../../../shared/days.ts';
 import { QUANTITY_EPSILON } from '../../../../shared/quantity.ts';
 import { GOODS_NAME, GOODS_PRICE, GOODS_SKU, STOCK_COST } from '../../inventory/goods.ts';
 import { allDays, today } from '../../settings/clock.ts';
+import { lastUsed, productsUsed } from '../businessFigures.ts';
 import { percent, type ReportQueries, type RunParams, select } from '../query.ts';
-import { categoryName, during, localDay, lookUp, optional, Sql, sql } from '../sql.ts';
+import { categoryName, lookUp, optional, Sql, sql } from '../sql.ts';
 
 const PRODUCT = sql`p.id AS product_id, p.name, p.sku, ${categoryName('p.category_id')} AS category`;
 
@@ -111,21 +112,18 @@ export const stockLevelQueries: ReportQueries = {
       days_left: daysBetween(today(ctx), row.expiry_date),
     })),
 
-  /** An ingredient is never a line of a sale, but it is not dead while sales take it out of stock. */
   dead_stock: (ctx, q) =>
     select(
       ctx,
       sql`SELECT ${PRODUCT}, on_hand, value,
-        (SELECT ${localDay('m.created_at', allDays(ctx))} FROM stock_movements m
-         WHERE m.product_id = p.id AND m.movement_type = 'sale' ORDER BY m.created_at DESC LIMIT 1) AS last_sale
+        ${lastUsed('p.id', allDays(ctx))} AS last_sale
       FROM (
         SELECT p.id, ROUND(held.quantity, 6) AS on_hand, ROUND(held.value) AS value
         FROM (
           SELECT l.product_id, SUM(l.quantity) AS quantity, SUM(MAX(l.quantity, 0) * ${COST}) AS value
           FROM inventory_levels l CROSS JOIN products p ON p.id = l.product_id ${VARIANT} WHERE TRUE ${inWarehouse(q)} GROUP BY l.product_id
         ) held CROSS JOIN products p ON p.id = held.product_id
-        WHERE held.quantity > ${QUANTITY_EPSILON} AND ${productsOf(q)} AND p.track_stock = 1 AND held.product_id NOT IN (
-          SELECT product_id FROM stock_movements WHERE ${during('created_at', q)} AND movement_type = 'sale')
+        WHERE held.quantity > ${QUANTITY_EPSILON} AND ${productsOf(q)} AND p.track_stock = 1 AND held.product_id NOT IN (${productsUsed(q)})
         ORDER BY value DESC LIMIT ${q.limit}
       ) dead CROSS JOIN products p ON p.id = dead.id ORDER BY value DESC`,
     ),

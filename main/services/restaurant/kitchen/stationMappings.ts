@@ -1,6 +1,6 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
-import { requireRow, updateRow } from '../../../db/rows.ts';
+import { noteChangedLines, replaceLines, requireRow } from '../../../db/rows.ts';
 import { requireUser } from '../../../errors.ts';
 import { audit } from '../../audit/audit.ts';
 import type { StationMappings, StationSummary } from '../records.ts';
@@ -82,14 +82,14 @@ export function setStationMappings(
     requireStation(ctx, stationId);
     const losing = ctx.db
       .prepare<{ id: number }>(
-        'SELECT DISTINCT station_id AS id FROM station_categories WHERE category_id IN (SELECT value FROM json_each(?))',
+        `SELECT DISTINCT station_id AS id FROM station_categories
+         WHERE category_id IN (SELECT value FROM json_each(?)) AND station_id <> ?`,
       )
-      .all(JSON.stringify(lists.category_ids ?? []));
+      .all(JSON.stringify(lists.category_ids ?? []), stationId);
     for (const list of Object.keys(MAPPINGS) as (keyof StationMappings)[]) {
       if (lists[list]) replaceMapping(ctx, MAPPINGS[list], stationId, lists[list]);
     }
-    // Mappings sync inside their station.
-    for (const { id } of [...losing, { id: stationId }]) updateRow(ctx, 'stations', id, {});
+    for (const { id } of losing) noteChangedLines(ctx, 'station_categories', id);
     audit(ctx, 'station.mapped', 'stations', stationId);
   });
 }
@@ -104,13 +104,18 @@ function replaceMapping(
   // What is mapped already may stay, even if it was deleted since.
   const stored = new Set(mappedIds(ctx, mapping, stationId));
   for (const id of ids) if (!stored.has(id)) requireRow(ctx, of, id, msg(missing));
-  ctx.db.prepare(`DELETE FROM ${table} WHERE station_id = ?`).run(stationId);
-  ctx.db
-    .prepare(
-      `INSERT OR REPLACE INTO ${table} (station_id, ${column}${uuid ? `, ${uuid}` : ''})
-       SELECT ?, id${uuid ? ', uuid' : ''} FROM ${of} WHERE id IN (SELECT value FROM json_each(?))`,
-    )
-    .run(stationId, JSON.stringify(ids));
+  const write = () => {
+    ctx.db.prepare(`DELETE FROM ${table} WHERE station_id = ?`).run(stationId);
+    ctx.db
+      .prepare(
+        `INSERT OR REPLACE INTO ${table} (station_id, ${column}${uuid ? `, ${uuid}` : ''})
+         SELECT ?, id${uuid ? ', uuid' : ''} FROM ${of} WHERE id IN (SELECT value FROM json_each(?))`,
+      )
+      .run(stationId, JSON.stringify(ids));
+  };
+  // Printers belong to this computer.
+  if (table === 'station_printers') write();
+  else replaceLines(ctx, table, stationId, write);
 }
 
 /** Gives mappings that lack it the uuid of what they name. */

@@ -6,9 +6,9 @@ import type { TableName } from '../../../db/tables.ts';
 import { parseJson } from '../../../json.ts';
 import { nextVersion, numberVersions } from '../../atelier/measurements/numbers.ts';
 import { followGarmentMoves } from '../../atelier/mergedStages.ts';
-import { settleSaleCost } from '../../atelier/saleCost.ts';
 import { takeBackLateDepreciation } from '../../banking/lateDepreciation.ts';
 import { bookCashPaidTwice } from '../../cash/paidTwice.ts';
+import { renewSearchText } from '../../catalogue/searchText.ts';
 import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts';
 import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
@@ -103,6 +103,7 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   },
   products(db, { id, row }) {
     if ('cost_set_at' in row) settleCost(db, 'products', id);
+    renewSearchText(db, id);
   },
   product_variants(db, { id, row }) {
     if ('cost_set_at' in row) settleCost(db, 'product_variants', id);
@@ -110,6 +111,10 @@ export const AFTER_WRITE: ByTable<(db: NodeSqliteDriver, written: Written, ctx: 
   },
   // A movement that arrives again has been counted, unless another computer wrote it for the same act in its own order.
   stock_movements(db, { row, before }, ctx) {
+    if (before && before.unit_cost !== row.unit_cost) {
+      settleCost(db, 'products', Number(row.product_id));
+      if (row.variant_id) settleCost(db, 'product_variants', Number(row.variant_id));
+    }
     if (row.deleted_at || (before && GOODS_MOVED.every((column) => before[column] === row[column]))) return;
     const undone = before ? [{ ...before, quantity: -Number(before.quantity) }] : [];
     for (const moved of [...undone, row]) {
@@ -154,7 +159,6 @@ export const AFTER_STATE: typeof AFTER_ALL = {
 
 /** The same, once the figures that follow from the arrived documents are worked out, and for the records that have them. */
 export const AFTER_SUMS: typeof AFTER_ALL = {
-  atelier_orders: settleSaleCost,
   customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
   fixed_assets: takeBackLateDepreciation,
   suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
@@ -193,6 +197,7 @@ export const AFTER_RENAME: ByTable<
        WHERE order_id = ? AND instr(work_order_code, ? || '-') = 1`,
     ).run(to, from, id, from);
   },
+  products: renewSearchText,
 };
 
 /** A stock count that this computer is applying is neither overwritten nor sent: it leaves when it is done. */

@@ -146,7 +146,7 @@ function addFromEarlierCopy(
   const open: OpenLink[] = [];
   const row = resolveLinks(db, table, rowFrom(shapeOf(db, table), payload), payload, open);
   const lead = leadOf(db, table, local, row);
-  const bringsLines = linesLead(table, local, row, lead) < 0;
+  const laterLines = children.filter((child) => linesLead(table, child, local, row, lead) < 0);
   if (lead < 0) addId(arrivalsOf(ctx, changed).advanced, table, local.id);
   const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
   let differs = mergeState(table, local, row, { earlier: true, lead });
@@ -156,9 +156,7 @@ function addFromEarlierCopy(
     noteOpenLinks(db, owner, table, local.id, unfilled);
     AFTER_WRITE[table]?.(db, { id: local.id, row, isNew: false, before: local }, ctx);
   }
-  if (bringsLines)
-    for (const child of children)
-      if (child.staysWithColumns) replaceChildren(db, child, owner, payload, false);
+  for (const child of laterLines) replaceChildren(db, child, owner, payload, false);
   for (const child of lines) {
     const adds = child.merges
       ? mergeLines(ctx, child, owner, payload, { earlier: true, lead, changed })
@@ -206,7 +204,7 @@ function writeRecord(
   // Copies that were sent before ranks were kept have none.
   updateRank(table, row);
   const lead = local ? leadOf(db, table, local, row) : 0;
-  const keepsLines = local !== undefined && linesLead(table, local, row, lead) > 0;
+  const keptLines = local ? children.filter((child) => linesLead(table, child, local, row, lead) > 0) : [];
   let differs = local !== undefined && mergeState(table, local, row, { earlier: false, lead });
   dateState(table, row, local);
   const { skip, onto = local?.id } = settleClashes(ctx, table, row, local?.id);
@@ -222,7 +220,7 @@ function writeRecord(
   const unfilled = open.filter(({ column }) => column in row);
   noteOpenLinks(db, owner, table, id, unfilled);
   for (const child of children) {
-    if (child.staysWithColumns && keepsLines) continue;
+    if (keptLines.includes(child)) continue;
     if (child.merges)
       differs = mergeLines(ctx, child, owner, payload, { earlier: false, lead, changed }) || differs;
     else if (child.grows && local) differs = addChildren(db, child, owner, payload, false) || differs;

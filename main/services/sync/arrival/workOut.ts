@@ -1,12 +1,11 @@
 import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver } from '../../../db/driver.ts';
 import { enqueueRow } from '../../../db/outbox.ts';
-import { SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
+import { SOLD_TABLES, SYNCED_COLUMNS } from '../../../db/syncedColumns.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { setOffCredit } from '../../customers/balance.ts';
 import { addUpMovedTwice } from '../../inventory/movedTwice.ts';
-import { oweMissingDeposits, settleReturnedDeposits } from '../../sales/missingDeposits.ts';
-import { reopenUnpaidWork } from '../../sales/refunds.ts';
+import { ARRIVED_WORK } from '../state.ts';
 import { AFTER_ALL, AFTER_MERGE, AFTER_STATE, AFTER_SUMS } from './adjustments.ts';
 
 type Ids = Map<string, Set<number>>;
@@ -40,10 +39,8 @@ export function arrivalsOf(ctx: ServiceContext, changed: Set<string>): Arrivals 
     for (const [table, ids] of arrivals.written) AFTER_ALL[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.advanced) AFTER_STATE[table as TableName]?.(ctx, ids);
     addUpMovedTwice(db, arrivals.written, changed);
-    oweMissingDeposits(ctx, arrivals.written);
     workOutSums(db, arrivals.written, changed);
-    reopenUnpaidWork(ctx, arrivals.written);
-    settleReturnedDeposits(ctx, arrivals.written);
+    noteSoldWork(db, arrivals.written);
     for (const [table, ids] of arrivals.written) AFTER_SUMS[table as TableName]?.(ctx, ids);
     for (const [table, ids] of arrivals.merged) {
       // A copy that arrived after the merge may have replaced it.
@@ -106,4 +103,21 @@ export function workOutSums(db: NodeSqliteDriver, arrived: Ids, changed: Set<str
     if (db.prepare(update).run(JSON.stringify([...ids])).changes > 0) changed.add(table);
     if (table === 'customers' && setOffCredit(db, ids)) changed.add('sales');
   }
+}
+
+/** The work that arrived or was worked out, and what the sales and returns whose journal entries arrived have sold. */
+const NOTE_WORK = `INSERT OR IGNORE INTO sync_state (key)
+  ${SOLD_TABLES.map((table) => `SELECT '${ARRIVED_WORK}' || uuid FROM ${table} WHERE id IN (SELECT value FROM json_each(?1, '$.${table}'))`).join('\n  UNION ALL ')}
+  UNION ALL SELECT '${ARRIVED_WORK}' || i.source_uuid FROM json_each(?1, '$.journal_entries') CROSS JOIN journal_entries e ON e.id = value
+    LEFT JOIN sale_returns r ON e.reference_type = 'sale_return' AND r.id = e.reference_id
+    CROSS JOIN sale_items i ON i.sale_id = iif(e.reference_type = 'sale', e.reference_id, r.sale_id)
+  WHERE i.source_uuid IS NOT NULL`;
+
+/**
+ * What two computers did to the same work is settled when nothing more is on its way (`soldWork.ts`), since its sales,
+ * returns and deposits may arrive in several transactions.
+ */
+function noteSoldWork(db: NodeSqliteDriver, arrived: Ids): void {
+  const ids = [...SOLD_TABLES, 'journal_entries'].map((table) => [table, [...(arrived.get(table) ?? [])]]);
+  db.prepare(NOTE_WORK).run(JSON.stringify(Object.fromEntries(ids)));
 }

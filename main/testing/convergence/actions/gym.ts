@@ -33,7 +33,10 @@ export const gymActions: DomainActions = {
     'check a member in': ({ shop, any }) =>
       shop.call('gym.checkIn', { customer_id: any('gym_memberships', MEMBER).customer_id }),
     'schedule a class and book a member': async ({ shop, till, any, unique }) => {
-      const { customer_id } = any('gym_memberships', `status = 'active' AND ${MEMBER}`);
+      const { customer_id } = any(
+        'gym_memberships',
+        `status = 'active' AND starts_on <= date('now') AND ${MEMBER}`,
+      );
       const trainer_id = till.personId('manager');
       const { id } = await shop.call('gym.saveClass', {
         name: unique('Class'),

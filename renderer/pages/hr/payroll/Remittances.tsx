@@ -1,6 +1,6 @@
-import { Landmark } from 'lucide-react';
+import { Landmark, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import type { RemittanceDue } from '../../../../main/services/hr/pay/records.ts';
+import type { PayrollRemittance, RemittanceDue } from '../../../../main/services/hr/pay/records.ts';
 import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { useApp } from '../../../core/app.ts';
 import { call } from '../../../core/calls.ts';
@@ -12,6 +12,7 @@ import {
   DateField,
   FormDialog,
   FormGrid,
+  IconButton,
   List,
   MoneyField,
   minorUnits,
@@ -21,6 +22,7 @@ import {
   TextField,
   TitledCard,
   type TypedAmount,
+  useAttempt,
   useForm,
 } from '../../../kit/index.ts';
 import { periodOf } from './labels.tsx';
@@ -33,6 +35,9 @@ export function Remittances() {
   const payments = useQuery('payroll.remittances').data ?? [];
   const [paying, setPaying] = useState<RemittanceDue | null>(null);
   const owedTo = ({ kind }: Pick<RemittanceDue, 'kind'>) => t(`hr.remittance.${kind}`);
+  const { attempt, busy } = useAttempt();
+  const removal = (payment: PayrollRemittance) =>
+    t('common.lines.remove', { name: dotted(owedTo(payment), payment.run_no, money(payment.amount)) });
   const record = (item: RemittanceDue) => ({
     label: t('hr.payroll.record_payment'),
     ariaLabel: `${t('hr.payroll.record_payment')}: ${dotted(owedTo(item), item.run_no)}`,
@@ -83,6 +88,19 @@ export function Remittances() {
                   {dotted(owedTo(payment), payment.run_no)}
                   <small>{dotted(date(payment.paid_on), payment.reference)}</small>
                 </div>
+                {mayRemit && (
+                  <IconButton
+                    icon={Trash2}
+                    label={removal(payment)}
+                    disabled={busy}
+                    onClick={() =>
+                      attempt(() => call('payroll.removeRemittance', { id: payment.id }), {
+                        ask: { title: removal(payment) },
+                        failed: t('common.state.did_not_work'),
+                      })
+                    }
+                  />
+                )}
                 <span className="num">{money(payment.amount)}</span>
               </>
             )}

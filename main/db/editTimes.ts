@@ -1,0 +1,82 @@
+import { isPlainObject } from '../../shared/settings/merge.ts';
+import { parseJson } from '../json.ts';
+import type { NodeSqliteDriver, SqlParam } from './driver.ts';
+import { detailsOf } from './syncedColumns.ts';
+import { now } from './time.ts';
+
+/**
+ * When each of a record's details was last changed. `details_at` holds the latest time and then, as JSON, the time of
+ * each by its name, or that of the first of several that go together. A time alone stands for all of them.
+ */
+type EditTimes = Readonly<Record<string, string>>;
+
+type Fields = Readonly<Record<string, unknown>>;
+
+/** Undefined for a copy from a program that keeps no such times. */
+function timesOf(table: string, { details_at }: Fields): EditTimes | undefined {
+  if (details_at === undefined) return undefined;
+  const text = String(details_at ?? '');
+  if (!text) return {};
+  const place = text.indexOf(' ');
+  if (place < 0) return Object.fromEntries(detailsOf(table).map(([name]) => [name, text]));
+  const times = parseJson(text.slice(place));
+  return isPlainObject(times) ? (times as EditTimes) : {};
+}
+
+function toText(table: string, times: EditTimes): string {
+  const latest = Object.values(times).sort().at(-1)!;
+  if (detailsOf(table).every(([name]) => times[name!] === latest)) return latest;
+  return `${latest} ${JSON.stringify(Object.fromEntries(Object.entries(times).sort()))}`;
+}
+
+/** What `details_at` says after this change of a row. Undefined when it changes none of the details. */
+export function detailsChangedBy(
+  db: NodeSqliteDriver,
+  table: string,
+  id: number,
+  data: Readonly<Record<string, SqlParam>>,
+): string | undefined {
+  const written = detailsOf(table).flatMap((names) => {
+    const columns = names.filter((name) => name in data);
+    return columns.length > 0 ? [{ name: names[0]!, columns }] : [];
+  });
+  if (written.length === 0) return undefined;
+  const same = written.map(
+    ({ columns }, index) => `${columns.map((column) => `${column} IS ?`).join(' AND ')} AS same${index}`,
+  );
+  const stored = db
+    .prepare(`SELECT details_at, ${same.join()} FROM ${table} WHERE id = ?`)
+    .get(...written.flatMap(({ columns }) => columns.map((column) => data[column]!)), id);
+  const changed = written.filter((_, index) => stored?.[`same${index}`] === 0);
+  if (!stored || changed.length === 0) return undefined;
+  const moment = now();
+  const times = Object.fromEntries(changed.map(({ name }) => [name, moment]));
+  return toText(table, { ...timesOf(table, stored), ...times });
+}
+
+/** What `details_at` says once a record's lines in the table `lines` have changed. */
+export function linesChanged(table: string, row: Fields, lines: string): string {
+  return toText(table, { ...timesOf(table, row), [lines]: now() });
+}
+
+/** For each group of details, how much later it was changed in this row than in a copy of it: above 0, later. */
+export function detailLeads(
+  table: string,
+  row: Fields,
+  copy: Fields,
+): (readonly [names: readonly string[], lead: number])[] {
+  const [here, there] = [timesOf(table, row), timesOf(table, copy)];
+  if (!here || !there) return [];
+  return detailsOf(table).map((names) => {
+    const [own, other] = [here, there].map((times) => String(times[names[0]!] ?? ''));
+    return [names, own! > other! ? 1 : own! < other! ? -1 : 0];
+  });
+}
+
+/** `details_at` of a row that has the later of each detail of two copies. */
+export function mergedDetailTimes(table: string, row: Fields, copy: Fields): string | null {
+  const [here, there] = [timesOf(table, row) ?? {}, timesOf(table, copy) ?? {}];
+  const later = { ...here };
+  for (const [name, time] of Object.entries(there)) if (!(later[name]! > time)) later[name] = time;
+  return Object.values(later).some(Boolean) ? toText(table, later) : null;
+}

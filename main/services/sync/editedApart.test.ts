@@ -1,0 +1,181 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Shop } from '../../testing/shop.ts';
+import { type Till, tillOf } from '../../testing/till.ts';
+import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { updateSettings } from '../settings/settings.ts';
+
+/** A record that the office edits for one reason, and the till a moment later for another, before they hear of each other. */
+
+let apart: TwoComputers;
+
+beforeEach(async () => {
+  apart = await openTwoComputers();
+  for (const shop of apart.computers) updateSettings(shop.ctx(), { modules: { hr_payroll: true } });
+});
+afterEach(() => apart.business.close());
+
+type Edits = {
+  what: string;
+  create(shop: Shop, till: Till): Promise<unknown>;
+  office(shop: Shop, till: Till): Promise<unknown>;
+  till(shop: Shop, till: Till): Promise<unknown>;
+  /** What must say the same on both computers, and hold both edits. */
+  sql: string;
+  expected: Record<string, unknown>;
+};
+
+const idIn = (till: Till, table: string) => till.value<number>(`SELECT MAX(id) FROM ${table}`);
+const TEA = { name: 'Tea', cost_price: 600, selling_price: 1000, tax_rate_id: null };
+const saveTea = (shop: Shop, fields: object) =>
+  shop.call('products.save', { ...TEA, id: idIn(tillOf(shop), 'products'), ...fields });
+const createTea = (_: Shop, till: Till) => till.product(TEA);
+
+const EDITS: Edits[] = [
+  {
+    what: 'a new price and another name',
+    create: createTea,
+    office: (shop) => saveTea(shop, { selling_price: 1500 }),
+    till: (shop) => saveTea(shop, { name: 'Green tea', barcode: '4006381333931' }),
+    sql: `SELECT name, selling_price, barcode, search_text LIKE '%green%4006381333931%' AS found FROM products`,
+    expected: { name: 'Green tea', selling_price: 1500, barcode: '4006381333931', found: 1 },
+  },
+  {
+    what: 'goods taken off sale and a corrected price',
+    create: createTea,
+    office: (shop, till) => shop.call('products.delete', { id: idIn(till, 'products') }),
+    till: (shop) => saveTea(shop, { selling_price: 1100 }),
+    sql: 'SELECT is_active, selling_price FROM products',
+    expected: { is_active: 0, selling_price: 1100 },
+  },
+  {
+    what: 'a box of twelve and another price',
+    async create(shop, till) {
+      const unit_id = till.value<number>("SELECT id FROM units WHERE name = 'Piece'");
+      await shop.call('products.save', { ...TEA, unit_id });
+    },
+    async office(shop, till) {
+      const unit_id = till.value<number>("SELECT id FROM units WHERE name = 'Box'");
+      await shop.call('productUnits.save', {
+        product_id: idIn(till, 'products'),
+        units: [{ unit_id, factor: 12 }],
+      });
+    },
+    till: (shop, till) =>
+      saveTea(shop, {
+        unit_id: till.value("SELECT id FROM units WHERE name = 'Piece'"),
+        selling_price: 1100,
+      }),
+    sql: 'SELECT selling_price, (SELECT SUM(factor) FROM product_units) AS factor FROM products',
+    expected: { selling_price: 1100, factor: 12 },
+  },
+  {
+    what: 'a right that a role lost and its description',
+    create: (shop) => shop.call('roles.save', { name: 'Helper', permissions: ['sale.print', 'sale.void'] }),
+    office: (shop, till) =>
+      shop.call('roles.save', { id: idIn(till, 'roles'), name: 'Helper', permissions: ['sale.print'] }),
+    till: (shop, till) =>
+      shop.call('roles.save', {
+        id: idIn(till, 'roles'),
+        name: 'Helper',
+        description: 'Weekends',
+        permissions: ['sale.print', 'sale.void'],
+      }),
+    sql: `SELECT description, (SELECT group_concat(permission_code) FROM role_permissions WHERE role_id = r.id) AS rights
+      FROM roles r WHERE name = 'Helper'`,
+    expected: { description: 'Weekends', rights: 'sale.print' },
+  },
+  {
+    what: 'a lower credit limit and a new phone number',
+    create: (_, till) => till.customer({ name: 'Ann', credit_limit: 50_000 }),
+    office: (shop, till) =>
+      shop.call('customers.save', { id: idIn(till, 'customers'), name: 'Ann', credit_limit: 0 }),
+    till: (shop, till) =>
+      shop.call('customers.save', {
+        id: idIn(till, 'customers'),
+        name: 'Ann',
+        credit_limit: 50_000,
+        phone: '555 0101',
+      }),
+    sql: "SELECT credit_limit, phone FROM customers WHERE name = 'Ann'",
+    expected: { credit_limit: 0, phone: '555 0101' },
+  },
+  {
+    what: 'a rise in salary and another address',
+    create: (shop) =>
+      shop.call('hr.saveEmployee', { full_name: 'Bola', pay_model: 'salary', monthly_salary: 100_000 }),
+    office: (shop, till) =>
+      shop.call('hr.saveEmployee', {
+        user_id: till.value("SELECT id FROM users WHERE full_name = 'Bola'"),
+        monthly_salary: 120_000,
+      }),
+    till: (shop, till) =>
+      shop.call('hr.saveEmployee', {
+        user_id: till.value("SELECT id FROM users WHERE full_name = 'Bola'"),
+        address: '1 High St',
+      }),
+    sql: "SELECT monthly_salary, address FROM worker_profiles WHERE address <> ''",
+    expected: { monthly_salary: 120_000, address: '1 High St' },
+  },
+  {
+    what: 'a promotion that was ended and its name',
+    create: (shop) => shop.call('promotions.save', { name: 'Spring', kind: 'percentage', value: 20 }),
+    office: (shop, till) =>
+      shop.call('promotions.save', {
+        id: idIn(till, 'promotions'),
+        name: 'Spring',
+        kind: 'percentage',
+        value: 20,
+        is_active: false,
+      }),
+    till: (shop, till) =>
+      shop.call('promotions.save', {
+        id: idIn(till, 'promotions'),
+        name: 'Spring sale',
+        kind: 'percentage',
+        value: 20,
+      }),
+    sql: 'SELECT name, is_active FROM promotions',
+    expected: { name: 'Spring sale', is_active: 0 },
+  },
+  {
+    what: 'the labour of a repair and its next step',
+    create: async (shop, till) =>
+      shop.call('repair.create', {
+        customer_id: await till.customer(),
+        device_type: 'Phone',
+        complaint: 'No picture',
+      }),
+    office: (shop, till) =>
+      shop.call('repair.update', { id: idIn(till, 'repair_jobs'), labour_charge: 3000 }),
+    till: (shop, till) => shop.call('repair.setStatus', { id: idIn(till, 'repair_jobs'), status: 'testing' }),
+    sql: 'SELECT status, total, balance_due FROM repair_jobs',
+    expected: { status: 'testing', total: 3000, balance_due: 3000 },
+  },
+  {
+    what: 'a corrected beginning of a working day and its end',
+    create: (shop) => shop.call('staff.clockSelf', { action: 'in' }),
+    office: (shop, till) =>
+      shop.call('staff.correct', {
+        id: idIn(till, 'time_clock'),
+        clock_in: '2026-01-05T08:00:00.000Z',
+        note: 'Forgot',
+      }),
+    till: (shop) => shop.call('staff.clockSelf', { action: 'out' }),
+    sql: 'SELECT clock_in, clock_out IS NOT NULL AS ended FROM time_clock',
+    expected: { clock_in: '2026-01-05T08:00:00.000Z', ended: 1 },
+  },
+];
+
+test.each(EDITS.flatMap((edits) => ([0, 1] as const).map((first) => ({ ...edits, first }))))(
+  'both edits of one record last: $what ($first)',
+  async ({ create, office, till, sql, expected, first }) => {
+    const { business, computers, tills, afterSync } = apart;
+    await create(computers[0], tills[0]);
+    await business.settle();
+    await office(computers[first], tills[first]);
+    await wait(2);
+    await till(computers[1 - first]!, tills[1 - first]!);
+    expect(await afterSync(sql)).toEqual(expected);
+  },
+);
