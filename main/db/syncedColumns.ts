@@ -57,6 +57,8 @@ export type SyncedColumns = {
    * of lines stands for all that the record has. What somebody approves, and the lines and totals of a document, stay one.
    */
   details?: string;
+  /** A column that holds a JSON object. Each of its fields has a time of its own in `details_at` too. */
+  fields?: string;
   /**
    * What is to be done and for how much, with one time for all, `ordered_at`. Lines that have to fit it stay with it. Once
    * the work has ended, all this is as it was then.
@@ -176,7 +178,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'module field_key label field_type options_json config_json sort_order visible_roles_json editable_roles_json is_active',
   },
   translation_overrides: { edited: 'lang message_key text reviewed updated_by' },
-  business_settings: { edited: 'section value' },
+  business_settings: { edited: 'section', fields: 'value' },
   branches: { edited: 'organization_id code is_default', details: 'name address phone is_active+deleted_at' },
   warehouses: { edited: 'code is_default', details: 'name purpose is_active+deleted_at' },
   accounts: { edited: 'code name type is_system parent_id' },

@@ -645,6 +645,7 @@ export type Tables = {
     id: number;
     section: string;
     value: string;
+    details_at: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;

@@ -27,6 +27,13 @@ export function hasPrice(job: { status: string; total: number; deposit: number }
   return finished || (job.total > 0 && job.total >= job.deposit);
 }
 
-export function depositStillAsked(job: { deposit_requested: number; deposit: number }): number {
-  return Math.max(0, job.deposit_requested - job.deposit);
+/** Once the price is final, a deposit above it could never be counted. */
+export function depositStillAsked(job: {
+  status: string;
+  total: number;
+  deposit_requested: number;
+  deposit: number;
+}): number {
+  const asked = job.status === 'ready' ? Math.min(job.deposit_requested, job.total) : job.deposit_requested;
+  return Math.max(0, asked - job.deposit);
 }
