@@ -337,6 +337,17 @@ describe('at the till', () => {
     );
   });
 
+  test('a finished job takes no deposit above its price', async () => {
+    const { id } = await book({ deposit: 4000, estimate: 9000 });
+    await shop.call('repair.update', { id, labour_charge: 1500 });
+    await move(id, 'ready');
+    const deposit = { kind, id, part: 'deposit' } as const;
+    expect(await shop.call('tradeWork.bill', deposit)).toMatchObject({ due: 1500, max_amount: 1500 });
+    await expect(shop.call('tradeWork.bill', { ...deposit, amount: 1501 })).rejects.toMatchObject(
+      refusal('trade.deposit_more_than_owing'),
+    );
+  });
+
   test('a deposit above the final price is not swallowed', async () => {
     const { id, balance_due } = await book(inCash(2000));
     expect(balance_due).toBe(-2000);
