@@ -61,11 +61,15 @@ it('hands a customer their data, without the code of their gift card', async () 
 it('forgets nobody with whom something is open', async () => {
   const held_sale_id = addRow(shop.db, 'held_sales', { customer_id: id, layby: 1 });
   addRow(shop.db, 'layby_payments', { held_sale_id });
+  addRow(shop.db, 'repair_jobs', { customer_id: id, job_no: 'JOB-1', status: 'ready' });
+  addRow(shop.db, 'repair_jobs', { customer_id: id, job_no: 'JOB-2', status: 'collected' });
   await expect(forget('  ')).rejects.toMatchObject({
     key: 'errors.privacy.say_why_record_usually_asked_forgotten',
   });
   await expect(forget()).rejects.toMatchObject({
-    params: { open: 'They owe money on account; They have goods on lay-by' },
+    params: {
+      open: 'They owe money on account; They have goods on lay-by; Work for them isn’t finished: JOB-1',
+    },
   });
 });
 

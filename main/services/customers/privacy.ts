@@ -124,7 +124,23 @@ export function openMatters(ctx: ServiceContext, { id }: ById): string[] {
   if (ctx.db.prepare(`SELECT 1 FROM ${OPEN_HELD_SALES} WHERE customer_id = ? AND layby = 1`).get(id)) {
     matters.push(english('errors.privacy.open_lay_by'));
   }
+  const numbers = unfinishedWork(ctx, id);
+  if (numbers.length > 0) matters.push(english('errors.privacy.open_work', { numbers: numbers.join(', ') }));
   return matters;
+}
+
+/** The shop has the customer's things or their deposit, and could no longer tell whose they are. */
+function unfinishedWork({ db }: ServiceContext, id: number): string[] {
+  const open = `customer_id = ?1 AND deleted_at IS NULL AND status NOT IN ('cancelled', 'collected', 'delivered')`;
+  return db
+    .prepare<{ number: string }>(
+      `SELECT ticket_no AS number FROM laundry_tickets WHERE ${open}
+       UNION ALL SELECT job_no FROM repair_jobs WHERE ${open}
+       UNION ALL SELECT order_no FROM atelier_orders WHERE ${open}
+       UNION ALL SELECT preorder_no FROM preorders WHERE ${open}`,
+    )
+    .all(id)
+    .map(({ number }) => number);
 }
 
 /** Erases the customer's personal details, also where other records copied them. Sales and payments stay. */

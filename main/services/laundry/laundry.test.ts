@@ -149,6 +149,15 @@ describe('a ticket', () => {
     });
   });
 
+  test('leaves the garments their tags when one is taken off and another added', async () => {
+    const { id, items } = await create({ items: [shirt(), shirt(), shirt()] });
+    const kept = items.slice(1).map((item) => ({ ...item, unit_price: undefined }));
+    const edited = await shop.call('laundry.update', { id, items: [shirt(), ...kept] });
+    expect(edited.items.map(({ tag_no }) => tag_no)).toEqual(
+      [4, 2, 3].map((number) => `LDY-000001-${number}`),
+    );
+  });
+
   test('is ready after its slowest service, counted from now when the pickup time is unreadable', async () => {
     const ticket = await create({ ...PICKUP, pickup_at: 'after lunch' });
     expect(Math.round((Date.parse(ticket.expected_at!) - Date.parse(ticket.received_at)) / HOUR)).toBe(48);

@@ -47,6 +47,7 @@ export function priceTicket(ctx: ServiceContext, input: TicketInput, stored?: Ti
         ? kept.unit_price
         : (item.unit_price ?? listed()) + starchCharge(item, settings);
     return {
+      tag_no: kept?.tag_no,
       garment_type_id: item.garment_type_id,
       garment_name: item.garment_name,
       service_id: service?.id ?? null,

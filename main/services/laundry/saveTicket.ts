@@ -122,6 +122,10 @@ function insertItems(
   ticketNo: string,
   items: TicketPricing['items'],
 ): void {
-  for (const [index, item] of items.entries())
-    insertRow(ctx, 'laundry_ticket_items', { ...item, ticket_id, tag_no: `${ticketNo}-${index + 1}` }, false);
+  // The tags hang on the garments, so those that were on the ticket already keep theirs.
+  let last = Math.max(0, ...items.map(({ tag_no }) => Number(tag_no?.split('-').at(-1)) || 0));
+  for (const item of items) {
+    const tag_no = item.tag_no ?? `${ticketNo}-${++last}`;
+    insertRow(ctx, 'laundry_ticket_items', { ...item, ticket_id, tag_no }, false);
+  }
 }

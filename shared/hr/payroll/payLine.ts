@@ -69,7 +69,7 @@ export type PayFacts = PeriodFacts & {
   tasks: readonly (CountedRecord & { stage: string; pieces: number })[];
   bonuses: readonly CountedRecord[];
   deductions: readonly CountedRecord[];
-  /** What is due of each advance and loan, oldest first. */
+  /** What is due of each advance and loan, oldest first. Below 0 is given back. */
   instalments: readonly CountedRecord[];
   components: readonly ComponentInForce[];
 };
@@ -147,7 +147,7 @@ export function payLine(period: PayPeriod, terms: PayTerms, facts: PayFacts): Li
   const deductions = take(total(facts.deductions));
   const recoveries = facts.instalments
     .map(({ uuid, amount }) => ({ uuid, amount: take(amount) }))
-    .filter(({ amount }) => amount > 0);
+    .filter(({ amount }) => amount !== 0);
 
   return {
     ...earned,

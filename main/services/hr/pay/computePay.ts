@@ -18,6 +18,7 @@ import { unpaidDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
 import { attendance, byFullName, workingDay } from './attendance.ts';
+import { overpaidLoans } from './overpaid.ts';
 import type { PayLine, Period } from './records.ts';
 
 /** Tax, contributions, pay components and unpaid leave apply only with the HR module. */
@@ -59,12 +60,12 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
   const present = byPerson(attendance(ctx, dates));
   const sold = byPerson(salesMade(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
-  const adjustments = byPerson(openAdjustments(ctx, dates));
+  const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
   const components = byPerson(rules ? componentsInForce(ctx, dates) : []);
   const unpaid = rules ? unpaidDays(ctx, from, to) : null;
   const earlier = earlierEmployments(ctx);
   const others = [...drafted, ...rehiredSince(ctx, from, to)];
-  const owed = [...tasks.keys(), ...bonusesOf(adjustments)];
+  const owed = [...tasks.keys(), ...owedMoney(adjustments)];
 
   const people = payablePeople(ctx, dates, others, owed).map((person) => {
     const { user_id } = person;
@@ -94,8 +95,13 @@ function byPerson<Row extends OfPerson>(rows: Row[]): Map<number, Row[]> {
   return Map.groupBy(rows, (row) => row.user_id);
 }
 
-function bonusesOf(adjustments: ReadonlyMap<number, readonly { kind: AdjustmentKind }[]>): number[] {
-  return [...adjustments].filter(([, open]) => open.some(({ kind }) => kind === 'bonus')).map(([id]) => id);
+/** Who is to get a bonus, or something back of an advance or loan. */
+function owedMoney(
+  adjustments: ReadonlyMap<number, readonly { kind: AdjustmentKind; amount: number }[]>,
+): number[] {
+  return [...adjustments]
+    .filter(([, open]) => open.some(({ kind, amount }) => kind === 'bonus' || amount < 0))
+    .map(([id]) => id);
 }
 
 /**

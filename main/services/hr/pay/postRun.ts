@@ -83,6 +83,7 @@ async function changedAfterPeriod(ctx: ServiceContext, id: number): Promise<stri
 /** The drawer row and the journal entry. Returns the net pay. */
 function payOut(ctx: ServiceContext, { run, lines }: RunDetail, paidFrom: PaidFrom): number {
   const totals = runTotals(lines);
+  const advances = sumLines(lines, 'advances');
   const reference = { reference_type: 'payroll_run', reference_id: run.id } as const;
   if (paidFrom === 'cash' && totals.total > 0) {
     const shift = requireShift(ctx, msg('errors.workforce.open_your_shift_before_paying_wages'));
@@ -106,7 +107,7 @@ function payOut(ctx: ServiceContext, { run, lines }: RunDetail, paidFrom: PaidFr
       { account: '2430', credit: totals.housing_fund_total },
       { account: '2440', credit: totals.health_total },
       { account: '2450', credit: sumLines(lines, 'other_deductions', 'employer_benefits') },
-      { account: '1300', credit: sumLines(lines, 'advances') },
+      { account: '1300', debit: Math.max(0, -advances), credit: Math.max(0, advances) },
       { account: tenderAccountOfKind(paidFrom), credit: totals.total },
     ],
   });

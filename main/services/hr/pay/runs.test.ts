@@ -542,3 +542,34 @@ it('counts what two computers recovered of one loan before they heard of each ot
     await business.close();
   }
 });
+
+it('gives back what two computers took of one loan beyond its amount', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const person = await hire(first, { monthly_salary: 100_000, start_date: '2025-01-01' });
+    const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 20_000 } as const;
+    const { id } = await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
+    await business.settle();
+
+    await first.call('workforce.recordRepayment', { id, amount: 60_000, paid_into: 'bank' });
+    const payOn = async (computer: Shop, period: typeof JANUARY) =>
+      computer.call('payroll.post', { id: (await computer.call('payroll.create', period)).run.id });
+    await payOn(second, JANUARY);
+    await business.settle();
+
+    const march = { from: '2026-03-01', to: '2026-03-31' };
+    const { run: stale } = await second.call('payroll.create', march);
+    expect((await payOn(first, FEBRUARY)).lines).toMatchObject([{ advances: -20_000, net: 120_000 }]);
+    await business.settle();
+    await expect(second.call('payroll.post', { id: stale.id })).rejects.toMatchObject({
+      key: 'errors.payroll.draft_out_of_date',
+    });
+    for (const computer of business.shops) {
+      expect(await computer.call('payroll.preview', march)).toMatchObject([{ advances: 0, net: 100_000 }]);
+      expect(tillOf(computer).ledger()).toEqual({ 5300: 200_000, 1010: -200_000 });
+    }
+  } finally {
+    await business.close();
+  }
+});

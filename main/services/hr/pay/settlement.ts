@@ -3,6 +3,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
 import { invalid } from '../../../errors.ts';
+import { overpaidLoans } from './overpaid.ts';
 import type { RunDetail } from './records.ts';
 
 /** A run settles the tasks and adjustments that its draft counted, and no others: so none is paid twice or never. */
@@ -34,6 +35,13 @@ export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Se
     if (rows.length !== counted.length) throw stale();
     return rows;
   };
+  const givenBack = lines.flatMap((line) =>
+    (line.detail.counted?.recoveries ?? []).filter(({ amount }) => amount < 0),
+  );
+  if (givenBack.length > 0) {
+    const overpaid = new Map(overpaidLoans(ctx).map(({ uuid, amount }) => [uuid, amount]));
+    if (givenBack.some(({ uuid, amount }) => overpaid.get(uuid) !== amount)) throw stale();
+  }
   return {
     tasks: stillOpen(
       'tasks',
@@ -49,7 +57,7 @@ export function settlementOf(ctx: ServiceContext, { run, lines }: RunDetail): Se
     ),
     recoveries: stillOpen(
       'recoveries',
-      'r.id, r.recovered + counted.amount AS recovered',
+      'r.id, r.recovered + MAX(counted.amount, 0) AS recovered',
       'payroll_adjustments',
       'r.recovered + counted.amount <= r.amount',
     ),

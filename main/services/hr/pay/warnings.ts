@@ -48,7 +48,7 @@ export function payrollWarnings(
 
 /** No later run recovers what somebody owes after their last pay. */
 function leaversOwing(ctx: ServiceContext, { run, lines }: RunDetail): PayrollWarnings['leavers_owe'] {
-  const recovered = new Map(lines.map((line) => [line.user_id, line.advances]));
+  const recovered = new Map(lines.map((line) => [line.user_id, Math.max(0, line.advances)]));
   return ctx.db
     .prepare<Person & { owed: number }>(
       `SELECT u.id AS user_id, u.full_name, SUM(a.amount - a.recovered) AS owed

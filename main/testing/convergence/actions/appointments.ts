@@ -1,3 +1,4 @@
+import { type AppointmentStatus, NEXT } from '../../../../shared/appointments/appointments.ts';
 import type { CheckoutResult } from '../../../services/sales/records.ts';
 import type { DomainActions } from '../computer.ts';
 import { NAMED_CUSTOMERS } from './customers.ts';
@@ -24,6 +25,11 @@ export const appointmentActions: DomainActions = {
       const { id, service, price, customer_name } = any('appointments', `status = 'booked'`);
       const starts_at = `2031-04-${int(10, 28)}T${int(10, 18)}:00:00`;
       return shop.call('appointments.save', { id, service, price, customer_name, starts_at });
+    },
+    'see a client come, stay away or call off': ({ shop, any, int }) => {
+      const { id, status } = any('appointments', `status IN ('booked', 'arrived')`);
+      const next = NEXT[status as AppointmentStatus];
+      return shop.call('appointments.setStatus', { id, status: next[int(0, next.length - 1)]! });
     },
     'add details to an appointment': ({ shop, any }) =>
       shop.call('appointments.saveDetails', { id: any('appointments', `status <> 'cancelled'`).id }),
