@@ -240,7 +240,7 @@ export function discountedBelowMinimum<
   Line extends PricedLine & Pick<CartLine, 'minimum_price' | 'is_comp' | 'promotion_id'>,
 >(lines: readonly Line[], { totals, ownDiscounts }: PricedCart): Line | undefined {
   return lines.find((line, i) => {
-    if (line.minimum_price == null || line.is_comp || line.source) return false;
+    if (line.minimum_price == null || line.is_comp) return false;
     const { line_subtotal, discount_amount } = totals.lines[i]!;
     const givenHere = discount_amount - (line.promotion_id ? ownDiscounts[i]! : 0);
     return givenHere > 0 && line_subtotal - discount_amount < roundMoney(line.minimum_price * line.quantity);
