@@ -83,6 +83,8 @@ export function depositBill(
 
 export type BilledProduct = Tables['products'] & { tax_rate: number };
 
+export type PricedProduct = Pick<BilledProduct, 'minimum_price' | 'tax_rate' | 'tax_inclusive'>;
+
 /** A catalogue product that work is billed as, with its tax rate (0 when it has none). It may be deleted since. */
 export function billedProduct(ctx: ServiceContext, id: number): BilledProduct {
   const product = ctx.db
@@ -96,7 +98,7 @@ export function billedProduct(ctx: ServiceContext, id: number): BilledProduct {
 }
 
 /** What no discount of the till may go below, with the tax in it, as the prices of work have. */
-export function minimumWithTax(product: BilledProduct): number | null {
+export function minimumWithTax(product: PricedProduct): number | null {
   return product.minimum_price === null ? null : priceWithTax(product.minimum_price, product);
 }
 

@@ -77,8 +77,8 @@ export type SaleLine = {
   serials: readonly string[];
   source: TradeSource | null;
   staff_user_id: number | null;
-  /** None where a quote or a lay-by promised the price. Trade work brings its own. */
   minimum_price: number | null;
+  price_agreed: boolean;
   /** What anybody else pays, where this line costs less. */
   shelf_price: number | null;
 };
@@ -146,12 +146,13 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     serials: sent.serials ?? [],
     source: sent.source ?? null,
     staff_user_id: sent.staff_user_id ?? null,
-    minimum_price: minimumPrice(product, sent, promise),
+    minimum_price: sent.source ? (sent.minimum_price ?? null) : product.minimum_price,
+    price_agreed: promise !== null && promise.terms !== 'goods',
     shelf_price: null,
   };
 
   const ownPrice = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
-  assertValidPrice(line, ownPrice && !line.source);
+  assertValidPrice(line, ownPrice && !line.price_agreed);
   if (!fromTable) assertWholeUnits(line);
   // Agreed by whoever wrote up the work or began the lay-by. The product's price may have changed since.
   const settled =
@@ -234,11 +235,6 @@ function catalogueEntry(
     cost = batch.cost_price;
   }
   return { name, sku, base, cost, batch: batchPrice, shelf };
-}
-
-function minimumPrice(product: Product, sent: CartLine, promise: UsedPromise | null): number | null {
-  if (sent.source) return sent.minimum_price ?? null;
-  return promise === null || promise.terms === 'goods' ? product.minimum_price : null;
 }
 
 /** What the till worked out for a promotion is dropped: promotions are applied again afterwards. */
