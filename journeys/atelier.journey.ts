@@ -191,6 +191,13 @@ test('a clerk cancels an order with a manager’s PIN, and the client gets store
   expect((await order(TO_CANCEL)).order.store_credit).toBe(3500);
 });
 
+test('a tailor who sees no customer records finds a client’s measurements', async () => {
+  await desk.signIn('sewer');
+  await desk.open('/atelier/measurements');
+  await pickClient('Amina');
+  await desk.sees('Version 1');
+});
+
 const EDITING = ['Edit', 'Book a fitting', 'Record', 'Cancel order'];
 const SEWING = ['Move stage', 'Issue materials'];
 

@@ -33,7 +33,7 @@ beforeAll(async () => {
   await till.customer({ name: 'Amina' });
   await till.customer({ name: 'Marina' });
   await till.openShifts(['owner']);
-  await personWithRole(shop, 'sales_rep');
+  for (const role of ['sales_rep', 'store_keeper']) await personWithRole(shop, role);
   program = await startProgram({ shop, headless: true });
   house = await program.window();
   await house.page.setViewport({ width: 1366, height: 900 });
@@ -137,3 +137,7 @@ test('a look is added and removed, and the dashboard shows the day’s revenue b
 });
 
 testOfferedActions({ address: '/rtw', window: () => house }, { sales_rep: [], owner: ['New collection'] });
+testOfferedActions(
+  { address: '/rtw?tab=consignment', window: () => house },
+  { store_keeper: [], owner: ['Send stock'] },
+);

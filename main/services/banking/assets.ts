@@ -149,7 +149,8 @@ export function disposeAsset(
       throw invalid(msg('errors.finance.asset_disposed_before_bought'), { field: 'date' });
     const proceeds = Math.max(0, roundHalfUp(input.proceeds ?? 0));
     const gain = proceeds - asset.book_value;
-    asSameAct(ctx, [asset.uuid, 'dispose'], () =>
+    const act = [asset.uuid, 'dispose'];
+    const post = () =>
       postJournal(ctx, {
         entry_date: date,
         memo: english('finance.memo.disposed', { name: asset.name }),
@@ -161,8 +162,9 @@ export function disposeAsset(
           { account: '1500', credit: asset.cost },
           gain >= 0 ? { account: '4300', credit: gain } : { account: '6200', debit: -gain },
         ],
-      }),
-    );
+      });
+    // Another computer's entry may be here before the state of its asset.
+    if (!writtenInAct(ctx.db, 'journal_entries', act)) asSameAct(ctx, act, post);
     updateRow(ctx, 'fixed_assets', asset.id, { status: 'disposed', disposed_at: date });
     audit(ctx, 'finance.asset_disposed', 'fixed_asset', asset.id, null, { proceeds, gain });
     return { gain };

@@ -18,9 +18,11 @@ export function registerCustomerHandlers(): void {
   const manage = { permission: 'customer.manage' } as const;
   const privacy = { permission: 'customer.privacy' } as const;
 
-  // A cheque is recorded for a customer.
-  serve('customers.search', { permission: ['customer.view', 'cheque.record'] }, (ctx, { q, limit }) =>
-    searchCustomers(ctx, q, limit),
+  // A cheque is recorded for a customer, and the workshop looks for a client's measurements.
+  serve(
+    'customers.search',
+    { permission: ['customer.view', 'cheque.record', 'atelier.use'] },
+    (ctx, { q, limit }) => searchCustomers(ctx, q, limit),
   );
   serve('customers.list', view, (ctx, query) =>
     // It compares every customer's contacts.

@@ -5,7 +5,7 @@ import { STANDING } from '../../db/heldSales.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { LIABILITIES } from '../hr/pay/remittances.ts';
 import { INVENTORY_AT_COST, postStockValue } from '../inventory/stockValue.ts';
-import { accountByCode, accountMapping, mappedCode } from '../ledger/mapping.ts';
+import { accountByCode, accountMapping, mappedCode, roleOfLine } from '../ledger/mapping.ts';
 import { postJournal } from '../ledger/posting.ts';
 import type { ResetPlan } from './records.ts';
 
@@ -115,16 +115,20 @@ function median(...numbers: [number, number, number]): number {
 }
 
 /** How much more the records say than the accounts. */
-function unposted({ db }: ServiceContext): Amounts {
-  const posted = new Map(
-    db
-      .prepare<{ role: string; amount: number }>(
-        `SELECT COALESCE(l.posted_as, a.code) AS role, TOTAL(l.debit - l.credit) AS amount
-         FROM journal_lines l JOIN accounts a ON a.id = l.account_id GROUP BY 1`,
-      )
-      .all()
-      .map(({ role, amount }) => [role, amount] as const),
-  );
+function unposted(ctx: ServiceContext): Amounts {
+  const { db } = ctx;
+  const lines = db
+    .prepare<{ posted_as: string | null; code: string; amount: number }>(
+      `SELECT l.posted_as, a.code, TOTAL(l.debit - l.credit) AS amount
+       FROM journal_lines l JOIN accounts a ON a.id = l.account_id GROUP BY l.posted_as, a.id`,
+    )
+    .all();
+  const mapping = accountMapping(ctx);
+  const posted = new Map<string, number>();
+  for (const { posted_as, code, amount } of lines) {
+    const role = roleOfLine(mapping, posted_as, code);
+    posted.set(role, (posted.get(role) ?? 0) + amount);
+  }
   const amounts = Object.entries(BALANCES).map(([role, sql]) => {
     const { amount } = db.prepare<{ amount: number }>(`SELECT (${sql}) AS amount`).get()!;
     return [role, amount - (posted.get(role) ?? 0)];

@@ -94,6 +94,30 @@ describe('the owner’s reset', () => {
     expect(balance('1200')).toBe(stock + 1200);
   });
 
+  it.each(['before', 'after'])(
+    'of the customers takes their debts off the account that the shop chose %s moving them there by hand',
+    async (when) => {
+      await shop.call('settings.update', { modules: { accounting: true } });
+      await till.openShifts(['owner']);
+      await till.sell([till.line(await till.product())], [], { customer_id: await till.customer() });
+      // The new accounts open with what is owed, without the sales behind it.
+      await perform(['finance']);
+      const owed = balance('1100');
+      expect(owed).toBeGreaterThan(0);
+      await shop.call('accounting.saveAccount', { code: '1190', name: 'Our customers', type: 'asset' });
+      const choose = () => shop.call('accounting.saveMapping', { mapping: { 1100: '1190' } });
+      if (when === 'before') await choose();
+      const lines = [
+        { account: '1190', debit: owed },
+        { account: '1100', credit: owed },
+      ];
+      await shop.call('accounting.postManual', { memo: 'New account', lines });
+      if (when === 'after') await choose();
+      await perform(['sales', 'customers']);
+      expect(['1100', '1190'].map(balance)).toEqual([0, 0]);
+    },
+  );
+
   it('of the customers switches off the promotions of a group, for computers that join later too', async () => {
     const customer_group_id = await shop.call('customerGroups.save', { name: 'Staff' });
     const name = 'Half for staff';

@@ -10,7 +10,7 @@ import { billedProduct, minimumWithTax, serviceLine, workSearch } from '../trade
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { requireMembership } from './members.ts';
-import { endPause, markCancelled } from './memberships.ts';
+import { endPause, markCancelled, replaceUndone } from './memberships.ts';
 import type { GymMembership } from './records.ts';
 import { EXPIRING_DAYS, HELD_UP, OUTLASTED_LAST } from './standing.ts';
 
@@ -70,9 +70,10 @@ export const gymWork: TradeWorkProvider = {
 
   reverse(ctx, id, _part, { sale_id, by }) {
     const membership = findRow(ctx, 'gym_memberships', id);
-    if (!sale_id || membership?.sale_id !== sale_id || membership.status === 'cancelled') return;
+    if (!sale_id || membership?.sale_id !== sale_id) return;
     const reason = english(by === 'void' ? 'finance.memo.sale_voided' : 'finance.memo.sale_refunded');
-    markCancelled(ctx, id, { reason, sale_id });
+    if (membership.status !== 'cancelled') markCancelled(ctx, id, { reason, sale_id });
+    replaceUndone(ctx, membership);
   },
 };
 

@@ -10,13 +10,14 @@ import type { GymMembership } from './records.ts';
 import { isLive } from './standing.ts';
 
 /**
- * Two computers that work apart may sell a member the same days. Of two such memberships the one that was made later
- * moves behind the other, on the computer that made it. Nobody sells a membership where one is known to wait for its
- * payment, so whatever was made here before another arrives as paid had not heard of it.
+ * Two computers that work apart may sell a member the same days, or one gives a membership back the days of its pause
+ * while the other sells them. Of two such memberships the one that was made later moves behind the other, on the computer
+ * that made it. Nobody sells a membership where one is known to wait for its payment, so whatever was made here before
+ * another arrives as paid, or with other days, had not heard of that.
  */
 export function followPaidMembership(ctx: ServiceContext, id: number, before: SqlRow | undefined): void {
   const arrived = findRow(ctx, 'gym_memberships', id);
-  if (!arrived || (before && before.status !== 'pending')) return;
+  if (!arrived || (before && before.status !== 'pending' && before.ends_on === arrived.ends_on)) return;
   const inOrder = membershipsOf(ctx, arrived.customer_id)
     .filter(({ status }) => status !== 'cancelled')
     .sort((a, b) => (isMadeLater(a, b) ? 1 : -1));

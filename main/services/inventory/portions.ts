@@ -1,6 +1,5 @@
 import { english } from '../../../shared/i18n/english.ts';
 import { type Batch, pickBatches } from '../../../shared/inventory/batches.ts';
-import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
@@ -49,27 +48,63 @@ const leftOf = (portions: readonly Portion[], quantity: number) =>
 
 /** What goods leave in: batches as far as they go, then stock that is in none. */
 export function portionsToSend(ctx: ServiceContext, goods: Stock & { quantity: number }): Portion[] {
-  const portions = pickPortions(batchesOf(ctx, goods), goods.quantity);
-  const left = leftOf(portions, goods.quantity);
-  return left > 0 ? [...portions, { batch_id: null, quantity: left }] : portions;
+  return withRest(pickPortions(batchesOf(ctx, goods), goods.quantity), goods.quantity);
+}
+
+/** Whatever the portions lack of the quantity goes into this batch, or into none. */
+export function withRest(
+  portions: readonly Portion[],
+  quantity: number,
+  batch_id: number | null = null,
+): Portion[] {
+  const left = leftOf(portions, quantity);
+  return left > 0 ? [...portions, { batch_id, quantity: left }] : [...portions];
+}
+
+/** As much of what the batches gave as has come back. None gets more than it gave. */
+export function portionsBack(gave: readonly Portion[], quantity: number): Portion[] {
+  let left = quantity;
+  return gave.flatMap(({ batch_id, quantity: most }) => {
+    const part = Math.min(most, left);
+    left = tidyQuantity(left - Math.max(part, 0));
+    return part > 0 ? [{ batch_id, quantity: part }] : [];
+  });
 }
 
 /** What arrived of the portions that were sent. The last one bears a shortfall first, and takes any surplus. */
 export function portionsArrived(sent: readonly Portion[], received: number): Portion[] {
-  let left = received;
-  return sent.flatMap(({ batch_id, quantity: most }, place) => {
-    const quantity = place === sent.length - 1 ? left : Math.min(most, left);
-    left = tidyQuantity(left - quantity);
-    return quantity > 0 ? [{ batch_id, quantity }] : [];
-  });
+  const last = sent.length - 1;
+  const takes = sent.map((portion, place) => (place === last ? { ...portion, quantity: received } : portion));
+  return portionsBack(takes, received);
+}
+
+/** What a document took out of each batch and has not put back, the latest first. */
+export function stillOutOfBatches(
+  { db }: ServiceContext,
+  goods: Stock & Pick<StockMovementRequest, 'reference_type' | 'reference_id'>,
+): Portion[] {
+  const { reference_type, reference_id, product_id, variant_id, warehouse_id } = goods;
+  return db
+    .prepare<Portion>(
+      `SELECT batch_id, ROUND(-SUM(quantity), 6) AS quantity FROM stock_movements
+       WHERE reference_type = ? AND reference_id = ? AND +product_id = ? AND variant_id IS ? AND +warehouse_id = ?
+         AND +batch_id IS NOT NULL
+       GROUP BY +batch_id HAVING ROUND(SUM(quantity), 6) < 0 ORDER BY MAX(id) DESC`,
+    )
+    .all(reference_type, reference_id, product_id, variant_id || null, warehouse_id);
 }
 
 /**
  * Books goods that come or go, such as a count, a component or a spare part, without a named batch. Afterwards the
  * batches hold all of the product's stock: what is missing comes out of them, and what was found goes into the one that
- * is sold next. Returns the id of the last movement.
+ * is sold next. Goods that come back name the batches that `gave` them and lack them still. Returns the id of the last
+ * movement.
  */
-export function moveStock(ctx: ServiceContext, request: StockMovementRequest): number {
+export function moveStock(
+  ctx: ServiceContext,
+  request: StockMovementRequest,
+  gave: readonly Portion[] = [],
+): number {
   const { quantity, allow_negative } = request;
   const level = tidyQuantity(
     stockLevel(ctx, request.product_id, request.warehouse_id, request.variant_id) + quantity,
@@ -77,7 +112,7 @@ export function moveStock(ctx: ServiceContext, request: StockMovementRequest): n
   const refused = level < 0 && !allow_negative;
   let batches = refused ? [] : batchesOf(ctx, request);
   if (batches.length === 0 && level > 0) batches = addFirstBatch(ctx, request);
-  const portions = batches.length > 0 ? correctionsOf(batches, level, request.movement_type) : [];
+  const portions = batches.length > 0 ? correctionsOf(batches, level, request, gave) : [];
   const unbatched = leftOf(portions, quantity);
   if (unbatched !== 0) portions.push({ batch_id: null, quantity: unbatched });
   let id = 0;
@@ -146,11 +181,19 @@ function addFirstBatch(
   ];
 }
 
-function correctionsOf(batches: readonly BatchInStock[], level: number, type: StockMovementType): Portion[] {
+function correctionsOf(
+  batches: readonly BatchInStock[],
+  level: number,
+  { movement_type }: Pick<StockMovementRequest, 'movement_type'>,
+  gave: readonly Portion[],
+): Portion[] {
   const held = batches.reduce((sum, batch) => tidyQuantity(sum + batch.quantity), 0);
   const found = tidyQuantity(Math.max(0, level) - held);
-  if (found > 0) return [{ batch_id: batchToFill(batches), quantity: found }];
-  return pickPortions(batches, -found, type === 'expiry').map(({ batch_id, quantity }) => ({
+  if (found > 0) {
+    const here = gave.filter(({ batch_id }) => batches.some(({ id }) => id === batch_id));
+    return withRest(portionsBack(here, found), found, batchToFill(batches));
+  }
+  return pickPortions(batches, -found, movement_type === 'expiry').map(({ batch_id, quantity }) => ({
     batch_id,
     quantity: -quantity,
   }));

@@ -1,5 +1,5 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { POSTING_ROLES } from '../../../shared/ledger/accounts.ts';
+import { POSTING_ROLES, SYSTEM_ACCOUNTS } from '../../../shared/ledger/accounts.ts';
 import type { ServiceContext } from '../../context.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
@@ -46,6 +46,17 @@ export function accountMapping(ctx: ServiceContext): AccountMapping {
 /** The code that a line naming `code` lands on. The mapping is applied once and never followed further. */
 export function mappedCode(mapping: AccountMapping, code: string): string {
   return Object.hasOwn(mapping, code) ? mapping[code]! : code;
+}
+
+const STANDARD_CODES: ReadonlySet<string> = new Set(SYSTEM_ACCOUNTS.map(({ code }) => code));
+
+/**
+ * The role that a line on the account `code` counts for. What a book-keeper has put on an account of the shop's own counts
+ * for the role that lands there.
+ */
+export function roleOfLine(mapping: AccountMapping, posted_as: string | null, code: string): string {
+  const named = [posted_as, code].find((one) => one !== null && STANDARD_CODES.has(one));
+  return named ?? Object.keys(mapping).find((role) => mapping[role] === code) ?? code;
 }
 
 export function storedMapping(ctx: ServiceContext): Record<string, unknown> {

@@ -55,10 +55,15 @@ export const repairWork: TradeWorkProvider = {
     const product = ensureServiceProduct(ctx, 'Repair Labour', 'REPAIR-LABOUR');
     const work = { ref, customer_id, customer_name };
     if (part === 'deposit') {
-      // At booking the job has no total yet, only an estimate or the deposit that was asked for.
-      const most = Math.max(total, job.estimate, job.deposit_requested) - deposit;
+      // Until the job is done it has no final total, perhaps only an estimate or the deposit that was asked for.
+      const price = job.status === 'ready' ? total : Math.max(total, job.estimate, job.deposit_requested);
       const title = english('pos.work_line.deposit_on', { number: ref });
-      const bill = depositBill({ ...work, kind, id, title }, product, amount ?? depositStillAsked(job), most);
+      const bill = depositBill(
+        { ...work, kind, id, title },
+        product,
+        amount ?? depositStillAsked(job),
+        price - deposit,
+      );
       return { ...bill, owing_after: Math.max(0, total - deposit - bill.due) };
     }
     if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));

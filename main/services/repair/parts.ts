@@ -17,7 +17,7 @@ import { memberPriceWithTax } from '../customers/groupPrices.ts';
 import { assertWholeUnits, requireGoods } from '../inventory/goods.ts';
 import type { StockMovementRequest } from '../inventory/movements.ts';
 import { placeToTakeFrom } from '../inventory/placeToTakeFrom.ts';
-import { moveStock } from '../inventory/portions.ts';
+import { moveStock, stillOutOfBatches } from '../inventory/portions.ts';
 import { handOverFitted, serialsOf, takeSerials, unfitSerials } from '../inventory/serials.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { requirePriceRight } from '../users/priceRights.ts';
@@ -123,19 +123,23 @@ function putOnShelf(
   jobNo: string,
   note: string,
 ): void {
-  moveStock(ctx, {
+  const goods = {
     product_id: taken.product_id,
     variant_id: taken.variant_id,
     warehouse_id: taken.warehouse_id,
+    reference_type: 'repair_job',
+    reference_id: part.job_id,
+  } as const;
+  const movement = {
+    ...goods,
     movement_type: 'return',
     quantity: part.quantity,
     unit_cost: part.unit_cost,
-    reference_type: 'repair_job',
-    reference_id: part.job_id,
     note,
     // The level may have been oversold since, and still be below zero with the part back.
     allow_negative: true,
-  });
+  } as const;
+  moveStock(ctx, movement, stillOutOfBatches(ctx, goods));
   unfitSerials(ctx, taken, serialsOf(part));
   postPartCost(ctx, part, jobNo, 'returned');
 }

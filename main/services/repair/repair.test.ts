@@ -223,6 +223,24 @@ describe('a part from stock', () => {
     expect(rows.map(({ profit }) => profit)).toEqual([920 - 120 - 600, 1000 - 600]);
   });
 
+  test('goes back into the batch that it came out of', async () => {
+    const glue = await till.product({ opening_stock: 0, track_expiry: true });
+    for (const expiry_date of ['2998-01-01', '2999-01-01'])
+      await shop.call('products.saveBatch', {
+        product_id: glue.id,
+        batch_no: expiry_date,
+        expiry_date,
+        quantity: 1,
+      });
+    const { parts } = await shop.call('repair.addPart', {
+      job_id: (await book()).id,
+      product_id: glue.id,
+      quantity: 1,
+    });
+    await shop.call('repair.removePart', { part_id: parts[0]!.id });
+    expect(till.value('SELECT json_group_array(CAST(quantity AS INT)) FROM product_batches')).toBe('[1,1]');
+  });
+
   test('is no dead stock', async () => {
     const [{ id }, screen, idle] = [await book(), await till.product(), await till.product()];
     await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 1 });
@@ -316,6 +334,17 @@ describe('at the till', () => {
     expect(await shop.call('repair.get', { id })).toMatchObject({ status: 'collected' });
     await expect(shop.call('tradeWork.bill', { kind, id: paid.id, part: 'balance' })).rejects.toMatchObject(
       refusal('repair.nothing_bill_job'),
+    );
+  });
+
+  test('a finished job takes no deposit above its price', async () => {
+    const { id } = await book({ deposit: 4000, estimate: 9000 });
+    await shop.call('repair.update', { id, labour_charge: 1500 });
+    await move(id, 'ready');
+    const deposit = { kind, id, part: 'deposit' } as const;
+    expect(await shop.call('tradeWork.bill', deposit)).toMatchObject({ due: 1500, max_amount: 1500 });
+    await expect(shop.call('tradeWork.bill', { ...deposit, amount: 1501 })).rejects.toMatchObject(
+      refusal('trade.deposit_more_than_owing'),
     );
   });
 

@@ -65,7 +65,7 @@ it.each(DAYS)('keeps a day of %s together in every report and list', async (time
   expect(till.value('SELECT COUNT(*) FROM journal_entries WHERE entry_date <> ?', day)).toBe(0);
 });
 
-it('leaves the tax of a month as it was declared when one of its sales is voided later', async () => {
+it('leaves the tax and the account statement of a month as they were when one of its sales is voided later', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-04-01T00:30:00Z') });
   shop = openShop({ modules: ['accounting'] });
   updateSettings(shop.ctx(), { timezone: 'America/Sao_Paulo' });
@@ -73,7 +73,8 @@ it('leaves the tax of a month as it was declared when one of its sales is voided
   await till.openShifts(['owner']);
   const tax_rate_id = insertRow(shop.ctx(), 'tax_rates', { name: 'VAT', rate: 7.5 });
   const tea = await till.product({ tax_rate_id });
-  const sell = () => till.sell([till.line(tea)], [till.pay('cash', 1075)]);
+  const customer_id = await till.customer({ credit_limit: 10_000 });
+  const sell = () => till.sell([till.line(tea)], [till.pay('credit', 1075)], { customer_id });
   const [voidedAtOnce, voidedLater] = [await sell(), await sell()];
   await till.voidSale(voidedAtOnce.sale.id);
   vi.setSystemTime(new Date('2026-04-01T18:00:00Z'));
@@ -88,6 +89,13 @@ it('leaves the tax of a month as it was declared when one of its sales is voided
     expect(await totals(key, april), key).toMatchObject({ tax: 0, returned: 1000, tax_due: -75 });
   }
   expect(await totals('tax_lines', march)).toMatchObject({ tax: 75 });
+  const statement = (days: ReportParams) =>
+    shop.call('reports.run', { key: 'contact_statement', params: { ...days, customerId: customer_id } });
+  expect((await statement(march)).rows).toMatchObject([{ kind: 'Sale', charged: 1075, balance: 1075 }]);
+  expect((await statement(april)).rows).toMatchObject([
+    { kind: 'Brought forward', balance: 1075 },
+    { kind: 'Sale voided', settled: 1075, balance: 0 },
+  ]);
 });
 
 it.each([

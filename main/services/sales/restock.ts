@@ -7,7 +7,7 @@ import type { Tables } from '../../db/tables.ts';
 import { batchAt } from '../inventory/batches.ts';
 import { recordMovement, type StockMovementRequest } from '../inventory/movements.ts';
 import { defaultWarehouseId, sellingPlaceId } from '../inventory/places.ts';
-import { moveStock } from '../inventory/portions.ts';
+import { moveStock, type Portion, portionsBack, withRest } from '../inventory/portions.ts';
 import { releaseSerials } from '../inventory/serials.ts';
 import type { Sale, SaleDetail, SaleItem } from './records.ts';
 
@@ -25,6 +25,9 @@ type Taken = Pick<
   Tables['stock_movements'],
   'product_id' | 'variant_id' | 'batch_id' | 'quantity' | 'unit_cost' | 'note'
 >;
+
+/** What some units of a set or of a line's options used up of one product, and all that its sale `taken` for them. */
+type PartOfSet = Pick<Taken, 'product_id' | 'quantity' | 'unit_cost'> & { taken: readonly Taken[] };
 
 /** Deleted products count: what was sold of them can still come back. */
 export function productOfLine(ctx: ServiceContext, item: SaleItem): Product | undefined {
@@ -114,7 +117,7 @@ function restockIngredients(
       .filter((line) => parseModifiers(line.modifiers_json).some(({ name }) => name === option))
       .reduce((sum, line) => sum + line.quantity, 0);
     for (const part of shareOfTaken(taken, [memo], { units, sold }))
-      moveStock(ctx, { ...movement, ...part, note: `${movement.note} · ${memo}`, allow_negative: true });
+      putPartBack(ctx, sale, part, [memo], { ...movement, note: `${movement.note} · ${memo}` });
   }
 }
 
@@ -126,13 +129,30 @@ function restockComponents(
   { units, serials }: { units: number; serials: readonly string[] | undefined },
   movement: Restocking,
 ): void {
-  for (const { product_id, quantity, unit_cost } of takenForSet(ctx, sale.id, item.name, set, units)) {
+  for (const part of takenForSet(ctx, sale.id, item.name, set, units)) {
+    const { product_id, quantity } = part;
     const line = { sale_item_id: item.id, product_id, variant_id: null };
     const elsewhere = placeInOtherBranch(ctx, sale);
     releaseSerials(ctx, sale.id, { ...line, quantity, serials, elsewhere });
     const note = english('finance.memo.in_bundle', { source: movement.note, name: set.name });
-    moveStock(ctx, { ...movement, product_id, quantity, unit_cost, note, allow_negative: true });
+    putPartBack(ctx, sale, part, memosOfSet(set, item.name), { ...movement, note });
   }
+}
+
+/** Puts a component or an ingredient back, into the batches that it came out of. */
+function putPartBack(
+  ctx: ServiceContext,
+  sale: Sale,
+  { product_id, quantity, unit_cost, taken }: PartOfSet,
+  memos: readonly string[],
+  movement: Restocking,
+): void {
+  const moved = [...taken, ...alreadyReturned(ctx, sale, product_id, memos)];
+  const gave = stillOut(ctx, sale, moved).map((portion) => ({
+    ...portion,
+    batch_id: batchAt(ctx, portion.batch_id, movement.warehouse_id),
+  }));
+  moveStock(ctx, { ...movement, product_id, quantity, unit_cost, allow_negative: true }, gave);
 }
 
 /** What a sale took for so many units of a set, not what its recipe says by now. */
@@ -142,28 +162,34 @@ export function takenForSet(
   soldAs: string,
   set: Pick<Product, 'id' | 'name'>,
   units: number,
-): Pick<Taken, 'product_id' | 'quantity' | 'unit_cost'>[] {
+): PartOfSet[] {
   const { sold } = ctx.db
     .prepare<{ sold: number }>(
       'SELECT TOTAL(quantity) AS sold FROM sale_items WHERE sale_id = ? AND product_id = ?',
     )
     .get(saleId, set.id)!;
-  const memos = [set.name, soldAs].map((name) => english('finance.memo.in_bundle', { source: '', name }));
-  return shareOfTaken(takenBySale(ctx, saleId), memos, { units, sold });
+  return shareOfTaken(takenBySale(ctx, saleId), memosOfSet(set, soldAs), { units, sold });
 }
+
+function memosOfSet(set: Pick<Product, 'name'>, soldAs: string): string[] {
+  return [set.name, soldAs].map((name) => english('finance.memo.in_bundle', { source: '', name }));
+}
+
+const isUnder = ({ note }: Pick<Taken, 'note'>, memos: readonly string[]) =>
+  memos.some((memo) => note?.endsWith(memo));
 
 /** What was taken under these memos for so many of the units that were sold, by product. */
 function shareOfTaken(
   taken: readonly Taken[],
   memos: readonly string[],
   { units, sold }: { units: number; sold: number },
-): Pick<Taken, 'product_id' | 'quantity' | 'unit_cost'>[] {
-  const parts = taken.filter(({ note }) => memos.some((memo) => note?.endsWith(memo)));
+): PartOfSet[] {
+  const parts = taken.filter((part) => isUnder(part, memos));
   return [...Map.groupBy(parts, (part) => part.product_id).values()]
     .map((alike) => {
       const whole = alike.reduce((sum, part) => sum + part.quantity, 0);
       const { product_id, unit_cost } = alike[0]!;
-      return { product_id, unit_cost, quantity: tidyQuantity((whole * units) / sold) };
+      return { product_id, unit_cost, quantity: tidyQuantity((whole * units) / sold), taken: alike };
     })
     .filter(({ quantity }) => quantity !== 0);
 }
@@ -199,34 +225,42 @@ function spreadOverBatches(
   item: SaleItem,
   productId: number,
   quantity: number,
-): { batch_id: number | null; quantity: number }[] {
-  const stillOut = new Map<number, number>(item.batch_id ? [[item.batch_id, 0]] : []);
+): Portion[] {
   const moved = [...takenOf(ctx, sale, productId), ...alreadyReturned(ctx, sale, productId)];
-  for (const { variant_id, quantity, ...part } of moved) {
-    // What came back at another branch is in that branch's batch of the same number.
-    const batch_id = batchAt(ctx, part.batch_id, warehouseOf(ctx, sale));
-    if (!batch_id || variant_id !== item.variant_id) continue;
-    stillOut.set(batch_id, tidyQuantity((stillOut.get(batch_id) ?? 0) + quantity));
-  }
-  const parts = [];
-  let left = quantity;
-  for (const [batch_id, out] of stillOut) {
-    const part = Math.min(out, left);
-    if (part <= 0) continue;
-    parts.push({ batch_id, quantity: part });
-    left = tidyQuantity(left - part);
-  }
-  return left > 0 ? [...parts, { batch_id: null, quantity: left }] : parts;
+  const ofVariant = moved.filter(({ variant_id }) => variant_id === item.variant_id);
+  return withRest(portionsBack(stillOut(ctx, sale, ofVariant, item.batch_id), quantity), quantity);
 }
 
-/** What the sale's returns have put back of a product so far, as negative quantities. */
-function alreadyReturned(ctx: ServiceContext, sale: Sale, productId: number): Taken[] {
+/** What these movements leave each batch without. A batch that comes `first` is named before the others. */
+function stillOut(
+  ctx: ServiceContext,
+  sale: Sale,
+  moved: readonly Taken[],
+  first?: number | null,
+): Portion[] {
+  const out = new Map<number, number>(first ? [[first, 0]] : []);
+  for (const { quantity, ...part } of moved) {
+    // What came back at another branch is in that branch's batch of the same number.
+    const batch_id = batchAt(ctx, part.batch_id, warehouseOf(ctx, sale));
+    if (batch_id) out.set(batch_id, tidyQuantity((out.get(batch_id) ?? 0) + quantity));
+  }
+  return [...out].map(([batch_id, quantity]) => ({ batch_id, quantity }));
+}
+
+/** What returns have put back of a product's own lines, or under these memos, as negative quantities. */
+function alreadyReturned(
+  ctx: ServiceContext,
+  sale: Sale,
+  productId: number,
+  memos?: readonly string[],
+): Taken[] {
   return ctx.db
-    .prepare<Taken>(
-      `SELECT m.product_id, m.variant_id, m.batch_id, -m.quantity AS quantity, m.unit_cost, m.note
+    .prepare<Taken & { return_no: string }>(
+      `SELECT m.product_id, m.variant_id, m.batch_id, -m.quantity AS quantity, m.unit_cost, m.note, r.return_no
        FROM sale_returns r CROSS JOIN stock_movements m INDEXED BY idx_stock_movements_reference
          ON m.reference_type = 'sale_return' AND m.reference_id = r.id
-       WHERE r.sale_id = ? AND m.product_id = ? AND instr(r.return_no, m.note) = 1`,
+       WHERE r.sale_id = ? AND m.product_id = ? AND m.note IS NOT NULL`,
     )
-    .all(sale.id, productId);
+    .all(sale.id, productId)
+    .filter((part) => (memos ? isUnder(part, memos) : part.return_no.startsWith(part.note!)));
 }

@@ -249,6 +249,29 @@ describe('a return', () => {
     expect(onShelf.map(({ serial }) => serial)).toEqual(['A', 'C']);
   });
 
+  test('of a set puts its parts into the batches that they came out of', async () => {
+    const milk = await till.product({ opening_stock: 0, track_expiry: true });
+    for (const [expiry_date, quantity] of [
+      ['2998-01-01', 3],
+      ['2999-01-01', 5],
+    ] as const)
+      await shop.call('products.saveBatch', {
+        product_id: milk.id,
+        batch_no: expiry_date,
+        expiry_date,
+        quantity,
+      });
+    const bundle_items = [{ component_product_id: milk.id, quantity: 2 }];
+    const crate = await till.product({ product_type: 'bundle', opening_stock: 0, bundle_items });
+    const sold = await till.sell([till.line(crate, 2)], [till.pay('cash', 2000)]);
+    const batches = () => till.value('SELECT json_group_array(CAST(quantity AS INT)) FROM product_batches');
+    expect(batches()).toBe('[0,4]');
+    await till.refund(sold, [1]);
+    expect(batches()).toBe('[2,4]');
+    await till.refund(sold, [1]);
+    expect(batches()).toBe('[3,5]');
+  });
+
   test('is not paid onto a gift card that was cancelled meanwhile', async () => {
     const { id } = await shop.call('giftcards.issue', { amount: 1000, code: 'LOST' });
     const sold = await till.sell([till.line(rice)], [till.pay('gift_card', 1000, { reference: 'LOST' })]);

@@ -500,6 +500,37 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
   expect(await afterSync(membership)).toEqual({ status: 'active', auto_renew: 0, ...gained });
 });
 
+test.each(['is edited', 'is sold'])(
+  'a renewal that %s while another computer resumes the pause before it begins after the days that this gained',
+  async (what) => {
+    const customer_id = await tills[0].customer({ name: 'Ann' });
+    const id = await gymCase.create(computers[0], customer_id);
+    await handOver(0, 'gym_membership', 'full');
+    await business.settle();
+    const renew = async (at: 0 | 1) => {
+      const ann = tills[at].value<number>(`SELECT id FROM customers WHERE name = 'Ann'`);
+      await computers[at].call('gym.startRenewal', { customer_id: ann });
+      await handOver(at, 'gym_membership', 'full');
+    };
+    if (what === 'is edited') await renew(0);
+    await computers[0].call('gym.freeze', { id });
+    await business.settle();
+    const paused = `UPDATE gym_memberships SET starts_on = ?1, frozen_on = ?1 WHERE status = 'frozen'`;
+    for (const { db } of computers) db.prepare(paused).run(addDays(today(), -5));
+
+    await computers[0].call('gym.unfreeze', { id });
+    if (what === 'is sold') await renew(1);
+    else {
+      const renewal = tills[1].value<number>('SELECT MAX(id) FROM gym_memberships');
+      await computers[1].call('gym.setAutoRenew', { id: renewal, on: true });
+    }
+    const periods = `SELECT MAX(ends_on) FILTER (WHERE starts_on <= '${today()}') AS ends_on,
+      MAX(starts_on) AS renewed_on, COUNT(*) AS sold FROM gym_memberships WHERE status = 'active'`;
+    const ends_on = addDays(today(), 34);
+    expect(await afterSync(periods)).toEqual({ ends_on, renewed_on: addDays(ends_on, 1), sold: 2 });
+  },
+);
+
 test.each([0, 1] as const)(
   'a renewal that two computers sold is paid for once more, after the first (%i first)',
   async (first) => {

@@ -165,6 +165,25 @@ const EDITS: Edits[] = [
     sql: 'SELECT clock_in, clock_out IS NOT NULL AS ended FROM time_clock',
     expected: { clock_in: '2026-01-05T08:00:00.000Z', ended: 1 },
   },
+  {
+    what: 'a till without pictures and sales beyond the stock',
+    create: async () => {},
+    office: async (shop) => updateSettings(shop.ctx(), { pos: { show_tiles: false } }),
+    till: async (shop) => updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } }),
+    sql: `SELECT value ->> 'show_tiles' AS tiles, value ->> 'allow_negative_stock' AS negative
+      FROM business_settings WHERE section = 'pos'`,
+    expected: { tiles: 0, negative: 1 },
+  },
+  {
+    what: 'points for a purchase and what a point is worth, which stay together',
+    create: async () => {},
+    office: async (shop) =>
+      updateSettings(shop.ctx(), { loyalty: { enabled: true, points_per_currency_unit: 10 } }),
+    till: async (shop) => updateSettings(shop.ctx(), { loyalty: { redemption_value: 5 } }),
+    sql: `SELECT value ->> 'enabled' AS enabled, value ->> 'points_per_currency_unit' AS points,
+      value ->> 'redemption_value' AS worth FROM business_settings WHERE section = 'loyalty'`,
+    expected: { enabled: 1, points: 1, worth: 5 },
+  },
 ];
 
 test.each(EDITS.flatMap((edits) => ([0, 1] as const).map((first) => ({ ...edits, first }))))(

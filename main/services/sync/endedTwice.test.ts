@@ -736,3 +736,19 @@ test('two owners who switch each other off leave one who can sign in', async () 
   const active = `SELECT group_concat(username) AS active FROM users WHERE is_active = 1 AND username <> 'cashier'`;
   expect(await apart.afterSync(active)).toEqual({ active: 'owner' });
 });
+
+test('of two owners who take that role from each other, the one who lost it last keeps it', async () => {
+  const [{ shop: first, till }, { shop: second }] = both;
+  const musa = { id: till.personId('manager'), username: 'manager', full_name: 'Musa Manager' };
+  await first.call('users.save', { ...musa, role_codes: ['super_admin'] });
+  await apart.business.settle();
+  await first.call('users.save', { ...musa, role_codes: ['cashier'] });
+  const ada = { id: both[1].till.personId('owner'), username: 'owner', full_name: 'Ada Owner' };
+  await second.call('users.save', { ...ada, role_codes: ['manager'] }, { as: 'manager' });
+  // Whoever got other rights later was never an owner.
+  const cashier = { id: both[1].till.personId('cashier'), username: 'cashier', full_name: 'Chidi Cashier' };
+  await second.call('users.save', { ...cashier, role_codes: ['manager'] }, { as: 'manager' });
+  const owners = `SELECT group_concat(username) AS owners FROM users u JOIN user_roles l ON l.user_id = u.id
+    JOIN roles r ON r.id = l.role_id WHERE r.code = 'super_admin'`;
+  expect(await apart.afterSync(owners)).toEqual({ owners: 'owner' });
+});

@@ -1,5 +1,6 @@
 import { Plus, Truck } from 'lucide-react';
 import { useState } from 'react';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { Page } from '../../features/page/index.ts';
@@ -9,16 +10,21 @@ import { Consignments } from './Consignments.tsx';
 import { Lookbook } from './Lookbook.tsx';
 import { Preorders } from './Preorders.tsx';
 
-/** The tabs whose new record is started from the page's header. */
+/** The tabs whose new record is started from the page's header. Two of these are for a customer, whom one must find. */
 const ADD_ACTIONS = {
-  collections: { permission: 'product.edit', label: 'fashion.rtw.new_collection', icon: Plus },
-  preorders: { permission: 'sale.create', label: 'fashion.rtw.new_preorder', icon: Plus },
-  consignment: { permission: 'inventory.adjust', label: 'fashion.rtw.send_stock', icon: Truck },
+  collections: { permissions: ['product.edit'], label: 'fashion.rtw.new_collection', icon: Plus },
+  preorders: { permissions: ['sale.create', 'customer.view'], label: 'fashion.rtw.new_preorder', icon: Plus },
+  consignment: {
+    permissions: ['inventory.adjust', 'customer.view'],
+    label: 'fashion.rtw.send_stock',
+    icon: Truck,
+  },
 } as const;
 
 export default function ReadyToWearPage() {
   const { t } = useT();
   const can = useApp((app) => app.can);
+  const mayAll = (codes: readonly PermissionCode[]) => codes.every((code) => can(code));
   const tabs = usePageTabs([
     { key: 'collections', label: t('fashion.rtw.title') },
     can('sale.view') && { key: 'preorders', label: t('fashion.rtw.preorders') },
@@ -39,7 +45,7 @@ export default function ReadyToWearPage() {
         <Actions
           items={[
             add &&
-              can(add.permission) && {
+              mayAll(add.permissions) && {
                 label: t(add.label),
                 icon: add.icon,
                 primary: true,

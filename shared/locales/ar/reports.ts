@@ -294,6 +294,7 @@ export const reports: Texts = {
   'reports.value.return': 'مرتجع',
   'reports.value.refund': 'رد مبلغ',
   'reports.value.payment': 'دفعة',
+  'reports.value.sale_voided': 'بيع مُبطل',
   'reports.value.payment_reversed': 'دفعة معكوسة',
   'reports.value.cheque_not_paid': 'شيك غير مدفوع',
   'reports.value.brought_forward': 'رصيد مرحّل من السابق',

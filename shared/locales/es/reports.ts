@@ -306,6 +306,7 @@ export const reports: Texts = {
   'reports.value.return': 'Devolución',
   'reports.value.refund': 'Reembolso',
   'reports.value.payment': 'Pago',
+  'reports.value.sale_voided': 'Venta anulada',
   'reports.value.payment_reversed': 'Pago anulado',
   'reports.value.cheque_not_paid': 'Cheque sin pagar',
   'reports.value.brought_forward': 'Saldo anterior',

@@ -308,6 +308,7 @@ export const reports: Texts = {
   'reports.value.return': 'Retour',
   'reports.value.refund': 'Remboursement',
   'reports.value.payment': 'Paiement',
+  'reports.value.sale_voided': 'Vente annulée',
   'reports.value.payment_reversed': 'Paiement annulé',
   'reports.value.cheque_not_paid': 'Chèque impayé',
   'reports.value.brought_forward': 'Report à nouveau',

@@ -301,6 +301,7 @@ export const reports: Texts = {
   'reports.value.return': 'Mayar da kaya',
   'reports.value.refund': 'Mayar da kuɗi',
   'reports.value.payment': 'Biya',
+  'reports.value.sale_voided': 'An soke ciniki',
   'reports.value.payment_reversed': 'An janye biya',
   'reports.value.cheque_not_paid': 'Ba a biya cek ba',
   'reports.value.brought_forward': 'Ragowar baya',

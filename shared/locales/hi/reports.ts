@@ -290,6 +290,7 @@ export const reports: Texts = {
   'reports.value.return': 'वापसी',
   'reports.value.refund': 'रिफंड',
   'reports.value.payment': 'पेमेंट',
+  'reports.value.sale_voided': 'बिक्री रद्द',
   'reports.value.payment_reversed': 'पेमेंट वापस लिया',
   'reports.value.cheque_not_paid': 'चेक का पेमेंट नहीं हुआ',
   'reports.value.brought_forward': 'पिछला बैलेंस',

@@ -302,6 +302,7 @@ export const reports: Texts = {
   'reports.value.return': 'Devolução',
   'reports.value.refund': 'Reembolso',
   'reports.value.payment': 'Pagamento',
+  'reports.value.sale_voided': 'Venda anulada',
   'reports.value.payment_reversed': 'Pagamento estornado',
   'reports.value.cheque_not_paid': 'Cheque não pago',
   'reports.value.brought_forward': 'Saldo anterior',

@@ -302,6 +302,7 @@ export const reports: Texts = {
   'reports.value.return': 'Bidhaa zilizorudishwa',
   'reports.value.refund': 'Kurejesha pesa',
   'reports.value.payment': 'Malipo',
+  'reports.value.sale_voided': 'Mauzo yamebatilishwa',
   'reports.value.payment_reversed': 'Malipo yametenguliwa',
   'reports.value.cheque_not_paid': 'Hundi haijalipwa',
   'reports.value.brought_forward': 'Salio la kuanzia',

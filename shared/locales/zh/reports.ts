@@ -286,6 +286,7 @@ export const reports: Texts = {
   'reports.value.return': '退货',
   'reports.value.refund': '退款',
   'reports.value.payment': '付款',
+  'reports.value.sale_voided': '销售已作废',
   'reports.value.payment_reversed': '付款已冲销',
   'reports.value.cheque_not_paid': '支票未兑付',
   'reports.value.brought_forward': '承前余额',

@@ -324,7 +324,8 @@ function returnLine(
     const limit = { left: inUnitWords(line, left), it_name: line.name };
     throw invalid(msg('errors.stock_issues.only_left_name_come_back_what', limit));
   }
-  const movement = { ...movementOf(ctx, issue, line), movement_type: 'issue_return' } as const;
+  const unit_cost = to_warehouse_id ? stockCost(ctx, line) : line.unit_cost;
+  const movement = { ...movementOf(ctx, issue, line), unit_cost, movement_type: 'issue_return' } as const;
   if (to_warehouse_id) {
     takeSerials(ctx, { ...line, warehouse_id: to_warehouse_id, quantity }, serials, 'in_transit');
     landSerials(ctx, { ...line, warehouse_id: issue.from_warehouse_id, quantity }, serials);

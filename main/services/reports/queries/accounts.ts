@@ -7,6 +7,7 @@ import { findRow } from '../../../db/rows.ts';
 import { allDays, today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
 import { customerName, localDay, optional, Sql, sql } from '../sql.ts';
+import { voidDay } from './conditions.ts';
 
 const UNPAID = sql`s.balance_due > 0 AND s.status <> 'voided'`;
 
@@ -14,12 +15,18 @@ function daysOverdue(due: string | null, day: string): number {
   return due ? Math.max(daysBetween(due, day), 0) : 0;
 }
 
-/** Every document that changed the customer's balance. What was paid at the till never touched it. */
+/**
+ * Every document that changed the customer's balance. What was paid at the till never touched it. A sale that was voided
+ * on a later day stays, since the customer may have a statement with it, and the ledger has it until then.
+ */
 function customerEntries(id: number, q: RunParams): Sql {
   const dayOfRow = localDay('created_at', q);
-  return sql`SELECT s.created_at AS at, s.sale_date AS date, 'Sale' AS kind, s.receipt_no AS reference,
-      s.total - (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id) AS amount
-    FROM sales s WHERE s.customer_id = ${id} AND s.status <> 'voided'
+  const owed = sql`s.total - (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id)`;
+  const voidedLater = sql`s.status = 'voided' AND ${voidDay(q)} > s.sale_date`;
+  return sql`SELECT s.created_at AS at, s.sale_date AS date, 'Sale' AS kind, s.receipt_no AS reference, ${owed} AS amount
+    FROM sales s WHERE s.customer_id = ${id} AND (s.status <> 'voided' OR ${voidedLater})
+    UNION ALL SELECT s.voided_at, ${voidDay(q)}, 'Sale voided', s.receipt_no, -(${owed})
+    FROM sales s WHERE s.customer_id = ${id} AND ${voidedLater}
     UNION ALL SELECT r.created_at, ${localDay('r.created_at', q)}, 'Return', r.return_no,
       -(${new Sql(OFF_ACCOUNT)})
     FROM sales s JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id

@@ -1,7 +1,7 @@
 /** The filters that many reports share. A sale is `s`, a line of it `i`, a return `r`. */
 
 import type { RunParams } from '../query.ts';
-import { during, localHour, onDays, optional, pinned, type Sql, sql } from '../sql.ts';
+import { during, localDay, localHour, onDays, optional, pinned, type Sql, sql } from '../sql.ts';
 
 const PAID_WITH = 'EXISTS (SELECT 1 FROM sale_payments WHERE sale_id = s.id AND +payment_method_id = ?)';
 
@@ -24,6 +24,10 @@ export function countedSales(q: RunParams): Sql {
   const when = pinned('s.shift_id = ?', q.shiftId, onDays('s.sale_date', q));
   return sql`${when} AND s.status <> 'voided' ${saleFilters(q)}`;
 }
+
+export const VOIDED_AT = 'COALESCE(s.voided_at, s.created_at)';
+/** Also of a sale that was voided after the period. */
+export const voidDay = (q: RunParams) => localDay(VOIDED_AT, { ...q, to: '9999-12-31' });
 
 export function productFilters(product: string, q: RunParams): Sql {
   return optional(

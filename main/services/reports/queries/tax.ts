@@ -3,7 +3,7 @@ import { returnedShare } from '../../../../shared/sales/returns.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
 import { during, localDay, onDays, optional, Sql, sql } from '../sql.ts';
-import { countedReturns, NEWEST_SALE_FIRST, saleFilters } from './conditions.ts';
+import { countedReturns, NEWEST_SALE_FIRST, saleFilters, VOIDED_AT, voidDay } from './conditions.ts';
 
 type Grouping = { month: string; tax_rate: number };
 type TaxSums = Partial<Record<'taxable' | 'tax' | 'returned' | 'tax_returned', number>>;
@@ -14,9 +14,6 @@ type ReturnedLine = Grouping &
  * What is voided in a later month counts as in the ledger: its tax stays in the month of the sale, which may have been
  * declared by then, and comes back in the month of the void.
  */
-const VOIDED_AT = 'COALESCE(s.voided_at, s.created_at)';
-const voidDay = (q: RunParams) => localDay(VOIDED_AT, { ...q, to: '9999-12-31' });
-
 function taxedSales(q: RunParams): Sql {
   const end = sql`MIN(${q.to}, substr(s.sale_date, 1, 7) || '-31')`;
   return sql`${onDays('s.sale_date', q)} AND (s.status <> 'voided' OR ${voidDay(q)} > ${end}) ${saleFilters(q)}`;

@@ -4,6 +4,7 @@ import { textsFromWords } from '../fromTables.ts';
 /** The words that the reports' queries write into their rows, in English. */
 const WORDS = [
   'Sale',
+  'Sale voided',
   'Return',
   'Refund',
   'Payment',
