@@ -599,7 +599,7 @@ test('who paid their debt and was deleted stays deleted, and so do goods that we
   const ann = tills[1].value<number>(`SELECT id FROM customers WHERE name = 'Ann'`);
   const product_id = tills[1].value<number>(`SELECT id FROM products WHERE name = 'Milk'`);
   // Changes are applied 40 at a time, so the deletions are here before the payment and the stock movement.
-  for (let i = 0; i < 37; i++) await tills[1].customer({ name: `Customer ${i}` });
+  for (let i = 0; i < 36; i++) await tills[1].customer({ name: `Customer ${i}` });
   await computers[1].call('customers.receivePayment', { customer_id: ann, amount: 1000 });
   const warehouse_id = computers[1].warehouseId;
   await computers[1].call('inventory.adjust', { product_id, warehouse_id, quantity: -1, reason: 'damage' });
