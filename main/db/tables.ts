@@ -3908,6 +3908,7 @@ export type Tables = {
     language: string | null;
     details_at: string | null;
     rights_set_at: string | null;
+    super_admin_until: string | null;
   };
   waiter_alerts: {
     id: number;

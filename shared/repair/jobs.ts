@@ -16,6 +16,11 @@ export function isOpenJob({ status }: { status: RepairStatus }): boolean {
   return status !== 'collected' && status !== 'cancelled';
 }
 
+/** Whether the customer may still have to agree to the price. */
+export function isBeforeApproval({ status }: { status: string }): boolean {
+  return REPAIR_FLOW.slice(0, REPAIR_FLOW.indexOf('approved')).some((stage) => stage === status);
+}
+
 /** Whether the total is what the customer pays, and not what an unfinished job has come to so far. */
 export function hasPrice(job: { status: string; total: number; deposit: number }): boolean {
   const finished = job.status === 'ready' || job.status === 'collected';

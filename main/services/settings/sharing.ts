@@ -56,17 +56,25 @@ const PAYMENT_METHOD_UUID = `${PAYMENT_METHOD_FIELD}__uuid`;
 /** Sections that change as a whole. Of every other, two computers may each change a field before they hear of it. */
 const WHOLE_SECTIONS: ReadonlySet<string> = new Set([
   'ai',
+  'currencies',
   TAX_RATE_SECTION,
   'option:accounts.mapping',
   'option:expenses.category_accounts',
 ]);
 
-/** Fields that only make sense together. */
-const FIELDS_TOGETHER: ReadonlyMap<string, readonly string[]> = new Map([
-  ['pos', [PAYMENT_METHOD_FIELD, PAYMENT_METHOD_UUID]],
-  ['loyalty', ['points_per_currency_unit', 'redemption_value']],
-  ['branding', ['palette_mode', 'preset', 'use_custom_palette', 'light', 'dark']],
-  ['option:hr', ['country', 'rules']],
+/** Fields that only make sense together, or are checked against each other when they are saved. */
+const FIELDS_TOGETHER: ReadonlyMap<string, readonly (readonly string[])[]> = new Map([
+  ['pos', [[PAYMENT_METHOD_FIELD, PAYMENT_METHOD_UUID]]],
+  ['loyalty', [['points_per_currency_unit', 'redemption_value']]],
+  ['dashboard', [['default_period', 'periods']]],
+  ['branding', [['palette_mode', 'preset', 'use_custom_palette', 'light', 'dark']]],
+  [
+    'option:hr',
+    [
+      ['country', 'rules'],
+      ['day_start', 'day_end'],
+    ],
+  ],
 ]);
 
 export function isSharedSetting(section: string): boolean {
@@ -240,9 +248,10 @@ function changedFields(section: string, before: string | undefined, after: strin
   const [old, next] = [parseJson(before), parseJson(after)];
   if (WHOLE_SECTIONS.has(section) || !isPlainObject(old) || !isPlainObject(next)) return [];
   const isChanged = (field: string) => JSON.stringify(old[field]) !== JSON.stringify(next[field]);
-  const together = FIELDS_TOGETHER.get(section) ?? [];
   const changed = new Set(Object.keys({ ...old, ...next }).filter(isChanged));
-  if (together.some((field) => changed.has(field))) for (const field of together) changed.add(field);
+  for (const together of FIELDS_TOGETHER.get(section) ?? []) {
+    if (together.some((field) => changed.has(field))) for (const field of together) changed.add(field);
+  }
   return [...changed].map((field) => fieldName('value', field));
 }
 

@@ -500,7 +500,7 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
   expect(await afterSync(membership)).toEqual({ status: 'active', auto_renew: 0, ...gained });
 });
 
-test.each(['is sold'])(
+test.each(['is edited', 'is sold'])(
   'a renewal that %s while another computer resumes the pause before it begins after the days that this gained',
   async (what) => {
     const customer_id = await tills[0].customer({ name: 'Ann' });

@@ -175,6 +175,15 @@ const EDITS: Edits[] = [
     expected: { tiles: 0, negative: 1 },
   },
   {
+    what: 'the working day, whose ends stay together, and payslips by e-mail',
+    create: async () => {},
+    office: (shop) => shop.call('hr.saveSettings', { day_end: '12:00', email_payslips: false }),
+    till: (shop) => shop.call('hr.saveSettings', { day_start: '13:00' }),
+    sql: `SELECT value ->> 'day_start' AS starts, value ->> 'day_end' AS ends, value ->> 'email_payslips' AS emails
+      FROM business_settings WHERE section = 'option:hr'`,
+    expected: { starts: '13:00', ends: '17:00', emails: 0 },
+  },
+  {
     what: 'points for a purchase and what a point is worth, which stay together',
     create: async () => {},
     office: async (shop) =>
