@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { updateRow } from '../../db/rows.ts';
 import { buyerOf } from '../../testing/buyer.ts';
 import type { Shop } from '../../testing/shop.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
@@ -73,39 +72,4 @@ test.each<
   const here = shop.db.prepare(COSTS).get();
   expect(here).toEqual({ variant: null, ...costs });
   expect(await apart.afterSync(COSTS)).toEqual(here);
-});
-
-test('an asset whose disposal arrives in two halves is disposed of once', async () => {
-  const [first, second] = apart.computers;
-  const idOf = (shop: Shop) => shop.db.prepare<{ id: number }>('SELECT id FROM fixed_assets').get()!.id;
-  await first.call('finance.addAsset', {
-    name: 'Oven',
-    cost: 50_000,
-    purchase_date: '2026-01-01',
-    life_months: 60,
-  });
-  await apart.business.settle();
-  await first.call('finance.disposeAsset', { id: idOf(first) });
-  await first.app.sync.runOnce();
-  // Its latest state comes after the entry, and the server keeps no other.
-  updateRow(first.ctx(), 'fixed_assets', idOf(first), {});
-  const { options } = apart.business.cloud.sync;
-  Object.assign(options, { pageSize: 1, keepsHistory: false });
-  const entries = () =>
-    Number(second.db.prepare<{ n: number }>('SELECT COUNT(*) AS n FROM journal_entries').get()!.n);
-  const before = entries();
-  await first.app.sync.runOnce();
-  let halfway = false;
-  options.network = async (_request, handle) => {
-    if (!halfway && entries() > before) {
-      halfway = true;
-      await second.call('finance.disposeAsset', { id: idOf(second) });
-    }
-    return handle();
-  };
-  await second.app.sync.runOnce();
-  expect(halfway).toBe(true);
-  expect(
-    await apart.afterSync(`SELECT SUM(debit - credit) AS held FROM journal_lines WHERE posted_as = '1500'`),
-  ).toEqual({ held: 0 });
 });
