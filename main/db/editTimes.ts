@@ -1,7 +1,7 @@
 import { isPlainObject } from '../../shared/settings/merge.ts';
 import { parseJson } from '../json.ts';
-import type { NodeSqliteDriver, SqlParam } from './driver.ts';
-import { detailsOf } from './syncedColumns.ts';
+import type { NodeSqliteDriver, SqlParam, SqlRow, SqlValue } from './driver.ts';
+import { detailsOf, SYNCED_COLUMNS } from './syncedColumns.ts';
 import { now } from './time.ts';
 
 /**
@@ -25,7 +25,8 @@ function timesOf(table: string, { details_at }: Fields): EditTimes | undefined {
 
 function toText(table: string, times: EditTimes): string {
   const latest = Object.values(times).sort().at(-1)!;
-  if (detailsOf(table).every(([name]) => times[name!] === latest)) return latest;
+  const details = detailsOf(table);
+  if (details.length > 0 && details.every(([name]) => times[name!] === latest)) return latest;
   return `${latest} ${JSON.stringify(Object.fromEntries(Object.entries(times).sort()))}`;
 }
 
@@ -54,10 +55,17 @@ export function detailsChangedBy(
   return toText(table, { ...timesOf(table, stored), ...times });
 }
 
-/** What `details_at` says once a record's lines in the table `lines` have changed. */
-export function linesChanged(table: string, row: Fields, lines: string): string {
-  return toText(table, { ...timesOf(table, row), [lines]: now() });
+/** What `details_at` says once these have changed: tables of a record's lines, or fields of its JSON. */
+export function partsChanged(table: string, row: Fields, names: readonly string[]): string {
+  const moment = now();
+  return toText(table, {
+    ...timesOf(table, row),
+    ...Object.fromEntries(names.map((name) => [name, moment])),
+  });
 }
+
+/** What `details_at` calls a field of a JSON column, which may have the name of a column. */
+export const fieldName = (column: string, field: string) => `${column}.${field}`;
 
 /** For each group of details, how much later it was changed in this row than in a copy of it: above 0, later. */
 export function detailLeads(
@@ -67,10 +75,29 @@ export function detailLeads(
 ): (readonly [names: readonly string[], lead: number])[] {
   const [here, there] = [timesOf(table, row), timesOf(table, copy)];
   if (!here || !there) return [];
-  return detailsOf(table).map((names) => {
+  const names = SYNCED_COLUMNS[table]?.fields ? new Set([here, there].flatMap(Object.keys)) : [];
+  return [...detailsOf(table), ...[...names].map((name) => [name])].map((names) => {
     const [own, other] = [here, there].map((times) => String(times[names[0]!] ?? ''));
     return [names, own! > other! ? 1 : own! < other! ? -1 : 0];
   });
+}
+
+/** The JSON of the later copy, with the fields that were changed later in the other: those for which `isLater`. */
+export function mergeFields(
+  column: string,
+  [copy, other]: readonly [SqlRow, SqlRow],
+  isLater: (name: string) => boolean,
+): SqlValue | undefined {
+  const [fields, others] = [copy, other].map((row) => parseJson(String(row[column])));
+  if (!isPlainObject(fields) || !isPlainObject(others)) return copy[column];
+  const taken = Object.keys({ ...fields, ...others }).filter((field) => isLater(fieldName(column, field)));
+  if (taken.length === 0) return copy[column];
+  const merged = new Map(Object.entries(fields));
+  for (const field of taken) {
+    if (Object.hasOwn(others, field)) merged.set(field, others[field]);
+    else merged.delete(field);
+  }
+  return JSON.stringify(Object.fromEntries(merged));
 }
 
 /** `details_at` of a row that has the later of each detail of two copies. */

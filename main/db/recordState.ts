@@ -1,5 +1,5 @@
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
-import { detailLeads, mergedDetailTimes } from './editTimes.ts';
+import { detailLeads, mergedDetailTimes, mergeFields } from './editTimes.ts';
 import type { SyncChild } from './syncEntities.ts';
 import { type RecordState, SYNCED_COLUMNS, saleOfWork, stillPays, WHEN_SET } from './syncedColumns.ts';
 import { now } from './time.ts';
@@ -152,7 +152,7 @@ export function mergeState(
   arriving: SqlRow,
   { earlier, lead }: { earlier: boolean; lead: number },
 ): boolean {
-  const { state, grows } = SYNCED_COLUMNS[table] ?? {};
+  const { state, grows, fields } = SYNCED_COLUMNS[table] ?? {};
   /** How far the row that is here is ahead, by column. */
   const ahead = new Map<string, number>();
   let rank: number | undefined;
@@ -173,11 +173,18 @@ export function mergeState(
     arriving.details_at === undefined ? undefined : mergedDetailTimes(table, local, arriving);
   for (const column of grows?.split(' ') ?? [])
     ahead.set(column, Math.sign(Number(local[column]) - Number(arriving[column] ?? 0)));
+  const json =
+    fields &&
+    mergeFields(fields, earlier ? [local, arriving] : [arriving, local], (name) => {
+      const fieldLead = ahead.get(name) ?? 0;
+      return earlier ? fieldLead < 0 : fieldLead > 0;
+    });
   for (const column of Object.keys(arriving)) {
     const columnLead = ahead.get(column) ?? 0;
     if (columnLead > 0 || (columnLead === 0 && earlier)) delete arriving[column];
   }
   if (details_at !== undefined) arriving.details_at = details_at;
+  if (fields && json !== undefined) arriving[fields] = json;
   // The state that stays may have come first. It outranks the other from now on.
   if (rank !== undefined) arriving.state_rank = rank;
   return rank !== undefined || [...ahead.values()].some((lead) => (earlier ? lead < 0 : lead > 0));

@@ -6,6 +6,7 @@ import type { NodeSqliteDriver } from './driver.ts';
 import { linkTargets } from './links.ts';
 import { insertRow, markForSync, requireRow, updateRow } from './rows.ts';
 import { SYNC_TOUCHED } from './syncEntities.ts';
+import { rowUuid } from './time.ts';
 
 let db: NodeSqliteDriver;
 let ctx: ServiceContext;
@@ -154,4 +155,10 @@ it('knows of every "_id" column that travels what it names', () => {
       .map((name) => `${table}.${name}`);
   });
   expect(unknown).toEqual([]);
+});
+
+it('gives the rows of one millisecond uuids in the order in which they were written', () => {
+  const uuids = Array.from({ length: 1000 }, rowUuid);
+  expect(uuids.toSorted()).toEqual(uuids);
+  expect(new Set(uuids).size).toBe(1000);
 });

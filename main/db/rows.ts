@@ -2,7 +2,7 @@ import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../context.ts';
 import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
-import { detailsChangedBy, linesChanged } from './editTimes.ts';
+import { detailsChangedBy, partsChanged } from './editTimes.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';
@@ -188,7 +188,7 @@ export function replaceLines(
 export function noteChangedLines(ctx: ServiceContext, lines: TableName, recordId: number): void {
   const parent = syncParent(lines)!.parent as 'products';
   const record = ctx.db.prepare(`SELECT details_at FROM ${parent} WHERE id = ?`).get(recordId);
-  if (record) updateRow(ctx, parent, recordId, { details_at: linesChanged(parent, record, lines) });
+  if (record) updateRow(ctx, parent, recordId, { details_at: partsChanged(parent, record, [lines]) });
 }
 
 /** For a row written with plain SQL: gives it a uuid if it has none, and queues it in the outbox. */

@@ -57,6 +57,16 @@ export function writtenInAct(
   return db.prepare<{ id: number }>(`SELECT id FROM ${table} WHERE uuid = ?`).get(uuid)?.id;
 }
 
+/**
+ * Whether another computer has done it. What it moved and booked may arrive before the record that says so, and an act
+ * on the record as it stands here would move and book it again.
+ */
+export function isDoneElsewhere({ db }: { db: NodeSqliteDriver }, identity: readonly string[]): boolean {
+  return ['stock_movements', 'journal_entries'].some(
+    (table) => writtenInAct(db, table, identity) !== undefined,
+  );
+}
+
 function nextPlace({ written }: Act, what: string): number {
   const place = written.get(what) ?? 0;
   written.set(what, place + 1);

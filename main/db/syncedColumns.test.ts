@@ -15,16 +15,16 @@ it('every synced column says what it is worth after two computers worked apart',
     ...children.map((child) => child.table),
   ]);
   const wrong = tables.flatMap((table) => {
-    const { edited, state, sums, totals, own, latest, grows, ordered }: SyncedColumns =
+    const { edited, fields, state, sums, totals, own, latest, grows, ordered }: SyncedColumns =
       SYNCED_COLUMNS[table] ?? {};
-    const typed = [edited, own, state?.with, latest?.at, latest?.columns, grows, ordered].flatMap(
+    const typed = [edited, fields, own, state?.with, latest?.at, latest?.columns, grows, ordered].flatMap(
       (names) => names?.split(' ') ?? [],
     );
     // Ending a record may erase its details.
     const details = detailsOf(table)
       .flat()
       .filter((name) => !(name in SYNCED_COLUMNS));
-    if (details.length > 0) details.push('details_at');
+    if (details.length > 0 || fields) details.push('details_at');
     const answered = [
       ...typed,
       ...details.filter((name) => name !== state?.column && !typed.includes(name)),

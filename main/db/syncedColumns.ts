@@ -57,6 +57,8 @@ export type SyncedColumns = {
    * of lines stands for all that the record has. What somebody approves, and the lines and totals of a document, stay one.
    */
   details?: string;
+  /** A column that holds a JSON object. Each of its fields has a time of its own in `details_at` too. */
+  fields?: string;
   /**
    * What is to be done and for how much, with one time for all, `ordered_at`. Lines that have to fit it stay with it. Once
    * the work has ended, all this is as it was then.
@@ -176,7 +178,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
       'module field_key label field_type options_json config_json sort_order visible_roles_json editable_roles_json is_active',
   },
   translation_overrides: { edited: 'lang message_key text reviewed updated_by' },
-  business_settings: { edited: 'section value' },
+  business_settings: { edited: 'section', fields: 'value' },
   branches: { edited: 'organization_id code is_default', details: 'name address phone is_active+deleted_at' },
   warehouses: { edited: 'code is_default', details: 'name purpose is_active+deleted_at' },
   accounts: { edited: 'code name type is_system parent_id' },
@@ -186,7 +188,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     edited: 'last_login_at last_login_method last_login_device last_login_ip last_seen_at',
     details: 'password_hash pin_hash username full_name email phone commission_rate avatar_path language',
     // With their roles and branches. Whoever lost them may change a PIN where nobody has heard of it.
-    latest: { at: 'rights_set_at', columns: 'is_active' },
+    latest: { at: 'rights_set_at', columns: 'is_active super_admin_until' },
   },
   user_roles: { edited: 'user_id role_id' },
   user_branches: { edited: 'user_id' },
@@ -856,13 +858,13 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   gym_memberships: {
     edited: 'membership_no customer_id plan_id plan_name visit_limit',
-    details: 'auto_renew',
+    details: 'auto_renew starts_on+ends_on',
     state: {
       column: 'status',
       // Paying says more than cancelling it unpaid. Once it is paid, cancelling it takes that back. Taking up a frozen one
-      // opens it again, with the days that it has gained.
+      // opens it again.
       ends: [['cancelled'], ['active'], ['frozen']],
-      with: 'sale_id price_paid frozen_on cancelled_reason starts_on ends_on',
+      with: 'sale_id price_paid frozen_on cancelled_reason',
     },
     sold: {
       states: ['active', 'frozen'],

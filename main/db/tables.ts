@@ -645,6 +645,7 @@ export type Tables = {
     id: number;
     section: string;
     value: string;
+    details_at: string | null;
     uuid: string;
     created_at: string;
     updated_at: string;
@@ -3907,6 +3908,7 @@ export type Tables = {
     language: string | null;
     details_at: string | null;
     rights_set_at: string | null;
+    super_admin_until: string | null;
   };
   waiter_alerts: {
     id: number;

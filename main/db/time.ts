@@ -9,7 +9,15 @@ export function uuid(): string {
   return randomUUID();
 }
 
-/** For a new row. It begins with the time, so the rows of one sale share a page of their index and don't write one each. */
+let latest = { time: '', place: 0 };
+
+/**
+ * For a new row. It begins with the time, so the rows of one sale share a page of their index and don't write one each.
+ * Those of one millisecond sort in the order in which they were written, on every computer.
+ */
 export function rowUuid(): string {
-  return randomUUIDv7();
+  const id = randomUUIDv7();
+  const time = id.slice(0, 13);
+  latest = { time, place: time === latest.time ? Math.min(latest.place + 1, 0xfff) : 0 };
+  return `${time}-7${latest.place.toString(16).padStart(3, '0')}${id.slice(18)}`;
 }

@@ -15,6 +15,8 @@ export type CartLine = PricedLine &
     /** The catalogue's price, when the line sells at another. */
     base_price?: number | null;
     minimum_price?: number | null;
+    /** A quote, a lay-by or trade work promised its price and its own discount, which may be below the minimum. */
+    price_agreed?: boolean;
     discount_reason?: string | null;
     is_comp?: boolean;
     promotion_id?: number | null;
@@ -237,12 +239,12 @@ export function netOfGoods(
  * what a customer group pays may go below: the owner set them. So may a line that is given away for a reason.
  */
 export function discountedBelowMinimum<
-  Line extends PricedLine & Pick<CartLine, 'minimum_price' | 'is_comp' | 'promotion_id'>,
+  Line extends PricedLine & Pick<CartLine, 'minimum_price' | 'price_agreed' | 'is_comp' | 'promotion_id'>,
 >(lines: readonly Line[], { totals, ownDiscounts }: PricedCart): Line | undefined {
   return lines.find((line, i) => {
-    if (line.minimum_price == null || line.is_comp || line.source) return false;
+    if (line.minimum_price == null || line.is_comp) return false;
     const { line_subtotal, discount_amount } = totals.lines[i]!;
-    const givenHere = discount_amount - (line.promotion_id ? ownDiscounts[i]! : 0);
+    const givenHere = discount_amount - (line.promotion_id || line.price_agreed ? ownDiscounts[i]! : 0);
     return givenHere > 0 && line_subtotal - discount_amount < roundMoney(line.minimum_price * line.quantity);
   });
 }

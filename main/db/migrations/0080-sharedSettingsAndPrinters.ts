@@ -23,6 +23,7 @@ CREATE TABLE business_settings (
   id INTEGER PRIMARY KEY AUTOINCREMENT,
   section TEXT NOT NULL,
   value TEXT NOT NULL,
+  details_at TEXT,
   ${SYNC}
 );
 CREATE UNIQUE INDEX idx_business_settings_section ON business_settings (section);

@@ -13,6 +13,7 @@ export const editedApart: Migration = {
     for (const table of DETAILED) db.exec(`ALTER TABLE ${table} ADD COLUMN details_at TEXT`);
     db.exec(`
       ALTER TABLE users ADD COLUMN rights_set_at TEXT;
+      ALTER TABLE users ADD COLUMN super_admin_until TEXT; -- when somebody took that role from them
       ALTER TABLE customer_groups ADD COLUMN state_rank INTEGER NOT NULL DEFAULT 0;
       UPDATE customer_groups SET state_rank = 1 WHERE deleted_at IS NOT NULL;
       ALTER TABLE customer_group_prices ADD COLUMN uuid TEXT;

@@ -164,6 +164,23 @@ test('a cashier charges what was agreed at booking without asking again, also af
   }
 });
 
+test('no discount given at the till takes a booked service below its minimum price, and a price agreed below it is paid', async () => {
+  await till.openShifts(['owner']);
+  await shop.call('settings.saveTaxRate', { name: 'Services', rate: 15 });
+  const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate = 15');
+  // 11.50 with its tax, and never below 10.35.
+  const taxed = { tax_rate_id, tax_inclusive: false, minimum_price: 900 };
+  const cut = await till.product({ product_type: 'service', ...taxed });
+  const charge = async (id: number, order_discount_percent: number) => {
+    const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });
+    return till.sell(lines as Line[], [till.pay('cash', 1150)], { order_discount_percent });
+  };
+  const usual = await book('10:00', { product_id: cut.id });
+  await expect(charge(usual, 11)).rejects.toMatchObject({ key: 'errors.sales.line_name_err' });
+  expect((await charge(usual, 10)).sale.total).toBe(1035);
+  expect((await charge(await book('11:00', { product_id: cut.id, price: 800 }), 0)).sale.total).toBe(800);
+});
+
 test('a status only moves forward, and a booking that has started stays where it is', async () => {
   const id = await book('10:00');
   await setStatus(id, 'arrived');

@@ -5,7 +5,13 @@ import { findRow, updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { momentOnClock, today } from '../settings/clock.ts';
-import { billedProduct, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import {
+  billedProduct,
+  ensureServiceProduct,
+  minimumWithTax,
+  serviceLine,
+  workSearch,
+} from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { requireAppointment } from './appointments.ts';
@@ -59,6 +65,7 @@ export const appointmentWork: TradeWorkProvider = {
         sku: product.sku,
         tax_rate: product.tax_rate,
         tax_inclusive: true,
+        minimum_price: minimumWithTax(product),
       }),
     });
     const customer = customer_id ? findRow(ctx, 'customers', customer_id) : undefined;

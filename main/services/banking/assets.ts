@@ -4,7 +4,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
-import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere, writtenInAct } from '../../db/sameAct.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
@@ -142,14 +142,16 @@ export function disposeAsset(
   return ctx.db.transaction(() => {
     const asset = ctx.db.prepare<FixedAsset>(`${SELECT} WHERE id = ?`).get(input.id);
     if (!asset) throw notFound(msg('errors.missing.asset'));
-    if (asset.status !== 'active') throw invalid(msg('errors.finance.asset_already_been_disposed'));
+    const act = [asset.uuid, 'dispose'];
+    if (asset.status !== 'active' || isDoneElsewhere(ctx, act))
+      throw invalid(msg('errors.finance.asset_already_been_disposed'));
     // One that is lost before the day of its purchase, which may have been entered ahead, leaves on that day.
     const date = input.date || [today(ctx), asset.purchase_date].sort()[1]!;
     if (date < asset.purchase_date)
       throw invalid(msg('errors.finance.asset_disposed_before_bought'), { field: 'date' });
     const proceeds = Math.max(0, roundHalfUp(input.proceeds ?? 0));
     const gain = proceeds - asset.book_value;
-    asSameAct(ctx, [asset.uuid, 'dispose'], () =>
+    asSameAct(ctx, act, () =>
       postJournal(ctx, {
         entry_date: date,
         memo: english('finance.memo.disposed', { name: asset.name }),

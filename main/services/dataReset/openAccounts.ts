@@ -5,7 +5,7 @@ import { STANDING } from '../../db/heldSales.ts';
 import { asSameAct, writtenInAct } from '../../db/sameAct.ts';
 import { LIABILITIES } from '../hr/pay/remittances.ts';
 import { INVENTORY_AT_COST, postStockValue } from '../inventory/stockValue.ts';
-import { accountByCode, accountMapping, mappedCode, roleOfLine } from '../ledger/mapping.ts';
+import { accountMapping, roleOfLine } from '../ledger/mapping.ts';
 import { postJournal } from '../ledger/posting.ts';
 import type { ResetPlan } from './records.ts';
 
@@ -116,8 +116,17 @@ function median(...numbers: [number, number, number]): number {
 
 /** How much more the records say than the accounts. */
 function unposted(ctx: ServiceContext): Amounts {
-  const { db } = ctx;
-  const lines = db
+  const posted = postedByRole(ctx);
+  const amounts = Object.entries(BALANCES).map(([role, sql]) => {
+    const { amount } = ctx.db.prepare<{ amount: number }>(`SELECT (${sql}) AS amount`).get()!;
+    return [role, amount - (posted.get(role) ?? 0)];
+  });
+  return Object.fromEntries(amounts);
+}
+
+/** A role may have a balance on several accounts: the one that it has now, and those that it has left. */
+function postedByRole(ctx: ServiceContext): Map<string, number> {
+  const lines = ctx.db
     .prepare<{ posted_as: string | null; code: string; amount: number }>(
       `SELECT l.posted_as, a.code, TOTAL(l.debit - l.credit) AS amount
        FROM journal_lines l JOIN accounts a ON a.id = l.account_id GROUP BY l.posted_as, a.id`,
@@ -129,11 +138,7 @@ function unposted(ctx: ServiceContext): Amounts {
     const role = roleOfLine(mapping, posted_as, code);
     posted.set(role, (posted.get(role) ?? 0) + amount);
   }
-  const amounts = Object.entries(BALANCES).map(([role, sql]) => {
-    const { amount } = db.prepare<{ amount: number }>(`SELECT (${sql}) AS amount`).get()!;
-    return [role, amount - (posted.get(role) ?? 0)];
-  });
-  return Object.fromEntries(amounts);
+  return posted;
 }
 
 function postBalances(ctx: ServiceContext, balances: Amounts, memo: string): void {
@@ -149,12 +154,6 @@ function postBalances(ctx: ServiceContext, balances: Amounts, memo: string): voi
 
 /** The stock stays as the cleared sales and deliveries left it, while what they had posted is gone. */
 function missingStockValue(ctx: ServiceContext): number {
-  const account = accountByCode(ctx, mappedCode(accountMapping(ctx), '1200'));
-  const { held, posted } = ctx.db
-    .prepare<{ held: number; posted: number }>(
-      `SELECT ${INVENTORY_AT_COST} AS held,
-         (SELECT TOTAL(debit - credit) FROM journal_lines WHERE account_id = ?) AS posted`,
-    )
-    .get(account?.id)!;
-  return roundMoney(held) - posted;
+  const { held } = ctx.db.prepare<{ held: number }>(`SELECT ${INVENTORY_AT_COST} AS held`).get()!;
+  return roundMoney(held) - (postedByRole(ctx).get('1200') ?? 0);
 }

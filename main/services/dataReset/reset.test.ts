@@ -78,6 +78,18 @@ describe('the owner’s reset', () => {
     expect(till.value(`SELECT COUNT(*) FROM journal_entries WHERE reference_type = 'expense'`)).toBe(2);
   });
 
+  it('of the sales counts the stock once that is on two accounts, since the shop chose another', async () => {
+    await shop.call('settings.update', { modules: { accounting: true } });
+    await shop.call('accounting.saveAccount', { code: '1290', name: 'Goods', type: 'asset' });
+    await shop.call('accounting.saveMapping', { mapping: { 1200: '1290' } });
+    await till.product({ cost_price: 600 });
+    await perform(['sales']);
+    const held = till.value(
+      'SELECT ROUND(TOTAL(l.quantity * p.cost_price)) FROM inventory_levels l JOIN products p ON p.id = l.product_id',
+    );
+    expect(balance('1200') + balance('1290')).toBe(held);
+  });
+
   it('of the accounts opens them with what the records say, and an older sale can still be voided', async () => {
     const run_id = addRow(shop.db, 'payroll_runs', { status: 'posted', tax_total: 700 });
     addRow(shop.db, 'payroll_remittances', { run_id, kind: 'paye', amount: 200 });

@@ -6,11 +6,11 @@ import { findRow, updateRow } from '../../db/rows.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
-import { billedProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import { billedProduct, minimumWithTax, serviceLine, workSearch } from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { requireMembership } from './members.ts';
-import { endPause, markCancelled } from './memberships.ts';
+import { endPause, markCancelled, replaceUndone } from './memberships.ts';
 import type { GymMembership } from './records.ts';
 import { EXPIRING_DAYS, HELD_UP, OUTLASTED_LAST } from './standing.ts';
 
@@ -34,7 +34,7 @@ export const gymWork: TradeWorkProvider = {
       .prepare<{ product_id: number | null }>('SELECT product_id FROM gym_plans WHERE id = ?')
       .get(membership.plan_id)?.product_id;
     if (!productId) throw invalid(msg('errors.gym.plan_missing'));
-    const { name, sku, tax_rate } = billedProduct(ctx, productId);
+    const plan = billedProduct(ctx, productId);
     const source = { kind, id, part } as const;
     const note = `${starts_on} – ${ends_on}`;
     return {
@@ -44,10 +44,11 @@ export const gymWork: TradeWorkProvider = {
       customer_id,
       customer_name,
       lines: [
-        serviceLine(productId, `gym-${id}`, name, 1, price_paid, {
+        serviceLine(productId, `gym-${id}`, plan.name, 1, price_paid, {
           source,
-          sku,
-          tax_rate,
+          sku: plan.sku,
+          tax_rate: plan.tax_rate,
+          minimum_price: minimumWithTax(plan),
           tax_inclusive: true,
           note,
         }),
@@ -69,9 +70,10 @@ export const gymWork: TradeWorkProvider = {
 
   reverse(ctx, id, _part, { sale_id, by }) {
     const membership = findRow(ctx, 'gym_memberships', id);
-    if (!sale_id || membership?.sale_id !== sale_id || membership.status === 'cancelled') return;
+    if (!sale_id || membership?.sale_id !== sale_id) return;
     const reason = english(by === 'void' ? 'finance.memo.sale_voided' : 'finance.memo.sale_refunded');
-    markCancelled(ctx, id, { reason, sale_id });
+    if (membership.status !== 'cancelled') markCancelled(ctx, id, { reason, sale_id });
+    replaceUndone(ctx, membership);
   },
 };
 

@@ -159,6 +159,23 @@ test('who has used up their visits and paid ahead trains on the renewal', async 
   ]);
 });
 
+test.each([false, true])(
+  'who has paid ahead trains on the renewal once the first sale is voided (cancelled before: %s)',
+  async (cancelledBefore) => {
+    const id = await join(-10);
+    for (const startsIn of [null, null, 100]) await join(startsIn);
+    if (cancelledBefore) await shop.call('gym.cancel', { id, reason: 'Wrong plan' });
+    await till.voidSale(till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', id));
+    expect(await periods()).toEqual([
+      [day(-10), day(19)],
+      [day(0), day(29)],
+      [day(30), day(59)],
+      [day(100), day(129)],
+    ]);
+    expect((await checkIn()).admitted).toBe(true);
+  },
+);
+
 test('only who manages memberships overrides a strict door; a lenient one warns', async () => {
   const trainer = (await personWithRole(shop, 'trainer')) as ShopPerson;
   expect((await checkIn('Old friend', trainer)).checkin).toMatchObject({ outcome: 'refused', reason: null });

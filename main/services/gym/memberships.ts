@@ -7,10 +7,10 @@ import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
-import { getMember, membershipsOf, requireMembership } from './members.ts';
+import { getMember, memberOf, membershipsOf, requireMembership } from './members.ts';
 import { requirePlan } from './plans.ts';
 import type { GymMembership, MemberDetail } from './records.ts';
-import { byStart, holdsUp, isLive } from './standing.ts';
+import { byStart, holdsUp, inGoodStanding, isLive, standingAtDoor } from './standing.ts';
 
 /** Sells a membership. It gives no entry until the till has charged it. */
 export function createPending(ctx: ServiceContext, input: ChannelData<'gym.createPending'>): GymMembership {
@@ -139,16 +139,19 @@ function postponeRenewals(ctx: ServiceContext, extended: GymMembership, newEnd: 
 
 /**
  * Who has no visits left but has paid ahead trains on the renewal: it begins today and not after the old last day, and
- * those that follow it come sooner too. One that was sold for a later day waits for that.
+ * those that follow it come sooner too. One that was sold for a later day waits for that. `undone` is a membership whose
+ * sale no longer stands, which the renewal may have been sold to follow.
  */
-export function beginRenewal(ctx: ServiceContext, customerId: number): void {
+export function beginRenewal(ctx: ServiceContext, customerId: number, undone?: Period): void {
   const day = today(ctx);
   const sold = membershipsOf(ctx, customerId)
     .filter(({ status }) => status !== 'cancelled')
     .sort(byStart);
   const next = sold.find(
     ({ status, starts_on }) =>
-      status === 'active' && starts_on > day && sold.some(({ ends_on }) => addDays(ends_on, 1) === starts_on),
+      status === 'active' &&
+      starts_on > day &&
+      [...sold, ...(undone ? [undone] : [])].some(({ ends_on }) => addDays(ends_on, 1) === starts_on),
   );
   if (!next) return;
   const sooner = daysBetween(next.starts_on, day);
@@ -161,6 +164,14 @@ export function beginRenewal(ctx: ServiceContext, customerId: number): void {
       ends_on: addDays(ends_on, sooner),
     });
   }
+}
+
+/** Who has paid for the next membership too trains on that once the sale of the running one is undone. */
+export function replaceUndone(ctx: ServiceContext, undone: Period & { customer_id: number }): void {
+  const day = today(ctx);
+  if (undone.starts_on > day || undone.ends_on < day) return;
+  const standing = standingAtDoor(memberOf(ctx, undone.customer_id), day);
+  if (standing !== 'frozen' && !inGoodStanding(standing)) beginRenewal(ctx, undone.customer_id, undone);
 }
 
 /** Moves no money: that is done by voiding or refunding the sale. */

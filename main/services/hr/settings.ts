@@ -86,7 +86,7 @@ export function saveHrSettings(ctx: ServiceContext, patch: ChannelData<'hr.saveS
   if (problem) throw invalid({ key: problem });
 
   ctx.db.transaction(() => {
-    setBusinessSetting(ctx, 'hr', settings);
+    setBusinessSetting(ctx, 'hr', settings, before);
     audit(ctx, 'hr.settings_saved', 'settings', null, before, settings);
   });
   return settings;

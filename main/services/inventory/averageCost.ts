@@ -140,35 +140,60 @@ type Moved = {
   variant_id: number | null;
   quantity: number;
   unit_cost: number | null;
+  created_at: string;
 };
 
 /** What gives a variant that followed its product a cost of its own. */
 const DELIVERIES: readonly string[] = ['purchase', 'production_output'] satisfies StockMovementType[];
 
-/** The stock and the movements of one of them, whose id is the first parameter, and what its stock costs without its own. */
+/** The stock and the movements of one of them, whose id is the first parameter. */
 const COSTED = {
-  products: { moves: 'product_id = ?1', fallback: '0' },
-  product_variants: {
-    moves: 'product_id = (SELECT product_id FROM product_variants WHERE id = ?1) AND variant_id = ?1',
-    fallback: '(SELECT cost_price FROM products WHERE id = product_id)',
-  },
+  products: 'product_id = ?1',
+  product_variants:
+    'product_id = (SELECT product_id FROM product_variants WHERE id = ?1) AND variant_id = ?1',
 };
 type Costed = keyof typeof COSTED;
-type Cost = { cost_price: number; set_cost: number; cost_set_at: string; on_hand: number; fallback: number };
+type SetCost = { cost_price: number; set_cost: number; cost_set_at: string };
+type Cost = SetCost & { on_hand: number };
+
+const SET_COST = `cost_price, set_cost, COALESCE(cost_set_at, '') AS cost_set_at`;
 
 function costOf(db: NodeSqliteDriver, table: Costed, id: number): Cost | undefined {
-  const { moves, fallback } = COSTED[table];
   return db
     .prepare<Cost>(
-      `SELECT cost_price, set_cost, COALESCE(cost_set_at, '') AS cost_set_at, ${fallback} AS fallback,
-         (SELECT TOTAL(quantity) FROM inventory_levels WHERE ${moves}) AS on_hand
+      `SELECT ${SET_COST}, (SELECT TOTAL(quantity) FROM inventory_levels WHERE ${COSTED[table]}) AS on_hand
        FROM ${table} WHERE id = ?1`,
     )
     .get(id);
 }
 
+/**
+ * What a variant without a cost of its own was worth before each of its movements: its product's cost of that time. That
+ * is what it moved at last, unless somebody has typed another since.
+ */
+function followedCosts(db: NodeSqliteDriver, variantId: number) {
+  const product = db
+    .prepare<SetCost>(
+      `SELECT ${SET_COST} FROM products WHERE id = (SELECT product_id FROM product_variants WHERE id = ?)`,
+    )
+    .get(variantId);
+  let {
+    cost_price: cost,
+    set_cost,
+    cost_set_at,
+  } = product ?? { cost_price: 0, set_cost: 0, cost_set_at: '' };
+  let since = '';
+  return ({ created_at, movement_type, unit_cost }: Moved): number => {
+    if (since < cost_set_at && cost_set_at <= created_at) cost = set_cost;
+    const before = cost;
+    if (unit_cost && movement_type !== 'supplier_return') cost = unit_cost;
+    since = created_at;
+    return before;
+  };
+}
+
 /** What the rest is worth when stock comes or goes at a cost of its own, as on a computer that held another average. */
-function weigh(table: Costed, { fallback }: Cost, held: number, cost: number, moved: Moved): number {
+function weigh(table: Costed, held: number, cost: number, moved: Moved, followed: number): number {
   const { movement_type, variant_id, quantity, unit_cost } = moved;
   // Goods go back to the supplier at his price, but leave Inventory at the average.
   if (movement_type === 'supplier_return') return cost;
@@ -178,9 +203,9 @@ function weigh(table: Costed, { fallback }: Cost, held: number, cost: number, mo
   const isReturn = RETURNS.includes(movement_type);
   if (unit_cost === null || unit_cost === cost) return cost;
   if (unit_cost === 0 && !DELIVERIES.includes(movement_type)) return cost;
-  if (follows && (isReturn ? unit_cost === fallback : !DELIVERIES.includes(movement_type))) return cost;
+  if (follows && (isReturn ? unit_cost === followed : !DELIVERIES.includes(movement_type))) return cost;
   if (quantity > 0) {
-    return averageCost({ quantity: held, unit_cost: follows ? fallback : cost }, { quantity, unit_cost });
+    return averageCost({ quantity: held, unit_cost: follows ? followed : cost }, { quantity, unit_cost });
   }
   const left = tidyQuantity(held + quantity);
   return left > 0 ? Math.max(0, roundMoney((held * cost + quantity * unit_cost) / left)) : cost;
@@ -193,7 +218,7 @@ function writeCost(db: NodeSqliteDriver, table: Costed, id: number, cost: number
 /** So many movements of some goods are gone through again at most. Beyond them, what arrives is weighed in as it comes. */
 const MOST_REPLAYED = 1000;
 
-type Arrived = Moved & { product_id: number; created_at: string };
+type Arrived = Moved & { product_id: number };
 
 /**
  * After movements have arrived, and the levels have them. Oversold stock has no cost, so an average depends on the order
@@ -218,7 +243,7 @@ export function followArrivedCosts(db: NodeSqliteDriver, movementIds: ReadonlySe
 /** Nearly always, everything since then has moved at the cost that this computer has too. */
 function movedAtOtherCost(db: NodeSqliteDriver, table: Costed, id: number, since: string): boolean {
   const goods = costOf(db, table, id);
-  const other = `SELECT 1 FROM stock_movements WHERE ${COSTED[table].moves} AND created_at >= ?2 AND unit_cost <> ?3`;
+  const other = `SELECT 1 FROM stock_movements WHERE ${COSTED[table]} AND created_at >= ?2 AND unit_cost <> ?3`;
   return goods !== undefined && db.prepare(other).get(id, since, goods.cost_price) !== undefined;
 }
 
@@ -233,8 +258,8 @@ export function settleCost(
   if (!goods) return;
   const latest = db
     .prepare<Moved>(
-      `SELECT movement_type, variant_id, quantity, unit_cost FROM stock_movements
-       WHERE ${COSTED[table].moves} AND created_at >= ?2 AND deleted_at IS NULL
+      `SELECT movement_type, variant_id, quantity, unit_cost, created_at FROM stock_movements
+       WHERE ${COSTED[table]} AND created_at >= ?2 AND deleted_at IS NULL
        ORDER BY created_at DESC, uuid DESC LIMIT ${MOST_REPLAYED}`,
     )
     .all(id, goods.cost_set_at);
@@ -252,8 +277,9 @@ export function settleCost(
     held = replayed.reduce((stock, { quantity }) => tidyQuantity(stock - quantity), goods.on_hand);
     cost = goods.cost_price;
   }
+  const followed = table === 'product_variants' && cost === 0 ? followedCosts(db, id) : () => 0;
   for (const moved of replayed.reverse()) {
-    cost = weigh(table, goods, held, cost, moved);
+    cost = weigh(table, held, cost, moved, followed(moved));
     held = tidyQuantity(held + moved.quantity);
   }
   if (cost !== goods.cost_price) writeCost(db, table, id, cost);

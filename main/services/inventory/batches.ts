@@ -14,7 +14,7 @@ import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
 import { today } from '../settings/clock.ts';
-import { GOODS_NAME } from './goods.ts';
+import { GOODS_NAME, stockCost } from './goods.ts';
 import { recordMovement } from './movements.ts';
 import { stockPlaceId } from './places.ts';
 import { beginBatches } from './portions.ts';
@@ -135,7 +135,7 @@ function changeBatch(
         warehouse_id: stored.warehouse_id,
         movement_type: 'adjustment',
         quantity: change,
-        unit_cost: known.cost_price,
+        unit_cost: stockCost(ctx, stored),
         reference_type: 'batch',
         reference_id: id,
         note,
@@ -163,7 +163,8 @@ function addBatch(ctx: ServiceContext, input: ChannelData<'products.saveBatch'>,
         warehouse_id,
         movement_type: 'opening_stock',
         quantity,
-        unit_cost: known.cost_price,
+        // Not the batch's own cost: Inventory holds all batches at their average.
+        unit_cost: stockCost(ctx, { product_id }),
         reference_type: 'batch',
         reference_id: id,
         note,

@@ -4,20 +4,12 @@ import { audit } from '../audit/audit.ts';
 
 /**
  * A deleted product comes back when stock of it arrives, such as a late delivery, since no list would show what it holds.
- * It stays inactive, like a product that was in stock when somebody deleted it. `ids` are those of products, or of the
- * movements of some.
+ * It stays inactive, like a product that was in stock when somebody deleted it.
  */
-export function bringBackWithStock(
-  ctx: ServiceContext,
-  ids: Iterable<number>,
-  from: 'products' | 'stock_movements' = 'products',
-): void {
-  const named = 'SELECT value FROM json_each(?)';
-  const products =
-    from === 'products' ? named : `SELECT product_id FROM stock_movements WHERE id IN (${named})`;
+export function bringBackWithStock(ctx: ServiceContext, ids: Iterable<number>): void {
   const deleted = ctx.db
     .prepare<{ id: number; name: string }>(
-      `SELECT id, name FROM products p WHERE id IN (${products}) AND deleted_at IS NOT NULL
+      `SELECT id, name FROM products p WHERE id IN (SELECT value FROM json_each(?)) AND deleted_at IS NOT NULL
          AND EXISTS (SELECT 1 FROM inventory_levels WHERE product_id = p.id AND quantity > 0)`,
     )
     .all(JSON.stringify([...ids]));

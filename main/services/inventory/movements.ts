@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import type { StockMovementType } from '../../../shared/inventory/stockMovements.ts';
+import { STOCK_DEMAND_TYPES, type StockMovementType } from '../../../shared/inventory/stockMovements.ts';
 import { LARGEST_QUANTITY, tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver, SqlRow } from '../../db/driver.ts';
@@ -12,6 +12,12 @@ import { today } from '../settings/clock.ts';
 import { weighMovement } from './averageCost.ts';
 import { bringBackWithStock } from './deletedGoods.ts';
 import { requireBin } from './places.ts';
+
+/**
+ * SQL for whether a movement was of goods that were sold or used up. No line of a sale names the ingredients of a dish,
+ * or the parts that were fitted in a repair.
+ */
+export const TOOK_GOODS = `movement_type IN ('${STOCK_DEMAND_TYPES.join(`', '`)}')`;
 
 export type StockMovementRequest = {
   product_id: number;

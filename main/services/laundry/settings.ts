@@ -31,7 +31,7 @@ export function saveLaundrySettings(ctx: ServiceContext, input: Partial<LaundryS
     starch_price: amount('starch_price'),
   };
   ctx.db.transaction(() => {
-    setBusinessSetting(ctx, OPTION, settings);
+    setBusinessSetting(ctx, OPTION, settings, stored);
     audit(ctx, 'laundry.settings_saved', 'settings', null, null, settings);
   });
   return settings;

@@ -3,7 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { roundMoney } from '../../../shared/money.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -33,6 +33,10 @@ export function completeBatch(ctx: ServiceContext, input: ChannelData<'productio
       const count = input.outputs.find(({ output_id }) => output_id === output.id);
       return { ...output, produced: count?.produced ?? 0, rejected: count?.rejected ?? 0 };
     });
+    if (outputs.some((_output, place) => isDoneElsewhere(ctx, [batch.uuid, 'complete', String(place)])))
+      throw invalid(
+        msg('errors.production.batch_no_b_status', { batch_no: batch.batch_no, b_status: 'completed' }),
+      );
     const produced = outputs.reduce((sum, output) => sum + output.produced, 0);
     const rejected = outputs.reduce((sum, output) => sum + output.rejected, 0);
     if (produced === 0) throw invalid(msg('errors.production.count_least_one_good_piece_cancel'));

@@ -12,7 +12,8 @@ import type { Tables } from '../../db/tables.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
-import { today } from '../settings/clock.ts';
+import { TOOK_GOODS } from '../inventory/movements.ts';
+import { beginningOf, today } from '../settings/clock.ts';
 import { requireOrder } from './orders.ts';
 import type { DraftedOrder, ReorderSuggestion } from './records.ts';
 import { savePurchaseOrder } from './saveOrder.ts';
@@ -56,9 +57,8 @@ function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
   return ctx.db
     .prepare<Stock>(
       `WITH sold AS MATERIALIZED (
-         SELECT i.product_id, SUM(i.quantity - i.returned_quantity) AS quantity
-         FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-         WHERE s.sale_date >= ? AND s.status <> 'voided' GROUP BY i.product_id)
+         SELECT product_id, -SUM(quantity) AS quantity FROM stock_movements
+         WHERE created_at >= ? AND ${TOOK_GOODS} GROUP BY +product_id)
        SELECT p.id, p.reorder_level, COALESCE(sold.quantity, 0) AS sold,
          (SELECT TOTAL(quantity) FROM inventory_levels WHERE product_id = p.id) AS on_hand
        FROM products p LEFT JOIN sold ON sold.product_id = p.id
@@ -66,7 +66,7 @@ function lowOrSelling(ctx: ServiceContext, days: number): Stock[] {
          AND (sold.quantity > 0 OR (p.reorder_level > 0 AND ROUND(on_hand, 6) <= p.reorder_level))
        ORDER BY p.id`,
     )
-    .all(addDays(today(ctx), -days));
+    .all(beginningOf(ctx, addDays(today(ctx), -days)));
 }
 
 /** Splits a product that comes in variants into these, which are bought one by one and share its reorder level. */
@@ -82,11 +82,10 @@ function byVariant(ctx: ServiceContext, stocks: readonly Stock[], days: number):
   if (variants.length === 0) return [...stocks];
   const sales = ctx.db
     .prepare<{ variant_id: number; quantity: number }>(
-      `SELECT i.variant_id, SUM(i.quantity - i.returned_quantity) AS quantity
-       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-       WHERE s.sale_date >= ? AND s.status <> 'voided' AND i.variant_id IS NOT NULL GROUP BY i.variant_id`,
+      `SELECT variant_id, -SUM(quantity) AS quantity FROM stock_movements
+       WHERE created_at >= ? AND ${TOOK_GOODS} AND variant_id IS NOT NULL GROUP BY +variant_id`,
     )
-    .all(addDays(today(ctx), -days));
+    .all(beginningOf(ctx, addDays(today(ctx), -days)));
   const sold = new Map(sales.map(({ variant_id, quantity }) => [variant_id, quantity]));
   const variantsOf = Map.groupBy(variants, ({ product_id }) => product_id);
   return stocks.flatMap((stock) => {
@@ -108,7 +107,8 @@ function byVariant(ctx: ServiceContext, stocks: readonly Stock[], days: number):
 function needOf(stock: Stock, days: number, coverDays: number): Need | null {
   const { id, variant, reorder_level } = stock;
   const on_hand = tidyQuantity(stock.on_hand);
-  const sold = tidyQuantity(stock.sold);
+  // More may have come back in these days than was sold in them.
+  const sold = Math.max(0, tidyQuantity(stock.sold));
   const lasts = sold > 0 ? tidyQuantity((on_hand * days) / sold) : null;
   const runsOut = lasts !== null && lasts < coverDays;
   if (!runsOut && !(reorder_level > 0 && on_hand <= reorder_level)) return null;

@@ -14,6 +14,7 @@ import {
   billedProduct,
   depositBill,
   ensureServiceProduct,
+  minimumWithTax,
   serviceLine,
   workSearch,
 } from '../tradeWork/billing.ts';
@@ -140,5 +141,6 @@ function styleLine(ctx: ServiceContext, preorder: Preorder, source: TradeSource)
     track_stock: style.track_stock === 1,
     category_id: style.category_id,
     tax_rate: style.tax_rate,
+    minimum_price: minimumWithTax(style),
   });
 }

@@ -9,7 +9,14 @@ import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { depositsPaid } from '../sales/deposits.ts';
-import { depositBill, ensureServiceProduct, serviceLine, workSearch } from '../tradeWork/billing.ts';
+import {
+  depositBill,
+  ensureServiceProduct,
+  minimumWithTax,
+  type PricedProduct,
+  serviceLine,
+  workSearch,
+} from '../tradeWork/billing.ts';
 import type { TradeWorkProvider } from '../tradeWork/providers.ts';
 import type { TradeWorkItem } from '../tradeWork/records.ts';
 import { getJob, JOBS_WITH_NAMES, jobHistory, OPEN_JOB } from './jobs.ts';
@@ -48,10 +55,15 @@ export const repairWork: TradeWorkProvider = {
     const product = ensureServiceProduct(ctx, 'Repair Labour', 'REPAIR-LABOUR');
     const work = { ref, customer_id, customer_name };
     if (part === 'deposit') {
-      // At booking the job has no total yet, only an estimate or the deposit that was asked for.
-      const most = Math.max(total, job.estimate, job.deposit_requested) - deposit;
+      // Until the job is done it has no final total, perhaps only an estimate or the deposit that was asked for.
+      const price = job.status === 'ready' ? total : Math.max(total, job.estimate, job.deposit_requested);
       const title = english('pos.work_line.deposit_on', { number: ref });
-      const bill = depositBill({ ...work, kind, id, title }, product, amount ?? depositStillAsked(job), most);
+      const bill = depositBill(
+        { ...work, kind, id, title },
+        product,
+        amount ?? depositStillAsked(job),
+        price - deposit,
+      );
       return { ...bill, owing_after: Math.max(0, total - deposit - bill.due) };
     }
     if (part !== 'balance') throw invalid(msg('errors.trade.part_not_offered'));
@@ -59,7 +71,7 @@ export const repairWork: TradeWorkProvider = {
     // A finished job may cost nothing, but a deposit on it has to be paid back first.
     const free = job.labour_charge <= 0 && job.parts.length === 0;
     if (free && (job.status !== 'ready' || deposit > 0)) throw invalid(msg('errors.repair.nothing_bill_job'));
-    const lines = balanceLines(job, product, source, taxRatesOfParts(ctx, id));
+    const lines = balanceLines(job, product, source, termsOfParts(ctx, id));
     return {
       ...work,
       source,
@@ -138,22 +150,30 @@ function workItem(job: RepairJob): TradeWorkItem {
   };
 }
 
-/** The tax rates of the parts that came from the catalogue. */
-function taxRatesOfParts({ db }: ServiceContext, jobId: number): ReadonlyMap<number, number> {
+type PartTerms = Pick<CartLine, 'tax_rate' | 'minimum_price'>;
+
+/** What the parts that came from the catalogue take from it, by part. */
+function termsOfParts({ db }: ServiceContext, jobId: number): ReadonlyMap<number, PartTerms> {
   const found = db
-    .prepare<{ id: number; rate: number }>(
-      `SELECT j.id, COALESCE(t.rate, 0) AS rate FROM repair_job_parts j JOIN products p ON p.id = j.product_id
+    .prepare<{ id: number } & PricedProduct>(
+      `SELECT j.id, p.minimum_price, p.tax_inclusive, COALESCE(t.rate, 0) AS tax_rate
+       FROM repair_job_parts j JOIN products p ON p.id = j.product_id
        LEFT JOIN tax_rates t ON t.id = p.tax_rate_id WHERE j.job_id = ?`,
     )
     .all(jobId);
-  return new Map(found.map(({ id, rate }) => [id, rate]));
+  return new Map(
+    found.map(({ id, ...product }) => [
+      id,
+      { tax_rate: product.tax_rate, minimum_price: minimumWithTax(product) },
+    ]),
+  );
 }
 
 function balanceLines(
   job: JobDetail,
   product: number,
   source: TradeSource,
-  taxRates: ReadonlyMap<number, number>,
+  terms: ReadonlyMap<number, PartTerms>,
 ): CartLine[] {
   const labour = serviceLine(
     product,
@@ -170,7 +190,8 @@ function balanceLines(
     const { id, name, quantity, unit_price, unit_cost, stock_movement_id, list_price, approved_by } = part;
     return serviceLine(product, `part-${id}`, name, quantity, unit_price, {
       source,
-      tax_rate: taxRates.get(id) ?? null,
+      tax_rate: null,
+      ...terms.get(id),
       list_price,
       approved_by,
       // A part that was bought for the job is an expense already.

@@ -12,7 +12,7 @@ let till: Till;
 let customer_id: number;
 
 beforeEach(async () => {
-  shop = openShop({ type: 'repair', modules: ['serials'] });
+  shop = openShop({ type: 'repair', modules: ['serials', 'purchasing', 'suppliers'] });
   till = tillOf(shop);
   await till.openShifts(['owner']);
   customer_id = await till.customer({ name: 'Amina' });
@@ -241,11 +241,13 @@ describe('a part from stock', () => {
     expect(till.value('SELECT json_group_array(CAST(quantity AS INT)) FROM product_batches')).toBe('[1,1]');
   });
 
-  test('is no dead stock', async () => {
+  test('is no dead stock, and is ordered before it runs out', async () => {
     const [{ id }, screen, idle] = [await book(), await till.product(), await till.product()];
-    await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 1 });
+    await shop.call('repair.addPart', { job_id: id, product_id: screen.id, quantity: 9 });
     const { rows } = await shop.call('reports.run', { key: 'dead_stock' });
     expect(rows).toMatchObject([{ product_id: idle.id, last_sale: null }]);
+    const suggestions = await shop.call('purchasing.reorderSuggestions');
+    expect(suggestions).toMatchObject([{ product_id: screen.id, sold: 9, on_hand: 1, days_left: 3 }]);
   });
 
   test('is never a set, whose products would stay on the shelf', async () => {
@@ -334,6 +336,17 @@ describe('at the till', () => {
     expect(await shop.call('repair.get', { id })).toMatchObject({ status: 'collected' });
     await expect(shop.call('tradeWork.bill', { kind, id: paid.id, part: 'balance' })).rejects.toMatchObject(
       refusal('repair.nothing_bill_job'),
+    );
+  });
+
+  test('a finished job takes no deposit above its price', async () => {
+    const { id } = await book({ deposit: 4000, estimate: 9000 });
+    await shop.call('repair.update', { id, labour_charge: 1500 });
+    await move(id, 'ready');
+    const deposit = { kind, id, part: 'deposit' } as const;
+    expect(await shop.call('tradeWork.bill', deposit)).toMatchObject({ due: 1500, max_amount: 1500 });
+    await expect(shop.call('tradeWork.bill', { ...deposit, amount: 1501 })).rejects.toMatchObject(
+      refusal('trade.deposit_more_than_owing'),
     );
   });
 

@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundMoney } from '../../../shared/money.ts';
+import { isBeforeApproval } from '../../../shared/repair/jobs.ts';
 import type { ServiceContext } from '../../context.ts';
 import { assertLink, insertRow, type RowData, requireRow, updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
@@ -69,7 +70,9 @@ export function updateJob(ctx: ServiceContext, input: ChannelData<'repair.update
   return ctx.db.transaction(() => {
     const job = requireOpenJob(ctx, id);
     assertLink(ctx, 'users', details.technician_id, job.technician_id, NO_TECHNICIAN);
-    updateRow(ctx, 'repair_jobs', id, changes);
+    // Nobody has approved a new estimate where only the old one is known.
+    const asksAgain = isBeforeApproval(job) && (changes.estimate ?? job.estimate) !== job.estimate;
+    updateRow(ctx, 'repair_jobs', id, { ...changes, ...(asksAgain && { state_since: null }) });
     recalcJob(ctx, id);
     saveValuesForId(ctx, 'repair_jobs', id, custom_fields, { creating: false });
     audit(ctx, 'repair.job_updated', 'repair_job', id, null, changes);

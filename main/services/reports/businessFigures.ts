@@ -1,14 +1,14 @@
 /** What the dashboard and the insights both read. A sale is `s`, a line of it `i`. */
 
 import { addDays, daysBetween } from '../../../shared/days.ts';
-import { STOCK_DEMAND_TYPES } from '../../../shared/inventory/stockMovements.ts';
 import { QUANTITY_EPSILON } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { GOODS_PRICE, STOCK_COST } from '../inventory/goods.ts';
+import { TOOK_GOODS } from '../inventory/movements.ts';
 import { type ClockDays, today } from '../settings/clock.ts';
 import { selectOne } from './query.ts';
 import type { Days, Period } from './records.ts';
-import { during, localDay, localHour, onDays, oneOf, Sql, sql } from './sql.ts';
+import { during, localDay, localHour, onDays, Sql, sql } from './sql.ts';
 
 /** The seven days up to today, unless the range says otherwise. */
 export function periodOf(ctx: ServiceContext, range: Partial<Days> = {}): Period {
@@ -39,19 +39,16 @@ export function saleHour(days: ClockDays): Sql {
   return sql`CAST(${localHour('s.created_at', days)} AS INTEGER)`;
 }
 
-/** Of a movement. No line of a sale names the ingredients of a dish, or the parts that were fitted in a repair. */
-export const TOOK_GOODS = oneOf('movement_type', STOCK_DEMAND_TYPES);
-
 /** The ids of the products that were sold or used up. */
 export function productsUsed(days: ClockDays): Sql {
-  return sql`SELECT product_id FROM stock_movements WHERE ${during('created_at', days)} AND ${TOOK_GOODS}
+  return sql`SELECT product_id FROM stock_movements WHERE ${during('created_at', days)} AND ${new Sql(TOOK_GOODS)}
     GROUP BY +product_id HAVING SUM(quantity) < 0`;
 }
 
 /** The day on which the product last left for a customer or for work. */
 export function lastUsed(product: string, days: ClockDays): Sql {
   return sql`(SELECT ${localDay('created_at', days)} FROM stock_movements
-    WHERE product_id = ${new Sql(product)} AND ${TOOK_GOODS} AND quantity < 0 ORDER BY created_at DESC LIMIT 1)`;
+    WHERE product_id = ${new Sql(product)} AND ${new Sql(TOOK_GOODS)} AND quantity < 0 ORDER BY created_at DESC LIMIT 1)`;
 }
 
 /** The stock of the product `p` in all warehouses. */

@@ -7,6 +7,7 @@ import { audit } from '../audit/audit.ts';
 import { releaseTable, setTableStatus, TABLE_STATUS } from './floor.ts';
 import { completeTickets, handOverSharedTickets } from './kitchen/tickets.ts';
 import { recalc } from './orders.ts';
+import { settleAcceptedTwice } from './qr/acceptedTwice.ts';
 import type { RestaurantOrder } from './records.ts';
 
 /** After orders have arrived from another computer: tables and kitchen tickets are this computer's own, and follow. */
@@ -15,6 +16,7 @@ export function followArrivedOrders(ctx: ServiceContext, ids: ReadonlySet<number
     const order = findRow(ctx, 'restaurant_orders', id);
     if (!order) continue;
     leaveFormerTables(ctx, order);
+    settleAcceptedTwice(ctx, order);
     if (isLiveStatus(order.status)) {
       const table = order.table_id ? findRow(ctx, 'restaurant_tables', order.table_id) : undefined;
       const current = table?.current_order_id && findRow(ctx, 'restaurant_orders', table.current_order_id);

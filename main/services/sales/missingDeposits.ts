@@ -37,9 +37,20 @@ type Kept = {
   kept: number;
 };
 
+/** Whether all that a sale `s` and its returns did to the customer deposits is here: a sale's payments may come later. */
+const HAS_ITS_ENTRIES = `((SELECT TOTAL(b.amount) FROM sale_payments b JOIN payment_methods m ON m.id = b.payment_method_id
+    WHERE b.sale_id = s.id AND m.code IN ('layby', 'work_deposit'))
+  = (SELECT TOTAL(l.debit - l.credit) FROM (
+      SELECT 'sale' AS type, s.id AS id UNION ALL SELECT 'sale_return', id FROM sale_returns WHERE sale_id = s.id
+    ) record CROSS JOIN journal_entries e ON e.reference_type = record.type AND e.reference_id = record.id
+    JOIN journal_lines l ON l.entry_id = e.id WHERE l.posted_as = '2200'))`;
+
 /** What deposits the work has, whose uuids are the first parameter, and what each sale that still stands counts of them. */
 const WORK = `
-  WITH work AS MATERIALIZED (SELECT value AS uuid FROM json_each(?)), deposit AS MATERIALIZED (
+  WITH work AS MATERIALIZED (
+    SELECT value AS uuid FROM json_each(?) WHERE NOT EXISTS (
+      SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id WHERE p.source_uuid = value AND NOT ${HAS_ITS_ENTRIES})
+  ), deposit AS MATERIALIZED (
     SELECT l.source_uuid, MIN(l.source_kind) AS kind, MIN(l.receipt_id) AS receipt_id,
       SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released + l.kept)) AS held,
       SUM(iif(r.status = 'voided', l.amount, l.paid_back + l.released - l.kept)) AS given_back,
@@ -124,14 +135,6 @@ function holdAgain(ctx: ServiceContext, deposit: Kept): void {
   );
 }
 
-/** Whether all that a sale `s` and its returns did to the customer deposits is here: a sale's payments may come later. */
-const HAS_ITS_ENTRIES = `((SELECT TOTAL(b.amount) FROM sale_payments b JOIN payment_methods m ON m.id = b.payment_method_id
-    WHERE b.sale_id = s.id AND m.code IN ('layby', 'work_deposit'))
-  = (SELECT TOTAL(l.debit - l.credit) FROM (
-      SELECT 'sale' AS type, s.id AS id UNION ALL SELECT 'sale_return', id FROM sale_returns WHERE sale_id = s.id
-    ) record CROSS JOIN journal_entries e ON e.reference_type = record.type AND e.reference_id = record.id
-    JOIN journal_lines l ON l.entry_id = e.id WHERE l.posted_as = '2200'))`;
-
 type PutBack = CountedDeposit & {
   source_uuid: string;
   receipt_no: string;
@@ -150,7 +153,7 @@ const PUT_BACK = `${WORK}, undone AS (
     SELECT p.source_uuid, SUM(p.amount) AS counted, MAX(p.payment_method_id) AS payment_method_id, MAX(p.reference) AS reference,
       json_group_array(DISTINCT s.id) AS sales
     FROM work CROSS JOIN sale_payments p ON p.source_uuid = work.uuid JOIN sales s ON s.id = p.sale_id
-    WHERE ${COUNTS_DEPOSIT} AND NOT ${stillPays({}, 'p.source_uuid')} GROUP BY p.source_uuid HAVING MIN(${HAS_ITS_ENTRIES})
+    WHERE ${COUNTS_DEPOSIT} AND NOT ${stillPays({}, 'p.source_uuid')} GROUP BY p.source_uuid
   )
   SELECT * FROM (
     SELECT undone.source_uuid, undone.payment_method_id, undone.reference, deposit.paid_back - undone.counted AS over,

@@ -3,7 +3,7 @@ import { english } from '../../../shared/i18n/english.ts';
 import { DEPOSIT_METHOD_CODE } from '../../../shared/settings/paymentMethods.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -34,7 +34,7 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
     const detail = getSale(ctx, id);
     const { sale } = detail;
     const memo = english('finance.memo.void', { number: sale.receipt_no });
-    assertVoidable(detail);
+    assertVoidable(ctx, detail);
     asSameAct(ctx, [sale.uuid, 'void'], () => {
       restockVoidedSale(ctx, detail);
       restorePoints(ctx, sale, memo);
@@ -60,8 +60,12 @@ export function voidSale(ctx: ServiceContext, input: ChannelData<'sales.void'>):
   });
 }
 
-function assertVoidable({ sale, returns, account_payments, payments }: SaleDetail): void {
-  if (sale.status === 'voided') throw invalid(msg('errors.sales.sale_already_voided'));
+function assertVoidable(
+  ctx: ServiceContext,
+  { sale, returns, account_payments, payments }: SaleDetail,
+): void {
+  if (sale.status === 'voided' || isDoneElsewhere(ctx, [sale.uuid, 'void']))
+    throw invalid(msg('errors.sales.sale_already_voided'));
   if (sale.status !== 'completed' || returns.length > 0) {
     throw invalid(msg('errors.sales.sale_refunds_cannot_voided_use_return'));
   }

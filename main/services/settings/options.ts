@@ -23,12 +23,18 @@ export function setSetting(db: NodeSqliteDriver, key: string, value: unknown): v
   ).run(key, JSON.stringify(value ?? null), now());
 }
 
-/** Stores an option and, where the business shares it, offers it to the other computers. */
-export function setBusinessSetting(ctx: ServiceContext, key: string, value: unknown): void {
+/**
+ * Stores an option and, where the business shares it, offers it to the other computers. `before` is what held until now,
+ * defaults included.
+ */
+export function setBusinessSetting(ctx: ServiceContext, key: string, value: unknown, before?: unknown): void {
   ctx.db.transaction(() => {
     setSetting(ctx.db, key, value);
     if (SHARED_OPTIONS.has(key) && hasSharedSettings(ctx.db)) {
-      writeShared(ctx, `option:${key}`, JSON.stringify(value ?? null), { evenUnchanged: true });
+      writeShared(ctx, `option:${key}`, JSON.stringify(value ?? null), {
+        before: JSON.stringify(before),
+        evenUnchanged: true,
+      });
     }
   });
 }

@@ -93,9 +93,11 @@ export function updateSettings(ctx: ServiceContext, patch: SettingsPatch): AppSe
     } as unknown as AppSettings;
     const document = keepWorkedOut(db, patch, { ...next, receipt: withFittingMargins(patch, next) });
 
+    const before = keepWorkedOut(db, patch, current);
+
     setSetting(db, 'app', document);
     if (next.onboarded && patch.onboarded !== true && ctx.user) {
-      shareSettings(ctx, document, Object.keys(patch));
+      shareSettings(ctx, document, Object.keys(patch), { before });
     }
     renameOrganization(ctx, patch);
   });
@@ -170,7 +172,8 @@ export function publishSharedSettings(ctx: ServiceContext): void {
   const missing = Object.keys(local.value).filter(
     (section) => isSharedSetting(section) && !present.has(section),
   );
-  if (missing.length > 0) shareSettings(ctx, getSettings(db), missing, local.updated_at ?? undefined);
+  if (missing.length > 0)
+    shareSettings(ctx, getSettings(db), missing, { editedAt: local.updated_at ?? undefined });
 }
 
 function freezeAll<T>(value: T): T {

@@ -1,7 +1,9 @@
 import { deepMerge, isPlainObject } from '../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { fieldName, partsChanged } from '../../db/editTimes.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import { parseJson } from '../../json.ts';
 import { pictureData } from '../../pictures.ts';
 import { parseKept } from './json.ts';
 
@@ -50,6 +52,30 @@ const PICTURES: ReadonlyMap<string, readonly (readonly string[])[]> = new Map([
 const TAX_RATE_SECTION = 'default_tax_rate_id';
 const PAYMENT_METHOD_FIELD = 'default_payment_method_id';
 const PAYMENT_METHOD_UUID = `${PAYMENT_METHOD_FIELD}__uuid`;
+
+/** Sections that change as a whole. Of every other, two computers may each change a field before they hear of it. */
+const WHOLE_SECTIONS: ReadonlySet<string> = new Set([
+  'ai',
+  'currencies',
+  TAX_RATE_SECTION,
+  'option:accounts.mapping',
+  'option:expenses.category_accounts',
+]);
+
+/** Fields that only make sense together, or are checked against each other when they are saved. */
+const FIELDS_TOGETHER: ReadonlyMap<string, readonly (readonly string[])[]> = new Map([
+  ['pos', [[PAYMENT_METHOD_FIELD, PAYMENT_METHOD_UUID]]],
+  ['loyalty', [['points_per_currency_unit', 'redemption_value']]],
+  ['dashboard', [['default_period', 'periods']]],
+  ['branding', [['palette_mode', 'preset', 'use_custom_palette', 'light', 'dark']]],
+  [
+    'option:hr',
+    [
+      ['country', 'rules'],
+      ['day_start', 'day_end'],
+    ],
+  ],
+]);
 
 export function isSharedSetting(section: string): boolean {
   return !LOCAL_SECTIONS.has(section);
@@ -164,18 +190,23 @@ function replaceAt(
   return isPlainObject(value) ? { ...section, [field]: replaceAt(value, deeper, replace) } : section;
 }
 
-/** Offers the sections to the business's other computers. One whose shared form is unchanged isn't written again. */
+/**
+ * Offers the sections to the business's other computers. One whose shared form is unchanged isn't written again.
+ * `before` is what held until now, defaults included.
+ */
 export function shareSettings(
   ctx: ServiceContext,
   next: StoredSettings,
   sections: readonly string[],
-  editedAt?: string,
+  { before = {}, editedAt }: { before?: StoredSettings; editedAt?: string | undefined } = {},
 ): void {
   if (!hasSharedSettings(ctx.db)) return;
   for (const section of sections) {
     if (!isSharedSetting(section) || !Object.hasOwn(next, section)) continue;
     const shared = toShared(ctx.db, section, next[section]);
-    if (shared !== undefined) writeShared(ctx, section, JSON.stringify(shared), { editedAt });
+    if (shared === undefined) continue;
+    const earlier = JSON.stringify(toShared(ctx.db, section, before[section]));
+    writeShared(ctx, section, JSON.stringify(shared), { before: earlier, editedAt });
   }
 }
 
@@ -184,18 +215,44 @@ export function writeShared(
   ctx: ServiceContext,
   section: string,
   value: string,
-  { editedAt, evenUnchanged = false }: { editedAt?: string; evenUnchanged?: boolean } = {},
+  {
+    before,
+    editedAt,
+    evenUnchanged = false,
+  }: { before?: string | undefined; editedAt?: string | undefined; evenUnchanged?: boolean } = {},
 ): void {
   const row = ctx.db
-    .prepare<{ id: number; value: string }>('SELECT id, value FROM business_settings WHERE section = ?')
+    .prepare<{ id: number; value: string; details_at: string | null }>(
+      'SELECT id, value, details_at FROM business_settings WHERE section = ?',
+    )
     .get(section);
+  const changed = changedFields(section, before ?? row?.value, value);
+  const times =
+    changed.length > 0 ? { details_at: partsChanged('business_settings', row ?? {}, changed) } : {};
   if (!row) {
-    const times = editedAt ? { created_at: editedAt, updated_at: editedAt } : {};
     const uuid = `settings-${section}`.slice(0, 64);
-    insertRow(ctx, 'business_settings', { section, value, uuid, ...times });
+    insertRow(ctx, 'business_settings', {
+      section,
+      value,
+      uuid,
+      ...times,
+      ...(editedAt && { created_at: editedAt, updated_at: editedAt }),
+    });
   } else if (evenUnchanged || row.value !== value) {
-    updateRow(ctx, 'business_settings', row.id, { value, deleted_at: null });
+    updateRow(ctx, 'business_settings', row.id, { value, deleted_at: null, ...times });
   }
+}
+
+/** By the names that their times have. */
+function changedFields(section: string, before: string | undefined, after: string): string[] {
+  const [old, next] = [parseJson(before), parseJson(after)];
+  if (WHOLE_SECTIONS.has(section) || !isPlainObject(old) || !isPlainObject(next)) return [];
+  const isChanged = (field: string) => JSON.stringify(old[field]) !== JSON.stringify(next[field]);
+  const changed = new Set(Object.keys({ ...old, ...next }).filter(isChanged));
+  for (const together of FIELDS_TOGETHER.get(section) ?? []) {
+    if (together.some((field) => changed.has(field))) for (const field of together) changed.add(field);
+  }
+  return [...changed].map((field) => fieldName('value', field));
 }
 
 /** The table is younger than the first migrations, which already read settings. */

@@ -500,7 +500,7 @@ test('a membership stays frozen, and keeps the days that it gained, though anoth
   expect(await afterSync(membership)).toEqual({ status: 'active', auto_renew: 0, ...gained });
 });
 
-test.each(['is sold'])(
+test.each(['is edited', 'is sold'])(
   'a renewal that %s while another computer resumes the pause before it begins after the days that this gained',
   async (what) => {
     const customer_id = await tills[0].customer({ name: 'Ann' });
@@ -590,6 +590,25 @@ test.each([0, 1] as const)(
     }
   },
 );
+
+test('who paid their debt and was deleted stays deleted, and so do goods that were written off', async () => {
+  const tea = await tills[0].product();
+  const milk = await tills[0].product({ name: 'Milk', opening_stock: 1 });
+  await tills[0].sell([tills[0].line(tea)], [], { customer_id: await tills[0].customer({ name: 'Ann' }) });
+  await business.settle();
+  const ann = tills[1].value<number>(`SELECT id FROM customers WHERE name = 'Ann'`);
+  const product_id = tills[1].value<number>(`SELECT id FROM products WHERE name = 'Milk'`);
+  // Changes are applied 40 at a time, so the deletions are here before the payment and the stock movement.
+  for (let i = 0; i < 36; i++) await tills[1].customer({ name: `Customer ${i}` });
+  await computers[1].call('customers.receivePayment', { customer_id: ann, amount: 1000 });
+  const warehouse_id = computers[1].warehouseId;
+  await computers[1].call('inventory.adjust', { product_id, warehouse_id, quantity: -1, reason: 'damage' });
+  await computers[1].call('customers.delete', { id: ann });
+  await computers[1].call('products.delete', { id: product_id });
+  const deleted = `SELECT (SELECT group_concat(name) FROM customers WHERE deleted_at IS NOT NULL) AS customers,
+    (SELECT group_concat(name) FROM products WHERE deleted_at IS NOT NULL) AS products`;
+  expect(await afterSync(deleted)).toEqual({ customers: 'Ann', products: milk.name });
+});
 
 test('a customer owes what both computers sold on credit, whatever happened to their record', async () => {
   const tea = await tills[0].product();

@@ -165,6 +165,34 @@ const EDITS: Edits[] = [
     sql: 'SELECT clock_in, clock_out IS NOT NULL AS ended FROM time_clock',
     expected: { clock_in: '2026-01-05T08:00:00.000Z', ended: 1 },
   },
+  {
+    what: 'a till without pictures and sales beyond the stock',
+    create: async () => {},
+    office: async (shop) => updateSettings(shop.ctx(), { pos: { show_tiles: false } }),
+    till: async (shop) => updateSettings(shop.ctx(), { pos: { allow_negative_stock: true } }),
+    sql: `SELECT value ->> 'show_tiles' AS tiles, value ->> 'allow_negative_stock' AS negative
+      FROM business_settings WHERE section = 'pos'`,
+    expected: { tiles: 0, negative: 1 },
+  },
+  {
+    what: 'the working day, whose ends stay together, and payslips by e-mail',
+    create: async () => {},
+    office: (shop) => shop.call('hr.saveSettings', { day_end: '12:00', email_payslips: false }),
+    till: (shop) => shop.call('hr.saveSettings', { day_start: '13:00' }),
+    sql: `SELECT value ->> 'day_start' AS starts, value ->> 'day_end' AS ends, value ->> 'email_payslips' AS emails
+      FROM business_settings WHERE section = 'option:hr'`,
+    expected: { starts: '13:00', ends: '17:00', emails: 0 },
+  },
+  {
+    what: 'points for a purchase and what a point is worth, which stay together',
+    create: async () => {},
+    office: async (shop) =>
+      updateSettings(shop.ctx(), { loyalty: { enabled: true, points_per_currency_unit: 10 } }),
+    till: async (shop) => updateSettings(shop.ctx(), { loyalty: { redemption_value: 5 } }),
+    sql: `SELECT value ->> 'enabled' AS enabled, value ->> 'points_per_currency_unit' AS points,
+      value ->> 'redemption_value' AS worth FROM business_settings WHERE section = 'loyalty'`,
+    expected: { enabled: 1, points: 1, worth: 5 },
+  },
 ];
 
 test.each(EDITS.flatMap((edits) => ([0, 1] as const).map((first) => ({ ...edits, first }))))(

@@ -2,12 +2,14 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { atelierOf } from '../../testing/atelier.ts';
+import { Refusal } from '../../testing/cloud/server.ts';
 import type { Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { workshopOf } from '../../testing/workshop.ts';
+import type { UploadedChange } from '../cloud/wire.ts';
 import { nextDocumentNumber } from '../settings/numbering.ts';
 
 /** What ends on two computers before they hear of each other, once each or in opposite ways. */
@@ -704,6 +706,37 @@ test('a deposit that went back with a voided sale is not owed, though news of bo
   expect(await apart.afterSync(deposits)).toEqual({ held: 0 });
 });
 
+/** The connection breaks off while the computer sends, behind its first record of the kind. */
+async function sendUpTo(entity: string, { shop }: Computer) {
+  const { options, business } = apart.business.cloud.sync;
+  const { network } = options;
+  options.network = (request) => {
+    const { items } = request.json<{ items: UploadedChange[] }>();
+    const sent = items.slice(0, items.findIndex((item) => item.entity === entity) + 1);
+    for (const item of sent) business().accept(item);
+    throw new Refusal(503, 'unavailable');
+  };
+  await shop.app.sync.runOnce();
+  options.network = network;
+}
+
+test.each([
+  ['given back', voidDeposit],
+  ['kept', cancelRepair],
+])(
+  'a deposit that was %s after the last of two returns is gone, though news of it comes before that return',
+  async (_, end) => {
+    await soldRepair(both[0]);
+    await apart.business.settle();
+    await andThen(takeBack(1), takeBack(), end)(both[1]);
+    await sendUpTo('deposit_receipts', both[1]);
+    await both[0].shop.app.sync.runOnce();
+    const deposits = `SELECT TOTAL(credit - debit) AS held, (SELECT TOTAL(balance_due) FROM sales) AS owed
+    FROM journal_lines WHERE posted_as = '2200'`;
+    expect(await apart.afterSync(deposits)).toEqual({ held: 0, owed: 0 });
+  },
+);
+
 test('a month that both computers charged at different amounts has the one that is in the ledger', async () => {
   await press(both[0]);
   await apart.business.settle();
@@ -735,4 +768,20 @@ test('two owners who switch each other off leave one who can sign in', async () 
   await second.call('users.setActive', { user_id, active: false }, { as: 'manager' });
   const active = `SELECT group_concat(username) AS active FROM users WHERE is_active = 1 AND username <> 'cashier'`;
   expect(await apart.afterSync(active)).toEqual({ active: 'owner' });
+});
+
+test('of two owners who take that role from each other, the one who lost it last keeps it', async () => {
+  const [{ shop: first, till }, { shop: second }] = both;
+  const musa = { id: till.personId('manager'), username: 'manager', full_name: 'Musa Manager' };
+  await first.call('users.save', { ...musa, role_codes: ['super_admin'] });
+  await apart.business.settle();
+  await first.call('users.save', { ...musa, role_codes: ['cashier'] });
+  const ada = { id: both[1].till.personId('owner'), username: 'owner', full_name: 'Ada Owner' };
+  await second.call('users.save', { ...ada, role_codes: ['manager'] }, { as: 'manager' });
+  // Whoever got other rights later was never an owner.
+  const cashier = { id: both[1].till.personId('cashier'), username: 'cashier', full_name: 'Chidi Cashier' };
+  await second.call('users.save', { ...cashier, role_codes: ['manager'] }, { as: 'manager' });
+  const owners = `SELECT group_concat(username) AS owners FROM users u JOIN user_roles l ON l.user_id = u.id
+    JOIN roles r ON r.id = l.role_id WHERE r.code = 'super_admin'`;
+  expect(await apart.afterSync(owners)).toEqual({ owners: 'owner' });
 });

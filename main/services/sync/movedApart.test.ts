@@ -320,6 +320,18 @@ const REQUESTS: Request[] = [
     quantity: 'SELECT quantity_requested FROM stock_issue_items',
     waits: 'requested',
   },
+  {
+    table: 'repair_jobs',
+    async ask(shop, estimate, id) {
+      const customer_id = id ? 0 : await tillOf(shop).customer();
+      if (id) await shop.call('repair.update', { id, estimate });
+      else
+        await shop.call('repair.create', { customer_id, device_type: 'Phone', complaint: 'Dead', estimate });
+    },
+    approve: (shop, id) => shop.call('repair.setStatus', { id, status: 'approved' }),
+    quantity: 'SELECT estimate',
+    waits: 'received',
+  },
 ];
 
 test.each(REQUESTS)(

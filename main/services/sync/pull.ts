@@ -9,6 +9,7 @@ import type { PulledChanges, SyncChange } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
+import { bringBackDeleted } from './deletedRecords.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
 import { settleSoldWork } from './soldWork.ts';
@@ -37,7 +38,10 @@ export async function pull(pass: Pass): Promise<boolean> {
   await catchUp(pass);
   const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (slice) => applySlice(pass, slice));
   await drainDeferred(pass);
-  if (complete) await settleSoldWork(pass);
+  if (complete) {
+    await settleSoldWork(pass);
+    bringBackDeleted(pass);
+  }
   deleteState(pass.ctx.db, BLOCKED_PULL);
   pass.notifyApplied();
   return complete;

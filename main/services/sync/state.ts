@@ -14,6 +14,8 @@ export const CATCHUP_CURSOR = 'catchup_cursor';
 export const DEFERRED_ARRIVAL = 'deferred_arrival:';
 /** Work whose sales, returns or deposits have arrived, by uuid. */
 export const ARRIVED_WORK = 'arrived_work:';
+/** Deleted records that arrived, or whose debts or stock did, by table and id. */
+export const ARRIVED_DELETED = 'arrived_deleted:';
 export const DIRTY_ROW = 'dirty_sync:';
 export const CLASH_DROPPED = 'clash_dropped:';
 

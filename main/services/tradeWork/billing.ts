@@ -2,7 +2,7 @@
 
 import { searchWords } from '../../../shared/fold.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { roundMoney } from '../../../shared/money.ts';
+import { priceWithTax, roundMoney } from '../../../shared/money.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { ServiceSku } from '../../../shared/tradeWork/serviceSkus.ts';
 import type { TradeSource } from '../../../shared/tradeWork/tradeWork.ts';
@@ -83,6 +83,8 @@ export function depositBill(
 
 export type BilledProduct = Tables['products'] & { tax_rate: number };
 
+export type PricedProduct = Pick<BilledProduct, 'minimum_price' | 'tax_rate' | 'tax_inclusive'>;
+
 /** A catalogue product that work is billed as, with its tax rate (0 when it has none). It may be deleted since. */
 export function billedProduct(ctx: ServiceContext, id: number): BilledProduct {
   const product = ctx.db
@@ -93,6 +95,11 @@ export function billedProduct(ctx: ServiceContext, id: number): BilledProduct {
     .get(id);
   if (!product) throw notFound(msg('errors.missing.product'));
   return product;
+}
+
+/** What no discount of the till may go below, with the tax in it, as the prices of work have. */
+export function minimumWithTax(product: PricedProduct): number | null {
+  return product.minimum_price === null ? null : priceWithTax(product.minimum_price, product);
 }
 
 /** The id of the product that a trade sells its work through, created on first use. */

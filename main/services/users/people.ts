@@ -11,6 +11,7 @@ import { requirePerson } from './person.ts';
 import type { NamedPerson, UserListRow } from './records.ts';
 import {
   hasSuperAdmin,
+  holdsSuperAdmin,
   protectSuperAdmin,
   refuseBeyond,
   refuseBeyondPerson,
@@ -74,6 +75,7 @@ export function saveUser(ctx: ServiceContext, input: ChannelData<'users.save'>):
   };
   return ctx.db.transaction(() => {
     const before = input.id && rightsOf(ctx.db, input.id);
+    const wasSuperAdmin = input.id ? holdsSuperAdmin(ctx.db, input.id) : false;
     const id = input.id
       ? changePerson(ctx, actor, input.id, person, secrets)
       : addPerson(ctx, person, secrets);
@@ -81,6 +83,8 @@ export function saveUser(ctx: ServiceContext, input: ChannelData<'users.save'>):
     if (id === actor.id && actor.is_super_admin) requireSuperAdmin(ctx.db);
     giveBranches(ctx, id, input.branch_ids ?? []);
     if (rightsOf(ctx.db, id) !== before) updateRow(ctx, 'users', id, { rights_set_at: now() });
+    if (holdsSuperAdmin(ctx.db, id) !== wasSuperAdmin)
+      updateRow(ctx, 'users', id, { super_admin_until: wasSuperAdmin ? now() : null });
     const rights = { roles: input.role_codes, branches: input.branch_ids ?? [] };
     audit(ctx, 'user.permissions_changed', 'user', id, null, rights);
     saveValuesForId(ctx, 'users', id, input.custom_fields, { creating: !input.id });
@@ -232,17 +236,23 @@ export function setUserActive(
 }
 
 /**
- * Two computers may each have switched off the other's last super admin. Whoever was switched off last comes back, or
- * nobody could get in any more.
+ * Two computers may each have switched off the other's last super admin, or taken that role from them. Whoever it happened
+ * to last is one again, or nobody could manage the business any more.
  */
 export function bringBackSuperAdmin(ctx: ServiceContext): void {
   if (hasSuperAdmin(ctx.db)) return;
   const last = ctx.db
     .prepare<{ id: number }>(
-      `${SUPER_ADMINS} AND COALESCE(u.password_hash, u.pin_hash) IS NOT NULL ORDER BY u.updated_at DESC, u.uuid`,
+      `SELECT id FROM users WHERE (id IN (${SUPER_ADMINS}) OR super_admin_until IS NOT NULL)
+         AND deleted_at IS NULL AND COALESCE(password_hash, pin_hash) IS NOT NULL
+       ORDER BY COALESCE(super_admin_until, rights_set_at, updated_at) DESC, uuid`,
     )
     .get();
   if (!last) return;
-  updateRow(ctx, 'users', last.id, { is_active: true, rights_set_at: now() });
+  if (!holdsSuperAdmin(ctx.db, last.id))
+    ctx.db
+      .prepare(`INSERT INTO user_roles (user_id, role_id) SELECT ?, id FROM roles WHERE code = 'super_admin'`)
+      .run(last.id);
+  updateRow(ctx, 'users', last.id, { is_active: true, super_admin_until: null, rights_set_at: now() });
   audit(ctx, 'user.enabled', 'user', last.id);
 }

@@ -64,6 +64,10 @@ export function hasSuperAdmin(db: NodeSqliteDriver): boolean {
   return db.prepare(`${SUPER_ADMINS} AND u.is_active = 1`).get() !== undefined;
 }
 
+export function holdsSuperAdmin(db: NodeSqliteDriver, userId: number): boolean {
+  return db.prepare(`${SUPER_ADMINS} AND u.id = ?`).get(userId) !== undefined;
+}
+
 export const SUPER_ADMINS = `SELECT u.id FROM users u JOIN user_roles ur ON ur.user_id = u.id
   JOIN role_permissions rp ON rp.role_id = ur.role_id AND rp.permission_code = '*' WHERE u.deleted_at IS NULL`;
 

@@ -22,7 +22,7 @@ export function saveSettings(ctx: ServiceContext, patch: Partial<WaiterSettings>
   const given = Object.entries(patch).filter(([, value]) => value !== undefined);
   const settings = { ...before, ...Object.fromEntries(given) };
   ctx.db.transaction(() => {
-    setBusinessSetting(ctx, 'waiters', settings);
+    setBusinessSetting(ctx, 'waiters', settings, before);
     audit(ctx, 'waiter.settings_changed', 'settings', null, before, settings);
   });
   return settings;

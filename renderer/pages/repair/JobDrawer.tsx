@@ -55,8 +55,7 @@ function JobActions({ job, editable }: { job: JobDetail; editable: boolean }) {
   const onClose = () => setDialog(null);
   const { id, job_no } = job;
   const ready = job.status === 'ready';
-  // Once the price is final, a deposit above it could never be counted.
-  const deposit = Math.min(depositStillAsked(job), ready ? job.balance_due : Number.POSITIVE_INFINITY);
+  const deposit = depositStillAsked(job);
 
   const printCard = () =>
     print(

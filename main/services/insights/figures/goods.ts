@@ -6,7 +6,8 @@ import { tidyQuantity } from '../../../../shared/quantity.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { STOCK_COST } from '../../inventory/goods.ts';
-import { daysEnding, lastUsed, linesOn, ON_HAND, TOOK_GOODS } from '../../reports/businessFigures.ts';
+import { TOOK_GOODS } from '../../inventory/movements.ts';
+import { daysEnding, lastUsed, linesOn, ON_HAND } from '../../reports/businessFigures.ts';
 import { select, selectOne, sum } from '../../reports/query.ts';
 import type { Days } from '../../reports/records.ts';
 import { during, Sql, sql } from '../../reports/sql.ts';
@@ -32,7 +33,7 @@ export function stock(ctx: ServiceContext, at: string): StockCover {
     ctx,
     sql`WITH recent AS MATERIALIZED (
       SELECT product_id, -SUM(quantity) FILTER (WHERE ${during('created_at', last30)}) AS sold
-      FROM stock_movements WHERE created_at >= ${beginningOf(ctx, idleSince)} AND ${TOOK_GOODS}
+      FROM stock_movements WHERE created_at >= ${beginningOf(ctx, idleSince)} AND ${new Sql(TOOK_GOODS)}
       GROUP BY +product_id HAVING SUM(quantity) < 0
     ), held AS MATERIALIZED (
       SELECT p.id, p.name, p.reorder_level, ${ON_HAND} AS on_hand, r.sold,

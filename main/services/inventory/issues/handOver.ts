@@ -4,7 +4,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { findRow, insertRow, updateRow } from '../../../db/rows.ts';
-import { asSameAct } from '../../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -43,6 +43,8 @@ export function issueStock(ctx: ServiceContext, input: ChannelData<'stockIssues.
     if (!isBeforeHandOver(issue))
       throw invalid(msg('errors.stock_issues.issue_already_been_handed_over_closed'));
     const lines = issueLines(ctx, issue);
+    if (isMovedElsewhere(ctx, issue, lines, 'issue'))
+      throw invalid(msg('errors.stock_issues.issue_already_been_handed_over_closed'));
     const entries = entriesByLine(lines, input.lines);
     const { units, value } = totalOf(
       lines.map((line, place) =>
@@ -145,6 +147,15 @@ function assertBatchInStore(ctx: ServiceContext, issue: IssueRow, line: IssueLin
   throw invalid(msg('errors.stock_issues.batch_name_not_store_being_issued', { it_name: line.name }));
 }
 
+function isMovedElsewhere(
+  ctx: ServiceContext,
+  { uuid }: IssueRow,
+  lines: readonly IssueLine[],
+  act: 'issue' | 'receive',
+): boolean {
+  return lines.some((_line, place) => isDoneElsewhere(ctx, [uuid, act, String(place)]));
+}
+
 /** The destination signs for what arrived. What is missing is written off. */
 export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssues.receive'>): void {
   const user = requirePermission(ctx, 'inventory.issue.receive');
@@ -155,6 +166,8 @@ export function receiveIssue(ctx: ServiceContext, input: ChannelData<'stockIssue
       throw invalid(msg('errors.stock_issues.only_stock_way_warehouse_signed'));
     }
     const lines = issueLines(ctx, issue);
+    if (isMovedElsewhere(ctx, issue, lines, 'receive'))
+      throw invalid(msg('errors.stock_issues.only_stock_way_warehouse_signed'));
     const entries = entriesByLine(lines, input.lines);
     const short: ShortLine[] = [];
     for (const [place, line] of lines.entries()) {
@@ -324,7 +337,8 @@ function returnLine(
     const limit = { left: inUnitWords(line, left), it_name: line.name };
     throw invalid(msg('errors.stock_issues.only_left_name_come_back_what', limit));
   }
-  const movement = { ...movementOf(ctx, issue, line), movement_type: 'issue_return' } as const;
+  const unit_cost = to_warehouse_id ? stockCost(ctx, line) : line.unit_cost;
+  const movement = { ...movementOf(ctx, issue, line), unit_cost, movement_type: 'issue_return' } as const;
   if (to_warehouse_id) {
     takeSerials(ctx, { ...line, warehouse_id: to_warehouse_id, quantity }, serials, 'in_transit');
     landSerials(ctx, { ...line, warehouse_id: issue.from_warehouse_id, quantity }, serials);

@@ -4,7 +4,7 @@ import { roundMoney } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { asSameAct } from '../../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -52,9 +52,18 @@ export function requestDispatch(ctx: ServiceContext, id: number): DispatchOutcom
   return { dispatched: true, approval: trail(ctx, 'stock_transfer', id) };
 }
 
+function isMovedElsewhere(
+  ctx: ServiceContext,
+  { uuid, items }: StockTransfer,
+  act: 'dispatch' | 'receive',
+): boolean {
+  return items.some((_line, place) => isDoneElsewhere(ctx, [uuid, act, String(place)]));
+}
+
 function requireDraft(ctx: ServiceContext, id: number): StockTransfer {
   const transfer = getTransfer(ctx, id);
-  if (transfer.status !== 'draft') throw invalid(msg('errors.inventory.transfer_already_been_dispatched'));
+  if (transfer.status !== 'draft' || isMovedElsewhere(ctx, transfer, 'dispatch'))
+    throw invalid(msg('errors.inventory.transfer_already_been_dispatched'));
   return transfer;
 }
 
@@ -96,7 +105,7 @@ export function receiveTransfer(
   requireUser(ctx);
   ctx.db.transaction(() => {
     const transfer = getTransfer(ctx, id);
-    if (transfer.status !== 'dispatched') {
+    if (transfer.status !== 'dispatched' || isMovedElsewhere(ctx, transfer, 'receive')) {
       throw invalid(msg('errors.inventory.transfer_must_dispatched_before_received'));
     }
     const entered = new Map(received?.map((entry) => [entry.item_id, entry.quantity]));

@@ -106,3 +106,39 @@ test('an order that both computers collected is cooked and billed once', async (
   expect(await accept(1)).toMatchObject({ status: 'accepted' });
   expect(await dishes()).toEqual([1, 2].map(() => ({ ...burger, subtotal: 2000 })));
 });
+
+test.each(['apart', 'after they have met', 'apart, once the later bill is with the kitchen'])(
+  'an order that both computers accepted %s for bills of their own is on the bill that was opened first',
+  async (when) => {
+    await computers[0].call('qr.sync');
+    const token = await tokenAt(0);
+    await business.settle();
+    for (const [place, shop] of computers.entries()) {
+      const table_id = tills[place]!.value<number>('SELECT id FROM restaurant_tables');
+      await shop.call('restaurant.openOrder', { table_id });
+    }
+    order(token);
+    const waiting = [...business.cloud.qr.waiting];
+    await computers[0].call('qr.sync');
+    for (const [id, each] of waiting) business.cloud.qr.waiting.set(id, each);
+    await computers[1].call('qr.sync');
+    await computers[0].call('qr.accept', { id: (await newest(0)).id });
+    if (when === 'after they have met') await business.settle();
+    const { restaurant_order_id } = await computers[1].call('qr.accept', { id: (await newest(1)).id });
+    const isSent = when.includes('kitchen');
+    if (isSent) await computers[1].call('restaurant.sendToKitchen', { order_id: restaurant_order_id! });
+    await business.settle();
+    for (const { db } of computers) {
+      const bills = `SELECT subtotal, (SELECT group_concat(status) FROM restaurant_order_items WHERE order_id = o.id
+        AND status <> 'cancelled') AS dishes FROM restaurant_orders o ORDER BY created_at`;
+      expect(db.prepare(bills).all()).toEqual([
+        { subtotal: 1000, dishes: isSent ? 'sent' : 'new' },
+        { subtotal: 0, dishes: null },
+      ]);
+    }
+    // The cook has the dish once.
+    expect((await computers[1].call('kds.tickets')).flatMap(({ items }) => items)).toHaveLength(
+      isSent ? 1 : 0,
+    );
+  },
+);

@@ -2,8 +2,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { linesGross } from '../../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
-import { uuidOf } from '../../../db/links.ts';
-import { type RowData, requireRow, updateRow } from '../../../db/rows.ts';
+import { findRow, type RowData, requireRow, updateRow } from '../../../db/rows.ts';
 import { asSameAct, writtenInAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
@@ -20,6 +19,7 @@ import { addItems } from '../orderItems.ts';
 import { joinNote } from '../orderRules.ts';
 import { openOrder } from '../orders.ts';
 import type { QrOrder, QrOrderLine, QrOrderList, QrVariant } from '../records.ts';
+import { addingTo, billWithOrder } from './acceptedTwice.ts';
 
 const SHORTEST_REASON = 3;
 
@@ -71,11 +71,13 @@ function acceptTableOrder(
   { remote_id, table_id, customer_name, phone, note }: QrOrder,
   lines: readonly ChosenLine[],
 ): number {
+  const known = billWithOrder(ctx, { remote_id, table_id });
+  if (known) return known;
   const opening = ['qr order', remote_id];
   const id =
     writtenInAct(ctx.db, 'restaurant_orders', opening) ??
     asSameAct(ctx, opening, () => openOrder(ctx, { table_id, note: joinNote(customer_name, phone) }).id);
-  const adding = [...opening, uuidOf(ctx.db, 'restaurant_orders', id)];
+  const adding = addingTo(remote_id, findRow(ctx, 'restaurant_orders', id)!);
   if (writtenInAct(ctx.db, 'restaurant_order_items', adding)) return id;
   const items = lines.map((line) => ({
     ...pick(line, ['product_id', 'variant_id', 'quantity', 'modifiers']),

@@ -77,8 +77,8 @@ export type SaleLine = {
   serials: readonly string[];
   source: TradeSource | null;
   staff_user_id: number | null;
-  /** None where the price was agreed earlier. */
   minimum_price: number | null;
+  price_agreed: boolean;
   /** What anybody else pays, where this line costs less. */
   shelf_price: number | null;
 };
@@ -146,12 +146,13 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     serials: sent.serials ?? [],
     source: sent.source ?? null,
     staff_user_id: sent.staff_user_id ?? null,
-    minimum_price: promise === null || promise.terms === 'goods' ? product.minimum_price : null,
+    minimum_price: sent.source ? (sent.minimum_price ?? null) : product.minimum_price,
+    price_agreed: promise !== null && promise.terms !== 'goods',
     shelf_price: null,
   };
 
   const ownPrice = changesPrice(line, prices) && !confirmedByScaleLabel(ctx, line, sent.scanned_code);
-  assertValidPrice(line, ownPrice);
+  assertValidPrice(line, ownPrice && !line.price_agreed);
   if (!fromTable) assertWholeUnits(line);
   // Agreed by whoever wrote up the work or began the lay-by. The product's price may have changed since.
   const settled =

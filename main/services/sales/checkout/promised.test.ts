@@ -120,6 +120,20 @@ describe('the minimum price', () => {
     await expect(till.sell([till.line(lamp, 1, line)], cash(1000), sale)).rejects.toMatchObject(BELOW);
   });
 
+  test.each(['a lay-by', 'a quote'])('holds for a discount on the whole sale of %s', async (kind) => {
+    const ring = async (sale: object) => {
+      const held = kind === 'a lay-by' ? await layby() : null;
+      const { invoice } = await shop.call('invoices.save', {
+        customer_id: await till.customer(),
+        lines: [{ product_id: lamp.id, quantity: 1 }],
+      });
+      const from = held ? { held_sale_id: held.id } : { invoice_id: invoice.id };
+      return till.sell([till.line(lamp)], cash(1000), { ...from, ...sale });
+    };
+    await expect(ring({ order_discount_percent: 11 })).rejects.toMatchObject(BELOW);
+    expect((await ring({ order_discount_percent: 10 })).sale.total).toBe(900);
+  });
+
   test('lets the owner’s own offers and a give-away go below', async () => {
     await till.sell([till.line(lamp, 1, { is_comp: true, discount_reason: 'Goodwill' })], []);
     await shop.call('customerGroups.save', { name: 'Trade' });

@@ -13,11 +13,9 @@ import { forgetArrived, takeBackMessagesHere } from '../../customers/privacy.ts'
 import { followPaidMembership } from '../../gym/soldTwice.ts';
 import { followArrivedCosts, settleCost } from '../../inventory/averageCost.ts';
 import { takeOutOfCount } from '../../inventory/counts/lateMovements.ts';
-import { bringBackWithStock } from '../../inventory/deletedGoods.ts';
 import { addUpArrivedBatch, applyArrivedMovement } from '../../inventory/movements.ts';
 import { takeBackShortfalls } from '../../inventory/shortfalls.ts';
 import { followArrivedCode } from '../../ledger/accountCodes.ts';
-import { bringBackWithDebt } from '../../ledger/deletedDebts.ts';
 import { settleMaterial } from '../../materials/lostMaterial.ts';
 import { followArrivedReturns, voidUnpaidLines } from '../../pharmacy/register.ts';
 import { batchesOfMovements, writeOffLateMaterial } from '../../production/lateMaterial.ts';
@@ -130,14 +128,12 @@ export const AFTER_ALL: ByTable<(ctx: ServiceContext, ids: ReadonlySet<number>) 
   deposit_receipts: bookDepositsGivenBackTwice,
   journal_entries: bookCashPaidTwice,
   measurement_versions: ({ db }, ids) => numberVersions(db, ids),
-  products: (ctx, ids) => bringBackWithStock(ctx, ids),
   promotions: (ctx, ids) => endReplacedMarkdowns(ctx, collectionsOfPromotions(ctx, ids)),
   restaurant_orders: followArrivedOrders,
   sale_returns: followArrivedReturns,
   stock_movements(ctx, ids) {
     followArrivedCosts(ctx.db, ids);
     takeBackShortfalls(ctx, ids);
-    bringBackWithStock(ctx, ids, 'stock_movements');
     writeOffLateMaterial(ctx, batchesOfMovements(ctx.db, ids));
   },
   users: (ctx) => freeTablesOfClosedAccounts(ctx),
@@ -159,9 +155,7 @@ export const AFTER_STATE: typeof AFTER_ALL = {
 
 /** The same, once the figures that follow from the arrived documents are worked out, and for the records that have them. */
 export const AFTER_SUMS: typeof AFTER_ALL = {
-  customers: (ctx, ids) => bringBackWithDebt(ctx, 'customers', ids),
   fixed_assets: takeBackLateDepreciation,
-  suppliers: (ctx, ids) => bringBackWithDebt(ctx, 'suppliers', ids),
 };
 
 /** For a record to which both computers had something to add, before it is sent again. */

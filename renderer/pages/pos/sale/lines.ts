@@ -125,6 +125,7 @@ export function withVariant(line: SaleLine, variant: SoldVariant): SaleLine {
     variant_id: variant.id,
     available: variant.stock_on_hand ?? null,
     scanned_code: null,
+    price_agreed: quoted && line.price_agreed,
     laid_by: undefined,
     serials: undefined,
   };
@@ -151,9 +152,10 @@ export function withCatalogue(line: SaleLine, { product, variants }: CartGoods):
   }
   const taxed = { ...completed, ...tax };
   const price = goodsPrice(product, variant);
-  const today = { ...taxed, unit_price: price, base_price: price, minimum_price: product.minimum_price };
+  const { minimum_price } = product;
+  const today = { ...taxed, unit_price: price, base_price: price, minimum_price, price_agreed: false };
   if (line.laid_by) {
-    const promised = { ...taxed, ...line.laid_by, base_price: null, minimum_price: null };
+    const promised = { ...taxed, ...line.laid_by, base_price: null, minimum_price, price_agreed: true };
     const cheaper = netOfGoods({ ...today, ...NO_DISCOUNT }) < netOfGoods(promised);
     return cheaper ? { ...today, ...NO_DISCOUNT } : promised;
   }
@@ -186,5 +188,5 @@ export function laidByLine(line: SaleLine): SaleLine {
   const { unit_price, discount_amount, discount_percent, discount_reason, is_comp } = line;
   const laid_by = { unit_price, discount_amount, discount_percent, discount_reason, is_comp };
   const agreed = agreedDiscount(line);
-  return { ...line, promotion_id: null, base_price: null, minimum_price: null, laid_by, agreed };
+  return { ...line, promotion_id: null, base_price: null, price_agreed: true, laid_by, agreed };
 }

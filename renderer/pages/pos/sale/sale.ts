@@ -389,10 +389,9 @@ export function withGoods(sale: Sale, goods: readonly CartGoods[]): { sale: Sale
 /** The quote's lines already hold their shares of its order discount. */
 export function loadQuote(sale: Sale, quote: QuoteCart, customer: SaleCustomer | null): Sale {
   return {
-    // They were agreed, so a discount on the quote may have gone below the minimum price.
     ...startWith(
       sale,
-      quote.lines.map((line) => ({ ...line, minimum_price: null, agreed: agreedDiscount(line) })),
+      quote.lines.map((line) => ({ ...line, price_agreed: true, agreed: agreedDiscount(line) })),
     ),
     customer: registered(customer),
     quote: { id: quote.invoice_id, no: quote.invoice_no },

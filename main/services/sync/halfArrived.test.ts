@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { updateRow } from '../../db/rows.ts';
+import { OF_AN_ACT } from '../../db/sameAct.ts';
+import type { TableName } from '../../db/tables.ts';
+import type { Shop } from '../../testing/shop.ts';
+import type { Till } from '../../testing/till.ts';
+import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+
+/** What another computer moved and booked may be here before the record that it belongs to. */
+
+type Act = (shop: Shop, till: Till) => Promise<unknown>;
+
+let apart: TwoComputers;
+beforeEach(async () => {
+  apart = await openTwoComputers();
+});
+afterEach(() => apart.business.close());
+
+const newest = (till: Till, table: TableName) => till.value<number>(`SELECT MAX(id) FROM ${table}`);
+
+const STOCK = 'SELECT SUM(quantity) AS found FROM inventory_levels';
+
+const CASES: [what: string, TableName, prepare: Act, act: Act, figure: string, found: number][] = [
+  [
+    'sale that was voided',
+    'sales',
+    async (_shop, till) =>
+      till.sell([till.line(await till.product({ opening_stock: 50 }), 3)], [till.pay('cash', 3000)]),
+    (shop, till) => {
+      const authorized_by = till.personId('owner');
+      return shop.call('sales.void', { id: newest(till, 'sales'), reason: 'Wrong', authorized_by });
+    },
+    STOCK,
+    50,
+  ],
+  [
+    'transfer that left',
+    'stock_transfers',
+    async (shop, till) => {
+      await shop.call('inventory.saveWarehouse', { code: 'ANNEX', name: 'Annex' });
+      await shop.call('inventory.saveTransfer', {
+        from_warehouse_id: shop.warehouseId,
+        to_warehouse_id: till.value<number>(`SELECT id FROM warehouses WHERE code = 'ANNEX'`),
+        items: [{ product_id: (await till.product({ opening_stock: 50 })).id, quantity: 2 }],
+      });
+    },
+    (shop, till) => shop.call('inventory.dispatchTransfer', { id: newest(till, 'stock_transfers') }),
+    STOCK,
+    48,
+  ],
+  [
+    'machine that was disposed of',
+    'fixed_assets',
+    (shop) => {
+      const oven = { name: 'Oven', cost: 50_000, purchase_date: '2026-01-01', life_months: 60 };
+      return shop.call('finance.addAsset', oven);
+    },
+    (shop, till) => shop.call('finance.disposeAsset', { id: newest(till, 'fixed_assets') }),
+    `SELECT SUM(debit - credit) AS found FROM journal_lines WHERE posted_as = '1500'`,
+    0,
+  ],
+];
+
+test.each(CASES)('a %s elsewhere is refused here as such before it has arrived', async (...given) => {
+  const [, table, prepare, act, figure, found] = given;
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  await prepare(first, here);
+  await apart.business.settle();
+  await act(first, here);
+  await first.app.sync.runOnce();
+  // Its latest state comes after what it moved, and the server keeps no other.
+  updateRow(first.ctx(), table, newest(here, table), {});
+  const { options } = apart.business.cloud.sync;
+  Object.assign(options, { pageSize: 1, keepsHistory: false });
+  await first.app.sync.runOnce();
+
+  const arrived = ['journal_entries', 'stock_movements'].map(
+    (from) => `SELECT 1 FROM ${from} WHERE ${OF_AN_ACT}`,
+  );
+  let answer: unknown;
+  options.network = async (_request, handle) => {
+    if (!answer && second.db.prepare(arrived.join(' UNION ')).get())
+      answer = await act(second, there).catch((error: Error) => error.message);
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  expect(answer).toContain('has already been');
+  expect(await apart.afterSync(figure)).toEqual({ found });
+});
