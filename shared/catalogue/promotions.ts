@@ -1,6 +1,6 @@
 import { localMoment, type TimeZone, weekdayOf } from '../days.ts';
 import { type MessageDescriptor, msg } from '../i18n/descriptor.ts';
-import { percentOf, roundMoney } from '../money.ts';
+import { percentOf, priceWithTax, roundMoney } from '../money.ts';
 import { tidyQuantity } from '../quantity.ts';
 import { roundHalfUp } from '../rounding.ts';
 
@@ -46,6 +46,10 @@ export type PromotableLine = {
   promotion_id?: number | null;
   category_id?: number | null;
   collection_id?: number | null;
+  tax_rate?: number | null;
+  tax_inclusive?: boolean | null;
+  /** Whether the product's price leaves out its tax, which the price of work has in it. */
+  tax_on_top?: boolean;
 };
 
 type Lookup = (productId: number) => number | null | undefined;
@@ -173,7 +177,9 @@ function discountOn(line: PromotableLine, promotion: Promotion): number {
   if (kind === 'percentage' || kind === 'coupon') {
     discount = percentOf(gross, value);
   } else if (kind === 'fixed') {
-    discount = roundMoney(roundHalfUp(value) * line.quantity);
+    const off = roundHalfUp(value);
+    const withTax = line.tax_inclusive && line.tax_on_top;
+    discount = roundMoney((withTax ? priceWithTax(off, { tax_rate: line.tax_rate }) : off) * line.quantity);
   } else if (kind === 'quantity') {
     if (min && tidyQuantity(line.quantity) >= min) discount = percentOf(gross, value);
   } else if (kind === 'buy_x_get_y') {

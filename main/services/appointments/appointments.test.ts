@@ -181,6 +181,20 @@ test('no discount given at the till takes a booked service below its minimum pri
   expect((await charge(await book('11:00', { product_id: cut.id, price: 800 }), 0)).sale.total).toBe(800);
 });
 
+test('a promotion takes as much off a booked service as off one that is rung up', async () => {
+  await till.openShifts(['owner']);
+  await shop.call('settings.saveTaxRate', { name: 'Services', rate: 15 });
+  const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate = 15');
+  const cut = await till.product({ product_type: 'service', tax_rate_id, tax_inclusive: false });
+  await shop.call('promotions.save', { name: 'Student day', kind: 'fixed', value: 200 });
+  const id = await book('10:00', { product_id: cut.id });
+  const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });
+  for (const cart of [[till.line(cut)], lines as Line[]]) {
+    const { sale } = await till.sell(cart, [till.pay('cash', 1150)]);
+    expect([sale.total, sale.tax_total]).toEqual([920, 120]);
+  }
+});
+
 test('a status only moves forward, and a booking that has started stays where it is', async () => {
   const id = await book('10:00');
   await setStatus(id, 'arrived');

@@ -3,7 +3,7 @@ import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -100,7 +100,11 @@ function assertReason(reason: string): void {
 
 /** The bank pays or refuses a cheque once, however many computers are told. */
 function endCheque(ctx: ServiceContext, id: number, end: (cheque: Cheque) => void): Cheque {
-  return changeCheque(ctx, id, (cheque) => asSameAct(ctx, [cheque.uuid, 'end'], () => end(cheque)));
+  return changeCheque(ctx, id, (cheque) => {
+    const act = [cheque.uuid, 'end'];
+    const status = isDoneElsewhere(ctx, act) ? 'cleared' : cheque.status;
+    asSameAct(ctx, act, () => end({ ...cheque, status }));
+  });
 }
 
 /** Runs a change in one transaction, and answers the cheque as it stands afterwards. */

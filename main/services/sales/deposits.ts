@@ -13,7 +13,7 @@ import { identityUuid } from '../../db/identities.ts';
 import { uuidOf } from '../../db/links.ts';
 import { JOURNAL_REFERENCES, type JournalReferenceType, WORK_TABLES } from '../../db/references.ts';
 import { findRow, insertRow, markForSync, updateRow } from '../../db/rows.ts';
-import { asSameAct } from '../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -275,7 +275,8 @@ export function voidDeposit(ctx: ServiceContext, input: ChannelData<'deposits.vo
   const approver = requireApproval(ctx, 'sale.void', input.authorized_by, 'Voiding a deposit');
   return ctx.db.transaction(() => {
     const { uuid, receipt_no, status, legacy, lines, payments } = getDeposit(ctx, id);
-    if (status === 'voided') throw invalid(msg('errors.trade.deposit_already_voided'));
+    if (status === 'voided' || isDoneElsewhere(ctx, [uuid, 'void']))
+      throw invalid(msg('errors.trade.deposit_already_voided'));
     if (legacy) throw invalid(msg('errors.trade.legacy_deposit_not_voided'));
     for (const line of lines) takeOffWork(ctx, line);
 

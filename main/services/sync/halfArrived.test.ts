@@ -3,8 +3,10 @@ import { updateRow } from '../../db/rows.ts';
 import { OF_AN_ACT } from '../../db/sameAct.ts';
 import type { TableName } from '../../db/tables.ts';
 import type { Shop } from '../../testing/shop.ts';
-import type { Till } from '../../testing/till.ts';
+import type { Line, Till } from '../../testing/till.ts';
+import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
+import { updateSettings } from '../settings/settings.ts';
 
 /** What another computer moved and booked may be here before the record that it belongs to. */
 
@@ -13,6 +15,8 @@ type Act = (shop: Shop, till: Till) => Promise<unknown>;
 let apart: TwoComputers;
 beforeEach(async () => {
   apart = await openTwoComputers();
+  for (const shop of apart.computers)
+    updateSettings(shop.ctx(), { modules: { repair: true, accounting: true, cheques: true } });
 });
 afterEach(() => apart.business.close());
 
@@ -47,6 +51,48 @@ const CASES: [what: string, TableName, prepare: Act, act: Act, figure: string, f
     (shop, till) => shop.call('inventory.dispatchTransfer', { id: newest(till, 'stock_transfers') }),
     STOCK,
     48,
+  ],
+  [
+    'deposit that was voided',
+    'deposit_receipts',
+    async (shop, till) => {
+      const id = await repairCase.create(shop, await till.customer());
+      const bill = {
+        kind: 'repair_job',
+        id: Number(id ?? newest(till, 'repair_jobs')),
+        part: 'deposit',
+        amount: 500,
+      } as const;
+      const { lines } = await shop.call('tradeWork.bill', bill);
+      await shop.call('sales.checkout', { lines: lines as Line[], payments: [till.pay('cash', 500)] });
+    },
+    (shop, till) => {
+      const authorized_by = till.personId('owner');
+      return shop.call('deposits.void', {
+        id: newest(till, 'deposit_receipts'),
+        reason: 'Wrong',
+        authorized_by,
+      });
+    },
+    `SELECT SUM(debit - credit) AS found FROM journal_lines WHERE posted_as = '2200'`,
+    0,
+  ],
+  [
+    'cheque that was voided',
+    'cheques',
+    async (shop) => {
+      await shop.call('accounting.saveAccount', { code: '1020', name: 'Current account', type: 'asset' });
+      const { id } = await shop.call('cheques.saveBankAccount', { name: 'Main', ledger_code: '1020' });
+      const paid = { cheque_no: '101', amount: 500, bank_account_id: id, party_name: 'Landlord' } as const;
+      await shop.call('cheques.record', { direction: 'issued', purpose: 'other', ...paid });
+    },
+    async (shop, till) => {
+      const approver = await shop.call('auth.authorize', { permission: 'cheque.void', pin: '1111' });
+      const reason = 'Torn';
+      return shop.call('cheques.void', { id: newest(till, 'cheques'), reason, authorized_by: approver.id });
+    },
+    `SELECT SUM(debit - credit) AS found FROM journal_lines WHERE posted_as = '1020'`,
+    0,
   ],
   [
     'machine that was disposed of',
@@ -85,6 +131,6 @@ test.each(CASES)('a %s elsewhere is refused here as such before it has arrived',
     return handle();
   };
   await second.app.sync.runOnce();
-  expect(answer).toContain('has already been');
+  expect(answer).toMatch(/already been|Only a pending/);
   expect(await apart.afterSync(figure)).toEqual({ found });
 });

@@ -4,7 +4,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { updateRow } from '../../../db/rows.ts';
-import { asSameAct } from '../../../db/sameAct.ts';
+import { asSameAct, isDoneElsewhere } from '../../../db/sameAct.ts';
 import { now } from '../../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
@@ -30,7 +30,8 @@ export async function postRun(
   const changed = await changedAfterPeriod(ctx, id);
   // Nobody is asked to approve what could not be paid. Nothing below waits, so these checks still hold there.
   const draft = getRun(ctx, id);
-  const { run_no, status, period_from, period_to } = draft.run;
+  const { run_no, uuid, period_from, period_to } = draft.run;
+  const status = isDoneElsewhere(ctx, [uuid, 'post']) ? 'posted' : draft.run.status;
   if (status !== 'draft')
     throw invalid(msg('errors.workforce.run_no_already_run_status', { run_no, run_status: status }));
   assertPeriodUnpaid(ctx, { from: period_from, to: period_to });
@@ -47,7 +48,7 @@ export async function postRun(
   }
 
   return ctx.db.transaction(() => {
-    const net = asSameAct(ctx, [draft.run.uuid, 'post'], () => payOut(ctx, draft, paid_from));
+    const net = asSameAct(ctx, [uuid, 'post'], () => payOut(ctx, draft, paid_from));
     settle(ctx, id, settlement);
     if (statutoryOn(ctx)) announcePayslips(ctx, draft);
     updateRow(ctx, 'payroll_runs', id, {

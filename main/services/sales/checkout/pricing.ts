@@ -65,6 +65,7 @@ export type SaleLine = {
   modifiers: LineModifier[];
   tax_rate: number;
   tax_inclusive: boolean;
+  tax_on_top: boolean;
   discount_amount: number;
   discount_percent: number;
   discount_reason: string | null;
@@ -138,6 +139,7 @@ export function priceLine(request: CheckoutRequest, sent: CartLine): SaleLine {
     modifiers,
     tax_rate: sent.tax_rate ?? product.tax_rate ?? 0,
     tax_inclusive: sent.tax_inclusive ?? product.tax_inclusive === 1,
+    tax_on_top: product.tax_inclusive === 0,
     ...handDiscount(sent),
     is_comp: sent.is_comp ?? false,
     promotion_id: null,

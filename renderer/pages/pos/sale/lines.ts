@@ -31,6 +31,7 @@ type ProductBasics = Pick<ProductListRow, 'name' | 'selling_price' | 'cost_price
 /** Checkout gets none of the extra fields, and held sales lose them. */
 export type SaleLine = CartLine & {
   collection_id?: number | null;
+  tax_on_top?: boolean;
   product?: ProductBasics;
   track_serials?: boolean;
   numbered_parts?: string | null;
@@ -81,6 +82,7 @@ function catalogueFields(product: ProductListRow, variant: SoldVariant | null | 
     product: { name, selling_price, cost_price },
     category_id: product.category_id,
     collection_id: product.collection_id,
+    tax_on_top: !product.tax_inclusive,
     track_stock: hasOwnStock(product),
     track_serials: product.track_serials === 1,
     numbered_parts: product.numbered_parts,
