@@ -19,12 +19,20 @@ export const SALE_DUE = `${MONEY_DUE} - own.credit_used`;
 export const RETURNED = `(SELECT ROUND(TOTAL(i.quantity), 6) FROM sale_returns r JOIN sale_return_items i ON i.return_id = r.id
   WHERE r.sale_id = own.sale_id AND i.sale_item_id = own.id)`;
 
+/** With the payments below 0 by which the return gave a deposit back to its work, where `counted` says so. */
+const takenOff = (
+  counted: string,
+) => `r.refund_total - iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total))
+  + iif(${counted}, (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id AND created_at = r.created_at), 0)`;
 /**
  * What a return `r` by the method `m` took off the customer's account. What is paid out "on account" lowers it too, and
  * a deposit that went back to its work doesn't: that is among the sale's payments, unless another computer voided it.
  */
-export const OFF_ACCOUNT = `r.refund_total - iif(m.kind = 'credit', 0, COALESCE(r.payout, r.refund_total))
-  + iif(s.status = 'voided', (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id AND created_at = r.created_at), 0)`;
+const OFF_ACCOUNT = takenOff(`s.status = 'voided'`);
+/** The same account as it was on each day: the sale keeps the deposit that it had counted until the return. */
+export const CHARGED_BY_SALE = `s.total - (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id
+  AND NOT (created_at > s.created_at AND created_at IN (SELECT created_at FROM sale_returns WHERE sale_id = s.id)))`;
+export const TAKEN_OFF_BY_RETURN = takenOff(`s.status = 'voided' OR r.created_at > s.created_at`);
 /**
  * Whether the payment `p` of the sale `s` says what became of a deposit. The void of a sale has undone its payments, but
  * not those that returns on another computer took off it.

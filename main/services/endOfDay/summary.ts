@@ -3,6 +3,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import type { EndOfDayConfig } from '../../../shared/reports/endOfDay.ts';
 import type { ServiceContext } from '../../context.ts';
 import { FORMER_IDS } from '../../db/madeHere.ts';
+import { VOIDED_AT } from '../reports/queries/conditions.ts';
 import { percent, select, selectOne } from '../reports/query.ts';
 import { categoryName, lookUp, PAYMENTS_MADE, Sql, sql, userName } from '../reports/sql.ts';
 import { getSettings } from '../settings/settings.ts';
@@ -218,7 +219,7 @@ function cashOutsideShifts(ctx: ServiceContext, day: Day): EndOfDayFigures['cash
       SELECT a.user_id, -p.amount FROM sales s
       CROSS JOIN audit_logs a ON a.entity = 'sale' AND a.entity_id = CAST(s.id AS TEXT) AND a.action = 'sale.voided'
       CROSS JOIN sale_payments p ON p.sale_id = s.id CROSS JOIN payment_methods m ON m.id = p.payment_method_id
-      WHERE s.status = 'voided' AND ${day.during('COALESCE(s.voided_at, s.created_at)')} AND ${day.inBranches('s')}
+      WHERE s.status = 'voided' AND ${day.during(VOIDED_AT)} AND ${day.inBranches('s')}
         AND m.kind = 'cash' AND NOT EXISTS (
           SELECT 1 FROM cash_shifts h
           WHERE h.user_id = a.user_id AND s.voided_at BETWEEN h.opened_at AND COALESCE(h.closed_at, s.voided_at))
@@ -232,6 +233,6 @@ function returnsOf(ctx: ServiceContext, day: Day): EndOfDayFigures['returns'] {
     sql`SELECT * FROM
     (SELECT COUNT(*) AS count, TOTAL(r.refund_total) AS total FROM sale_returns r WHERE ${day.made('r')}),
     (SELECT COUNT(*) AS voids, TOTAL(s.total) AS voided_total FROM sales s
-     WHERE s.status = 'voided' AND ${day.during('COALESCE(s.voided_at, s.created_at)')} AND ${day.inBranches('s')})`,
+     WHERE s.status = 'voided' AND ${day.during(VOIDED_AT)} AND ${day.inBranches('s')})`,
   );
 }

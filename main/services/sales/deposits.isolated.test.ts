@@ -5,6 +5,7 @@ import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Checkout, type Payment, type Till, tillOf } from '../../testing/till.ts';
 import { plainTradeOf } from '../../testing/tradeWork.ts';
 import { performReset } from '../dataReset/reset.ts';
+import { runReport } from '../reports/runReport.ts';
 import { type DepositRelease, releaseDeposit } from './deposits.ts';
 import { receiptContext } from './receipts/context.ts';
 
@@ -144,6 +145,11 @@ describe('the balance of the work', () => {
     expect([trade.jobOf(job).sale_id, till.ledger()[2200]]).toEqual([sold.sale.id, undefined]);
     await till.refund(sold, [1]);
     expect([trade.jobOf(job).sale_id, till.ledger()]).toEqual([null, { 1000: 2000, 2200: -2000 }]);
+    // The customer never owed anything.
+    const { customer_id } = trade.jobOf(job);
+    expect(runReport(shop.ctx(), 'contact_statement', { customerId: customer_id! }).rows).toMatchObject([
+      { kind: 'Brought forward', balance: 0 },
+    ]);
     await till.sell(await trade.lines(job), [cash(3000)]);
     expect(till.ledger()).toEqual({ 1000: 5000, 4000: -5000 });
   });

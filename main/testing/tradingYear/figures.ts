@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
+import { addDays } from '../../../shared/days.ts';
 import { eodConfig } from '../../../shared/reports/endOfDay.ts';
 import { listAssets } from '../../services/banking/assets.ts';
 import { DEPOSITS } from '../../services/dataReset/openAccounts.ts';
 import { buildEndOfDay } from '../../services/endOfDay/summary.ts';
+import { accountTotals, balanceByNature } from '../../services/ledger/totals.ts';
 import { sum } from '../../services/reports/query.ts';
 import { runReport } from '../../services/reports/runReport.ts';
 import { assertConsistent } from '../consistency.ts';
@@ -103,21 +105,25 @@ export async function assertEverythingAgrees(shop: Shop, from: string, day: stri
   const total = (key: string, column: string, since?: string) => report(key, since).totals?.[column] ?? 0;
 
   for (const [what, figures] of Object.entries(balancesOf(shop))) agree(what, figures);
-  const statements = async (who: 'customerId' | 'supplierId', table: string) => {
-    const people = shop.db.prepare<{ id: number }>(`SELECT id FROM ${table}`).all();
-    return sum(
-      people.map(({ id }) => runReport(shop.ctx(), 'contact_statement', { from, to: day, [who]: id }).meta),
-      'closing',
-    );
-  };
-  agree('The statements of customers', {
-    ledger: balance('1100'),
-    statements: await statements('customerId', 'customers WHERE is_walk_in = 0'),
-  });
-  agree('The statements of suppliers', {
-    ledger: 0 - balance('2000'),
-    statements: await statements('supplierId', 'suppliers'),
-  });
+  // What was sent or declared a week ago still holds, whatever was voided or returned since.
+  for (const on of [addDays(day, -7), day]) {
+    const owed = (code: string) => accountTotals(shop.ctx(), { to: on, code })[0]!;
+    const statements = (who: 'customerId' | 'supplierId', table: string) => {
+      const people = shop.db.prepare<{ id: number }>(`SELECT id FROM ${table}`).all();
+      return sum(
+        people.map(({ id }) => runReport(shop.ctx(), 'contact_statement', { from, to: on, [who]: id }).meta),
+        'closing',
+      );
+    };
+    agree(`The statements of customers up to ${on}`, {
+      ledger: balanceByNature('asset', owed('1100')),
+      statements: statements('customerId', 'customers WHERE is_walk_in = 0'),
+    });
+    agree(`The statements of suppliers up to ${on}`, {
+      ledger: balanceByNature('liability', owed('2000')),
+      statements: statements('supplierId', 'suppliers'),
+    });
+  }
   agree('Payroll taxes', {
     ledger: ['2410', '2420', '2430', '2440'].reduce((owed, code) => owed - balance(code), 0),
     due: sum(await shop.call('payroll.remittancesDue'), 'outstanding'),

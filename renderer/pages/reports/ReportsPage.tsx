@@ -4,6 +4,7 @@ import { useNavigate, useSearchParams } from 'react-router';
 import { reportColumnLabel } from '../../../shared/i18n/translator.ts';
 import { drillFor } from '../../../shared/reports/drill.ts';
 import {
+  ACCOUNT_STATEMENT,
   DEFAULT_ROW_LIMIT,
   type ReportEntry,
   type ReportFilter,
@@ -100,6 +101,7 @@ export default function ReportsPage() {
     return [dotted(...steps, periodText, moment, ...filters.applied.map(({ text }) => text)), ...notes];
   }
 
+  const needsAccount = key === ACCOUNT_STATEMENT && !params.customerId && !params.supplierId;
   function body() {
     if (run.error) return <ErrorState message={run.error} onRetry={run.refresh} />;
     if (run.loading && !result) return <TableSkeleton rows={8} cols={5} />;
@@ -108,7 +110,7 @@ export default function ReportsPage() {
         <EmptyState
           icon={FileBarChart}
           title={t('reports.page.empty_title')}
-          message={t('reports.page.empty_message')}
+          message={t(needsAccount ? 'reports.page.choose_account' : 'reports.page.empty_message')}
         />
       );
     }

@@ -232,6 +232,7 @@ export const reports: Texts = {
   'reports.page.clear_all': 'مسح التصفية',
   'reports.page.truncated': 'تُعرض أول {count, number} صف فقط. ضيّق التصفية أو ارفع حد الصفوف.',
   'reports.page.empty_title': 'لا شيء في التقرير',
+  'reports.page.choose_account': 'اختر العميل أو المورّد الذي تريد رؤية حسابه.',
   'reports.page.empty_message': 'جرّب فترة أخرى أو غيّر التصفية.',
   'reports.preset.today': 'اليوم',
   'reports.preset.yesterday': 'أمس',

@@ -243,6 +243,7 @@ export const reports: Texts = {
   'reports.page.truncated':
     'Seules les {count, number} premières lignes sont affichées. Réduisez les filtres ou augmentez le nombre de lignes.',
   'reports.page.empty_title': 'Rien à signaler',
+  'reports.page.choose_account': 'Choisissez le client ou le fournisseur dont vous voulez voir le compte.',
   'reports.page.empty_message': 'Essayez une autre période, ou changez les filtres.',
   'reports.preset.today': 'Aujourd’hui',
   'reports.preset.yesterday': 'Hier',

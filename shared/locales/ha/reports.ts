@@ -237,6 +237,7 @@ export const reports: Texts = {
   'reports.page.truncated':
     'Ana nuna layuka {count, number} na farko kaɗai. Rage tacewa ko ƙara iyakar layuka.',
   'reports.page.empty_title': 'Babu abin da za a nuna',
+  'reports.page.choose_account': 'Zaɓi abokin ciniki ko mai kawo kaya da kake son ganin asusunsa.',
   'reports.page.empty_message': 'Gwada wani lokaci, ko canja tacewa.',
   'reports.preset.today': 'Yau',
   'reports.preset.yesterday': 'Jiya',

@@ -228,6 +228,7 @@ export const reports: Texts = {
   'reports.page.clear_all': 'फिल्टर हटाएँ',
   'reports.page.truncated': 'सिर्फ पहली {count, number} लाइनें दिखाई गई हैं। फिल्टर कम करें या लाइनों की सीमा बढ़ाएँ।',
   'reports.page.empty_title': 'दिखाने को कुछ नहीं',
+  'reports.page.choose_account': 'वह ग्राहक या आपूर्तिकर्ता चुनें जिसका खाता देखना है।',
   'reports.page.empty_message': 'दूसरी अवधि देखें, या फिल्टर बदलें।',
   'reports.preset.today': 'आज',
   'reports.preset.yesterday': 'कल',

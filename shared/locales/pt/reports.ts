@@ -238,6 +238,7 @@ export const reports: Texts = {
   'reports.page.truncated':
     'Só se mostram as primeiras {count, number} linhas. Aperte os filtros ou aumente o limite de linhas.',
   'reports.page.empty_title': 'Nada a mostrar',
+  'reports.page.choose_account': 'Escolha o cliente ou fornecedor cuja conta quer ver.',
   'reports.page.empty_message': 'Tente outro período, ou mude os filtros.',
   'reports.preset.today': 'Hoje',
   'reports.preset.yesterday': 'Ontem',

@@ -237,6 +237,7 @@ export const reports: Texts = {
   'reports.page.truncated':
     'Safu {count, number} za kwanza tu zinaonyeshwa. Punguza vichujio au ongeza kikomo cha safu.',
   'reports.page.empty_title': 'Hakuna cha kuripoti',
+  'reports.page.choose_account': 'Chagua mteja au msambazaji ambaye ungependa kuona akaunti yake.',
   'reports.page.empty_message': 'Jaribu kipindi kingine, au badilisha vichujio.',
   'reports.preset.today': 'Leo',
   'reports.preset.yesterday': 'Jana',

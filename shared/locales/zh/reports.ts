@@ -224,6 +224,7 @@ export const reports: Texts = {
   'reports.page.clear_all': '清除筛选',
   'reports.page.truncated': '仅显示前 {count, number} 行。请缩小筛选范围或提高行数上限。',
   'reports.page.empty_title': '没有数据',
+  'reports.page.choose_account': '请选择要查看其账户的客户或供应商。',
   'reports.page.empty_message': '请换个时间段或更改筛选。',
   'reports.preset.today': '今天',
   'reports.preset.yesterday': '昨天',

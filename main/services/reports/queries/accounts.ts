@@ -2,7 +2,7 @@
 
 import { addDays, daysBetween } from '../../../../shared/days.ts';
 import { ageBalances } from '../../../../shared/receivables/credit.ts';
-import { consignedDebts, OFF_ACCOUNT } from '../../../db/documentSums.ts';
+import { CHARGED_BY_SALE, consignedDebts, TAKEN_OFF_BY_RETURN } from '../../../db/documentSums.ts';
 import { findRow } from '../../../db/rows.ts';
 import { allDays, today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
@@ -21,14 +21,14 @@ function daysOverdue(due: string | null, day: string): number {
  */
 function customerEntries(id: number, q: RunParams): Sql {
   const dayOfRow = localDay('created_at', q);
-  const owed = sql`s.total - (SELECT TOTAL(amount) FROM sale_payments WHERE sale_id = s.id)`;
+  const charged = new Sql(CHARGED_BY_SALE);
   const voidedLater = sql`s.status = 'voided' AND ${voidDay(q)} > s.sale_date`;
-  return sql`SELECT s.created_at AS at, s.sale_date AS date, 'Sale' AS kind, s.receipt_no AS reference, ${owed} AS amount
+  return sql`SELECT s.created_at AS at, s.sale_date AS date, 'Sale' AS kind, s.receipt_no AS reference, ${charged} AS amount
     FROM sales s WHERE s.customer_id = ${id} AND (s.status <> 'voided' OR ${voidedLater})
-    UNION ALL SELECT s.voided_at, ${voidDay(q)}, 'Sale voided', s.receipt_no, -(${owed})
+    UNION ALL SELECT s.voided_at, ${voidDay(q)}, 'Sale voided', s.receipt_no, -(${charged})
     FROM sales s WHERE s.customer_id = ${id} AND ${voidedLater}
     UNION ALL SELECT r.created_at, ${localDay('r.created_at', q)}, 'Return', r.return_no,
-      -(${new Sql(OFF_ACCOUNT)})
+      -(${new Sql(TAKEN_OFF_BY_RETURN)})
     FROM sales s JOIN sale_returns r ON r.sale_id = s.id LEFT JOIN payment_methods m ON m.id = r.refund_method_id
     WHERE s.customer_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Payment reversed', 'Payment'), receipt_no, -amount

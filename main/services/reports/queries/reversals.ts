@@ -1,8 +1,15 @@
 /** What was given back or given away: returns, voids and discounts. */
 
 import { percent, type ReportQueries, select } from '../query.ts';
-import { customerName, during, lookUp, sql, userName } from '../sql.ts';
-import { countedReturns, countedSales, NEWEST_SALE_FIRST, saleFilters, soldLines } from './conditions.ts';
+import { customerName, during, lookUp, Sql, sql, userName } from '../sql.ts';
+import {
+  countedReturns,
+  countedSales,
+  NEWEST_SALE_FIRST,
+  saleFilters,
+  soldLines,
+  VOIDED_AT,
+} from './conditions.ts';
 
 export const reversalQueries: ReportQueries = {
   sales_returns: (ctx, q) =>
@@ -38,10 +45,10 @@ export const reversalQueries: ReportQueries = {
   voided_sales: (ctx, q) =>
     select(
       ctx,
-      sql`SELECT s.id AS sale_id, COALESCE(s.voided_at, s.created_at) AS voided_at, s.receipt_no,
+      sql`SELECT s.id AS sale_id, ${new Sql(VOIDED_AT)} AS voided_at, s.receipt_no,
         ${userName('s.user_id')} AS cashier, ${userName('s.voided_by')} AS voided_by, s.void_reason AS reason,
         s.total, s.created_at
-      FROM sales s WHERE s.status = 'voided' AND ${during('COALESCE(s.voided_at, s.created_at)', q)} ${saleFilters(q)}
+      FROM sales s WHERE s.status = 'voided' AND ${during(VOIDED_AT, q)} ${saleFilters(q)}
       ORDER BY 2 DESC LIMIT ${q.limit}`,
     ),
 

@@ -15,6 +15,7 @@ export const reportsPage = {
   'reports.page.truncated':
     'Only the first {count, number} rows are shown. Narrow the filters or raise the row limit.',
   'reports.page.empty_title': 'Nothing to report',
+  'reports.page.choose_account': 'Choose the customer or supplier whose account you want to see.',
   'reports.page.empty_message': 'Try another period, or change the filters.',
 
   'reports.preset.today': 'Today',
