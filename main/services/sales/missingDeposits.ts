@@ -45,11 +45,19 @@ const HAS_ITS_ENTRIES = `((SELECT TOTAL(b.amount) FROM sale_payments b JOIN paym
     ) record CROSS JOIN journal_entries e ON e.reference_type = record.type AND e.reference_id = record.id
     JOIN journal_lines l ON l.entry_id = e.id WHERE l.posted_as = '2200'))`;
 
+/** Whether the entry that took a deposit line `l` of the receipt `r` off the customer deposits is still on its way. */
+const LACKS_ITS_ENTRY = `iif(r.status = 'voided', l.amount > l.paid_back + l.released, l.released > 0) AND NOT EXISTS (
+    SELECT 1 FROM journal_entries WHERE reference_type = iif(r.status = 'voided', 'deposit_receipt_reversal', l.source_kind)
+      AND reference_id = iif(r.status = 'voided', r.id, l.source_id))`;
+
 /** What deposits the work has, whose uuids are the first parameter, and what each sale that still stands counts of them. */
 const WORK = `
   WITH work AS MATERIALIZED (
     SELECT value AS uuid FROM json_each(?) WHERE NOT EXISTS (
-      SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id WHERE p.source_uuid = value AND NOT ${HAS_ITS_ENTRIES})
+      SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id WHERE p.source_uuid = value AND NOT ${HAS_ITS_ENTRIES}
+    ) AND NOT EXISTS (
+      SELECT 1 FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
+      WHERE l.source_uuid = value AND ${LACKS_ITS_ENTRY})
   ), deposit AS MATERIALIZED (
     SELECT l.source_uuid, MIN(l.source_kind) AS kind, MIN(l.receipt_id) AS receipt_id,
       SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released + l.kept)) AS held,

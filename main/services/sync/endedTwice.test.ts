@@ -737,6 +737,35 @@ test.each([
   },
 );
 
+/** Two repairs of 50.00 whose deposits of 10.00 stand on one receipt. The second is handed over. */
+const twoRepairs: Act = async (computer) => {
+  const { shop, till } = computer;
+  const customer = await till.customer();
+  const ids = [await repairCase.create(shop, customer), await repairCase.create(shop, customer)];
+  const bills = [];
+  for (const id of ids)
+    bills.push(await shop.call('tradeWork.bill', { kind: 'repair_job', id, part: 'deposit', amount: 1000 }));
+  const lines = bills.flatMap(({ lines }) => lines) as Line[];
+  await shop.call('sales.checkout', { lines, payments: [till.pay('cash', 2000)] });
+  await handRepairOver(computer);
+};
+const cancelFirstRepair: Act = ({ shop, till }) =>
+  shop.call('repair.setStatus', {
+    id: till.value<number>('SELECT MIN(id) FROM repair_jobs'),
+    status: 'cancelled',
+  });
+
+test('deposits of one receipt are gone once both repairs are cancelled, though news of the receipt comes first', async () => {
+  await twoRepairs(both[0]);
+  await apart.business.settle();
+  await andThen(cancelFirstRepair, voidSale, cancelRepair)(both[1]);
+  await sendUpTo('deposit_receipts', both[1]);
+  await both[0].shop.app.sync.runOnce();
+  const deposits = `SELECT TOTAL(credit - debit) AS held, (SELECT TOTAL(balance_due) FROM sales) AS owed
+    FROM journal_lines WHERE posted_as = '2200'`;
+  expect(await apart.afterSync(deposits)).toEqual({ held: 0, owed: 0 });
+});
+
 test('a month that both computers charged at different amounts has the one that is in the ledger', async () => {
   await press(both[0]);
   await apart.business.settle();

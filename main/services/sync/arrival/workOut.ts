@@ -107,13 +107,20 @@ export function workOutSums(db: NodeSqliteDriver, arrived: Ids, changed: Set<str
   }
 }
 
-/** The work that arrived or was worked out, and what the sales and returns whose journal entries arrived have sold. */
+/**
+ * The work that arrived or was worked out, what the sales and returns whose journal entries arrived have sold, and the work
+ * whose deposits other entries took off the books.
+ */
 const NOTE_WORK = `INSERT OR IGNORE INTO sync_state (key)
   ${SOLD_TABLES.map((table) => `SELECT '${ARRIVED_WORK}' || uuid FROM ${table} WHERE id IN (SELECT value FROM json_each(?1, '$.${table}'))`).join('\n  UNION ALL ')}
   UNION ALL SELECT '${ARRIVED_WORK}' || i.source_uuid FROM json_each(?1, '$.journal_entries') CROSS JOIN journal_entries e ON e.id = value
     LEFT JOIN sale_returns r ON e.reference_type = 'sale_return' AND r.id = e.reference_id
     CROSS JOIN sale_items i ON i.sale_id = iif(e.reference_type = 'sale', e.reference_id, r.sale_id)
-  WHERE i.source_uuid IS NOT NULL`;
+  WHERE i.source_uuid IS NOT NULL
+  UNION ALL SELECT '${ARRIVED_WORK}' || l.source_uuid FROM json_each(?1, '$.journal_entries') CROSS JOIN journal_entries e ON e.id = value
+    CROSS JOIN deposit_receipt_lines l ON (l.source_kind = e.reference_type AND l.source_id = e.reference_id)
+      OR (e.reference_type = 'deposit_receipt_reversal' AND l.receipt_id = e.reference_id)
+  WHERE l.source_uuid IS NOT NULL`;
 
 /**
  * What two computers did to the same work is settled when nothing more is on its way (`soldWork.ts`), since its sales,
