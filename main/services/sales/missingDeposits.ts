@@ -50,14 +50,18 @@ const LACKS_ITS_ENTRY = `iif(r.status = 'voided', l.amount > l.paid_back + l.rel
     SELECT 1 FROM journal_entries WHERE reference_type = iif(r.status = 'voided', 'deposit_receipt_reversal', l.source_kind)
       AND reference_id = iif(r.status = 'voided', r.id, l.source_id))`;
 
+/** A data reset may have cleared the accounts. Entries of what is older than the first that is left are not on their way. */
+const ACCOUNTS_BEGAN = '(SELECT created_at FROM journal_entries ORDER BY id LIMIT 1)';
+
 /** What deposits the work has, whose uuids are the first parameter, and what each sale that still stands counts of them. */
 const WORK = `
   WITH work AS MATERIALIZED (
     SELECT value AS uuid FROM json_each(?) WHERE NOT EXISTS (
-      SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id WHERE p.source_uuid = value AND NOT ${HAS_ITS_ENTRIES}
+      SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id
+      WHERE p.source_uuid = value AND s.created_at >= ${ACCOUNTS_BEGAN} AND NOT ${HAS_ITS_ENTRIES}
     ) AND NOT EXISTS (
       SELECT 1 FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id
-      WHERE l.source_uuid = value AND ${LACKS_ITS_ENTRY})
+      WHERE l.source_uuid = value AND r.created_at >= ${ACCOUNTS_BEGAN} AND ${LACKS_ITS_ENTRY})
   ), deposit AS MATERIALIZED (
     SELECT l.source_uuid, MIN(l.source_kind) AS kind, MIN(l.receipt_id) AS receipt_id,
       SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released + l.kept)) AS held,

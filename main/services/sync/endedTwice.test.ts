@@ -3,7 +3,7 @@ import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
 import { asSameAct } from '../../db/sameAct.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
-import type { Shop } from '../../testing/shop.ts';
+import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
 import type { Line, Till } from '../../testing/till.ts';
 import { TRADE_CASES } from '../../testing/trades/index.ts';
 import { repairCase } from '../../testing/trades/repair.ts';
@@ -764,6 +764,32 @@ test('deposits of one receipt are gone once both repairs are cancelled, though n
   const deposits = `SELECT TOTAL(credit - debit) AS held, (SELECT TOTAL(balance_due) FROM sales) AS owed
     FROM journal_lines WHERE posted_as = '2200'`;
   expect(await apart.afterSync(deposits)).toEqual({ held: 0, owed: 0 });
+});
+
+test.each([
+  {
+    name: 'a repair that is handed over twice, whose first deposit was voided,',
+    before: andThen(halfPaidRepair, voidDeposit, (here) => takeDeposit(here, 'repair_job', 1000)),
+    acts: [handRepairOver, handRepairOver] as [Act, Act],
+    found: { held: 0, owed: 1000 },
+  },
+  {
+    name: 'a repair that was handed over and is returned twice',
+    before: soldRepair,
+    acts: [takeBack(), andThen(takeBack(1), takeBack())] as [Act, Act],
+    found: { held: 2000, owed: 0 },
+  },
+])('the deposit of $name is settled though the accounts were cleared before', async (one) => {
+  await one.before(both[0]);
+  await apart.business.settle();
+  const phrase = both[0].till.value<string>('SELECT name FROM organizations');
+  const answer = { phrase, password: SHOP_PASSWORD, acknowledged: true };
+  await both[0].shop.call('dataReset.perform', { groups: ['finance'], ...answer });
+  await apart.business.settle();
+  await inEitherOrder(0, one.acts);
+  const deposits = `SELECT TOTAL(credit - debit) AS held, (SELECT TOTAL(balance_due) FROM sales) AS owed
+    FROM journal_lines WHERE posted_as = '2200'`;
+  expect(await apart.afterSync(deposits)).toEqual(one.found);
 });
 
 test('a month that both computers charged at different amounts has the one that is in the ledger', async () => {
