@@ -134,3 +134,31 @@ test.each(CASES)('a %s elsewhere is refused here as such before it has arrived',
   expect(answer).toMatch(/already been|Only a pending/);
   expect(await apart.afterSync(figure)).toEqual({ found });
 });
+
+test('a repair whose sale has arrived is not charged again before news of its handover comes', async () => {
+  const [first, second] = apart.computers;
+  const [here, there] = apart.tills;
+  const handOver: Act = async (shop, till) => {
+    const work = { kind: 'repair_job', id: newest(till, 'repair_jobs'), part: 'balance' } as const;
+    const { lines, due } = await shop.call('tradeWork.bill', work);
+    return till.sell(lines as Line[], [till.pay('cash', due)]);
+  };
+  await repairCase.create(first, await here.customer());
+  await apart.business.settle();
+  await handOver(first, here);
+  await first.app.sync.runOnce();
+  updateRow(first.ctx(), 'repair_jobs', newest(here, 'repair_jobs'), {});
+  const { options } = apart.business.cloud.sync;
+  Object.assign(options, { pageSize: 1, keepsHistory: false });
+  await first.app.sync.runOnce();
+
+  let answer: unknown;
+  options.network = async (_request, handle) => {
+    if (!answer && second.db.prepare('SELECT 1 FROM sales').get())
+      answer = await handOver(second, there).catch((error: Error) => error.message);
+    return handle();
+  };
+  await second.app.sync.runOnce();
+  expect(answer).toMatch('Nothing is owing');
+  expect(await apart.afterSync('SELECT COUNT(*) AS sales FROM sales')).toEqual({ sales: 1 });
+});

@@ -126,6 +126,9 @@ function billAgain(ctx: ServiceContext, { source, lines }: TradeGroup<CartLine>)
     const { ref } = bill;
     throw new AppError('work_changed', msg('errors.trade.work_changed', { ref }), { ref, expected }, 409);
   }
+  // Another computer's sale arrives a moment before the news that the work has closed.
+  if (source.part !== 'deposit' && otherSale(ctx, source, workUuid(ctx, source.kind, source.id), null))
+    throw invalid(msg('errors.trade.nothing_owing', { ref: bill.ref }));
   if (bill.deposit_credit > 0 && depositsCounted(ctx, source))
     throw invalid(msg('errors.trade.deposit_already_used', { ref: bill.ref }));
   return { provider, source, bill, amount: expected - bill.prior_discount - bill.deposit_credit };
@@ -207,6 +210,17 @@ export function reverseTradeSale(
   }
 }
 
+function otherSale(
+  ctx: ServiceContext,
+  { kind }: { kind: TradeWorkKind },
+  uuid: string | null,
+  saleId: number | null,
+): number | null {
+  return ctx.db
+    .prepare<{ other: number | null }>(`SELECT ${saleOfWork(soldWork(kind), '?1', '?2')} AS other`)
+    .get(uuid, saleId)!.other;
+}
+
 /** Another computer may have charged the same work before it heard of this sale. Then the work stays paid, by that sale. */
 function passToOtherSale(
   ctx: ServiceContext,
@@ -215,9 +229,7 @@ function passToOtherSale(
   saleId: number,
 ): boolean {
   if (!uuid || soldIn(ctx, work) !== saleId) return false;
-  const { other } = ctx.db
-    .prepare<{ other: number | null }>(`SELECT ${saleOfWork(soldWork(work.kind), '?1', '?2')} AS other`)
-    .get(uuid, saleId)!;
+  const other = otherSale(ctx, work, uuid, saleId);
   if (!other) return false;
   updateRow(ctx, WORK_TABLES[work.kind], work.id, { sale_id: other });
   return true;
