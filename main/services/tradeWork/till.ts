@@ -126,11 +126,11 @@ function billAgain(ctx: ServiceContext, { source, lines }: TradeGroup<CartLine>)
     const { ref } = bill;
     throw new AppError('work_changed', msg('errors.trade.work_changed', { ref }), { ref, expected }, 409);
   }
+  if (bill.deposit_credit > 0 && depositsCounted(ctx, source))
+    throw invalid(msg('errors.trade.deposit_already_used', { ref: bill.ref }));
   // Another computer's sale arrives a moment before the news that the work has closed.
   if (source.part !== 'deposit' && otherSale(ctx, source, workUuid(ctx, source.kind, source.id), null))
     throw invalid(msg('errors.trade.nothing_owing', { ref: bill.ref }));
-  if (bill.deposit_credit > 0 && depositsCounted(ctx, source))
-    throw invalid(msg('errors.trade.deposit_already_used', { ref: bill.ref }));
   return { provider, source, bill, amount: expected - bill.prior_discount - bill.deposit_credit };
 }
 
