@@ -45,6 +45,8 @@ export const payrollActions: DomainActions = {
       const from = addDays(today(), 7 * int(0, 500));
       return shop.call('payroll.create', { from, to: addDays(from, 6) });
     },
+    'throw a draft payroll away': ({ shop, any }) =>
+      shop.call('payroll.discard', { id: any('payroll_runs', `status = 'draft'`).id }),
     // Often one that another computer drafted.
     'pay a payroll': ({ shop, any }) =>
       shop.call('payroll.post', { id: any('payroll_runs', `status = 'draft'`).id }),
