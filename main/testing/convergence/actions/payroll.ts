@@ -33,7 +33,7 @@ export const payrollActions: DomainActions = {
       }),
     'pay back an advance or loan': ({ shop, any }) =>
       shop.call('workforce.recordRepayment', {
-        id: any('payroll_adjustments', 'recovered < amount').id,
+        id: any('payroll_adjustments', `kind IN ('advance', 'loan') AND recovered < amount`).id,
         amount: 100,
         paid_into: 'bank',
       }),
