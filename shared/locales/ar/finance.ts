@@ -36,6 +36,7 @@ export const finance: Texts = {
   'finance.memo.balances_after_reset': 'الأرصدة بعد مسح البيانات',
   'finance.memo.balances_before_reset': 'الأرصدة قبل مسح البيانات',
   'finance.memo.consignment_sold': 'بيع بضاعة أمانة {number}',
+  'finance.memo.consignment_taken_back': 'سُحب تقرير بضاعة الأمانة {number}',
   'finance.memo.expense': 'مصروف {number} {category}',
   'finance.memo.expense_reverse': 'عكس المصروف {number}',
   'finance.memo.expense_delete': 'حذف المصروف {number}',

@@ -35,6 +35,7 @@ export const memos = {
   'finance.memo.balances_after_reset': 'Balances after the data reset',
   'finance.memo.balances_before_reset': 'Balances before the data reset',
   'finance.memo.consignment_sold': 'Consignment sold {number}',
+  'finance.memo.consignment_taken_back': 'Consignment report taken back {number}',
   'finance.memo.expense': 'Expense {number} {category}',
   'finance.memo.expense_reverse': 'Reverse expense {number}',
   'finance.memo.expense_delete': 'Delete expense {number}',

@@ -36,6 +36,7 @@ export const finance: Texts = {
   'finance.memo.balances_after_reset': 'Saldos tras el reinicio de datos',
   'finance.memo.balances_before_reset': 'Saldos antes del reinicio de datos',
   'finance.memo.consignment_sold': 'Consignación vendida {number}',
+  'finance.memo.consignment_taken_back': 'Informe de consignación anulado {number}',
   'finance.memo.expense': 'Gasto {number} {category}',
   'finance.memo.expense_reverse': 'Anular gasto {number}',
   'finance.memo.expense_delete': 'Eliminar gasto {number}',

@@ -36,6 +36,7 @@ export const finance: Texts = {
   'finance.memo.balances_after_reset': 'Soldes après la remise à zéro',
   'finance.memo.balances_before_reset': 'Soldes avant la remise à zéro',
   'finance.memo.consignment_sold': 'Dépôt-vente vendu {number}',
+  'finance.memo.consignment_taken_back': 'Rapport de dépôt-vente annulé {number}',
   'finance.memo.expense': 'Dépense {number} {category}',
   'finance.memo.expense_reverse': 'Annulation de la dépense {number}',
   'finance.memo.expense_delete': 'Suppression de la dépense {number}',

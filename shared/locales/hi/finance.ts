@@ -36,6 +36,7 @@ export const finance: Texts = {
   'finance.memo.balances_after_reset': 'डेटा रीसेट के बाद शेष राशियाँ',
   'finance.memo.balances_before_reset': 'डेटा रीसेट से पहले शेष राशियाँ',
   'finance.memo.consignment_sold': 'कन्साइनमेंट बिका {number}',
+  'finance.memo.consignment_taken_back': 'कन्साइनमेंट रिपोर्ट वापस ली गई {number}',
   'finance.memo.expense': 'खर्च {number} {category}',
   'finance.memo.expense_reverse': 'खर्च {number} वापस लिया',
   'finance.memo.expense_delete': 'खर्च {number} मिटाया',

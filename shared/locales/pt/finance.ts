@@ -36,6 +36,7 @@ export const finance: Texts = {
   'finance.memo.balances_after_reset': 'Saldos após a reposição dos dados',
   'finance.memo.balances_before_reset': 'Saldos antes da reposição dos dados',
   'finance.memo.consignment_sold': 'Consignação vendida {number}',
+  'finance.memo.consignment_taken_back': 'Relatório de consignação anulado {number}',
   'finance.memo.expense': 'Despesa {number} {category}',
   'finance.memo.expense_reverse': 'Estornar despesa {number}',
   'finance.memo.expense_delete': 'Apagar despesa {number}',

@@ -36,6 +36,7 @@ export const finance: Texts = {
   'finance.memo.balances_after_reset': 'Salio baada ya kufuta data',
   'finance.memo.balances_before_reset': 'Salio kabla ya kufuta data',
   'finance.memo.consignment_sold': 'Bidhaa za kuuziwa zimeuzwa {number}',
+  'finance.memo.consignment_taken_back': 'Ripoti ya bidhaa za kuuziwa imeondolewa {number}',
   'finance.memo.expense': 'Matumizi {number} {category}',
   'finance.memo.expense_reverse': 'Kutengua matumizi {number}',
   'finance.memo.expense_delete': 'Kufuta matumizi {number}',

@@ -36,6 +36,7 @@ export const finance: Texts = {
   'finance.memo.balances_after_reset': '数据重置后的余额',
   'finance.memo.balances_before_reset': '数据重置前的余额',
   'finance.memo.consignment_sold': '寄售已售 {number}',
+  'finance.memo.consignment_taken_back': '撤回寄售报告 {number}',
   'finance.memo.expense': '支出 {number} {category}',
   'finance.memo.expense_reverse': '冲销支出 {number}',
   'finance.memo.expense_delete': '删除支出 {number}',

@@ -33,6 +33,10 @@ export const readyToWearActions: DomainActions = {
         lines: [{ line_id: lines[0]!.id, sold: 1, returned: 1 }],
       });
     },
+    'take a partner’s report back': async ({ shop, any }) => {
+      const { consignment_id: id, created_at } = any('consignment_reports', 'taken_back_at IS NULL');
+      await shop.call('rtw.takeReportBack', { id, reported_at: created_at });
+    },
     'start a collection': async ({ shop, any }) => {
       const product_ids = [any('products', GOODS).id];
       const { id } = await shop.call('rtw.saveCollection', {
