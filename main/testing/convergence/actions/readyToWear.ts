@@ -34,8 +34,11 @@ export const readyToWearActions: DomainActions = {
       });
     },
     'take a partner’s report back': async ({ shop, any }) => {
-      const { consignment_id: id, created_at } = any('consignment_reports', 'taken_back_at IS NULL');
-      await shop.call('rtw.takeReportBack', { id, reported_at: created_at });
+      const reported = `SELECT consignment_id FROM consignment_reports WHERE taken_back_at IS NULL`;
+      const { id } = any('consignments', `id IN (${reported})`);
+      const { reports } = await shop.call('rtw.consignment', { id });
+      const { reported_at } = reports.find(({ taken_back_at }) => !taken_back_at)!;
+      await shop.call('rtw.takeReportBack', { id, reported_at });
     },
     'start a collection': async ({ shop, any }) => {
       const product_ids = [any('products', GOODS).id];
