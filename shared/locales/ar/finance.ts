@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.stock_before_reset': 'المخزون بالتكلفة قبل مسح البيانات',
   'finance.memo.balances_after_reset': 'الأرصدة بعد مسح البيانات',
   'finance.memo.balances_before_reset': 'الأرصدة قبل مسح البيانات',
+  'finance.memo.moved_before_reset': 'نُقل يدويًا قبل مسح البيانات',
   'finance.memo.consignment_sold': 'بيع بضاعة أمانة {number}',
   'finance.memo.consignment_taken_back': 'سُحب تقرير بضاعة الأمانة {number}',
   'finance.memo.expense': 'مصروف {number} {category}',

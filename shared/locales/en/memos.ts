@@ -34,6 +34,7 @@ export const memos = {
   'finance.memo.stock_before_reset': 'Stock at cost before the data reset',
   'finance.memo.balances_after_reset': 'Balances after the data reset',
   'finance.memo.balances_before_reset': 'Balances before the data reset',
+  'finance.memo.moved_before_reset': 'Moved by hand before the data reset',
   'finance.memo.consignment_sold': 'Consignment sold {number}',
   'finance.memo.consignment_taken_back': 'Consignment report taken back {number}',
   'finance.memo.expense': 'Expense {number} {category}',

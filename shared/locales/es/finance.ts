@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.stock_before_reset': 'Existencias al costo antes del reinicio de datos',
   'finance.memo.balances_after_reset': 'Saldos tras el reinicio de datos',
   'finance.memo.balances_before_reset': 'Saldos antes del reinicio de datos',
+  'finance.memo.moved_before_reset': 'Traspasado a mano antes del reinicio de datos',
   'finance.memo.consignment_sold': 'Consignación vendida {number}',
   'finance.memo.consignment_taken_back': 'Informe de consignación anulado {number}',
   'finance.memo.expense': 'Gasto {number} {category}',

@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.stock_before_reset': 'Stock au coût avant la remise à zéro',
   'finance.memo.balances_after_reset': 'Soldes après la remise à zéro',
   'finance.memo.balances_before_reset': 'Soldes avant la remise à zéro',
+  'finance.memo.moved_before_reset': 'Déplacé à la main avant la remise à zéro',
   'finance.memo.consignment_sold': 'Dépôt-vente vendu {number}',
   'finance.memo.consignment_taken_back': 'Rapport de dépôt-vente annulé {number}',
   'finance.memo.expense': 'Dépense {number} {category}',

@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.stock_before_reset': 'Kaya a farashin sayowa kafin share bayanai',
   'finance.memo.balances_after_reset': 'Ragowar asusu bayan share bayanai',
   'finance.memo.balances_before_reset': 'Ragowar asusu kafin share bayanai',
+  'finance.memo.moved_before_reset': 'An motsa da hannu kafin share bayanai',
   'finance.memo.consignment_sold': 'An sayar da kayan sayarwa a madadi {number}',
   'finance.memo.consignment_taken_back': 'An janye rahoton kayan sayarwa a madadi {number}',
   'finance.memo.expense': 'Kashe kuɗi {number} {category}',

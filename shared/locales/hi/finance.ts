@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.stock_before_reset': 'डेटा रीसेट से पहले लागत पर स्टॉक',
   'finance.memo.balances_after_reset': 'डेटा रीसेट के बाद शेष राशियाँ',
   'finance.memo.balances_before_reset': 'डेटा रीसेट से पहले शेष राशियाँ',
+  'finance.memo.moved_before_reset': 'डेटा रीसेट से पहले हाथ से बदला गया',
   'finance.memo.consignment_sold': 'कन्साइनमेंट बिका {number}',
   'finance.memo.consignment_taken_back': 'कन्साइनमेंट रिपोर्ट वापस ली गई {number}',
   'finance.memo.expense': 'खर्च {number} {category}',

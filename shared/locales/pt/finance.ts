@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.stock_before_reset': 'Stock ao custo antes da reposição dos dados',
   'finance.memo.balances_after_reset': 'Saldos após a reposição dos dados',
   'finance.memo.balances_before_reset': 'Saldos antes da reposição dos dados',
+  'finance.memo.moved_before_reset': 'Movido à mão antes da reposição dos dados',
   'finance.memo.consignment_sold': 'Consignação vendida {number}',
   'finance.memo.consignment_taken_back': 'Relatório de consignação anulado {number}',
   'finance.memo.expense': 'Despesa {number} {category}',

@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.stock_before_reset': 'Bidhaa kwa gharama kabla ya kufuta data',
   'finance.memo.balances_after_reset': 'Salio baada ya kufuta data',
   'finance.memo.balances_before_reset': 'Salio kabla ya kufuta data',
+  'finance.memo.moved_before_reset': 'Kilihamishwa kwa mkono kabla ya kufuta data',
   'finance.memo.consignment_sold': 'Bidhaa za kuuziwa zimeuzwa {number}',
   'finance.memo.consignment_taken_back': 'Ripoti ya bidhaa za kuuziwa imeondolewa {number}',
   'finance.memo.expense': 'Matumizi {number} {category}',

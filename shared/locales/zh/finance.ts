@@ -35,6 +35,7 @@ export const finance: Texts = {
   'finance.memo.stock_before_reset': '数据重置前按成本计的库存',
   'finance.memo.balances_after_reset': '数据重置后的余额',
   'finance.memo.balances_before_reset': '数据重置前的余额',
+  'finance.memo.moved_before_reset': '数据重置前手工转移',
   'finance.memo.consignment_sold': '寄售已售 {number}',
   'finance.memo.consignment_taken_back': '撤回寄售报告 {number}',
   'finance.memo.expense': '支出 {number} {category}',
