@@ -73,10 +73,11 @@ export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
     )
     .get(kind, year, prefix, padding, yearly);
 
+  const suffix = numberSuffix(db, kind);
   const first = counter?.value ?? 1;
   let value = first;
   let number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
-  while (isTaken(db, kind, number)) {
+  while (isTaken(db, kind, number) || (suffix && isTaken(db, kind, number + suffix))) {
     value += 1;
     number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
   }
@@ -87,7 +88,7 @@ export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
       year,
     );
   }
-  return number + numberSuffix(db, kind);
+  return number + suffix;
 }
 
 function seriesOf(db: NodeSqliteDriver, kind: string): NumberingSeries {
