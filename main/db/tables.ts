@@ -2488,6 +2488,7 @@ export type Tables = {
     bin_id: number | null;
     quantity: number;
     picked_quantity: number;
+    sale_id: number | null;
   };
   pick_lists: {
     id: number;
