@@ -5,7 +5,6 @@ import {
 } from '../../../shared/business/numbering.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { numberSuffix } from '../../db/sameAct.ts';
 import { today } from './clock.ts';
 import type { NumberingRow } from './records.ts';
 import { getSettings } from './settings.ts';
@@ -73,11 +72,10 @@ export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
     )
     .get(kind, year, prefix, padding, yearly);
 
-  const suffix = numberSuffix(db, kind);
   const first = counter?.value ?? 1;
   let value = first;
   let number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
-  while (isTaken(db, kind, number) || (suffix && isTaken(db, kind, number + suffix))) {
+  while (isTaken(db, kind, number)) {
     value += 1;
     number = formatDocumentNumber(prefix, value, padding, yearly, calendarYear);
   }
@@ -88,7 +86,7 @@ export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
       year,
     );
   }
-  return number + suffix;
+  return number;
 }
 
 function seriesOf(db: NodeSqliteDriver, kind: string): NumberingSeries {

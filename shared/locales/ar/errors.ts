@@ -661,6 +661,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'على العميل مبلغ مستحق في حسابه',
   'errors.privacy.open_credit': 'للعميل رصيد مستحق على المتجر',
   'errors.privacy.open_lay_by': 'للعميل بضاعة محجوزة بالأقساط',
+  'errors.privacy.open_consignment': 'لدى العميل بضاعة أمانة من المتجر',
   'errors.privacy.open_work': 'هناك أعمال للعميل لم تكتمل بعد: {numbers}',
   'errors.privacy.settle_first_open': 'سوِّ هذا أولًا: {open}.',
   'errors.privacy.walk_customer_not_person': 'العميل العابر ليس شخصًا، فلا بيانات له.',

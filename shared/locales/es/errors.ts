@@ -754,6 +754,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'El cliente debe dinero en su cuenta',
   'errors.privacy.open_credit': 'La tienda le debe saldo a favor',
   'errors.privacy.open_lay_by': 'El cliente tiene mercancía apartada',
+  'errors.privacy.open_consignment': 'El cliente tiene mercancía de la tienda en consignación',
   'errors.privacy.open_work': 'Hay trabajos sin terminar para este cliente: {numbers}',
   'errors.privacy.settle_first_open': 'Resuelva antes esto: {open}.',
   'errors.privacy.walk_customer_not_person':

@@ -774,6 +774,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'Ce client doit de l’argent sur son compte',
   'errors.privacy.open_credit': 'La boutique doit de l’argent à ce client',
   'errors.privacy.open_lay_by': 'Ce client a des articles mis de côté',
+  'errors.privacy.open_consignment': 'Ce client a des articles du magasin en dépôt-vente',
   'errors.privacy.open_work': 'Des travaux pour ce client ne sont pas terminés : {numbers}',
   'errors.privacy.settle_first_open': 'À régler d’abord : {open}.',
   'errors.privacy.walk_customer_not_person':

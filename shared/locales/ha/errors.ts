@@ -729,6 +729,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'Ana bin kwastoman bashi',
   'errors.privacy.open_credit': 'Kwastoman na bin shagon kuɗi',
   'errors.privacy.open_lay_by': 'Kwastoman yana da ajiyar kaya',
+  'errors.privacy.open_consignment': 'Kwastoman yana da kayan shago na sayarwa a madadi',
   'errors.privacy.open_work': 'Ba a gama aikin wannan kwastoman ba: {numbers}',
   'errors.privacy.settle_first_open': 'Fara warware wannan: {open}.',
   'errors.privacy.walk_customer_not_person': 'Kwastoma na wucewa ba mutum ba ne, don haka babu bayanansa.',

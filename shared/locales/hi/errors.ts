@@ -661,6 +661,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'ग्राहक पर उधार बाकी है',
   'errors.privacy.open_credit': 'दुकान पर ग्राहक का पैसा बाकी है',
   'errors.privacy.open_lay_by': 'ग्राहक का माल किस्त बुकिंग पर है',
+  'errors.privacy.open_consignment': 'ग्राहक के पास दुकान का माल कन्साइनमेंट पर है',
   'errors.privacy.open_work': 'ग्राहक का काम अभी पूरा नहीं हुआ है: {numbers}',
   'errors.privacy.settle_first_open': 'पहले यह निपटाएँ: {open}।',
   'errors.privacy.walk_customer_not_person': 'वॉक-इन ग्राहक कोई व्यक्ति नहीं है, इसलिए उनका कोई डेटा नहीं है।',

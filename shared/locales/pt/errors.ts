@@ -753,6 +753,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'O cliente deve dinheiro na conta',
   'errors.privacy.open_credit': 'A loja deve dinheiro a este cliente',
   'errors.privacy.open_lay_by': 'O cliente tem artigos reservados com sinal',
+  'errors.privacy.open_consignment': 'O cliente tem artigos da loja em consignação',
   'errors.privacy.open_work': 'Há trabalhos por terminar para este cliente: {numbers}',
   'errors.privacy.settle_first_open': 'Resolva isto primeiro: {open}.',
   'errors.privacy.walk_customer_not_person': 'O cliente de balcão não é uma pessoa, por isso não tem dados.',

@@ -733,6 +733,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'Mteja anadaiwa kwenye akaunti',
   'errors.privacy.open_credit': 'Duka linadaiwa na mteja huyu',
   'errors.privacy.open_lay_by': 'Mteja ana bidhaa za lipa kidogo kidogo',
+  'errors.privacy.open_consignment': 'Mteja ana bidhaa za duka za kuuziwa',
   'errors.privacy.open_work': 'Kazi ya mteja huyu haijakamilika: {numbers}',
   'errors.privacy.settle_first_open': 'Malizia hili kwanza: {open}.',
   'errors.privacy.walk_customer_not_person': 'Mteja wa kupita si mtu halisi, hivyo hana data.',

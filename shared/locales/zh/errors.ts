@@ -628,6 +628,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': '顾客还有挂账未还',
   'errors.privacy.open_credit': '店里还欠顾客钱',
   'errors.privacy.open_lay_by': '顾客还有分期预留的商品',
+  'errors.privacy.open_consignment': '顾客那里还有本店寄售的商品',
   'errors.privacy.open_work': '还有为该顾客做的工作未完成：{numbers}',
   'errors.privacy.settle_first_open': '请先处理：{open}。',
   'errors.privacy.walk_customer_not_person': '“散客”不是具体的人，没有个人数据。',
