@@ -45,6 +45,8 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
     { table, column: 'cost_set_at', type: 'TEXT', fill: 'updated_at' },
   ]),
   { table: 'business_settings', column: 'details_at', type: 'TEXT' },
+  { table: 'payroll_adjustments', column: 'details_at', type: 'TEXT' },
+  { table: 'worker_tasks', column: 'details_at', type: 'TEXT' },
   { table: 'customers', column: 'state_rank', type: 'INTEGER NOT NULL DEFAULT 0' },
   { table: 'users', column: 'super_admin_until', type: 'TEXT' },
   { table: 'goods_receipts', column: 'total', type: 'INTEGER NOT NULL DEFAULT 0', fill: RECEIPT_POSTED },

@@ -2318,6 +2318,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   payroll_lines: {
     id: number;
@@ -4240,6 +4241,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
 };
 
