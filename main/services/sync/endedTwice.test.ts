@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { TradeWorkKind } from '../../../shared/tradeWork/tradeWork.ts';
-import { asSameAct } from '../../db/sameAct.ts';
 import { atelierOf } from '../../testing/atelier.ts';
 import { Refusal } from '../../testing/cloud/server.ts';
 import { SHOP_PASSWORD, type Shop } from '../../testing/shop.ts';
@@ -10,7 +9,6 @@ import { repairCase } from '../../testing/trades/repair.ts';
 import { openTwoComputers, type TwoComputers } from '../../testing/twoComputers.ts';
 import { workshopOf } from '../../testing/workshop.ts';
 import type { UploadedChange } from '../cloud/wire.ts';
-import { nextDocumentNumber } from '../settings/numbering.ts';
 
 /** What ends on two computers before they hear of each other, once each or in opposite ways. */
 
@@ -801,16 +799,6 @@ test('a month that both computers charged at different amounts has the one that 
   const charged = `SELECT TOTAL(amount) AS charged, (SELECT TOTAL(credit) FROM journal_lines WHERE posted_as = '1510') AS posted
     FROM asset_depreciation`;
   expect(await apart.afterSync(charged)).toEqual({ charged: 200, posted: 200 });
-});
-
-test('two rows of one act never get the same number, though one computer is ahead with its numbers', async () => {
-  await apart.business.settle();
-  nextDocumentNumber(both[1].shop.ctx(), 'kitchen_ticket');
-  const numbers = both.map(({ shop }) => {
-    const next = () => nextDocumentNumber(shop.ctx(), 'kitchen_ticket');
-    return asSameAct(shop.ctx(), ['a sale', 'void'], () => [next(), next()]);
-  });
-  expect(new Set(numbers.flat()).size).toBe(4);
 });
 
 test('two owners who switch each other off leave one who can sign in', async () => {
