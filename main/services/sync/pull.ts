@@ -10,6 +10,7 @@ import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
 import { bringBackDeleted } from './deletedRecords.ts';
+import { settleLostValues } from './lostValues.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
 import { settleSoldWork } from './soldWork.ts';
@@ -39,6 +40,7 @@ export async function pull(pass: Pass): Promise<boolean> {
   const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (slice) => applySlice(pass, slice));
   await drainDeferred(pass);
   if (complete) {
+    await settleLostValues(pass);
     await settleSoldWork(pass);
     bringBackDeleted(pass);
   }
