@@ -41,6 +41,18 @@ const EDITS: Edits[] = [
     expected: { name: 'Green tea', selling_price: 1500, barcode: '4006381333931', found: 1 },
   },
   {
+    what: 'a number that other goods have got meanwhile, and another name',
+    create: createTea,
+    office: (shop) => saveTea(shop, { sku: 'T-1' }),
+    async till(shop, till) {
+      await saveTea(shop, { name: 'Green tea' });
+      await till.product({ name: 'Coffee', sku: 'T-1' });
+    },
+    sql: `SELECT tea.sku AS tea, coffee.sku GLOB 'T-1-????' AS coffee FROM products tea, products coffee
+      WHERE tea.name = 'Green tea' AND coffee.name = 'Coffee'`,
+    expected: { tea: 'T-1', coffee: 1 },
+  },
+  {
     what: 'goods taken off sale and a corrected price',
     create: createTea,
     office: (shop, till) => shop.call('products.delete', { id: idIn(till, 'products') }),

@@ -47,8 +47,16 @@ export const payrollActions: DomainActions = {
     },
     'throw a draft payroll away': ({ shop, any }) =>
       shop.call('payroll.discard', { id: any('payroll_runs', `status = 'draft'`).id }),
-    // Often one that another computer drafted.
-    'pay a payroll': ({ shop, any }) =>
-      shop.call('payroll.post', { id: any('payroll_runs', `status = 'draft'`).id }),
+    // Often one that another computer drafted. What it pays may have changed since, and then it is prepared again.
+    async 'pay a payroll'({ shop, any }) {
+      const { id, period_from: from, period_to: to } = any('payroll_runs', `status = 'draft'`);
+      const pay = (run_id: number) => shop.call('payroll.post', { id: run_id });
+      return pay(id).catch(async (error) => {
+        if (error.code !== 'validation') throw error;
+        await shop.call('payroll.discard', { id });
+        const { run } = await shop.call('payroll.create', { from, to });
+        return pay(run.id);
+      });
+    },
   },
 };
