@@ -72,6 +72,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
     fill: `(SELECT TOTAL(l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
       WHERE e.reference_type = 'fixed_asset' AND e.reference_id = fixed_assets.id AND l.posted_as = '2000')`,
   },
+  { table: 'consignment_reports', column: 'taken_back_at', type: 'TEXT' },
 ];
 
 /** Returns whether any was missing. */

@@ -797,6 +797,7 @@ export type Tables = {
     sold: number;
     returned: number;
     created_at: string;
+    taken_back_at: string | null;
     uuid: string | null;
   };
   consignments: {

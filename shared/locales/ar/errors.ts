@@ -1438,6 +1438,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'أضف ما سيُرسل.',
   'errors.rtw.choose_partner_store': 'اختر المتجر الشريك.',
   'errors.rtw.consignment_no_settled': 'بضاعة الأمانة {consignment_no} مُسوّاة.',
+  'errors.rtw.report_taken_back': 'سُحب هذا التقرير من قبل.',
   'errors.rtw.each_line_needs_quantity': 'يحتاج كل سطر إلى كمية.',
   'errors.rtw.give_look_name': 'أعطِ الإطلالة اسمًا.',
   'errors.rtw.how_many': 'أدخل العدد.',
