@@ -70,6 +70,24 @@ const EDITS: Edits[] = [
     expected: { selling_price: 1100, factor: 12 },
   },
   {
+    what: 'goods that are kept in batches no more and the arrival of a batch that was on its way',
+    async create(shop, till) {
+      const { id: product_id } = await till.product({ ...TEA, opening_stock: 0, track_batches: true });
+      await shop.call('products.saveBatch', { product_id, batch_no: 'L1', quantity: 5 });
+      await shop.call('inventory.saveWarehouse', { code: 'ANNEX', name: 'Annex' });
+      const { id } = await shop.call('inventory.saveTransfer', {
+        from_warehouse_id: shop.warehouseId,
+        to_warehouse_id: idIn(till, 'warehouses'),
+        items: [{ product_id, quantity: 2 }],
+      });
+      await shop.call('inventory.dispatchTransfer', { id });
+    },
+    office: (shop) => saveTea(shop, { track_batches: false }),
+    till: (shop, till) => shop.call('inventory.receiveTransfer', { id: idIn(till, 'stock_transfers') }),
+    sql: 'SELECT track_batches, (SELECT SUM(quantity) FROM inventory_levels) AS stock FROM products',
+    expected: { track_batches: 0, stock: 5 },
+  },
+  {
     what: 'a right that a role lost and its description',
     create: (shop) => shop.call('roles.save', { name: 'Helper', permissions: ['sale.print', 'sale.void'] }),
     office: (shop, till) =>
