@@ -60,7 +60,10 @@ export function detailsChangedBy(
 /** What `details_at` says once these have changed: details, tables of a record's lines, or fields of its JSON. */
 export function changedNow(table: string, row: Fields, names: readonly string[]): string {
   const times = timesOf(table, row) ?? {};
-  const latest = names.map((name) => times[name] ?? '').sort().at(-1);
+  const latest = names
+    .map((name) => times[name] ?? '')
+    .sort()
+    .at(-1);
   const moment = changeTime(latest);
   return toText(table, { ...times, ...Object.fromEntries(names.map((name) => [name, moment])) });
 }

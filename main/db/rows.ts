@@ -2,7 +2,7 @@ import type { MessageDescriptor } from '../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../context.ts';
 import { notFound } from '../errors.ts';
 import type { NodeSqliteDriver, SqlParam } from './driver.ts';
-import { detailsChangedBy, changedNow } from './editTimes.ts';
+import { changedNow, detailsChangedBy } from './editTimes.ts';
 import { freeUuid, naturalUuid } from './identities.ts';
 import { enqueueRow } from './outbox.ts';
 import { uuidInAct } from './sameAct.ts';

@@ -278,8 +278,10 @@ const CORRECTIONS: Edits[] = [
         device_type: 'Phone',
         complaint: 'No picture',
       }),
-    office: (shop, till) => shop.call('repair.setStatus', { id: idIn(till, 'repair_jobs'), status: 'testing' }),
-    till: (shop, till) => shop.call('repair.setStatus', { id: idIn(till, 'repair_jobs'), status: 'repairing' }),
+    office: (shop, till) =>
+      shop.call('repair.setStatus', { id: idIn(till, 'repair_jobs'), status: 'testing' }),
+    till: (shop, till) =>
+      shop.call('repair.setStatus', { id: idIn(till, 'repair_jobs'), status: 'repairing' }),
     sql: 'SELECT status FROM repair_jobs',
     expected: { status: 'repairing' },
   },
