@@ -60,12 +60,18 @@ test('a booking is refused while the stylist is busy, takes another time, and go
   expect(amina).toMatchObject({ customer_name: 'Amina', staff_user_id: null, price: 4000 });
 
   // A cell with one button has that button's name, so `press` would click the cell.
-  for (const step of ['Arrived', 'Done', 'Charge at till']) {
-    await window.page.locator(`button[aria-label="${step}: Amina"]`).click();
-  }
-  await payAtTill(window, '$40.00', 'sale');
+  const step = (name: string) => window.page.locator(`button[aria-label="${name}: Amina"]`).click();
+  await step('Arrived');
+  await step('Done');
+  // It took longer than was booked.
+  await step('Change');
+  await window.fill('Price', '50');
+  await window.press('Save');
+  await window.sees('$50.00');
+  await step('Charge at till');
+  await payAtTill(window, '$50.00', 'sale');
   await window.open('/appointments');
-  await window.sees('$40.00 · Paid');
+  await window.sees('$50.00 · Paid');
   expect(await window.ask('appointments.day', { day: today() })).toMatchObject([
     { customer_name: 'Bola' },
     { customer_name: 'Amina', phone: '0801234567', status: 'done' },

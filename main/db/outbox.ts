@@ -1,6 +1,7 @@
 import type { ServiceContext } from '../context.ts';
 import type { NodeSqliteDriver, SqlRow } from './driver.ts';
 import { addLinkUuids, type KnownRecord, tableExists, uuidOf } from './links.ts';
+import { forgetLostValues } from './lostValues.ts';
 import { addOpenLinks, type LinkOwner } from './openLinks.ts';
 import { updateState } from './recordState.ts';
 import { removedLines } from './removedLines.ts';
@@ -28,6 +29,7 @@ export function enqueueRow(ctx: ServiceContext, table: string, id: number, entit
   if (!row || typeof row.uuid !== 'string' || row.uuid === '') return;
   const { uuid, deleted_at, server_version } = row;
   keepState(ctx.db, table, row);
+  forgetLostValues(ctx.db, table, uuid);
   for (const child of syncEntity(entityName)?.children ?? []) if (child.merges) nameLines(ctx.db, child, id);
   const record = { table, entity: table, id, uuid, version: Number(server_version) };
   const payload: SyncPayload = Object.assign(addLinks(ctx.db, table, row, record), ownLinks(ctx, table, row));

@@ -29,17 +29,6 @@ export function asSameAct<T extends NotPromise>(
   }
 }
 
-/**
- * What the running act adds to the next number that it gives out, in a business of several computers. Each gives the same
- * row another number, and the one that is lost must not have pushed another record off it, also not one of the same act.
- */
-export function numberSuffix(db: NodeSqliteDriver, series: string): string {
-  const act = running.get(db);
-  if (!act || !db.prepare(`SELECT 1 FROM sync_state WHERE key = 'pull_cursor'`).get()) return '';
-  const identity = [...act.identity, series, nextPlace(act, `${series} number`)];
-  return `-${identityUuid(PREFIX, identity).slice(-4).toUpperCase()}`;
-}
-
 /** 32 hexadecimal digits that the running act gives every computer alike, where another act draws at random. */
 export function digitsInAct(db: NodeSqliteDriver, purpose: string): string | undefined {
   const act = running.get(db);

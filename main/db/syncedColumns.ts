@@ -569,7 +569,9 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: { column: 'status', ends: [['fixed', 'scrapped']], with: 'resolved_at' },
   },
   worker_tasks: {
-    edited: 'order_id line_id batch_id stage user_id assigned_at due_at pieces rate is_rework payroll_run_id',
+    edited: 'order_id line_id batch_id stage user_id assigned_at due_at pieces rate is_rework',
+    // Whoever finishes it once more elsewhere may not have heard that it was paid.
+    details: 'payroll_run_id',
     state: {
       column: 'status',
       ends: [['done']],
@@ -578,7 +580,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     },
   },
   payroll_adjustments: {
-    edited: 'user_id kind amount reason entry_date payroll_run_id installment loan_uuid',
+    edited: 'user_id kind amount reason entry_date loan_uuid',
+    details: 'installment payroll_run_id',
     only: "kind IN ('advance', 'loan')",
     sums: { recovered: RECOVERED },
     from: {
@@ -590,8 +593,12 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   },
   payroll_runs: {
     edited:
-      'run_no period_from period_to total user_id gross_total tax_total pension_total housing_fund_total health_total employer_cost rules_label paid_from approved_by approved_at',
-    state: { column: 'status', ends: [['discarded'], ['posted']], with: 'posted_at' },
+      'run_no period_from period_to total user_id gross_total tax_total pension_total housing_fund_total health_total employer_cost rules_label',
+    state: {
+      column: 'status',
+      ends: [['discarded'], ['posted']],
+      with: 'posted_at paid_from approved_by approved_at deleted_at',
+    },
   },
   payroll_lines: {
     edited:
@@ -655,7 +662,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { qty_sold: reported('sold'), qty_returned: reported('returned') },
     from: { consignments: 'SELECT id FROM consignment_lines WHERE consignment_id IN ids' },
   },
-  consignment_reports: { edited: 'consignment_id line_id sold returned' },
+  consignment_reports: {
+    edited: 'consignment_id line_id',
+    latest: { at: 'taken_back_at', columns: 'sold returned' },
+  },
   preorders: {
     edited:
       'preorder_no customer_id product_id variant_id quantity unit_price total due_date batch_id notes user_id deposit_requested',

@@ -797,6 +797,7 @@ export type Tables = {
     sold: number;
     returned: number;
     created_at: string;
+    taken_back_at: string | null;
     uuid: string | null;
   };
   consignments: {
@@ -2319,6 +2320,7 @@ export type Tables = {
     branch_id: number | null;
     created_by_user_id: number | null;
     updated_by_user_id: number | null;
+    details_at: string | null;
   };
   payroll_lines: {
     id: number;
@@ -2489,6 +2491,7 @@ export type Tables = {
     bin_id: number | null;
     quantity: number;
     picked_quantity: number;
+    sale_id: number | null;
   };
   pick_lists: {
     id: number;
@@ -4241,6 +4244,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    details_at: string | null;
   };
 };
 

@@ -171,6 +171,12 @@ const CHECKS: Record<string, string> = {
       - health_employee - voluntary_pension - other_deductions - deductions - advances`,
   'A payroll run is not the sum of its payslips': `
     SELECT run_no, total FROM payroll_runs r WHERE total <> (SELECT TOTAL(net) FROM payroll_lines WHERE run_id = r.id)`,
+  'A payroll run that was paid is deleted': `
+    SELECT run_no, deleted_at FROM payroll_runs WHERE status = 'posted' AND deleted_at IS NOT NULL`,
+  'Piece work that a payroll run has paid would be paid again': `
+    SELECT r.run_no, t.id FROM payroll_runs r JOIN payroll_lines l ON l.run_id = r.id
+    CROSS JOIN json_each(l.detail_json, '$.counted.tasks') task JOIN worker_tasks t ON t.uuid = task.value ->> 'uuid'
+    WHERE r.status = 'posted' AND t.payroll_run_id IS NULL`,
 
   'A month of an asset was charged twice, or is only in the ledger': `
     SELECT a.name, e.entry_date, COUNT(*) AS entries, d.amount FROM fixed_assets a

@@ -6,11 +6,30 @@ export function asUtc(moment: string): string {
 /** A longer entry is most likely a forgotten clock-out, and would be paid in full. */
 export const LONGEST_LIKELY_HOURS = 16;
 
-/** How long an entry has lasted, with fractions; an open one counts up to `now`. */
-export function clockMinutes(
-  entry: { clock_in: string; clock_out: string | null },
-  now: Date = new Date(),
-): number {
-  const end = entry.clock_out ? Date.parse(asUtc(entry.clock_out)) : now.getTime();
-  return Math.max(0, (end - Date.parse(asUtc(entry.clock_in))) / 60_000);
+type ClockEntry = { clock_in: string; clock_out: string | null };
+
+/** In milliseconds; an open entry lasts up to `now`. */
+function boundsOf({ clock_in, clock_out }: ClockEntry, now: Date): [from: number, to: number] {
+  return [Date.parse(asUtc(clock_in)), clock_out ? Date.parse(asUtc(clock_out)) : now.getTime()];
+}
+
+const minutesBetween = (from: number, to: number) => Math.max(0, (to - from) / 60_000);
+
+/** How long an entry has lasted, with fractions. */
+export function clockMinutes(entry: ClockEntry, now: Date = new Date()): number {
+  return minutesBetween(...boundsOf(entry, now));
+}
+
+/**
+ * For adding up what people have worked, from their entries in the order of clock-in. Whoever clocked in on two
+ * computers, or whose forgotten clock-out was put in later, may have entries that overlap: that time counts once.
+ */
+export function minuteCounter(now: Date = new Date()): (userId: number, entry: ClockEntry) => number {
+  const countedUntil = new Map<number, number>();
+  return (userId, entry) => {
+    const [from, to] = boundsOf(entry, now);
+    const until = countedUntil.get(userId) ?? from;
+    countedUntil.set(userId, Math.max(until, to));
+    return minutesBetween(Math.max(from, until), to);
+  };
 }

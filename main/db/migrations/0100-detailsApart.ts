@@ -5,8 +5,8 @@ import { addMissingColumns } from './syncColumns.ts';
 // biome-ignore format: several tables a line
 const DETAILED = [
   'applicants', 'appointments', 'asset_repairs', 'atelier_groups', 'atelier_orders', 'crm_leads', 'customers',
-  'fixed_assets', 'gym_classes', 'gym_memberships', 'job_openings', 'laundry_tickets', 'performance_goals',
-  'project_tasks', 'projects', 'repair_jobs',
+  'fixed_assets', 'gym_classes', 'gym_memberships', 'job_openings', 'laundry_tickets', 'payroll_adjustments',
+  'performance_goals', 'project_tasks', 'projects', 'repair_jobs', 'worker_tasks',
 ];
 
 /** When somebody last changed the details of a record, so that another computer that only moves it on undoes none. */

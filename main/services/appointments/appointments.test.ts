@@ -208,6 +208,34 @@ test('a status only moves forward, and a booking that has started stays where it
   );
 });
 
+test('until it is paid, a client who has come may have another service, price or stylist', async () => {
+  const cut = await till.product({ product_type: 'service' });
+  const other = await till.product({ product_type: 'service', selling_price: 3000 });
+  const id = await book('10:00', { product_id: cut.id });
+  await setStatus(id, 'arrived');
+  const cashier = { as: 'cashier' } as const;
+  const instead = { id, customer_name: 'Amina', product_id: other.id, starts_at: `${DAY}T10:00:00` };
+  await shop.call('appointments.save', { ...instead, staff_user_id: till.personId('owner') }, cashier);
+  await setStatus(id, 'done');
+  await till.openShifts(['owner']);
+  const charge = async () => {
+    const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });
+    return till.sell(lines as Line[], [till.pay('cash', lines[0]!.unit_price)]);
+  };
+  const sold = await charge();
+  expect(sold.items).toMatchObject([{ line_total: 3000, staff_user_id: till.personId('owner') }]);
+  await expect(book('10:00', { id })).rejects.toMatchObject(refusal('only_booking_not_started_moved'));
+
+  // Paid back and forgiven: nothing is owed any more.
+  await till.refund(sold, [1]);
+  const free = { ...instead, price: 0 };
+  await expect(shop.call('appointments.save', free, cashier)).rejects.toMatchObject({
+    code: 'authorization_required',
+  });
+  await shop.call('appointments.save', free);
+  await expect(charge()).rejects.toMatchObject({ key: 'errors.trade.nothing_owing' });
+});
+
 test("the till lists today's bookings, after earlier ones that were done and not paid", async () => {
   const on = (days: number, price = 500) =>
     book('', { starts_at: `${addDays(today(), days)}T10:00:00`, price, staff_user_id: null });

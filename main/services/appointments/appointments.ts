@@ -43,7 +43,10 @@ export function requireAppointment(ctx: ServiceContext, id: number): Appointment
   return requireRow(ctx, 'appointments', id, msg('errors.missing.appointment')) as Appointment;
 }
 
-/** Books an appointment or, with an id, moves it. A move writes the whole booking: what it leaves out is cleared. */
+/**
+ * Books an appointment or, with an id, changes it. A change writes the whole booking: what it leaves out is cleared. Once the
+ * customer has come, its time stays, and until it is paid they may still have another service, price or person.
+ */
 export function saveAppointment(ctx: ServiceContext, input: Booking): number {
   const user = requireUser(ctx);
   return ctx.db.transaction(() => {
@@ -61,7 +64,9 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
         : { list_price: shelf_price, approved_by: given > 0 ? (authorized_by ?? user.id) : null }),
     };
     const taken =
-      staff_user_id && clash(ctx, staff_user_id, slot.starts_at, slot.duration_minutes, stored?.id);
+      staff_user_id &&
+      stored?.status !== 'done' &&
+      clash(ctx, staff_user_id, slot.starts_at, slot.duration_minutes, stored?.id);
     if (taken) {
       const { customer_name, appointment_no } = taken;
       throw invalid(
@@ -70,7 +75,7 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
     }
 
     if (stored) {
-      if (stored.status !== 'booked')
+      if (stored.status !== 'booked' && !correctsCharge(stored, slot))
         throw invalid(msg('errors.appointments.only_booking_not_started_moved'));
       if (stored.sale_id && (stored.price !== slot.price || stored.product_id !== slot.product_id)) {
         throw invalid(msg('errors.appointments.already_charged'));
@@ -90,6 +95,14 @@ export function saveAppointment(ctx: ServiceContext, input: Booking): number {
     if (stored) announceChange(ctx, id);
     return id;
   });
+}
+
+function correctsCharge(
+  stored: Appointment,
+  slot: Pick<Appointment, 'starts_at' | 'duration_minutes'>,
+): boolean {
+  const sameTime = stored.starts_at === slot.starts_at && stored.duration_minutes === slot.duration_minutes;
+  return sameTime && !stored.sale_id && !isCalledOff(stored.status);
 }
 
 /**

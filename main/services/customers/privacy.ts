@@ -126,6 +126,10 @@ export function openMatters(ctx: ServiceContext, { id }: ById): string[] {
   }
   const numbers = unfinishedWork(ctx, id);
   if (numbers.length > 0) matters.push(english('errors.privacy.open_work', { numbers: numbers.join(', ') }));
+  const consigned = ctx.db.prepare(
+    `SELECT 1 FROM consignments WHERE partner_customer_id = ? AND status = 'open' AND deleted_at IS NULL`,
+  );
+  if (consigned.get(id)) matters.push(english('errors.privacy.open_consignment'));
   return matters;
 }
 

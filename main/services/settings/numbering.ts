@@ -5,7 +5,6 @@ import {
 } from '../../../shared/business/numbering.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { numberSuffix } from '../../db/sameAct.ts';
 import { today } from './clock.ts';
 import type { NumberingRow } from './records.ts';
 import { getSettings } from './settings.ts';
@@ -87,7 +86,7 @@ export function nextDocumentNumber(ctx: ServiceContext, kind: string): string {
       year,
     );
   }
-  return number + numberSuffix(db, kind);
+  return number;
 }
 
 function seriesOf(db: NodeSqliteDriver, kind: string): NumberingSeries {

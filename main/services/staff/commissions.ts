@@ -5,7 +5,7 @@ import { updateRow } from '../../db/rows.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
 import { audit } from '../audit/audit.ts';
 import { beginningOf, endOf } from '../settings/clock.ts';
-import type { CommissionRow, StaffPeriod } from './records.ts';
+import type { CommissionRow, SoldByPerson, StaffPeriod } from './records.ts';
 
 /** `rate` is a percentage; 0 means no commission. */
 export function setCommissionRate(ctx: ServiceContext, userId: number, rate: number): void {
@@ -18,34 +18,45 @@ export function setCommissionRate(ctx: ServiceContext, userId: number, rate: num
   });
 }
 
-/** Of sales `s` that a person made. Those of the online store only name whoever connected it. */
-export const SOLD_IN_PERSON = `s.source IS NOT 'woocommerce'`;
+/**
+ * What each person sold in the period, and what of that came back in it, both without tax. A line counts for whoever it is
+ * credited to, such as the stylist of a booking, and otherwise for whoever took the money. An atelier order counts for its
+ * sales representative when it is delivered. Online sales only name who connected the store.
+ */
+export function soldByPerson(ctx: ServiceContext, { from, to }: StaffPeriod): SoldByPerson[] {
+  const counted = `s.source IS NOT 'woocommerce' AND i.source_kind IS NOT 'atelier_order'`;
+  const during = [beginningOf(ctx, from), endOf(ctx, to)];
+  return ctx.db
+    .prepare<SoldByPerson>(
+      `SELECT user_id, SUM(sold) AS sold, ROUND(TOTAL(refunded)) AS refunded FROM (
+         SELECT COALESCE(i.staff_user_id, s.user_id) AS user_id, i.line_total - i.tax_amount AS sold, 0 AS refunded
+         FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
+         WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND ${counted}
+         UNION ALL SELECT COALESCE(i.staff_user_id, s.user_id), 0,
+           l.amount * (1 - 1.0 * i.tax_amount / NULLIF(i.line_total, 0))
+         FROM sale_returns r CROSS JOIN sale_return_items l ON l.return_id = r.id
+         CROSS JOIN sale_items i ON i.id = l.sale_item_id CROSS JOIN sales s ON s.id = i.sale_id
+         WHERE r.created_at >= ? AND r.created_at < ? AND ${counted}
+         UNION ALL SELECT sales_rep_id, total - (SELECT TOTAL(tax_amount) FROM sale_items
+           WHERE sale_id = o.sale_id AND source_uuid = o.uuid), 0 FROM atelier_orders o
+         WHERE status = 'delivered' AND delivered_at >= ? AND delivered_at < ? AND deleted_at IS NULL
+       ) GROUP BY user_id`,
+    )
+    .all(from, to, ...during, ...during);
+}
 
 /** Everybody with a commission. A refund counts against the seller in the period of the refund, not of the sale. */
-export function commissionReport(ctx: ServiceContext, { from, to }: StaffPeriod): CommissionRow[] {
+export function commissionReport(ctx: ServiceContext, period: StaffPeriod): CommissionRow[] {
+  const sales = new Map(soldByPerson(ctx, period).map((row) => [row.user_id, row]));
   return ctx.db
-    .prepare<Omit<CommissionRow, 'base' | 'commission'>>(
-      `WITH sold AS (
-         SELECT user_id, SUM(total - tax_total) AS amount FROM sales s
-         WHERE sale_date BETWEEN ? AND ? AND status <> 'voided' AND ${SOLD_IN_PERSON}
-         GROUP BY +user_id -- the plus keeps SQLite on the date index, instead of reading all sales by seller
-       ), refunded AS (
-         SELECT s.user_id, SUM(r.refund_total) AS amount
-         FROM sale_returns r CROSS JOIN sales s ON s.id = r.sale_id
-         WHERE r.created_at >= ? AND r.created_at < ? AND ${SOLD_IN_PERSON}
-         GROUP BY s.user_id
-       )
-       SELECT u.id AS user_id, u.full_name, u.commission_rate,
-         COALESCE(sold.amount, 0) AS sold, COALESCE(refunded.amount, 0) AS refunded
-       FROM users u
-       LEFT JOIN sold ON sold.user_id = u.id
-       LEFT JOIN refunded ON refunded.user_id = u.id
-       WHERE u.deleted_at IS NULL AND u.commission_rate > 0
-       ORDER BY u.full_name COLLATE NOCASE, u.id`,
+    .prepare<Pick<CommissionRow, 'user_id' | 'full_name' | 'commission_rate'>>(
+      `SELECT id AS user_id, full_name, commission_rate FROM users
+       WHERE deleted_at IS NULL AND commission_rate > 0 ORDER BY full_name COLLATE NOCASE, id`,
     )
-    .all(from, to, beginningOf(ctx, from), endOf(ctx, to))
-    .map((row) => {
-      const base = Math.max(0, row.sold - row.refunded);
-      return { ...row, base, commission: percentOf(base, row.commission_rate) };
+    .all()
+    .map((person) => {
+      const { sold = 0, refunded = 0 } = sales.get(person.user_id) ?? {};
+      const base = Math.max(0, sold - refunded);
+      return { ...person, sold, refunded, base, commission: percentOf(base, person.commission_rate) };
     });
 }

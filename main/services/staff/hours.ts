@@ -1,6 +1,6 @@
-import { asUtc } from '../../../shared/hr/timeClock.ts';
+import { asUtc, minuteCounter } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
-import { roundTo } from '../../../shared/rounding.ts';
+import { roundHalfUp, roundTo } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
 import { requireRow, updateRow } from '../../db/rows.ts';
 import { invalid, requireUser } from '../../errors.ts';
@@ -15,15 +15,18 @@ const IN_PERIOD = `t.clock_in >= ? AND t.clock_in < ? AND t.deleted_at IS NULL`;
 
 /** Open entries are left out. */
 export function hoursReport(ctx: ServiceContext, { from, to }: StaffPeriod): HoursRow[] {
-  return ctx.db
-    .prepare<Omit<HoursRow, 'hours'>>(
-      `SELECT t.user_id, u.full_name, COUNT(*) AS shifts,
-         ROUND(TOTAL(unixepoch(t.clock_out, 'subsec') - unixepoch(t.clock_in, 'subsec')) / 60) AS minutes
-       FROM time_clock t CROSS JOIN users u ON u.id = t.user_id
-       WHERE ${IN_PERIOD} AND t.clock_out IS NOT NULL GROUP BY +t.user_id ORDER BY u.full_name COLLATE NOCASE`,
+  const entries = ctx.db
+    .prepare<{ user_id: number; full_name: string; clock_in: string; clock_out: string }>(
+      `SELECT t.user_id, u.full_name, t.clock_in, t.clock_out FROM time_clock t CROSS JOIN users u ON u.id = t.user_id
+       WHERE ${IN_PERIOD} AND t.clock_out IS NOT NULL ORDER BY u.full_name COLLATE NOCASE, t.clock_in`,
     )
-    .all(beginningOf(ctx, from), endOf(ctx, to))
-    .map((row) => ({ ...row, hours: roundTo(row.minutes / 60, 2) }));
+    .all(beginningOf(ctx, from), endOf(ctx, to));
+  const minutesAdded = minuteCounter();
+  return [...Map.groupBy(entries, ({ user_id }) => user_id)].map(([user_id, own]) => {
+    const minutes = roundHalfUp(own.reduce((sum, entry) => sum + minutesAdded(user_id, entry), 0));
+    const { full_name } = own[0]!;
+    return { user_id, full_name, shifts: own.length, minutes, hours: roundTo(minutes / 60, 2) };
+  });
 }
 
 export function listEntries(

@@ -3,16 +3,13 @@ import type { Tables } from '../../db/tables.ts';
 /** Both days included, as YYYY-MM-DD on the business's clock. */
 export type StaffPeriod = { from: string; to: string };
 
-/** Amounts are minor units. */
-export type CommissionRow = {
-  user_id: number;
+/** In minor units, without tax. */
+export type SoldByPerson = { user_id: number; sold: number; refunded: number };
+
+export type CommissionRow = SoldByPerson & {
   full_name: string;
   /** A percentage. */
   commission_rate: number;
-  /** Without tax. */
-  sold: number;
-  /** With tax, as it was paid back. */
-  refunded: number;
   /** What the rate applies to; never negative. */
   base: number;
   commission: number;

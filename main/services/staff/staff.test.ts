@@ -3,7 +3,8 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { SqlRow } from '../../db/driver.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
-import { momentOf } from '../../testing/today.ts';
+import { type Line, tillOf } from '../../testing/till.ts';
+import { momentOf, today } from '../../testing/today.ts';
 import { approvalsWaiting } from './approvalsWaiting.ts';
 
 let shop: Shop;
@@ -11,7 +12,7 @@ let cashier: number;
 let manager: number;
 
 beforeEach(() => {
-  shop = openShop();
+  shop = openShop({ modules: ['appointments'] });
   cashier = shop.ctx('cashier').user!.id;
   manager = shop.ctx('manager').user!.id;
 });
@@ -26,15 +27,19 @@ const audited = (action: string) =>
 describe('commissions', () => {
   const setRate = (user_id: number, rate: number) => shop.call('staff.setCommission', { user_id, rate });
   const march = () => shop.call('staff.commission', { from: '2026-03-01', to: '2026-03-31' });
-  const sell = (sale_date: string, total: number, more: SqlRow = {}) =>
-    addRow(shop.db, 'sales', { user_id: cashier, sale_date, total, ...more });
-  const refund = (sale_id: number, created_at: string, refund_total: number) =>
-    addRow(shop.db, 'sale_returns', { sale_id, created_at, refund_total, user_id: manager });
+  const sell = (sale_date: string, line_total: number, { tax_amount = 0, ...more }: SqlRow = {}) => {
+    const sale_id = addRow(shop.db, 'sales', { user_id: cashier, sale_date, total: line_total, ...more });
+    return { sale_id, sale_item_id: addRow(shop.db, 'sale_items', { sale_id, line_total, tax_amount }) };
+  };
+  const refund = ({ sale_id, sale_item_id }: ReturnType<typeof sell>, created_at: string, amount: number) => {
+    const return_id = addRow(shop.db, 'sale_returns', { sale_id, created_at, user_id: manager });
+    addRow(shop.db, 'sale_return_items', { return_id, sale_item_id, amount });
+  };
 
   it("pays on the period's sales without tax, less the period's refunds, whoever gave these", async () => {
     await setRate(cashier, 5);
     const february = sell('2026-02-28', 9000);
-    sell('2026-03-01', 1100, { tax_total: 100 });
+    sell('2026-03-01', 1100, { tax_amount: 100 });
     const returned = sell('2026-03-31', 310, { status: 'refunded' });
     sell('2026-03-15', 7000, { status: 'voided' });
     sell('2026-03-15', 6000, { user_id: manager });
@@ -67,6 +72,46 @@ describe('commissions', () => {
     await setRate(cashier, 0);
     shop.db.prepare(`UPDATE users SET deleted_at = '2026-03-03' WHERE id = ?`).run(manager);
     expect(await march()).toEqual([]);
+  });
+
+  it("pays a booking's stylist and not the till, and payroll pays the same", async () => {
+    const till = tillOf(shop);
+    await shop.call('settings.saveTaxRate', { name: 'Services', rate: 15 });
+    const tax_rate_id = till.value('SELECT id FROM tax_rates WHERE rate = 15');
+    const taxed = { tax_rate_id, tax_inclusive: true, selling_price: 11_500 };
+    const [massage, oil] = [
+      await till.product({ ...taxed, product_type: 'service' }),
+      await till.product({ selling_price: 2000 }),
+    ];
+    const start_date = '2020-01-01';
+    for (const user_id of [cashier, manager])
+      await shop.call('workforce.saveProfile', {
+        user_id,
+        pay_model: 'commission',
+        commission_rate: 10,
+        start_date,
+      });
+    await till.openShifts(['owner', 'cashier']);
+    const cart = async () => {
+      const starts_at = `${today()}T10:00:00`;
+      const booking = { customer_name: 'Amina', product_id: massage.id, staff_user_id: manager, starts_at };
+      const id = await shop.call('appointments.save', booking);
+      const { lines } = await shop.call('tradeWork.bill', { kind: 'appointment', id, part: 'charge' });
+      return [...(lines as Line[]), till.line(oil)];
+    };
+    const pay = [till.pay('cash', 13_500)];
+    await till.sell(await cart(), pay, { as: 'cashier' });
+    await till.refund(await till.sell(await cart(), pay, { as: 'cashier' }), [1, 0]);
+
+    const period = { from: today(), to: today() };
+    expect(await shop.call('staff.commission', period)).toMatchObject([
+      { user_id: cashier, sold: 4000, refunded: 0, commission: 400 },
+      { user_id: manager, sold: 20_000, refunded: 10_000, commission: 1000 },
+    ]);
+    expect(await shop.call('payroll.preview', period)).toMatchObject([
+      { user_id: cashier, commission: 400 },
+      { user_id: manager, commission: 1000 },
+    ]);
   });
 
   it('audits a new rate and sends it to the other tills', async () => {

@@ -48,6 +48,26 @@ test('whoever clocked in on two computers that worked apart came once, and clock
   expect(await clock('in')).toEqual({ action: 'in' });
 });
 
+test('time that two entries share counts once, for each person', async () => {
+  for (const person of ['cashier', 'manager'] as const) {
+    const user_id = shop.ctx(person).user!.id;
+    for (const [from, to] of [
+      ['08:00', '12:00'],
+      ['08:05', '12:30'],
+    ]) {
+      const times = { clock_in: `2026-03-02T${from}:00.000Z`, clock_out: `2026-03-02T${to}:00.000Z` };
+      insertRow(shop.ctx(), 'time_clock', { user_id, ...times });
+    }
+  }
+  const day = '2026-03-02';
+  const hours = await shop.call('staff.hours', { from: day, to: day });
+  expect(hours.map(({ full_name, minutes }) => [full_name, minutes])).toEqual([
+    ['Chi Cashier', 270],
+    ['Musa Manager', 270],
+  ]);
+  expect(await shop.call('staff.myDay', { day }, { as: 'cashier' })).toMatchObject({ minutes_today: 270 });
+});
+
 test('an entry belongs to the day on which it began in the time zone of the business', async () => {
   await shop.call('settings.update', { timezone: 'Africa/Lagos' });
   const ctx = shop.ctx();

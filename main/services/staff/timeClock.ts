@@ -1,5 +1,5 @@
 import { localDate } from '../../../shared/days.ts';
-import { asUtc, clockMinutes } from '../../../shared/hr/timeClock.ts';
+import { asUtc, clockMinutes, minuteCounter } from '../../../shared/hr/timeClock.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { roundHalfUp } from '../../../shared/rounding.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -118,6 +118,7 @@ export function clockSelf(ctx: ServiceContext, { action }: ChannelData<'staff.cl
 
 /** The entries that began on a day of the business's time zone, and any that is still open. */
 export function myDay(ctx: ServiceContext, { day }: ChannelData<'staff.myDay'>): MyDay {
+  const { id: userId } = requireUser(ctx);
   const { timezone } = getSettings(ctx.db);
   const entries = ctx.db
     .prepare<ClockEntry>(
@@ -126,17 +127,17 @@ export function myDay(ctx: ServiceContext, { day }: ChannelData<'staff.myDay'>):
          AND (clock_out IS NULL OR (clock_in >= date(?, '-1 day') AND clock_in < date(?, '+2 days')))
        ORDER BY clock_in`,
     )
-    .all(requireUser(ctx).id, day, day)
+    .all(userId, day, day)
     .map(({ id, clock_in, clock_out }) => ({
       id,
       clock_in: asUtc(clock_in),
       clock_out: clock_out && asUtc(clock_out),
     }))
     .filter(({ clock_in, clock_out }) => !clock_out || localDate(clock_in, timezone) === day);
-  const at = new Date();
+  const minutesAdded = minuteCounter();
   return {
     open: entries.find(({ clock_out }) => !clock_out) ?? null,
     entries,
-    minutes_today: roundHalfUp(entries.reduce((sum, entry) => sum + clockMinutes(entry, at), 0)),
+    minutes_today: roundHalfUp(entries.reduce((sum, entry) => sum + minutesAdded(userId, entry), 0)),
   };
 }

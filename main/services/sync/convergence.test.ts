@@ -22,6 +22,8 @@ const SEED = Number(process.env.SEED ?? 1);
 const ROUNDS = 4;
 /** How often each action is tried in a round. */
 const TRIES = 3;
+/** How many more actions a domain gets at the end, until each has been done. */
+const MOST_EXTRA = 200;
 
 const ACTIONS = DOMAIN_ACTIONS.flatMap(({ actions }) => Object.entries(actions));
 const MODULES = DOMAIN_ACTIONS.flatMap(({ modules }) => modules ?? []);
@@ -56,6 +58,7 @@ test.each([
 
     for (let round = 0; round < ROUNDS; round++) {
       await run.workApart();
+      if (round === ROUNDS - 1) await run.doTheRest();
       // The last round's work is also read by a computer that starts from nothing.
       if (round === ROUNDS - 1) await business.join();
       await business.settle();
@@ -146,6 +149,13 @@ class Run {
     }
     options.network = sound;
     for (const deliver of this.#delayed.splice(0)) deliver();
+  }
+
+  /** An action may have found nothing to do it with so far. Then its domain goes on. */
+  async doTheRest(): Promise<void> {
+    for (const actions of DOMAIN_ACTIONS.map((domain) => Object.entries(domain.actions)))
+      for (let extra = 0; extra < MOST_EXTRA && !actions.every(([name]) => this.done.has(name)); extra++)
+        await this.#act(this.#pick(this.#computers), this.#pick(actions));
   }
 
   get faultCount(): number {

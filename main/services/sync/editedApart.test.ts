@@ -41,6 +41,18 @@ const EDITS: Edits[] = [
     expected: { name: 'Green tea', selling_price: 1500, barcode: '4006381333931', found: 1 },
   },
   {
+    what: 'a number that other goods have got meanwhile, and another name',
+    create: createTea,
+    office: (shop) => saveTea(shop, { sku: 'T-1' }),
+    async till(shop, till) {
+      await saveTea(shop, { name: 'Green tea' });
+      await till.product({ name: 'Coffee', sku: 'T-1' });
+    },
+    sql: `SELECT tea.sku AS tea, coffee.sku GLOB 'T-1-????' AS coffee FROM products tea, products coffee
+      WHERE tea.name = 'Green tea' AND coffee.name = 'Coffee'`,
+    expected: { tea: 'T-1', coffee: 1 },
+  },
+  {
     what: 'goods taken off sale and a corrected price',
     create: createTea,
     office: (shop, till) => shop.call('products.delete', { id: idIn(till, 'products') }),
@@ -191,6 +203,25 @@ const EDITS: Edits[] = [
     sql: `SELECT value ->> 'show_tiles' AS tiles, value ->> 'allow_negative_stock' AS negative
       FROM business_settings WHERE section = 'pos'`,
     expected: { tiles: 0, negative: 1 },
+  },
+  {
+    what: 'two notices, and what a repair’s number begins with beside its length',
+    create: async () => {},
+    office: async (shop) =>
+      updateSettings(shop.ctx(), {
+        notifications: { events: { low_stock: false } },
+        numbering: { repair_job: { prefix: 'FIX' } },
+      }),
+    till: async (shop) =>
+      updateSettings(shop.ctx(), {
+        notifications: { events: { sale_voided: false } },
+        numbering: { repair_job: { padding: 4 } },
+      }),
+    sql: `SELECT (SELECT (value ->> '$.events.low_stock') + (value ->> '$.events.sale_voided') FROM business_settings
+        WHERE section = 'notifications') AS events,
+      value ->> '$.repair_job.prefix' AS prefix, value ->> '$.repair_job.padding' AS padding
+      FROM business_settings WHERE section = 'numbering'`,
+    expected: { events: 0, prefix: 'FIX', padding: 4 },
   },
   {
     what: 'the working day, whose ends stay together, and payslips by e-mail',

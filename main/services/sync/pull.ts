@@ -1,15 +1,16 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { SyncBlock } from '../../../shared/sync/syncStatus.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
 import { now } from '../../db/time.ts';
 import { errorText } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
+import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { PulledChanges, SyncChange } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
 import { missingDependency } from './arrival/dependencies.ts';
 import { followDeletions } from './deletedRecords.ts';
+import { settleLostValues } from './lostValues.ts';
 import { isUnknown, pullKnownKinds } from './newKinds.ts';
 import { isChange, type Pass, ROUNDS_PER_PASS, unreadableReply, withPayload } from './pass.ts';
 import { settleSoldWork } from './soldWork.ts';
@@ -29,7 +30,7 @@ import { blockedPull, describeRecord, parseStored } from './status.ts';
 
 const SWEEPS_PER_PASS = 16;
 /** So many changes are applied in one transaction, with a turn for the till before the next. */
-const SLICE = 40;
+const SLICE = 20;
 
 type Slice = Pick<PulledChanges, 'changes' | 'cursor'>;
 
@@ -39,6 +40,7 @@ export async function pull(pass: Pass): Promise<boolean> {
   const complete = await readPages(pass, PULL_CURSOR, [...SYNC_TABLES], (slice) => applySlice(pass, slice));
   await drainDeferred(pass);
   if (complete) {
+    await settleLostValues(pass);
     await settleSoldWork(pass);
     followDeletions(pass);
   }
@@ -77,7 +79,7 @@ async function readPages(
     const cursor = readState(pass.ctx.db, cursorKey);
     const page = readPage(await pullKnownKinds(pass, cursor, entities));
     for (const slice of slicesOf(page)) {
-      await nextTurn();
+      await yieldToTill(pass.ctx);
       apply(slice);
     }
     pass.notifyApplied();
@@ -172,7 +174,7 @@ async function drainDeferred(pass: Pass): Promise<void> {
         );
       if (ready.length > 0) applyDeferred(pass, ready);
       applied += ready.length;
-      await nextTurn();
+      await yieldToTill(pass.ctx);
       entries = stateEntries(db, DEFERRED_ARRIVAL, SLICE, entries.at(-1)!.key);
     }
     if (applied === 0) return;

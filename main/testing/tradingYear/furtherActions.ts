@@ -132,8 +132,6 @@ export const furtherActions: DomainActions = {
         order_id: any('restaurant_orders', OPEN_TABLES).id,
         status: 'cancelled',
       }),
-    'throw a draft payroll away': ({ shop, any }) =>
-      shop.call('payroll.discard', { id: any('payroll_runs', `status = 'draft'`).id }),
     'void a cheque': async ({ shop, any }) => {
       const { id } = any('cheques', `direction = 'issued' AND status = 'pending'`);
       const approver = await shop.call('auth.authorize', { permission: 'cheque.void', pin: '1111' });

@@ -194,7 +194,7 @@ function useRowActions(
         onClick: () => showDetails(id),
       },
       // A fitting is moved on its order.
-      status === 'booked' &&
+      (status === 'booked' || !(sale_id || isCalledOff(status))) &&
         !booking.reference_type &&
         step(t('trades.appointments.change'), () => change(booking)),
       status === 'booked' && move(t('common.actions.cancel'), 'cancelled'),

@@ -44,7 +44,7 @@ type Booking = Slot & {
 type Props = {
   day: string;
   slot: Slot;
-  /** One that is moved or given to somebody else, in place of a new one. */
+  /** One that is changed, in place of a new one. Once the customer has come, its time stays. */
   stored?: DiaryAppointment;
   onBooked: (slot: Slot) => void;
   onClose: () => void;
@@ -139,9 +139,15 @@ export function BookingDialog({ day, slot, stored, onBooked, onClose }: Props) {
             label={t('trades.appointments.price')}
             hint={t('trades.appointments.price_hint')}
           />
-          {stored && <DateField {...form.field('day')} required label={t('trades.appointments.day')} />}
-          <TimeField {...form.field('time')} required label={t('trades.appointments.time')} />
-          <NumberField {...form.field('minutes')} whole label={t('trades.appointments.minutes_label')} />
+          {stored?.status === 'booked' && (
+            <DateField {...form.field('day')} required label={t('trades.appointments.day')} />
+          )}
+          {(!stored || stored.status === 'booked') && (
+            <>
+              <TimeField {...form.field('time')} required label={t('trades.appointments.time')} />
+              <NumberField {...form.field('minutes')} whole label={t('trades.appointments.minutes_label')} />
+            </>
+          )}
         </FormGrid>
         {staff.length > 0 && (
           <SelectField

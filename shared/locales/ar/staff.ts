@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'تغيّرت مجموعة',
   'staff.audit.action.consignment_sent': 'أُرسلت بضاعة أمانة',
   'staff.audit.action.consignment_settled': 'سُوّيت بضاعة أمانة',
+  'staff.audit.action.consignment_report_taken_back': 'سُحب تقرير بضاعة أمانة',
   'staff.audit.action.count_completed': 'طُبّق جرد',
   'staff.audit.action.count_started': 'بدأ جرد',
   'staff.audit.action.crm_campaign_sent': 'أُرسلت حملة',
@@ -844,6 +845,7 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'تعذر تصحيح الساعات',
   'staff.staff.commission.intro':
     'العمولة نسبة مما باعه الشخص، دون الضريبة وبعد طرح المبالغ المردودة. وتدفعها الرواتب لمن أجره عمولة أو مختلط.',
+  'staff.staff.commission.bookings': 'تُحسب الخدمة المحجوزة لمن حُجز الموعد معه.',
   'staff.staff.commission.rate': 'النسبة (%)',
   'staff.staff.commission.rate_for': 'نسبة عمولة {name}',
   'staff.staff.commission.sold': 'المباع',

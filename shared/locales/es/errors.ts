@@ -679,6 +679,8 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Una lista de preparación {pl_status, select, open {abierta} picking {en preparación} picked {preparada} packed {embalada} dispatched {enviada} other {cancelada}} no se puede marcar como {status, select, packed {embalada} dispatched {enviada} other {cancelada}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'La cantidad ubicada debe ser mayor que cero.',
+  'errors.warehouse.sale_undone':
+    'Esta mercancía ya no está vendida. Cancele esta lista y volverá a sus ubicaciones.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Las cantidades deben ser mayores que cero.',
   'errors.invoices.not_allowed_convert': 'Usted no puede convertir cotizaciones en ventas',
   'errors.customer_groups.group_needs_name': 'Un grupo necesita un nombre.',
@@ -752,6 +754,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'El cliente debe dinero en su cuenta',
   'errors.privacy.open_credit': 'La tienda le debe saldo a favor',
   'errors.privacy.open_lay_by': 'El cliente tiene mercancía apartada',
+  'errors.privacy.open_consignment': 'El cliente tiene mercancía de la tienda en consignación',
   'errors.privacy.open_work': 'Hay trabajos sin terminar para este cliente: {numbers}',
   'errors.privacy.settle_first_open': 'Resuelva antes esto: {open}.',
   'errors.privacy.walk_customer_not_person':
@@ -1134,7 +1137,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Pedido n.º {number} en el sitio web: {status}. Pero aquí se cobró dinero por él. Registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':
-    'El pedido n.º {number} se restableció en el sitio web después de anularse su venta {receipt}. Si la mercancía se envía al final, véndala aquí de nuevo.',
+    'El pedido n.º {number} sigue en pie en el sitio web, pero su venta {receipt} se anuló. Si la mercancía se envía, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':
     'El pedido n.º {number} se reembolsó en parte en el sitio web. Si volvió mercancía, registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_edited':
@@ -1625,6 +1628,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Agregue lo que se envía.',
   'errors.rtw.choose_partner_store': 'Elija la tienda que la vende.',
   'errors.rtw.consignment_no_settled': 'La consignación {consignment_no} está liquidada.',
+  'errors.rtw.report_taken_back': 'Ese informe ya se anuló.',
   'errors.rtw.each_line_needs_quantity': 'Cada línea necesita una cantidad.',
   'errors.rtw.give_look_name': 'Dé un nombre al conjunto.',
   'errors.rtw.how_many': 'Escriba cuántos.',

@@ -699,6 +699,8 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Une liste de préparation {pl_status, select, open {en cours} picking {en préparation} picked {prélevée} packed {emballée} dispatched {expédiée} other {annulée}} ne peut pas être marquée comme {status, select, packed {emballée} dispatched {expédiée} other {annulée}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'La quantité rangée doit être supérieure à zéro.',
+  'errors.warehouse.sale_undone':
+    'Ces articles ne sont plus vendus. Annulez cette liste pour les remettre dans leurs emplacements.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Les quantités doivent être supérieures à zéro.',
   'errors.invoices.not_allowed_convert': 'Vous n’êtes pas autorisé à transformer des devis en ventes',
   'errors.customer_groups.group_needs_name': 'Un groupe a besoin d’un nom.',
@@ -772,6 +774,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'Ce client doit de l’argent sur son compte',
   'errors.privacy.open_credit': 'La boutique doit de l’argent à ce client',
   'errors.privacy.open_lay_by': 'Ce client a des articles mis de côté',
+  'errors.privacy.open_consignment': 'Ce client a des articles du magasin en dépôt-vente',
   'errors.privacy.open_work': 'Des travaux pour ce client ne sont pas terminés : {numbers}',
   'errors.privacy.settle_first_open': 'À régler d’abord : {open}.',
   'errors.privacy.walk_customer_not_person':
@@ -1159,7 +1162,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Commande n° {number} sur le site : {status}. Mais de l’argent a été encaissé ici. Enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':
-    'La commande n° {number} a été rétablie sur le site après l’annulation de sa vente {receipt}. Si les articles partent finalement, vendez-les de nouveau ici.',
+    'La commande n° {number} est maintenue sur le site, mais sa vente {receipt} a été annulée. Si les articles partent, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':
     'La commande n° {number} a été remboursée en partie sur le site. Si des articles sont revenus, enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_edited':
@@ -1659,6 +1662,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ajoutez ce qui part.',
   'errors.rtw.choose_partner_store': 'Choisissez la boutique partenaire.',
   'errors.rtw.consignment_no_settled': 'Le dépôt-vente {consignment_no} est réglé.',
+  'errors.rtw.report_taken_back': 'Ce rapport a déjà été annulé.',
   'errors.rtw.each_line_needs_quantity': 'Chaque ligne a besoin d’une quantité.',
   'errors.rtw.give_look_name': 'Donnez un nom au look.',
   'errors.rtw.how_many': 'Saisissez combien.',

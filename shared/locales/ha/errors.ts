@@ -654,6 +654,8 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Jerin tattarawar da {pl_status, select, open {ba a fara ba} picking {ake tattarawa} picked {aka tattara} packed {aka shirya} dispatched {aka aika} other {aka soke}} ba za a iya nuna {status, select, packed {an shirya} dispatched {an aika} other {an soke}} ba.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'Dole yawan da aka jera ya wuce sifili.',
+  'errors.warehouse.sale_undone':
+    'Kayan nan ba sayayyu ba ne yanzu. Soke wannan jerin, za su koma wurarensu.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Dole yawa ya wuce sifili.',
   'errors.invoices.not_allowed_convert': 'Ba ka da izinin mai da takardar farashi ciniki',
   'errors.customer_groups.group_needs_name': 'Rukuni na buƙatar suna.',
@@ -727,6 +729,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'Ana bin kwastoman bashi',
   'errors.privacy.open_credit': 'Kwastoman na bin shagon kuɗi',
   'errors.privacy.open_lay_by': 'Kwastoman yana da ajiyar kaya',
+  'errors.privacy.open_consignment': 'Kwastoman yana da kayan shago na sayarwa a madadi',
   'errors.privacy.open_work': 'Ba a gama aikin wannan kwastoman ba: {numbers}',
   'errors.privacy.settle_first_open': 'Fara warware wannan: {open}.',
   'errors.privacy.walk_customer_not_person': 'Kwastoma na wucewa ba mutum ba ne, don haka babu bayanansa.',
@@ -1095,7 +1098,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Oda #{number} a shafin: {status}. Amma an karɓi kuɗinta a nan. Rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
-    'An dawo da oda #{number} a shafin bayan an soke cinikinta {receipt}. Idan an aika kayan daga ƙarshe, sake sayar da su a nan.',
+    'Oda #{number} tana nan a shafin, amma an soke cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':
     'An mayar da wani ɓangare na kuɗin oda #{number} a shafin. Idan kaya sun dawo, rubuta mayar da su a kan ciniki {receipt}.',
   'errors.stored.store_order_edited':
@@ -1571,6 +1574,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ƙara abin da za a aika.',
   'errors.rtw.choose_partner_store': 'Zaɓi shagon abokin hulɗa.',
   'errors.rtw.consignment_no_settled': 'An daidaita kayan sayarwa a madadi {consignment_no}.',
+  'errors.rtw.report_taken_back': 'An riga an janye wannan rahoton.',
   'errors.rtw.each_line_needs_quantity': 'Kowane layi na buƙatar yawa.',
   'errors.rtw.give_look_name': 'Sa wa shigar suna.',
   'errors.rtw.how_many': 'Shigar da guda nawa.',

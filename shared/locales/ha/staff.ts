@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'An canja jerin ɗinkakku',
   'staff.audit.action.consignment_sent': 'An aika kayan sayarwa a madadi',
   'staff.audit.action.consignment_settled': 'An daidaita kayan sayarwa a madadi',
+  'staff.audit.action.consignment_report_taken_back': 'An janye rahoton kayan sayarwa a madadi',
   'staff.audit.action.count_completed': 'An yi amfani da ƙidayar kaya',
   'staff.audit.action.count_started': 'An fara ƙidayar kaya',
   'staff.audit.action.crm_campaign_sent': 'An aika kamfen',
@@ -854,6 +855,8 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'Ba a iya gyara awannin ba',
   'staff.staff.commission.intro':
     'Kamasho kaso ne na abin da mutum ya sayar, ban da haraji da kuɗin da aka mayar. Albashi na biyan shi ga waɗanda ake biya da kamasho ko a gauraye.',
+  'staff.staff.commission.bookings':
+    'Aikin da aka yi wa alƙawari ana lissafa shi ga wanda aka yi alƙawarin da shi.',
   'staff.staff.commission.rate': 'Kaso (%)',
   'staff.staff.commission.rate_for': 'Kason kamashon {name}',
   'staff.staff.commission.sold': 'Ya sayar',

@@ -599,6 +599,7 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'जो निकासी लिस्ट {pl_status, select, open {बाकी} picking {निकाली जा रही} picked {निकाली हुई} packed {पैक} dispatched {रवाना} other {रद्द}} है, उसे {status, select, packed {पैक} dispatched {रवाना} other {रद्द}} नहीं कर सकते।',
   'errors.warehouse.put_away_quantity_must_greater_than': 'रखी गई मात्रा शून्य से ज़्यादा हो।',
+  'errors.warehouse.sale_undone': 'यह माल अब बिका हुआ नहीं है। यह सूची रद्द करें, माल अपने रैक में लौट जाएगा।',
   'errors.warehouse.quantities_must_greater_than_zero': 'मात्रा शून्य से ज़्यादा हो।',
   'errors.invoices.not_allowed_convert': 'आपको कोटेशन से बिक्री बनाने की अनुमति नहीं है',
   'errors.customer_groups.group_needs_name': 'ग्रुप का नाम चाहिए।',
@@ -660,6 +661,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'ग्राहक पर उधार बाकी है',
   'errors.privacy.open_credit': 'दुकान पर ग्राहक का पैसा बाकी है',
   'errors.privacy.open_lay_by': 'ग्राहक का माल किस्त बुकिंग पर है',
+  'errors.privacy.open_consignment': 'ग्राहक के पास दुकान का माल कन्साइनमेंट पर है',
   'errors.privacy.open_work': 'ग्राहक का काम अभी पूरा नहीं हुआ है: {numbers}',
   'errors.privacy.settle_first_open': 'पहले यह निपटाएँ: {open}।',
   'errors.privacy.walk_customer_not_person': 'वॉक-इन ग्राहक कोई व्यक्ति नहीं है, इसलिए उनका कोई डेटा नहीं है।',
@@ -994,7 +996,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'वेबसाइट पर ऑर्डर #{number}: {status}। लेकिन उसके पैसे यहाँ लिए गए थे। वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
-    'बिक्री {receipt} रद्द होने के बाद ऑर्डर #{number} वेबसाइट पर फिर चालू हुआ। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
+    'ऑर्डर #{number} वेबसाइट पर चालू है, पर उसकी बिक्री {receipt} रद्द हो चुकी है। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':
     'ऑर्डर #{number} का कुछ पैसा वेबसाइट पर लौटाया गया। माल वापस आया हो तो बिक्री {receipt} पर वापसी दर्ज करें।',
   'errors.stored.store_order_edited':
@@ -1439,6 +1441,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'क्या जा रहा है, जोड़ें।',
   'errors.rtw.choose_partner_store': 'पार्टनर की दुकान चुनें।',
   'errors.rtw.consignment_no_settled': 'कन्साइनमेंट {consignment_no} का हिसाब हो चुका है।',
+  'errors.rtw.report_taken_back': 'वह रिपोर्ट पहले ही वापस ली जा चुकी है।',
   'errors.rtw.each_line_needs_quantity': 'हर लाइन की मात्रा चाहिए।',
   'errors.rtw.give_look_name': 'लुक को नाम दें।',
   'errors.rtw.how_many': 'कितने, लिखें।',

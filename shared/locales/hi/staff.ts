@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'कलेक्शन बदला',
   'staff.audit.action.consignment_sent': 'कन्साइनमेंट भेजा',
   'staff.audit.action.consignment_settled': 'कन्साइनमेंट का हिसाब हुआ',
+  'staff.audit.action.consignment_report_taken_back': 'कन्साइनमेंट रिपोर्ट वापस ली गई',
   'staff.audit.action.count_completed': 'स्टॉक गिनती लागू',
   'staff.audit.action.count_started': 'स्टॉक गिनती शुरू',
   'staff.audit.action.crm_campaign_sent': 'कैंपेन भेजा',
@@ -842,6 +843,7 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'घंटे नहीं सुधरे',
   'staff.staff.commission.intro':
     'कमीशन बेची हुई रकम का प्रतिशत है, टैक्स और रिफंड घटाकर। पेरोल इसे उन्हें देता है जिनकी सैलरी कमीशन या मिली-जुली है।',
+  'staff.staff.commission.bookings': 'बुक की गई सेवा उसके खाते में गिनी जाती है जिसके साथ बुकिंग हुई थी।',
   'staff.staff.commission.rate': 'दर (%)',
   'staff.staff.commission.rate_for': '{name} की कमीशन दर',
   'staff.staff.commission.sold': 'बेचा',

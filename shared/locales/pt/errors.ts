@@ -680,6 +680,8 @@ export const errors: Texts = {
     'Uma lista de recolha {pl_status, select, open {em aberto} picking {em recolha} picked {recolhida} packed {embalada} dispatched {expedida} other {cancelada}} não pode ser marcada como {status, select, packed {embalada} dispatched {expedida} other {cancelada}}.',
   'errors.warehouse.put_away_quantity_must_greater_than':
     'A quantidade arrumada tem de ser maior do que zero.',
+  'errors.warehouse.sale_undone':
+    'Estes artigos já não estão vendidos. Cancele esta lista e eles voltam às suas localizações.',
   'errors.warehouse.quantities_must_greater_than_zero': 'As quantidades têm de ser maiores do que zero.',
   'errors.invoices.not_allowed_convert': 'Não tem permissão para transformar orçamentos em vendas',
   'errors.customer_groups.group_needs_name': 'Um grupo precisa de um nome.',
@@ -751,6 +753,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'O cliente deve dinheiro na conta',
   'errors.privacy.open_credit': 'A loja deve dinheiro a este cliente',
   'errors.privacy.open_lay_by': 'O cliente tem artigos reservados com sinal',
+  'errors.privacy.open_consignment': 'O cliente tem artigos da loja em consignação',
   'errors.privacy.open_work': 'Há trabalhos por terminar para este cliente: {numbers}',
   'errors.privacy.settle_first_open': 'Resolva isto primeiro: {open}.',
   'errors.privacy.walk_customer_not_person': 'O cliente de balcão não é uma pessoa, por isso não tem dados.',
@@ -1126,7 +1129,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Encomenda n.º {number} no site: {status}. Mas foi recebido aqui dinheiro por ela. Registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
-    'A encomenda n.º {number} foi reposta no site depois de a sua venda {receipt} ser anulada. Se os artigos forem mesmo enviados, venda-os de novo aqui.',
+    'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi anulada. Se os artigos forem enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':
     'A encomenda n.º {number} foi reembolsada em parte no site. Se voltaram artigos, registe a devolução na venda {receipt}.',
   'errors.stored.store_order_edited':
@@ -1619,6 +1622,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Adicione o que vai seguir.',
   'errors.rtw.choose_partner_store': 'Escolha a loja parceira.',
   'errors.rtw.consignment_no_settled': 'A consignação {consignment_no} está acertada.',
+  'errors.rtw.report_taken_back': 'Esse relatório já foi anulado.',
   'errors.rtw.each_line_needs_quantity': 'Cada linha precisa de uma quantidade.',
   'errors.rtw.give_look_name': 'Dê um nome ao look.',
   'errors.rtw.how_many': 'Escreva quantos.',

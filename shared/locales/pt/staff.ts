@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'Coleção alterada',
   'staff.audit.action.consignment_sent': 'Consignação enviada',
   'staff.audit.action.consignment_settled': 'Consignação acertada',
+  'staff.audit.action.consignment_report_taken_back': 'Relatório de consignação anulado',
   'staff.audit.action.count_completed': 'Contagem de stock aplicada',
   'staff.audit.action.count_started': 'Contagem de stock iniciada',
   'staff.audit.action.crm_campaign_sent': 'Campanha enviada',
@@ -856,6 +857,7 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'Não foi possível corrigir as horas',
   'staff.staff.commission.intro':
     'A comissão é uma percentagem do que a pessoa vendeu, sem imposto e menos os reembolsos. Os salários pagam-na a quem recebe por comissão ou misto.',
+  'staff.staff.commission.bookings': 'Um serviço marcado conta para a pessoa com quem foi marcado.',
   'staff.staff.commission.rate': 'Taxa (%)',
   'staff.staff.commission.rate_for': 'Taxa de comissão de {name}',
   'staff.staff.commission.sold': 'Vendido',

@@ -664,6 +664,8 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Orodha ya kukusanya ambayo {pl_status, select, open {iko wazi} picking {inakusanywa} picked {imekusanywa} packed {imefungashwa} dispatched {imetumwa} other {imeghairiwa}} haiwezi kuwekwa kuwa {status, select, packed {imefungashwa} dispatched {imetumwa} other {imeghairiwa}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'Idadi inayopangwa lazima iwe zaidi ya sifuri.',
+  'errors.warehouse.sale_undone':
+    'Bidhaa hizi hazijauzwa tena. Ghairi orodha hii, na zitarudi kwenye rafu zake.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Idadi lazima iwe zaidi ya sifuri.',
   'errors.invoices.not_allowed_convert': 'Huruhusiwi kugeuza kotesheni kuwa mauzo',
   'errors.customer_groups.group_needs_name': 'Kundi linahitaji jina.',
@@ -731,6 +733,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': 'Mteja anadaiwa kwenye akaunti',
   'errors.privacy.open_credit': 'Duka linadaiwa na mteja huyu',
   'errors.privacy.open_lay_by': 'Mteja ana bidhaa za lipa kidogo kidogo',
+  'errors.privacy.open_consignment': 'Mteja ana bidhaa za duka za kuuziwa',
   'errors.privacy.open_work': 'Kazi ya mteja huyu haijakamilika: {numbers}',
   'errors.privacy.settle_first_open': 'Malizia hili kwanza: {open}.',
   'errors.privacy.walk_customer_not_person': 'Mteja wa kupita si mtu halisi, hivyo hana data.',
@@ -1093,7 +1096,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Oda #{number} kwenye tovuti: {status}. Lakini pesa zake zilipokelewa hapa. Rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
-    'Oda #{number} imerejeshwa kwenye tovuti baada ya mauzo yake {receipt} kubatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
+    'Oda #{number} bado ipo kwenye tovuti, lakini mauzo yake {receipt} yalibatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':
     'Sehemu ya pesa ya oda #{number} imerejeshwa kwenye tovuti. Ikiwa bidhaa zimerudi, rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_edited':
@@ -1572,6 +1575,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ongeza kinachoenda.',
   'errors.rtw.choose_partner_store': 'Chagua duka mshirika.',
   'errors.rtw.consignment_no_settled': 'Bidhaa za kuuziwa {consignment_no} zimemalizwa.',
+  'errors.rtw.report_taken_back': 'Ripoti hiyo tayari imeondolewa.',
   'errors.rtw.each_line_needs_quantity': 'Kila mstari unahitaji idadi.',
   'errors.rtw.give_look_name': 'Lipe vazi jina.',
   'errors.rtw.how_many': 'Weka ngapi.',

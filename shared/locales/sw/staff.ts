@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'Mkusanyo umebadilishwa',
   'staff.audit.action.consignment_sent': 'Bidhaa za kuuziwa zimetumwa',
   'staff.audit.action.consignment_settled': 'Bidhaa za kuuziwa zimelipwa',
+  'staff.audit.action.consignment_report_taken_back': 'Ripoti ya bidhaa za kuuziwa imeondolewa',
   'staff.audit.action.count_completed': 'Hesabu ya stoki imetumika',
   'staff.audit.action.count_started': 'Hesabu ya stoki imeanza',
   'staff.audit.action.crm_campaign_sent': 'Kampeni imetumwa',
@@ -855,6 +856,7 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'Imeshindwa kusahihisha saa',
   'staff.staff.commission.intro':
     'Kamisheni ni asilimia ya kile mtu alichouza, bila kodi na kutoa pesa zilizorejeshwa. Mishahara huilipa kwa wanaolipwa kwa kamisheni au mchanganyiko.',
+  'staff.staff.commission.bookings': 'Huduma iliyopangiwa miadi huhesabiwa kwa aliyepangiwa kuitoa.',
   'staff.staff.commission.rate': 'Kiwango (%)',
   'staff.staff.commission.rate_for': 'Kiwango cha kamisheni cha {name}',
   'staff.staff.commission.sold': 'Aliyouza',

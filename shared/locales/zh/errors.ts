@@ -570,6 +570,7 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     '{pl_status, select, open {未开始} picking {拣货中} picked {已拣齐} packed {已打包} dispatched {已发出} other {已取消}}的拣货单不能标为{status, select, packed {已打包} dispatched {已发出} other {已取消}}。',
   'errors.warehouse.put_away_quantity_must_greater_than': '上架数量必须大于零。',
+  'errors.warehouse.sale_undone': '这些商品已不再是售出状态。请取消此拣货单，商品将放回原货位。',
   'errors.warehouse.quantities_must_greater_than_zero': '数量必须大于零。',
   'errors.invoices.not_allowed_convert': '您没有将报价单转为销售的权限',
   'errors.customer_groups.group_needs_name': '请填写分组名称。',
@@ -627,6 +628,7 @@ export const errors: Texts = {
   'errors.privacy.open_debt': '顾客还有挂账未还',
   'errors.privacy.open_credit': '店里还欠顾客钱',
   'errors.privacy.open_lay_by': '顾客还有分期预留的商品',
+  'errors.privacy.open_consignment': '顾客那里还有本店寄售的商品',
   'errors.privacy.open_work': '还有为该顾客做的工作未完成：{numbers}',
   'errors.privacy.settle_first_open': '请先处理：{open}。',
   'errors.privacy.walk_customer_not_person': '“散客”不是具体的人，没有个人数据。',
@@ -941,7 +943,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     '网站上的订单 {number}：{status}。但这里已收过它的款项。请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_restored':
-    '订单 {number} 的销售 {receipt} 作废后，该订单又在网站上恢复了。如果仍要发货，请在这里重新销售。',
+    '订单 {number} 在网站上仍然有效，但其销售 {receipt} 已作废。如果要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':
     '订单 {number} 在网站上已部分退款。如果有商品退回，请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_edited':
@@ -1359,6 +1361,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': '请添加要发出的商品。',
   'errors.rtw.choose_partner_store': '请选择寄售店。',
   'errors.rtw.consignment_no_settled': '寄售 {consignment_no} 已结清。',
+  'errors.rtw.report_taken_back': '该报告已撤回。',
   'errors.rtw.each_line_needs_quantity': '请填写每行的数量。',
   'errors.rtw.give_look_name': '请填写造型名称。',
   'errors.rtw.how_many': '请输入数量。',

@@ -35,6 +35,15 @@ it.each<[string, [string, string | null][], object]>([
     { days: 1, late_days: 0, worked_minutes: 540, overtime_minutes: 60 },
   ],
   [
+    'once what two computers noted',
+    [
+      ['03-02T08:00:00', '03-02T16:00:00'],
+      ['03-02T08:05:00', '03-02T16:01:00'],
+      ['03-02T09:00:00', '03-02T10:00:00'],
+    ],
+    { days: 1, worked_minutes: 481, overtime_minutes: 1 },
+  ],
+  [
     'a short day beside a long one',
     [
       ['03-02T08:00:00', '03-02T17:00:00'],

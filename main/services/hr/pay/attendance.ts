@@ -1,5 +1,5 @@
 import { localMoment } from '../../../../shared/days.ts';
-import { asUtc, clockMinutes } from '../../../../shared/hr/timeClock.ts';
+import { asUtc, minuteCounter } from '../../../../shared/hr/timeClock.ts';
 import { roundHalfUp } from '../../../../shared/rounding.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
@@ -65,10 +65,12 @@ type DayWorked = { arrival: number; minutes: number };
 /** For each person, each day with a clock-in. An open entry has no minutes yet. */
 function daysWorked(ctx: ServiceContext, period: Period): Map<number, Map<string, DayWorked>> {
   const people = new Map<number, Map<string, DayWorked>>();
-  for (const { user_id, clock_in, clock_out, date, time } of clockEntries(ctx, period)) {
+  const minutesAdded = minuteCounter();
+  for (const entry of clockEntries(ctx, period)) {
+    const { user_id, clock_out, date, time } = entry;
     const days = people.get(user_id) ?? new Map<string, DayWorked>();
     const day = days.get(date) ?? { arrival: minutesOf(time), minutes: 0 };
-    if (clock_out) day.minutes += clockMinutes({ clock_in, clock_out });
+    if (clock_out) day.minutes += minutesAdded(user_id, entry);
     people.set(user_id, days.set(date, day));
   }
   return people;

@@ -13,7 +13,7 @@ import type { ServiceContext } from '../../../context.ts';
 import { invalid } from '../../../errors.ts';
 import { beginningOf, endOf } from '../../settings/clock.ts';
 import { moduleEnabled } from '../../settings/modules.ts';
-import { SOLD_IN_PERSON } from '../../staff/commissions.ts';
+import { soldByPerson } from '../../staff/commissions.ts';
 import { unpaidDays, workingDays } from '../leave/workingDays.ts';
 import { earlierEmployments, rehiredSince } from '../people/employments.ts';
 import { hrSettings, hrSettingsWithRules } from '../settings.ts';
@@ -58,7 +58,7 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
     working_days: rules ? Math.max(1, workingDays(ctx, from, to)) : 22,
   };
   const present = byPerson(attendance(ctx, dates));
-  const sold = byPerson(salesMade(ctx, dates));
+  const sales = byPerson(soldByPerson(ctx, dates));
   const tasks = byPerson(unpaidTasks(ctx, dates));
   const adjustments = byPerson([...overpaidLoans(ctx), ...openAdjustments(ctx, dates)]);
   const components = byPerson(rules ? componentsInForce(ctx, dates) : []);
@@ -70,6 +70,7 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
   const people = payablePeople(ctx, dates, others, owed).map((person) => {
     const { user_id } = person;
     const { worked_minutes = 0, overtime_minutes = 0, late_days = 0 } = present.get(user_id)?.[0] ?? {};
+    const { sold = 0, refunded = 0 } = sales.get(user_id)?.[0] ?? {};
     const open = (...kinds: AdjustmentKind[]) =>
       adjustments.get(user_id)?.filter(({ kind }) => kinds.includes(kind)) ?? [];
     const facts: PayFacts = {
@@ -77,7 +78,7 @@ export function readPayFacts(ctx: ServiceContext, dates: Period, drafted: readon
       overtime_minutes,
       late_days,
       unpaid_days: unpaid?.get(user_id) ?? 0,
-      sold: sold.get(user_id)?.[0]?.amount ?? 0,
+      sold: sold - refunded,
       tasks: tasks.get(user_id) ?? [],
       bonuses: open('bonus'),
       deductions: open('deduction'),
@@ -130,25 +131,6 @@ function payablePeople(
            OR w.end_date < ? AND w.user_id IN (SELECT value FROM json_each(?)))`,
     )
     .all(to, from, JSON.stringify(others), from, JSON.stringify(owed));
-}
-
-/**
- * An atelier order counts for its sales representative when it is delivered, not for whoever took the money, also
- * when other goods were sold with it.
- */
-function salesMade(ctx: ServiceContext, { from, to }: Period) {
-  return ctx.db
-    .prepare<OfPerson & { amount: number }>(
-      `SELECT user_id, SUM(amount) AS amount FROM (
-         SELECT s.user_id, i.line_total - i.tax_amount AS amount FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
-         WHERE s.sale_date BETWEEN ? AND ? AND s.status <> 'voided' AND ${SOLD_IN_PERSON}
-           AND i.source_kind IS NOT 'atelier_order'
-         UNION ALL SELECT sales_rep_id, total - (SELECT TOTAL(tax_amount) FROM sale_items
-           WHERE sale_id = o.sale_id AND source_uuid = o.uuid) FROM atelier_orders o
-         WHERE status = 'delivered' AND delivered_at >= ? AND delivered_at < ? AND deleted_at IS NULL
-       ) GROUP BY user_id`,
-    )
-    .all(from, to, beginningOf(ctx, from), endOf(ctx, to));
 }
 
 /** Those of the period, and those that were finished in an earlier paid period after its run had been drafted. */

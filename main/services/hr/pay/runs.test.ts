@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { SqlRow } from '../../../db/driver.ts';
+import { insertRow, updateRow } from '../../../db/rows.ts';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { addRow } from '../../../testing/addRow.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
@@ -292,6 +293,29 @@ it('takes money back for an advance or loan outside payroll, into the drawer or 
   expect(till.ledger()).not.toHaveProperty('1300');
 });
 
+it('pays an advance and a tax out once, though their answer was lost and they are sent again', async () => {
+  await shop.call('hr.saveSettings', { rules: { bands: [{ up_to: null, rate: 0.1 }] } });
+  const advance = {
+    user_id,
+    kind: 'advance',
+    amount: 2000,
+    paid_from: 'bank',
+    request_key: 'one-press',
+  } as const;
+  for (let sent = 0; sent < 2; sent++) await shop.call('workforce.addAdjustment', advance);
+  expect(till.ledger()).toEqual({ 1300: 2000, 1010: -2000 });
+  const { run } = await post(await draft());
+  const part = {
+    run_id: run.id,
+    kind: 'paye',
+    amount: 3000,
+    paid_on: '2026-01-20',
+    request_key: 'one-press',
+  } as const;
+  for (let sent = 0; sent < 2; sent++) await shop.call('payroll.remit', part);
+  expect(till.ledger()).toMatchObject({ 2410: -7000 });
+});
+
 it('takes back a bonus or deduction until a run has settled it', async () => {
   const { id } = await adjust('bonus', 500);
   const mistaken = await adjust('deduction', 120_000);
@@ -568,6 +592,56 @@ it('gives back what two computers took of one loan beyond its amount', async () 
     for (const computer of business.shops) {
       expect(await computer.call('payroll.preview', march)).toMatchObject([{ advances: 0, net: 100_000 }]);
       expect(tillOf(computer).ledger()).toEqual({ 5300: 200_000, 1010: -200_000 });
+    }
+  } finally {
+    await business.close();
+  }
+});
+
+it('keeps a run paid, and what it settled, whatever another computer did that had not heard of it', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first, second] = business.shops as [Shop, Shop];
+    const idOn = (computer: Shop, table: string) => tillOf(computer).value(`SELECT id FROM ${table}`);
+    const person = await hire(first, {
+      pay_model: 'mixed',
+      monthly_salary: 100_000,
+      start_date: '2025-01-01',
+    });
+    const loan = { user_id: person, kind: 'loan', amount: 60_000, installment: 10_000 } as const;
+    await first.call('workforce.addAdjustment', { ...loan, paid_from: 'bank' });
+    const task = {
+      user_id: person,
+      stage: 'sewing',
+      rate: 500,
+      pieces: 2,
+      assigned_at: new Date().toISOString(),
+    };
+    await first.call('workforce.finish', { id: insertRow(first.ctx(), 'worker_tasks', task) });
+    const { run } = await first.call('payroll.create', JANUARY);
+    await business.settle();
+
+    await second.call('workforce.setInstallment', {
+      id: idOn(second, 'payroll_adjustments'),
+      installment: 40_000,
+    });
+    vi.setSystemTime(Date.now() + 60_000);
+    await first.call('payroll.post', { id: run.id });
+    vi.setSystemTime(Date.now() + 60_000);
+    await second.call('payroll.discard', { id: idOn(second, 'payroll_runs') });
+    updateRow(second.ctx(), 'worker_tasks', idOn(second, 'worker_tasks'), {
+      due_at: new Date().toISOString(),
+    });
+    await business.settle();
+
+    for (const computer of business.shops) {
+      expect(await computer.call('payroll.runs')).toMatchObject([{ status: 'posted', total: 91_000 }]);
+      await expect(computer.call('payroll.create', JANUARY)).rejects.toMatchObject({
+        key: 'errors.workforce.period_already_been_paid_run_no',
+      });
+      expect(await computer.call('payroll.preview', FEBRUARY)).toMatchObject([
+        { piece_earnings: 0, advances: 40_000 },
+      ]);
     }
   } finally {
     await business.close();

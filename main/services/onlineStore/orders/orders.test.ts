@@ -388,6 +388,16 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('says when an order is sent whose sale was voided at the till', async () => {
+    const { shop, web, kettle, sync, messages } = await sellingKettles();
+    const { id } = web.placeOrder(kettle);
+    await sync();
+    await tillOf(shop).voidSale(1);
+    web.changeOrder(id, { status: 'completed' });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(messages('order.restored')).toEqual([expect.stringContaining('stands on the website')]);
+  });
+
   it('says when other goods are sent than were ordered', async () => {
     const { web, kettle, sync, addProduct, messages } = await sellingKettles();
     await addProduct('Teapot', { opening_stock: 5 });
@@ -461,6 +471,21 @@ describe('orders from the online store', () => {
     await expectOnBoth(owed, [2000, 2000, 0]);
     web.changeOrder(order.id, { status: 'processing' });
     await expectOnBoth(owed, [0, 0, 2000]);
+  });
+
+  it('takes in every order of buyers who gave no address, whichever computer is on', async () => {
+    const { shops, store, syncBoth, connections } = await twoConnectedShops();
+    const [first, second] = connections.splice(0);
+    for (const [orders, connection] of [first!, second!, first!].entries()) {
+      connections.splice(0, 1, connection);
+      store.data.placeOrder(store.data.bySku('MUG')!, 1, { payment_method: 'cod', billing: {} });
+      await syncBoth();
+      for (const { db } of shops) {
+        const owed = db.prepare('SELECT account_balance FROM customers WHERE is_walk_in = 0').all();
+        expect(owed).toEqual(Array.from({ length: orders + 1 }, () => ({ account_balance: 1000 })));
+        assertConsistent(db);
+      }
+    }
   });
 
   it('says on every computer that an order was paid, though only one is connected to the store', async () => {

@@ -18,7 +18,7 @@ import { hasWaitingEntry } from '../queue.ts';
 import { DEFERRED_ARRIVAL, deleteState, writeState } from '../state.ts';
 import { ADJUST_ROW, AFTER_WRITE, isBeingWorkedOn } from './adjustments.ts';
 import { addChildren, replaceChildren } from './children.ts';
-import { settleClashes } from './clashes.ts';
+import { noteLostValues, settleClashes } from './clashes.ts';
 import { answeredCategoryId, missingDependency } from './dependencies.ts';
 import { mergeLines } from './lines.ts';
 import { fillOpenLinks, fillUuidReferences, noteOpenLinks } from './openLinks.ts';
@@ -151,6 +151,7 @@ function addFromEarlierCopy(
   const owner = { entity: table, id: local.id, version: local.server_version, uuid: change.entity_uuid };
   let differs = mergeState(table, local, row, { earlier: true, lead });
   if (differs) {
+    if (settleClashes(db, table, row, local).skip) return;
     updateArrived(db, table, local.id, row);
     const unfilled = open.filter(({ column }) => column in row);
     noteOpenLinks(db, owner, table, local.id, unfilled);
@@ -207,8 +208,9 @@ function writeRecord(
   const keptLines = local ? children.filter((child) => linesLead(table, child, local, row, lead) > 0) : [];
   let differs = local !== undefined && mergeState(table, local, row, { earlier: false, lead });
   dateState(table, row, local);
-  const { skip, onto = local?.id } = settleClashes(ctx, table, row, local?.id);
+  const { skip, onto = local?.id, lost } = settleClashes(db, table, row, local);
   if (skip) return;
+  noteLostValues(db, table, uuid, lost);
 
   const isNew = onto === undefined;
   const id = onto ?? insertArrived(db, 'INSERT', table, row);

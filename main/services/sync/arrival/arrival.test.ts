@@ -320,6 +320,29 @@ describe('one value on two computers', () => {
     expect(freeValue('V', tag, (value) => !taken.includes(value))).toBe(expected);
   });
 
+  test('a number that a record no longer has is free again everywhere, whoever hears of it first', async () => {
+    const c = await business.join();
+    await business.settle();
+    const shops = [a, b, c];
+    const orders = shops.flatMap((x) => shops.flatMap((y) => shops.map((z) => [x, y, z])));
+    const numbered = { journal_entries: 'entry_no', products: 'sku', customers: 'code' };
+    for (const [index, order] of orders.entries()) {
+      for (const [table, column] of Object.entries(numbered)) {
+        // What two computers did to one record, such as its void, has one uuid and a number from each.
+        make(c, table, 1, { uuid: `done-twice-${index}`, [column]: `N-${index}` });
+        make(b, table, 2, { uuid: `other-${index}`, [column]: `N-${index}` });
+        make(b, table, 3, { uuid: `done-twice-${index}`, [column]: `M-${index}` });
+      }
+      for (const shop of order) await shop.app.sync.runOnce();
+    }
+    await business.settle();
+    for (const [table, column] of Object.entries(numbered)) {
+      const numbers = shops.map((shop) => rows(shop, `SELECT uuid, ${column} FROM ${table} ORDER BY 1`));
+      expect(numbers[1]).toEqual(numbers[0]);
+      expect(numbers[2]).toEqual(numbers[0]);
+    }
+  });
+
   test('where no value can change, the record made first replaces the other', async () => {
     make(a, 'public_holidays', 2, { name: 'Later', holiday_date: '2030-05-01' });
     make(b, 'public_holidays', 1, { name: 'First', holiday_date: '2030-05-01' });

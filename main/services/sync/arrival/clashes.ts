@@ -1,11 +1,9 @@
-import type { ServiceContext } from '../../../context.ts';
 import type { NodeSqliteDriver, SqlRow, SqlValue } from '../../../db/driver.ts';
-import { isMadeHere } from '../../../db/madeHere.ts';
-import { enqueueRow } from '../../../db/outbox.ts';
+import { forgetLostValues, lostValuesKey } from '../../../db/lostValues.ts';
 import type { TableName } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
-import { CLASH_DROPPED, writeState } from '../state.ts';
-import { AFTER_RENAME, FREE_VALUE, isBeingWorkedOn } from './adjustments.ts';
+import { CLASH_DROPPED, readState, writeState } from '../state.ts';
+import { AFTER_RENAME, FREE_VALUE } from './adjustments.ts';
 import { freeValue } from './freeValue.ts';
 import { shapeOf, type UniqueSet, updateArrived } from './shapes.ts';
 
@@ -13,47 +11,66 @@ import { shapeOf, type UniqueSet, updateArrived } from './shapes.ts';
  * Two devices that work apart may give one receipt number or SKU to different records. Every device settles that the
  * same way: the record made first keeps the value and the other gets a suffix. Where no value can change, one record
  * gives way whole.
+ *
+ * The first record may lose the value again: it was edited meanwhile, or two computers wrote it in one act and gave it
+ * two numbers. So the other gets its value back if that is free once everything has arrived (`settleLostValues`). Only
+ * then does the device that made it send the suffix.
  */
 
-/** `onto` is a local row that has become the arriving record. */
-export type ClashOutcome = { skip?: true; onto?: number };
+/** `onto` is a local row that has become the arriving record. `lost` has the values that another record keeps. */
+export type ClashOutcome = { skip?: true; onto?: number; lost: SqlRow };
 
 type Holder = {
   id: number;
   uuid: string | null;
   created_at: string | null;
-  updated_at: string | null;
   deleted_at: string | null;
-  device_id: string | null;
 };
 
-/** May change values of the arriving `row`. `localId` is the row that it will update, if it is here already. */
+type Renamed = { column: string; from: SqlValue; to: SqlValue };
+
+/** May change values of the arriving `row`, which brings all or some columns of the record that is here as `local`. */
 export function settleClashes(
-  ctx: ServiceContext,
+  db: NodeSqliteDriver,
   table: TableName,
   row: SqlRow,
-  localId: number | undefined,
+  local?: SqlRow,
 ): ClashOutcome {
-  const { db } = ctx;
+  const lost: SqlRow = {};
   for (const unique of shapeOf(db, table).uniques) {
-    const holder = findHolder(db, table, unique, row);
+    const copy = { ...local, ...row };
+    const holder = findHolder(db, table, unique, copy);
     if (!holder) continue;
     const free = FREE_VALUE[table];
     if (free) {
       free(db, row);
       continue;
     }
-    const arrivingFirst = madeFirst(row, holder);
-    const tag = arrivingFirst ? (holder.uuid ?? String(holder.id)) : String(row.uuid);
-    const other = otherValue(db, table, unique, row, tag);
-    if (!other) return dropOne(db, table, row, holder, localId);
-    if (!arrivingFirst) {
-      row[other.column] = other.to;
-      continue;
+    const arrivingFirst = madeFirst(copy, holder);
+    const tag = arrivingFirst ? (holder.uuid ?? String(holder.id)) : String(copy.uuid);
+    const other = otherValue(db, table, unique, copy, tag);
+    if (!other) return { ...dropOne(db, table, copy, holder, local !== undefined), lost };
+    const { column, to } = other;
+    const from = copy[column]!;
+    if (arrivingFirst) {
+      rename(db, table, holder.id, { column, from, to });
+      if (holder.uuid)
+        noteLostValues(db, table, holder.uuid, { [column]: from, ...lostValues(db, table, holder.uuid) });
+    } else {
+      row[column] = to;
+      lost[column] = from;
     }
-    giveWay(ctx, table, holder, { ...other, from: row[other.column]! });
   }
-  return {};
+  return { lost };
+}
+
+function lostValues(db: NodeSqliteDriver, table: string, uuid: string): SqlRow {
+  return JSON.parse(readState(db, lostValuesKey(table, uuid)) ?? '{}');
+}
+
+export function noteLostValues(db: NodeSqliteDriver, table: string, uuid: string, lost: SqlRow): void {
+  if (Object.keys(lost).length === 0) forgetLostValues(db, table, uuid);
+  else writeState(db, lostValuesKey(table, uuid), JSON.stringify(lost));
 }
 
 function findHolder(
@@ -72,7 +89,7 @@ function findHolder(
   const equal = columns.map(({ name, collation }) => `${name} = ? COLLATE ${collation}`).join(' AND ');
   return db
     .prepare<Holder>(
-      `SELECT id, uuid, created_at, updated_at, deleted_at, device_id FROM ${table}
+      `SELECT id, uuid, created_at, deleted_at FROM ${table}
        WHERE ${equal} AND uuid IS NOT ? ${where ? `AND (${where.sql})` : ''}`,
     )
     .get(...values, row.uuid);
@@ -114,23 +131,9 @@ function otherValue(
   };
 }
 
-function giveWay(
-  ctx: ServiceContext,
-  table: TableName,
-  holder: Holder,
-  change: { column: string; from: SqlValue; to: SqlValue },
-): void {
-  updateArrived(ctx.db, table, holder.id, { [change.column]: change.to });
-  AFTER_RENAME[table]?.(ctx.db, holder.id, change);
-  // The whole record is sent, so only the device that made it sends it: our copy may be behind.
-  if (holder.device_id && !isMadeHere(ctx, holder.device_id)) return;
-  if (isBeingWorkedOn(ctx.db, table, holder.id)) return;
-  // Stamped with the present time, it would undo a refund that another till has made and not sent yet. This way it
-  // replaces only the state that it was made from.
-  const editedAt = Date.parse(holder.updated_at ?? '');
-  const updated_at = Number.isNaN(editedAt) ? now() : new Date(editedAt + 1).toISOString();
-  updateArrived(ctx.db, table, holder.id, { updated_at, sync_status: 'pending' });
-  enqueueRow(ctx, table, holder.id);
+export function rename(db: NodeSqliteDriver, table: TableName, id: number, renamed: Renamed): void {
+  updateArrived(db, table, id, { [renamed.column]: renamed.to });
+  AFTER_RENAME[table]?.(db, id, renamed);
 }
 
 function dropOne(
@@ -138,8 +141,8 @@ function dropOne(
   table: string,
   row: SqlRow,
   holder: Holder,
-  localId: number | undefined,
-): ClashOutcome {
+  isHere: boolean,
+): Omit<ClashOutcome, 'lost'> {
   // A budget that was removed and entered again must not lose to its own remains.
   const onlyOneDeleted = Boolean(row.deleted_at) !== Boolean(holder.deleted_at);
   const arrivingWins = onlyOneDeleted ? !row.deleted_at : madeFirst(row, holder);
@@ -151,7 +154,7 @@ function dropOne(
     JSON.stringify({ table, kept, dropped, since: now() }),
   );
   if (!arrivingWins) return { skip: true };
-  if (localId === undefined) return { onto: holder.id };
+  if (!isHere) return { onto: holder.id };
   // The winner has a row here already, and two rows cannot share its uuid.
   db.prepare(`DELETE FROM ${table} WHERE id = ?`).run(holder.id);
   return {};

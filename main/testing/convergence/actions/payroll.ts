@@ -33,7 +33,7 @@ export const payrollActions: DomainActions = {
       }),
     'pay back an advance or loan': ({ shop, any }) =>
       shop.call('workforce.recordRepayment', {
-        id: any('payroll_adjustments', 'recovered < amount').id,
+        id: any('payroll_adjustments', `kind IN ('advance', 'loan') AND recovered < amount`).id,
         amount: 100,
         paid_into: 'bank',
       }),
@@ -45,8 +45,18 @@ export const payrollActions: DomainActions = {
       const from = addDays(today(), 7 * int(0, 500));
       return shop.call('payroll.create', { from, to: addDays(from, 6) });
     },
-    // Often one that another computer drafted.
-    'pay a payroll': ({ shop, any }) =>
-      shop.call('payroll.post', { id: any('payroll_runs', `status = 'draft'`).id }),
+    'throw a draft payroll away': ({ shop, any }) =>
+      shop.call('payroll.discard', { id: any('payroll_runs', `status = 'draft'`).id }),
+    // Often one that another computer drafted. What it pays may have changed since, and then it is prepared again.
+    async 'pay a payroll'({ shop, any }) {
+      const { id, period_from: from, period_to: to } = any('payroll_runs', `status = 'draft'`);
+      const pay = (run_id: number) => shop.call('payroll.post', { id: run_id });
+      return pay(id).catch(async (error) => {
+        if (error.code !== 'validation') throw error;
+        await shop.call('payroll.discard', { id });
+        const { run } = await shop.call('payroll.create', { from, to });
+        return pay(run.id);
+      });
+    },
   },
 };

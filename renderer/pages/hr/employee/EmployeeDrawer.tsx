@@ -124,7 +124,7 @@ export function EmployeeDrawer(props: { userId: number | null; onClose: () => vo
               </div>
               {sensitive && (
                 <div data-tab="money" hidden={tab !== 'money'}>
-                  <PayFields {...sensitiveFields} />
+                  <PayFields {...sensitiveFields} employee={employee} />
                   {userId !== null && query.data && (
                     <EmployeeComponents userId={userId} components={query.data.components} />
                   )}

@@ -182,8 +182,10 @@ export function JobFields({ form, readOnly, employee }: FieldsProps & { employee
   );
 }
 
-export function PayFields({ form, readOnly }: FieldsProps) {
+/** A workshop makes somebody an apprentice, who is paid a stipend in place of the salary until that is over. */
+export function PayFields({ form, readOnly, employee }: FieldsProps & { employee: Employee | undefined }) {
   const { t } = useT();
+  const { pay_model, is_apprentice } = form.values;
   return (
     <Fields readOnly={readOnly}>
       <FormGrid>
@@ -193,8 +195,10 @@ export function PayFields({ form, readOnly }: FieldsProps) {
           hint={t('hr.field.pay_model_hint')}
           options={PAY_MODELS.map((value) => ({ value, label: t(`hr.pay_model.${value}`) }))}
         />
-        {form.values.pay_model === 'hourly' ? (
+        {pay_model === 'hourly' ? (
           <MoneyField key="hourly" {...form.field('hourly_rate')} label={t('hr.field.hourly_rate')} />
+        ) : is_apprentice ? (
+          <MoneyField key="stipend" {...form.field('stipend')} label={t('fashion.workers.stipend_month')} />
         ) : (
           <MoneyField
             {...form.field('monthly_salary')}
@@ -203,6 +207,9 @@ export function PayFields({ form, readOnly }: FieldsProps) {
           />
         )}
       </FormGrid>
+      {employee?.is_apprentice === 1 && (
+        <ToggleField {...form.field('is_apprentice')} label={t('fashion.workers.apprentice')} />
+      )}
     </Fields>
   );
 }

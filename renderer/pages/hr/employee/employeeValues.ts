@@ -14,7 +14,7 @@ import { minorUnits, type TypedAmount } from '../../../kit/index.ts';
 
 const JOB_TEXTS = ['email', 'phone', 'employee_no', 'job_role', 'start_date', 'probation_end'] as const;
 const SENSITIVE_TEXTS = [...PERSONAL_TEXTS, 'date_of_birth'] as const;
-export const AMOUNTS = ['monthly_salary', 'hourly_rate', ...RELIEFS] as const;
+export const AMOUNTS = ['monthly_salary', 'hourly_rate', 'stipend', ...RELIEFS] as const;
 
 export type TextName = (typeof JOB_TEXTS | typeof SENSITIVE_TEXTS)[number];
 
@@ -27,6 +27,7 @@ export type EmployeeValues = Record<TextName | 'full_name' | 'notice_days' | 'pi
     employment_type: EmploymentType | null;
     status: EmployeeStatus;
     pay_model: PayModel;
+    is_apprentice: boolean;
   };
 
 function byName<Name extends string, Value>(names: readonly Name[], value: (name: Name) => Value) {
@@ -49,6 +50,7 @@ export function valuesOf(record: Employee | undefined): EmployeeValues {
     status: employee.status ?? 'onboarding',
     notice_days: String(employee.notice_days ?? ''),
     pay_model: employee.pay_model ?? 'salary',
+    is_apprentice: Boolean(employee.is_apprentice),
   };
 }
 
@@ -71,6 +73,7 @@ export function payloadOf(
     ...(userId === null && pin && { pin, role_codes: role_code ? [role_code] : [] }),
     ...(sensitive && {
       pay_model: values.pay_model,
+      is_apprentice: values.is_apprentice,
       ...byName(SENSITIVE_TEXTS, (name) => values[name] || null),
       ...byName(AMOUNTS, (name) => minorUnits(values[name])),
       ...byName(EXEMPTIONS, (name) => values[name]),

@@ -69,6 +69,7 @@ export const errorsCustomers = {
   'errors.privacy.open_debt': 'They owe money on account',
   'errors.privacy.open_credit': 'The shop owes them credit on account',
   'errors.privacy.open_lay_by': 'They have goods on lay-by',
+  'errors.privacy.open_consignment': 'They have goods of the shop on consignment',
   'errors.privacy.open_work': 'Work for them isn’t finished: {numbers}',
   'errors.privacy.settle_first_open': 'Settle this first: {open}.',
   'errors.privacy.walk_customer_not_person':
