@@ -126,7 +126,7 @@ export const stillPays = (sold: SoldWork, uuid: string) => `(s.status <> 'voided
 /**
  * SQL for the sale that a piece of work was paid with, apart from the one `except`. Two computers may each have charged
  * it: the first sale that still stands counts. But where one that doesn't had counted a deposit, the work holds that
- * again unless it was given back, and only a sale that counts it pays for the work.
+ * again, and only a sale that counts it pays for the work, or one that was made after it was given back.
  */
 export const saleOfWork = (
   sold: SoldWork,
@@ -137,7 +137,7 @@ export const saleOfWork = (
     AND ((SELECT TOTAL(amount) FROM sale_payments WHERE source_uuid = ${uuid} AND sale_id = s.id) > 0
       OR NOT EXISTS (SELECT 1 FROM sale_payments p JOIN sales s ON s.id = p.sale_id
         WHERE p.source_uuid = ${uuid} AND (s.id IS ${except} OR NOT ${stillPays(sold, uuid)}))
-      OR (SELECT SUM(iif(r.status = 'voided', 0, l.amount - l.paid_back - l.released))
+      OR (SELECT SUM(iif(r.status = 'voided' AND r.voided_at < s.created_at, 0, l.amount - l.paid_back))
         FROM deposit_receipt_lines l JOIN deposit_receipts r ON r.id = l.receipt_id WHERE l.source_uuid = ${uuid}) = 0)
   ORDER BY s.created_at, s.uuid LIMIT 1)`;
 
