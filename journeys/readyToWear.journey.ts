@@ -121,6 +121,11 @@ test('a size goes to a partner, whose report is recorded once', async () => {
   await house.press('Record sold and returned');
   await house.sees('Enter how many were sold or came back');
   expect(await house.ask('rtw.consignments')).toMatchObject([{ with_partner: 2, sold_value: 24_000 }]);
+  await house.press('Take back');
+  await house.sees('Take this report back?');
+  await house.press('Take back');
+  await house.sees('Report taken back');
+  expect(await house.ask('rtw.consignments')).toMatchObject([{ with_partner: 5, sold_value: 0 }]);
 });
 
 test('a look is added and removed, and the dashboard shows the day’s revenue by stream', async () => {

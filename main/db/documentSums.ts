@@ -50,17 +50,23 @@ export const ACCOUNT_BALANCE = `(SELECT TOTAL(total) FROM sales WHERE customer_i
   + (SELECT TOTAL(ROUND(l.qty_sold * l.unit_price)) FROM consignments c
      JOIN consignment_lines l ON l.consignment_id = c.id WHERE c.partner_customer_id = own.id)`;
 
+const STANDING_REPORTS = 'SELECT * FROM consignment_reports WHERE taken_back_at IS NULL';
+/** Each report on its day, and on a later one its reversal. */
+export const REPORTS_BY_DAY = `SELECT consignment_id, line_id, sold, created_at, uuid FROM consignment_reports
+  UNION ALL SELECT consignment_id, line_id, -sold, taken_back_at, uuid FROM consignment_reports
+  WHERE taken_back_at IS NOT NULL`;
+
 /**
  * What these customers owe for each line that they reported as sold. It comes from the line's running total, so that
  * the charges for fractions add up to its value.
  */
-export const consignedDebts = (customerIds: string) => `
+export const consignedDebts = (customerIds: string, reports = STANDING_REPORTS) => `
   SELECT customer_id, consignment_no, created_at, uuid,
     ROUND(ROUND(sold_by_then, 6) * price) - ROUND(ROUND(sold_by_then - sold, 6) * price) AS amount
   FROM (
     SELECT c.partner_customer_id AS customer_id, c.consignment_no, r.created_at, r.uuid, l.unit_price AS price, r.sold,
       SUM(r.sold) OVER (PARTITION BY r.line_id ORDER BY r.created_at, r.uuid) AS sold_by_then
-    FROM consignments c JOIN consignment_reports r ON r.consignment_id = c.id JOIN consignment_lines l ON l.id = r.line_id
+    FROM consignments c JOIN (${reports}) r ON r.consignment_id = c.id JOIN consignment_lines l ON l.id = r.line_id
     WHERE c.partner_customer_id IN (${customerIds})
   )`;
 
@@ -172,10 +178,10 @@ export const LEVEL = `MIN(own.total_levels, 1 + (SELECT COALESCE(MAX(level_no), 
   WHERE request_id = own.id AND decision = 'approved'))`;
 
 export const reported = (figure: string) =>
-  `(SELECT ROUND(TOTAL(${figure}), 6) FROM consignment_reports WHERE line_id = own.id)`;
-/** Two computers may have written down more than the partner was sent. */
-export const CONSIGNED = `iif((SELECT ROUND(TOTAL(qty_sent - qty_sold - qty_returned), 6) FROM consignment_lines
-  WHERE consignment_id = own.id) > 0, 'open', 'settled')`;
+  `(SELECT ROUND(TOTAL(${figure}), 6) FROM consignment_reports WHERE line_id = own.id AND taken_back_at IS NULL)`;
+/** Two computers may have written down more of one line than the partner was sent. */
+export const CONSIGNED = `iif(EXISTS (SELECT 1 FROM consignment_lines
+  WHERE consignment_id = own.id AND ROUND(qty_sent - qty_sold - qty_returned, 6) > 0), 'open', 'settled')`;
 
 export const RECOVERIES = `payroll_lines l CROSS JOIN json_each(l.detail_json, '$.counted.recoveries') recovery`;
 /** What runs and repayments have brought back. Two computers can both recover before they hear of each other. */

@@ -10,6 +10,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
   { table: 'journal_lines', column: 'posted_as', type: 'TEXT' },
   { table: 'dispense_records', column: 'dispense_order_id', type: 'INTEGER' },
   { table: 'dispense_records', column: 'variant_id', type: 'INTEGER' },
+  { table: 'pick_list_items', column: 'sale_id', type: 'INTEGER' },
   { table: 'woo_links', column: 'stock_hash', type: 'TEXT' },
   { table: 'woo_links', column: 'counted_at', type: 'TEXT' },
   { table: 'backups_log', column: 'device_id', type: 'TEXT' },
@@ -71,6 +72,7 @@ const LATER_COLUMNS: readonly { table: string; column: string; type: string; fil
     fill: `(SELECT TOTAL(l.credit) FROM journal_entries e JOIN journal_lines l ON l.entry_id = e.id
       WHERE e.reference_type = 'fixed_asset' AND e.reference_id = fixed_assets.id AND l.posted_as = '2000')`,
   },
+  { table: 'consignment_reports', column: 'taken_back_at', type: 'TEXT' },
 ];
 
 /** Returns whether any was missing. */

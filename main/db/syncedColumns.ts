@@ -660,7 +660,10 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     totals: { qty_sold: reported('sold'), qty_returned: reported('returned') },
     from: { consignments: 'SELECT id FROM consignment_lines WHERE consignment_id IN ids' },
   },
-  consignment_reports: { edited: 'consignment_id line_id sold returned' },
+  consignment_reports: {
+    edited: 'consignment_id line_id',
+    latest: { at: 'taken_back_at', columns: 'sold returned' },
+  },
   preorders: {
     edited:
       'preorder_no customer_id product_id variant_id quantity unit_price total due_date batch_id notes user_id deposit_requested',

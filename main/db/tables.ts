@@ -797,6 +797,7 @@ export type Tables = {
     sold: number;
     returned: number;
     created_at: string;
+    taken_back_at: string | null;
     uuid: string | null;
   };
   consignments: {
@@ -2489,6 +2490,7 @@ export type Tables = {
     bin_id: number | null;
     quantity: number;
     picked_quantity: number;
+    sale_id: number | null;
   };
   pick_lists: {
     id: number;

@@ -599,6 +599,7 @@ const GROUPS = {
     'saveLook',
     'sendConsignment',
     'settleConsignment',
+    'takeReportBack',
   ],
   sales: [
     'checkout',

@@ -40,7 +40,8 @@ CREATE TABLE pick_list_items (
   name TEXT NOT NULL,
   bin_id INTEGER REFERENCES warehouse_bins(id),
   quantity REAL NOT NULL,
-  picked_quantity REAL NOT NULL DEFAULT 0
+  picked_quantity REAL NOT NULL DEFAULT 0,
+  sale_id INTEGER
 );
 
 CREATE TABLE dispense_records (

@@ -14,6 +14,7 @@ export const consignmentReports: Migration = {
         sold REAL NOT NULL,
         returned REAL NOT NULL,
         created_at TEXT NOT NULL,
+        taken_back_at TEXT,
         uuid TEXT
       );
       CREATE INDEX idx_consignment_reports_consignment ON consignment_reports (consignment_id);

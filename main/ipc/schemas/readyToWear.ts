@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { PREORDER_STATUSES } from '../../../shared/fashion/preorders.ts';
 import { tenders } from './atelier.ts';
-import { calendarDay, empty, id, label, money, optionalId } from './parts.ts';
+import { calendarDay, empty, id, isoDateTime, label, money, optionalId } from './parts.ts';
 
 const optionalText = (longest: number) => z.string().trim().max(longest).nullish();
 const optionalDay = () => calendarDay.or(z.literal('')).nullish();
@@ -79,6 +79,7 @@ export const readyToWearSchemas = {
         .min(1)
         .max(200),
     }),
+  'rtw.takeReportBack': () => z.object({ id, reported_at: isoDateTime }),
 
   'rtw.lookbook': () => z.object({ all: z.boolean().optional() }),
   'rtw.saveLook': () =>

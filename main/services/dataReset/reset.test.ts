@@ -11,6 +11,7 @@ import { type Till, tillOf } from '../../testing/till.ts';
 import { buildSessionUser } from '../users/sessionUser.ts';
 import { RESET_GROUPS } from './groups.ts';
 import { appliedResets } from './history.ts';
+import { openedBy } from './openAccounts.ts';
 import { applyRemoteReset, backUpBeforeRemoteReset } from './remote.ts';
 
 const ALL = RESET_GROUPS.map(({ key }) => key);
@@ -127,6 +128,28 @@ describe('the owner’s reset', () => {
       if (when === 'after') await choose();
       await perform(['sales', 'customers']);
       expect(['1100', '1190'].map(balance)).toEqual([0, 0]);
+    },
+  );
+
+  it.each([true, false])(
+    'of the sales clears debts from the account too that they were moved to by hand (chosen for them: %s)',
+    async (chosen) => {
+      await shop.call('settings.update', { modules: { accounting: true } });
+      await till.openShifts(['owner']);
+      const before = balance('1100');
+      await till.sell([till.line(await till.product())], [], { customer_id: await till.customer() });
+      const owed = balance('1100');
+      expect(owed).toBe(before + 1000);
+      await shop.call('accounting.saveAccount', { code: '1190', name: 'Old debts', type: 'asset' });
+      const lines = [
+        { account: '1190', debit: owed },
+        { account: '1100', credit: owed },
+      ];
+      await shop.call('accounting.postManual', { memo: 'Old debts', lines });
+      if (chosen) await shop.call('accounting.saveMapping', { mapping: { 1100: '1190' } });
+      const { result } = await perform(['sales']);
+      expect(['1100', '1190'].map(balance)).toEqual([0, 0]);
+      expect(openedBy(shop.ctx(null), result.reset_id).moved).toEqual({ 1100: owed, 1190: -owed });
     },
   );
 

@@ -9,6 +9,7 @@ import { personWithRole } from '../../testing/staff.ts';
 import { type Line, type Till, tillOf } from '../../testing/till.ts';
 import { today } from '../../testing/today.ts';
 import { scanDues } from './dues.ts';
+import { isLive } from './standing.ts';
 
 let shop: Shop;
 let till: Till;
@@ -253,11 +254,18 @@ test('who pauses a membership before its first day, for longer than it lasts, ha
   expect(await periods()).toEqual([[day(0), day(9)]]);
 });
 
-test('a membership sold in place of a voided one fits between the others, or follows them', async () => {
+test('those that follow a membership that is voided before it began take its place', async () => {
   await join(-25);
   const voided = await join(null);
-  await join(null);
+  for (const startsIn of [null, null, 100]) await join(startsIn);
   await till.voidSale(till.value('SELECT sale_id FROM gym_memberships WHERE id = ?', voided));
+  const starts = (await member()).history.filter(isLive).map(({ starts_on }) => starts_on);
+  expect(starts.sort()).toEqual([day(-25), day(5), day(35), day(100)]);
+});
+
+test('a membership fits between the others, or follows them', async () => {
+  await join(-25);
+  await join(35);
   const startOf = async (duration_days: number) => {
     const plan_id = (await savePlan({ duration_days })).id;
     const { id, starts_on } = await shop.call('gym.createPending', { customer_id: amina, plan_id });

@@ -153,9 +153,13 @@ export function beginRenewal(ctx: ServiceContext, customerId: number, undone?: P
       starts_on > day &&
       [...sold, ...(undone ? [undone] : [])].some(({ ends_on }) => addDays(ends_on, 1) === starts_on),
   );
-  if (!next) return;
-  const sooner = daysBetween(next.starts_on, day);
-  let following = next.starts_on;
+  if (next) bringForward(ctx, sold, next.starts_on, day);
+}
+
+/** Moves the membership that begins on one day to another, and with it those that follow without a gap. */
+function bringForward(ctx: ServiceContext, sold: readonly GymMembership[], from: string, to: string): void {
+  const sooner = daysBetween(from, to);
+  let following = from;
   for (const { id, starts_on, ends_on } of sold) {
     if (starts_on !== following) continue;
     following = addDays(ends_on, 1);
@@ -166,10 +170,21 @@ export function beginRenewal(ctx: ServiceContext, customerId: number, undone?: P
   }
 }
 
-/** Who has paid for the next membership too trains on that once the sale of the running one is undone. */
+/**
+ * Who has paid for the next membership too trains on that once the sale of the running one is undone. In place of one
+ * that had not begun, those that were sold to follow it do.
+ */
 export function replaceUndone(ctx: ServiceContext, undone: Period & { customer_id: number }): void {
   const day = today(ctx);
-  if (undone.starts_on > day || undone.ends_on < day) return;
+  if (undone.starts_on > day) {
+    const sold = membershipsOf(ctx, undone.customer_id)
+      .filter(({ status }) => status !== 'cancelled')
+      .sort(byStart);
+    if (!sold.some((other) => overlaps(other, undone)))
+      bringForward(ctx, sold, addDays(undone.ends_on, 1), undone.starts_on);
+    return;
+  }
+  if (undone.ends_on < day) return;
   const standing = standingAtDoor(memberOf(ctx, undone.customer_id), day);
   if (standing !== 'frozen' && !inGoodStanding(standing)) beginRenewal(ctx, undone.customer_id, undone);
 }

@@ -1,9 +1,12 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
-import { depositDue } from '../../../shared/laundry/pricing.ts';
+import { depositDue, lineTotal } from '../../../shared/laundry/pricing.ts';
 import { FINISHED, HANDED_OVER } from '../../../shared/laundry/stages.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
+import type { ServiceContext } from '../../context.ts';
 import { updateRow } from '../../db/rows.ts';
 import { now } from '../../db/time.ts';
 import { invalid } from '../../errors.ts';
@@ -97,7 +100,7 @@ export const laundryWork: TradeWorkProvider = {
     audit(ctx, `laundry.${closing}`, kind, id, null, { sale_id });
   },
 
-  reverse(ctx, id, part, { amount, sale_id, by }) {
+  reverse(ctx, id, part, { amount, sale_id, by, returned_before }) {
     const ticket = getTicket(ctx, id);
     const { ticket_no: ref, status, total } = ticket;
     if (part === 'deposit') {
@@ -110,18 +113,45 @@ export const laundryWork: TradeWorkProvider = {
     }
     if (!sale_id || ticket.sale_id !== sale_id) return;
     const deposit = depositsPaid(ctx, { kind, id });
+    const charged = leaveOutReturned(ctx, ticket, returned_before);
     updateRow(ctx, 'laundry_tickets', id, {
+      ...charged,
       status: 'ready',
       collected_at: null,
       delivered_at: null,
       deposit,
-      balance_due: Math.max(0, total - deposit),
+      balance_due: Math.max(0, charged.total - deposit),
       sale_id: null,
     });
     ticketHistory.add(ctx, id, status, 'ready', by === 'void' ? 'sale voided' : 'sale refunded');
     audit(ctx, 'laundry.reopened', kind, id, null, { sale_id, by });
   },
 };
+
+const feesOf = (ticket: LaundryTicket) => FEES.filter(({ column }) => ticket[column] !== 0);
+
+/** Takes garments and fees that had been refunded alone off the ticket, and returns what it comes to without them. */
+function leaveOutReturned(ctx: ServiceContext, ticket: TicketDetail, returned: readonly number[]) {
+  const { items, discount, total } = ticket;
+  const left = items.map((item, place) => {
+    const quantity = tidyQuantity(item.quantity - (returned[place] ?? 0));
+    return { ...item, quantity, line_total: lineTotal({ ...item, quantity }) };
+  });
+  for (const [place, { id: itemId, quantity, line_total }] of left.entries()) {
+    if (quantity === items[place]!.quantity) continue;
+    if (quantity > 0) updateRow(ctx, 'laundry_ticket_items', itemId, { quantity, line_total }, false);
+    else ctx.db.prepare('DELETE FROM laundry_ticket_items WHERE id = ?').run(itemId);
+  }
+  const fees = Object.fromEntries(
+    feesOf(ticket).map(({ column }, place) => [column, returned[items.length + place] ? 0 : ticket[column]]),
+  );
+  const subtotal = left.reduce((sum, item) => sum + item.line_total, 0);
+  const gross = subtotal + Object.values(fees).reduce((sum, fee) => sum + fee, 0);
+  // Each part that came back had its share of the discount.
+  const stillGiven = roundMoney((discount * gross) / (total + discount || 1));
+  const piece_count = tidyQuantity(left.reduce((sum, { quantity }) => sum + quantity, 0));
+  return { ...fees, subtotal, piece_count, discount: stillGiven, total: gross - stillGiven };
+}
 
 function workItem(ticket: LaundryTicket): TradeWorkItem {
   const { id, ticket_no: ref, customer_id, customer_name, status } = ticket;
@@ -162,7 +192,7 @@ function balanceLines(ticket: TicketDetail, product: number, source: TradeSource
       approved_by,
     });
   });
-  const fees = FEES.filter(({ column }) => ticket[column] !== 0).map(({ key, name, column }) =>
+  const fees = feesOf(ticket).map(({ key, name, column }) =>
     serviceLine(product, key, name, 1, ticket[column], { source, cost_price: 0, approved_by }),
   );
   return [...items, ...fees];

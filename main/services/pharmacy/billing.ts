@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import { computeCartTotals } from '../../../shared/sales/cart.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, updateRow } from '../../db/rows.ts';
@@ -77,15 +78,26 @@ export const dispenseWork: TradeWorkProvider = {
     });
   },
 
-  reverse(ctx, id, _part, { sale_id, by }) {
+  reverse(ctx, id, _part, { sale_id, by, returned_before }) {
     if (findRow(ctx, 'dispense_orders', id)?.sale_id !== sale_id) return;
-    updateRow(ctx, 'dispense_orders', id, { status: 'awaiting_payment', sale_id: null });
+    const left = leaveOutReturned(ctx, id, returned_before);
+    updateRow(ctx, 'dispense_orders', id, { ...left, status: 'awaiting_payment', sale_id: null });
     voidUnpaidLines(ctx.db, id);
     audit(ctx, 'pharmacy.dispense_reversed', 'dispense_order', id, null, { sale_id, by });
   },
 
   returnPart: (ctx, id, { sale_id }) => takeReturnsOffLines(ctx, id, sale_id),
 };
+
+/** The order without the medicines that had been refunded alone. */
+function leaveOutReturned(ctx: ServiceContext, id: number, returned: readonly number[]) {
+  if (!returned.some(Boolean)) return {};
+  const order = getOrder(ctx, id);
+  const items = order.items
+    .map((item, place) => ({ ...item, quantity: tidyQuantity(item.quantity - (returned[place] ?? 0)) }))
+    .filter(({ quantity }) => quantity > 0);
+  return { items_json: JSON.stringify(items), total: amountDue(ctx, { ...order, items }) };
+}
 
 /** An order whose product is gone is still listed, with the total that it was written up at. */
 function amountDue(ctx: ServiceContext, order: DispenseOrder): number {

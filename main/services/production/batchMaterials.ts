@@ -9,7 +9,10 @@ import { asSameAct } from '../../db/sameAct.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
 import { audit } from '../audit/audit.ts';
+import { type AddedStock, averageCost } from '../inventory/averageCost.ts';
 import { batchFor } from '../inventory/batches.ts';
+import { stockCost } from '../inventory/goods.ts';
+import { postingStockValue } from '../inventory/stockValue.ts';
 import { putBack, requireMaterialToUse, takeStock } from '../materials/stock.ts';
 import { checkedCost } from '../workforce/checkedCost.ts';
 import { getBatch, materialsOf, openBatch } from './batches.ts';
@@ -22,7 +25,7 @@ type Move = ChannelData<'production.material'>;
 /** The part of a move that falls on one material row. A bill may name one material twice, so a move may have several. */
 type Share = { row: BatchMaterial; quantity: number };
 
-const COLUMN = { issue: 'issued_qty', return: 'returned_qty', waste: 'wasted_qty' } as const;
+const COLUMN = { return: 'returned_qty', waste: 'wasted_qty' } as const;
 
 /** Takes what is still planned from the store, at today's cost. If anything is short, it refuses. */
 export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, workerId: number): void {
@@ -30,7 +33,7 @@ export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, worker
   for (const [place, row] of materialsOf(ctx, batch.id).entries()) {
     const quantity = roundTo(row.planned_qty - row.issued_qty, 3);
     if (quantity <= 0) continue;
-    const unit_cost = unitCostOf(ctx, row.product_id, row.variant_id);
+    const unit_cost = costToIssue(ctx, row);
     asSameAct(ctx, [batch.uuid, 'cut', String(place)], () =>
       takeStock(ctx, {
         ...movementOf(row),
@@ -40,14 +43,8 @@ export function issuePlanned(ctx: ServiceContext, batch: ProductionBatch, worker
         note: english('finance.memo.cut_for', { number: batch.batch_no }),
       }),
     );
-    const issued_qty = tidyQuantity(row.issued_qty + quantity);
-    updateRow(
-      ctx,
-      'batch_materials',
-      row.id,
-      { issued_qty, unit_cost, worker_id: row.worker_id ?? workerId },
-      false,
-    );
+    const taken = withIssued(row, { quantity, unit_cost });
+    updateRow(ctx, 'batch_materials', row.id, { ...taken, worker_id: row.worker_id ?? workerId }, false);
     material_cost += roundMoney(quantity * unit_cost);
   }
   updateRow(ctx, 'production_batches', batch.id, { material_cost: checkedCost(material_cost) });
@@ -71,7 +68,7 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
     const shares = kind === 'issue' ? sharesToIssue(ctx, move, quantity) : sharesHeld(ctx, move, quantity);
     let material_cost = batch.material_cost;
     for (const { row, quantity } of shares) {
-      const unit_cost = row.unit_cost || unitCostOf(ctx, product_id, variant_id);
+      const unit_cost = kind === 'issue' ? costToIssue(ctx, row) : row.unit_cost;
       const movement = {
         ...movementOf(row),
         quantity,
@@ -86,7 +83,10 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
         putBack(ctx, { ...movement, movement_type: 'production_return' });
         material_cost -= roundMoney(quantity * unit_cost);
       }
-      const counted = { [COLUMN[kind]]: tidyQuantity(row[COLUMN[kind]] + quantity) };
+      const counted =
+        kind === 'issue'
+          ? withIssued(row, { quantity, unit_cost })
+          : { [COLUMN[kind]]: tidyQuantity(row[COLUMN[kind]] + quantity) };
       const offcutsOf = kind === 'waste' && worker_id ? { worker_id } : {};
       updateRow(ctx, 'batch_materials', row.id, { ...counted, ...offcutsOf }, false);
     }
@@ -95,6 +95,29 @@ export function moveMaterial(ctx: ServiceContext, move: Move): BatchDetail {
     audit(ctx, `production.material_${kind}`, 'production_batch', batch_id, null, { product_id, quantity });
     return getBatch(ctx, batch_id);
   });
+}
+
+/**
+ * What a unit is worth in stock, so that the batch holds just what the store has lost. A part that nobody has given a cost
+ * yet gets that of its own bill first.
+ */
+function costToIssue(ctx: ServiceContext, { product_id, variant_id, product_name }: BatchMaterial): number {
+  const unit_cost = unitCostOf(ctx, product_id, variant_id);
+  if (unit_cost !== stockCost(ctx, { product_id, variant_id })) {
+    const memo = english('finance.memo.cost_changed', { name: product_name });
+    postingStockValue(ctx, product_id, { memo, opening: true }, () =>
+      updateRow(ctx, 'products', product_id, { cost_price: unit_cost }),
+    );
+  }
+  return unit_cost;
+}
+
+/** Material that was taken at several costs comes back at their average. */
+function withIssued({ issued_qty, used, unit_cost }: BatchMaterial, taken: AddedStock) {
+  return {
+    issued_qty: tidyQuantity(issued_qty + taken.quantity),
+    unit_cost: averageCost({ quantity: used, unit_cost }, taken),
+  };
 }
 
 function movementOf({ product_id, variant_id, batch_id }: BatchMaterial) {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 
 import { addDays } from '../../../shared/days.ts';
 import { atelierOf } from '../../testing/atelier.ts';
+import { buyerOf } from '../../testing/buyer.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
@@ -246,6 +247,24 @@ test('a cloth that stands twice in the bill is issued and returned as one', asyn
     { used: 1 },
   ]);
   expect(workshop.onHand(cloth)).toBe(99);
+});
+
+test('further cloth costs what it costs by now, and what is left over comes back at the average', async () => {
+  const detail = await workshop.advance(await workshop.plan(dress, { M: 10 }));
+  const buyer = buyerOf(shop);
+  const order = await buyer.order([{ product_id: cloth, quantity: 80, unit_cost: 2000 }]);
+  await buyer.receive(order, [80]);
+  // 20 m at 10.00, and 20 m at 15.00.
+  expect((await workshop.move(detail, 'issue', cloth, 20)).batch.material_cost).toBe(50_000);
+  expect((await workshop.move(detail, 'return', cloth, 10)).batch.material_cost).toBe(37_500);
+});
+
+test('a part that nobody gave a cost is worth what its own bill comes to, in stock as in the batch', async () => {
+  const collar = await workshop.style('Collar', { opening_stock: 10 });
+  await workshop.bill(collar, [[cloth, 0.5]], { overhead_percent: 0 });
+  await workshop.bill(dress, [[collar, 1]], { overhead_percent: 0 });
+  const detail = await workshop.advance(await workshop.plan(dress, { M: 4 }));
+  expect([detail.batch.material_cost, costPrice('products', collar)]).toEqual([2000, 500]);
 });
 
 test('checks are recorded item by item, and rework is told to the staff and closed once', async () => {

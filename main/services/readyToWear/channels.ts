@@ -9,7 +9,7 @@ import { listLookbook, saveLookbookItem } from './lookbook.ts';
 import { checkPreorders } from './preorderReadiness.ts';
 import { cancelPreorder, createPreorder, listPreorders } from './preorders.ts';
 import { preorderWork } from './preorderWork.ts';
-import { settleConsignment } from './settleConsignment.ts';
+import { settleConsignment, takeReportBack } from './settleConsignment.ts';
 
 const module = 'production';
 const view = { permission: 'product.view', module } as const;
@@ -39,6 +39,7 @@ export function registerReadyToWearHandlers(): void {
   serve('rtw.consignment', view, (ctx, { id }) => getConsignment(ctx, id));
   serve('rtw.sendConsignment', moveStock, sendConsignment);
   serve('rtw.settleConsignment', moveStock, settleConsignment);
+  serve('rtw.takeReportBack', moveStock, takeReportBack);
 
   serve('rtw.lookbook', view, (ctx, { all }) => listLookbook(ctx, all));
   serve('rtw.saveLook', edit, (ctx, input) => ({ id: saveLookbookItem(ctx, input) }));

@@ -96,6 +96,26 @@ test('fractions that are reported one by one cost what the line is worth', async
   expect([owed(), till.value('SELECT status FROM consignments')]).toEqual([2, 'settled']);
 });
 
+test('a report that is taken back leaves no trace in what is owed, in stock and in the ledger', async () => {
+  const sent = await send({ quantity: 6 });
+  await settle(sent, { sold: 1, returned: 1 });
+  const before = [till.stock(style), owed(), till.ledger()];
+  const { reports } = await settle(sent, { sold: 2, returned: 2 });
+  const { id, name, selling_price } = style;
+  await shop.call('products.save', { id, name, selling_price, cost_price: 2600 });
+
+  const report = { id: sent.consignment.id, reported_at: reports[0]!.reported_at };
+  expect(await shop.call('rtw.takeReportBack', report)).toMatchObject({
+    consignment: { status: 'open' },
+    totals: { with_partner: 4, sold_value: 5000 },
+  });
+  await shop.call('products.save', { id, name, selling_price, cost_price: 2000 });
+  expect([till.stock(style), owed(), till.ledger()]).toEqual(before);
+  await expect(shop.call('rtw.takeReportBack', report)).rejects.toMatchObject({
+    key: 'errors.rtw.report_taken_back',
+  });
+});
+
 test('sends nothing when one line is short or names a size of another style', async () => {
   const variant_id = await workshopOf(shop).variant((await till.product()).id, 'M');
   const before = till.dump();

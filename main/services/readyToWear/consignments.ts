@@ -4,6 +4,7 @@ import { LARGEST_AMOUNT, roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { findRow, insertRow, requireRow } from '../../db/rows.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, requireUser } from '../../errors.ts';
 import type { ChannelData } from '../../ipc/schemas/index.ts';
@@ -22,7 +23,8 @@ const WITH_PARTNER = 'l.qty_sent - l.qty_sold - l.qty_returned';
 export function listConsignments(ctx: ServiceContext): Consignment[] {
   return ctx.db
     .prepare<Consignment>(
-      `SELECT c.*, ROUND(TOTAL(${WITH_PARTNER}), 6) AS with_partner, TOTAL(l.qty_sold * l.unit_price) AS sold_value
+      `SELECT c.*, ROUND(TOTAL(${WITH_PARTNER}), 6) AS with_partner, TOTAL(l.qty_sold * l.unit_price) AS sold_value,
+         COALESCE(MIN(ROUND(${WITH_PARTNER}, 6)), 0) < 0 AS over_reported
        FROM consignments c LEFT JOIN consignment_lines l ON l.consignment_id = c.id
        WHERE c.deleted_at IS NULL GROUP BY c.id ORDER BY c.id DESC`,
     )
@@ -42,7 +44,17 @@ export function getConsignment(ctx: ServiceContext, id: number): ConsignmentDeta
     with_partner: lines.reduce((sum, line) => tidyQuantity(sum + line.with_partner), 0),
     sold_value: lines.reduce((sum, line) => sum + roundMoney(line.qty_sold * line.unit_price), 0),
   };
-  return { consignment, lines, totals };
+  const written = ctx.db
+    .prepare<Tables['consignment_reports']>(
+      'SELECT * FROM consignment_reports WHERE consignment_id = ? ORDER BY created_at DESC, line_id',
+    )
+    .all(id);
+  const reports = [...Map.groupBy(written, ({ created_at }) => created_at)].map(([reported_at, of]) => ({
+    reported_at,
+    taken_back_at: of[0]!.taken_back_at,
+    lines: of.map(({ id, line_id, sold, returned }) => ({ id, line_id, sold, returned })),
+  }));
+  return { consignment, lines, totals, reports };
 }
 
 /** The pieces leave the warehouse but stay the house's goods, so nothing is posted until they are reported sold. */

@@ -1,6 +1,8 @@
 import { preorderDepositDue } from '../../../shared/fashion/preorders.ts';
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
+import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
@@ -86,7 +88,7 @@ export const preorderWork: TradeWorkProvider = {
     audit(ctx, 'preorder.collected', kind, id, null, { sale_id });
   },
 
-  reverse(ctx, id, part, { amount, sale_id, by }) {
+  reverse(ctx, id, part, { amount, sale_id, by, returned_before }) {
     // Nobody is signed in when sync opens it again.
     const preorder = requireRow(ctx, 'preorders', id, msg('errors.missing.pre_order'));
     const { preorder_no, status } = preorder;
@@ -101,7 +103,10 @@ export const preorderWork: TradeWorkProvider = {
     }
     if (status !== 'collected' || preorder.sale_id !== sale_id) return;
     const paid = depositsPaid(ctx, { kind, id });
-    updateRow(ctx, 'preorders', id, { status: 'ready', collected_at: null, sale_id: null, paid });
+    const quantity = returned_before.reduce((left, back) => tidyQuantity(left - back), preorder.quantity);
+    const total = roundMoney(preorder.unit_price * quantity);
+    const reopened = { status: 'ready', collected_at: null, sale_id: null, paid, quantity, total };
+    updateRow(ctx, 'preorders', id, reopened);
     audit(ctx, 'preorder.reopened', kind, id, null, { sale_id, by });
   },
 };

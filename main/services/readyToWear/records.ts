@@ -13,6 +13,7 @@ export interface ReadyToWearAnswers {
   'rtw.consignment': ConsignmentDetail;
   'rtw.sendConsignment': ConsignmentDetail;
   'rtw.settleConsignment': ConsignmentDetail;
+  'rtw.takeReportBack': ConsignmentDetail;
   'rtw.lookbook': Look[];
   'rtw.saveLook': { id: number };
 }
@@ -53,7 +54,8 @@ export type Preorder = Omit<Tables['preorders'], 'status'> & {
 };
 
 type ConsignmentTotals = { with_partner: number; sold_value: number };
-export type Consignment = Tables['consignments'] & ConsignmentTotals;
+/** `over_reported`: two computers that worked apart wrote down more of a line than the partner was sent. */
+export type Consignment = Tables['consignments'] & ConsignmentTotals & { over_reported: 0 | 1 };
 
 export type ConsignmentLine = Tables['consignment_lines'] & {
   product_name: string;
@@ -65,6 +67,12 @@ export type ConsignmentDetail = {
   consignment: Tables['consignments'];
   lines: ConsignmentLine[];
   totals: ConsignmentTotals;
+  /** What the partner reported, newest first. */
+  reports: {
+    reported_at: string;
+    taken_back_at: string | null;
+    lines: Pick<Tables['consignment_reports'], 'id' | 'line_id' | 'sold' | 'returned'>[];
+  }[];
 };
 
 export type Look = Tables['lookbook_items'];

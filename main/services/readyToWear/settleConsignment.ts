@@ -4,6 +4,7 @@ import { roundMoney } from '../../../shared/money.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
 import type { ServiceContext } from '../../context.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
+import { asSameAct, isDoneElsewhere } from '../../db/sameAct.ts';
 import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../errors.ts';
@@ -14,6 +15,7 @@ import { batchAt } from '../inventory/batches.ts';
 import { stockCost } from '../inventory/goods.ts';
 import { recordMovement } from '../inventory/movements.ts';
 import { defaultWarehouseId } from '../inventory/places.ts';
+import { moveStock } from '../inventory/portions.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { getConsignment } from './consignments.ts';
 import type { ConsignmentDetail, ConsignmentLine } from './records.ts';
@@ -66,13 +68,84 @@ export function settleConsignment(ctx: ServiceContext, input: Settlement): Consi
         { account: '1200', credit: cost },
       ],
     });
-    // Also when it stays open: its lines reach the other devices inside it.
-    updateRow(ctx, 'consignments', id, {
-      status: getConsignment(ctx, id).totals.with_partner > 0 ? 'open' : 'settled',
-    });
+    updateStatus(ctx, id);
     audit(ctx, 'consignment.settled', 'consignment', id, null, { revenue, lines: input.lines });
     return getConsignment(ctx, id);
   });
+}
+
+/** Undoes a report that was a mistake, or that another computer had written down too: what it sold, and what it put back. */
+export function takeReportBack(
+  ctx: ServiceContext,
+  { id, reported_at }: ChannelData<'rtw.takeReportBack'>,
+): ConsignmentDetail {
+  requireUser(ctx);
+  return ctx.db.transaction(() => {
+    const { consignment, lines, reports } = getConsignment(ctx, id);
+    const report = reports.find((one) => one.reported_at === reported_at);
+    const act = [consignment.uuid, 'take back', reported_at];
+    if (!report || report.taken_back_at || isDoneElsewhere(ctx, act))
+      throw invalid(msg('errors.rtw.report_taken_back'));
+
+    const memo = english('finance.memo.consignment_taken_back', { number: consignment.consignment_no });
+    const taken_back_at = now();
+    let revenue = 0;
+    let cost = 0;
+    let lost = 0;
+    asSameAct(ctx, act, () => {
+      for (const { id: reportId, line_id, sold, returned } of report.lines) {
+        const line = lines.find((one) => one.id === line_id)!;
+        const { unitCost, warehouseId } = asSent(ctx, id, line);
+        if (returned > 0) {
+          const costNow = stockCost(ctx, line);
+          moveStock(ctx, {
+            product_id: line.product_id,
+            variant_id: line.variant_id,
+            warehouse_id: warehouseId,
+            movement_type: 'transfer_out',
+            quantity: -returned,
+            unit_cost: costNow,
+            reference_type: 'consignment',
+            reference_id: id,
+            note: memo,
+            // Somebody may have sold pieces that never came.
+            allow_negative: true,
+          });
+          lost += roundMoney(returned * costNow) - roundMoney(returned * unitCost);
+        }
+        const qty_sold = tidyQuantity(line.qty_sold - sold);
+        updateRow(ctx, 'consignment_reports', reportId, { taken_back_at }, false);
+        const left = { qty_sold, qty_returned: tidyQuantity(line.qty_returned - returned) };
+        updateRow(ctx, 'consignment_lines', line_id, left, false);
+        revenue += roundMoney(line.qty_sold * line.unit_price) - roundMoney(qty_sold * line.unit_price);
+        cost += roundMoney(sold * unitCost);
+      }
+      postJournal(ctx, {
+        memo,
+        reference_type: 'consignment',
+        reference_id: id,
+        lines: [
+          { account: '4000', debit: revenue },
+          { account: '1100', credit: revenue },
+          { account: '1200', debit: cost },
+          { account: '5000', credit: cost },
+          // With the partner, the pieces are worth what they cost when they left.
+          { account: '5100', debit: Math.max(lost, 0), credit: Math.max(-lost, 0) },
+          { account: '1200', debit: Math.max(-lost, 0), credit: Math.max(lost, 0) },
+        ],
+      });
+    });
+    if (revenue > 0) changeAccountBalance(ctx, consignment.partner_customer_id!, -revenue);
+    updateStatus(ctx, id);
+    audit(ctx, 'consignment.report_taken_back', 'consignment', id, null, { revenue, lines: report.lines });
+    return getConsignment(ctx, id);
+  });
+}
+
+/** Also writes the consignment when it stays open: its lines reach the other devices inside it. */
+function updateStatus(ctx: ServiceContext, id: number): void {
+  const isOpen = getConsignment(ctx, id).lines.some(({ with_partner }) => with_partner > 0);
+  updateRow(ctx, 'consignments', id, { status: isOpen ? 'open' : 'settled' });
 }
 
 /** The warehouse that the pieces left, and what one cost then: deliveries may have changed the average since. */

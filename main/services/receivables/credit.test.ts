@@ -5,6 +5,7 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { type Goods, type Till, tillOf } from '../../testing/till.ts';
 import { buildEndOfDay } from '../endOfDay/summary.ts';
+import type { ConsignmentDetail } from '../readyToWear/records.ts';
 import { today } from '../settings/clock.ts';
 
 let shop: Shop;
@@ -34,13 +35,13 @@ const giveCredit = async (quantity: number) =>
 const pay = (amount: number) =>
   shop.call('payments.record', { customer_id, amount, payment_method_id: till.methodId('cash') });
 /** One piece that a partner has sold. */
-async function settleConsignment(): Promise<void> {
+async function settleConsignment(): Promise<ConsignmentDetail> {
   const { consignment, lines } = await shop.call('rtw.sendConsignment', {
     partner_customer_id: customer_id,
     lines: [{ product_id: tea.id, quantity: 1 }],
   });
   const sold = [{ line_id: lines[0]!.id, sold: 1 }];
-  await shop.call('rtw.settleConsignment', { id: consignment.id, lines: sold });
+  return shop.call('rtw.settleConsignment', { id: consignment.id, lines: sold });
 }
 /** The account, and what each open sale owes, the oldest first. */
 async function owed(): Promise<[balance: number, ...sales: number[]]> {
@@ -95,6 +96,14 @@ it('takes nothing from a paid sale when a consignment is settled later', async (
   expect(await owed()).toEqual([0]);
   await settleConsignment();
   expect(await owed()).toEqual([1000]);
+});
+
+it('pays a later sale once the report that it had paid is taken back', async () => {
+  const { consignment, reports } = await settleConsignment();
+  await buy(1);
+  await pay(1000);
+  await shop.call('rtw.takeReportBack', { id: consignment.id, reported_at: reports[0]!.reported_at });
+  expect(await owed()).toEqual([0]);
 });
 
 it('leaves a later sale to be paid when a payment was for a consignment', async () => {

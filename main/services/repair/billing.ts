@@ -1,5 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { english } from '../../../shared/i18n/english.ts';
+import { roundMoney } from '../../../shared/money.ts';
 import { depositStillAsked } from '../../../shared/repair/jobs.ts';
 import type { CartLine } from '../../../shared/sales/cart.ts';
 import type { TradeSource, TradeWorkPart } from '../../../shared/tradeWork/tradeWork.ts';
@@ -99,7 +100,7 @@ export const repairWork: TradeWorkProvider = {
     audit(ctx, 'repair.collected', kind, id, null, { sale_id });
   },
 
-  reverse(ctx, id, part, { amount, sale_id, by }) {
+  reverse(ctx, id, part, { amount, sale_id, by, returned_before }) {
     const job = getJob(ctx, id);
     const { job_no: ref, status, total } = job;
     if (part === 'deposit') {
@@ -112,12 +113,17 @@ export const repairWork: TradeWorkProvider = {
     }
     if (!sale_id || job.sale_id !== sale_id) return;
     const deposit = depositsPaid(ctx, { kind, id });
+    // Labour is the first line of a bill that has any. Parts that had come back have left the job already.
+    const labour_charge = roundMoney(job.labour_charge * (1 - (returned_before[0] ?? 0)));
+    const charged = total - job.labour_charge + labour_charge;
     updateRow(ctx, 'repair_jobs', id, {
       status: 'ready',
       collected_at: null,
       sale_id: null,
       deposit,
-      balance_due: total - deposit,
+      labour_charge,
+      total: charged,
+      balance_due: charged - deposit,
     });
     jobHistory.add(ctx, id, status, 'ready', by === 'void' ? 'sale voided' : 'sale refunded');
     audit(ctx, 'repair.reopened', kind, id, null, { sale_id, by });

@@ -32,7 +32,7 @@ export function revenueByStream(
       FROM sales s CROSS JOIN sale_items i ON i.sale_id = s.id
       WHERE ${onDays('s.sale_date', { from, to })} AND s.status <> 'voided'
         ${optional(['+s.user_id = ?', sellerId])} GROUP BY 1
-      UNION ALL SELECT 'Consignment', TOTAL(l.credit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
+      UNION ALL SELECT 'Consignment', TOTAL(l.credit - l.debit) FROM journal_entries e CROSS JOIN journal_lines l ON l.entry_id = e.id
       WHERE ${sellerId ?? null} IS NULL AND e.reference_type = 'consignment' AND ${onDays('+e.entry_date', { from, to })} AND ${postedTo(ctx, '4000')}
     ) WHERE amount <> 0 ORDER BY amount DESC`,
   );

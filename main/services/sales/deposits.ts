@@ -333,6 +333,7 @@ function takeOffWork(ctx: ServiceContext, line: DepositLine): void {
     amount: left,
     by: 'void',
     paid_back: [],
+    returned_before: [],
   });
 }
 

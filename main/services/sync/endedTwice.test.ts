@@ -828,3 +828,37 @@ test('of two owners who take that role from each other, the one who lost it last
     JOIN roles r ON r.id = l.role_id WHERE r.code = 'super_admin'`;
   expect(await apart.afterSync(owners)).toEqual({ owners: 'owner' });
 });
+
+test('a partner’s report that both computers recorded shows as one too many, and goes when either takes it back', async () => {
+  const [{ shop, till }, other] = both;
+  const style = await till.product({ cost_price: 2000, selling_price: 5000, opening_stock: 20 });
+  await shop.call('rtw.sendConsignment', {
+    partner_customer_id: await till.customer(),
+    lines: [{ product_id: style.id, quantity: 10 }],
+  });
+  await apart.business.settle();
+  for (const computer of both) {
+    const { id, consignment_id } = computer.shop.db
+      .prepare<{ id: number; consignment_id: number }>('SELECT id, consignment_id FROM consignment_lines')
+      .get()!;
+    const lines = [{ line_id: id, sold: 6, returned: 1 }];
+    await computer.shop.call('rtw.settleConsignment', { id: consignment_id, lines });
+  }
+  const figures = `SELECT qty_sold, qty_returned, (SELECT status FROM consignments) AS status,
+    (SELECT MAX(account_balance) FROM customers) AS owed, (SELECT SUM(quantity) FROM inventory_levels) AS stock
+    FROM consignment_lines`;
+  expect(await apart.afterSync(figures)).toMatchObject({ qty_sold: 12, owed: 60_000, stock: 12 });
+  expect(await shop.call('rtw.consignments')).toMatchObject([{ over_reported: 1 }]);
+
+  for (const computer of both) {
+    const [consignment] = await computer.shop.call('rtw.consignments');
+    const { reports } = await computer.shop.call('rtw.consignment', { id: consignment!.id });
+    await computer.shop.call('rtw.takeReportBack', {
+      id: consignment!.id,
+      reported_at: reports[0]!.reported_at,
+    });
+  }
+  const right = { qty_sold: 6, qty_returned: 1, status: 'open', owed: 30_000, stock: 11 };
+  expect(await apart.afterSync(figures)).toEqual(right);
+  expect(await other.shop.call('rtw.consignments')).toMatchObject([{ over_reported: 0, with_partner: 3 }]);
+});

@@ -96,6 +96,19 @@ describe.each(TRADE_CASES)('$kind at the till', (trade) => {
     expect(till.ledger()['1200']).toBe(paidLedger['1200']);
   });
 
+  test('charges the rest alone, once that has come back after a part', async () => {
+    const sold = await pay();
+    const pieces = sold.items.map(({ quantity }) => quantity);
+    const alone = Math.min(1, pieces[0]!);
+    const rest = [pieces[0]! - alone, ...pieces.slice(1)];
+    if (!rest.some(Boolean) || trade.endsWithSale || trade.staysPaidWhenReturned) return;
+    const { refund_total } = await till.refund(sold, [alone]);
+    await till.refund(sold, rest);
+    const left = trade.keepsReturned ? total : total - refund_total;
+    expect(await bill()).toMatchObject({ due: left });
+    expect((await pay()).sale.total).toBe(left);
+  });
+
   test('is paid once, by a double press or from two tills', async () => {
     const request = await cart();
     const press = (idempotency_key: string) => shop.call('sales.checkout', { ...request, idempotency_key });

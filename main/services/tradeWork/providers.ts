@@ -62,6 +62,11 @@ export type TradeReversal = {
   by: 'void' | 'refund';
   /** What earlier returns paid back out of the work's deposits, which it no longer holds. */
   paid_back: readonly PaidBackDeposit[];
+  /**
+   * How much of each line of the bill the customer had given back before the rest came back. That stays refunded, so the
+   * work no longer charges it.
+   */
+  returned_before: readonly number[];
 };
 
 export type UndoneSale = { sale_id: number; by: TradeReversal['by'] };

@@ -205,9 +205,34 @@ export function reverseTradeSale(
       provider.passOn?.(ctx, id, { sale_id: saleId, by });
       continue;
     }
-    const reversal = { sale_id: saleId, receipt_id: null, amount: work.amount, by, paid_back };
+    const returned_before = by === 'refund' ? returnedBefore(ctx, saleId, work.uuid) : [];
+    const reversal = {
+      sale_id: saleId,
+      receipt_id: null,
+      amount: work.amount,
+      by,
+      paid_back,
+      returned_before,
+    };
     provider.reverse(ctx, id, work.part, reversal);
   }
+}
+
+/** For each line of some work what returns before its last one brought back. Checkout sells the lines as they were billed. */
+function returnedBefore({ db }: ServiceContext, saleId: number, uuid: string | null): number[] {
+  return db
+    .prepare<{ quantity: number }>(
+      `WITH back AS MATERIALIZED (
+         SELECT i.id, b.quantity, r.id AS return_id, r.created_at, r.uuid
+         FROM sale_items i JOIN sale_return_items b ON b.sale_item_id = i.id JOIN sale_returns r ON r.id = b.return_id
+         WHERE i.sale_id = ?1 AND i.source_uuid = ?2
+       )
+       SELECT (SELECT ROUND(TOTAL(quantity), 6) FROM back WHERE back.id = i.id AND return_id <>
+           (SELECT return_id FROM back ORDER BY created_at DESC, uuid DESC LIMIT 1)) AS quantity
+       FROM sale_items i WHERE i.sale_id = ?1 AND i.source_uuid = ?2 ORDER BY i.id`,
+    )
+    .all(saleId, uuid)
+    .map(({ quantity }) => quantity);
 }
 
 function otherSale(

@@ -7,6 +7,7 @@ export const atelierCase: TradeCase = {
   part: 'balance',
   total: 12_000,
   deposits: true,
+  keepsReturned: true,
   statuses: { paid: 'delivered', reopened: 'open' },
   create: async (shop, customer_id) =>
     (await atelierOf(shop).readyOrder({ customer_id, priority: 'express', discount: 500 })).order.id,

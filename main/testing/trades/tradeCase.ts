@@ -17,6 +17,8 @@ export type TradeCase = {
   endsWithSale?: boolean;
   /** Only a void opens the work again: a return leaves it paid. */
   staysPaidWhenReturned?: boolean;
+  /** What came back alone is there again, and charged with the rest. */
+  keepsReturned?: boolean;
   /** Makes work that is ready to be charged, and returns its id. The owner's shift is open. */
   create(shop: Shop, customerId: number): Promise<number>;
   /** Changes the price of the open work, where the trade can. */

@@ -15,6 +15,7 @@ import {
   useForm,
   useGuardedClose,
 } from '../../kit/index.ts';
+import { ConsignmentReports } from './ConsignmentReports.tsx';
 import { pieceName } from './tabs.ts';
 
 /** What was typed for each line, by its id. */
@@ -31,7 +32,8 @@ type Props = {
   onClose: () => void;
 };
 
-function PartnerReport({ detail: { consignment, lines }, onRecorded, onClose }: Props) {
+function PartnerReport({ detail, onRecorded, onClose }: Props) {
+  const { consignment, lines } = detail;
   const { t } = useT();
   const reported = (typed: { sold: Typed; returned: Typed }) =>
     lines
@@ -107,6 +109,7 @@ function PartnerReport({ detail: { consignment, lines }, onRecorded, onClose }: 
           ]}
         />
       </Form>
+      <ConsignmentReports detail={detail} onTakenBack={onRecorded} />
     </Drawer>
   );
 }

@@ -24,9 +24,14 @@ export function Consignments({ adding, onCloseAdding }: TabProps) {
             title: t('fashion.rtw.consignment'),
             field: 'consignment_no',
             as: 'code',
-            cell: ({ consignment_no, status }) => (
+            cell: ({ consignment_no, status, over_reported }) => (
               <>
-                {consignment_no} {status !== 'open' && <Badge tone="ok">{t('fashion.rtw.settled')}</Badge>}
+                {consignment_no}{' '}
+                {over_reported ? (
+                  <Badge tone="bad">{t('fashion.rtw.over_reported')}</Badge>
+                ) : (
+                  status !== 'open' && <Badge tone="ok">{t('fashion.rtw.settled')}</Badge>
+                )}
               </>
             ),
           },

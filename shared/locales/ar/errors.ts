@@ -599,6 +599,7 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'حالة قائمة التجهيز {pl_status, select, open {مفتوحة} picking {قيد التجهيز} picked {جُهّزت} packed {غُلّفت} dispatched {أُرسلت} other {أُلغيت}}، فلا يمكن أن تصبح {status, select, packed {مغلّفة} dispatched {مرسلة} other {ملغاة}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'يجب أن تكون الكمية المخزنة أكبر من الصفر.',
+  'errors.warehouse.sale_undone': 'هذه البضاعة لم تعد مبيعة. ألغِ هذه القائمة لتعود إلى مواقعها.',
   'errors.warehouse.quantities_must_greater_than_zero': 'يجب أن تكون الكميات أكبر من الصفر.',
   'errors.invoices.not_allowed_convert': 'لا يُسمح لك بتحويل عروض الأسعار إلى مبيعات',
   'errors.customer_groups.group_needs_name': 'تحتاج المجموعة إلى اسم.',
@@ -1437,6 +1438,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'أضف ما سيُرسل.',
   'errors.rtw.choose_partner_store': 'اختر المتجر الشريك.',
   'errors.rtw.consignment_no_settled': 'بضاعة الأمانة {consignment_no} مُسوّاة.',
+  'errors.rtw.report_taken_back': 'سُحب هذا التقرير من قبل.',
   'errors.rtw.each_line_needs_quantity': 'يحتاج كل سطر إلى كمية.',
   'errors.rtw.give_look_name': 'أعطِ الإطلالة اسمًا.',
   'errors.rtw.how_many': 'أدخل العدد.',

@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'تغيّرت مجموعة',
   'staff.audit.action.consignment_sent': 'أُرسلت بضاعة أمانة',
   'staff.audit.action.consignment_settled': 'سُوّيت بضاعة أمانة',
+  'staff.audit.action.consignment_report_taken_back': 'سُحب تقرير بضاعة أمانة',
   'staff.audit.action.count_completed': 'طُبّق جرد',
   'staff.audit.action.count_started': 'بدأ جرد',
   'staff.audit.action.crm_campaign_sent': 'أُرسلت حملة',

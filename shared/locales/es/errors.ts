@@ -679,6 +679,8 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Una lista de preparación {pl_status, select, open {abierta} picking {en preparación} picked {preparada} packed {embalada} dispatched {enviada} other {cancelada}} no se puede marcar como {status, select, packed {embalada} dispatched {enviada} other {cancelada}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'La cantidad ubicada debe ser mayor que cero.',
+  'errors.warehouse.sale_undone':
+    'Esta mercancía ya no está vendida. Cancele esta lista y volverá a sus ubicaciones.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Las cantidades deben ser mayores que cero.',
   'errors.invoices.not_allowed_convert': 'Usted no puede convertir cotizaciones en ventas',
   'errors.customer_groups.group_needs_name': 'Un grupo necesita un nombre.',
@@ -1626,6 +1628,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Agregue lo que se envía.',
   'errors.rtw.choose_partner_store': 'Elija la tienda que la vende.',
   'errors.rtw.consignment_no_settled': 'La consignación {consignment_no} está liquidada.',
+  'errors.rtw.report_taken_back': 'Ese informe ya se anuló.',
   'errors.rtw.each_line_needs_quantity': 'Cada línea necesita una cantidad.',
   'errors.rtw.give_look_name': 'Dé un nombre al conjunto.',
   'errors.rtw.how_many': 'Escriba cuántos.',

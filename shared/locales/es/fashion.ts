@@ -955,6 +955,16 @@ export const fashion: Texts = {
   'fashion.rtw.returned_name': 'Devuelto de {name}',
   'fashion.rtw.record_sold_returned': 'Registrar vendido y devuelto',
   'fashion.rtw.nothing_reported': 'Escriba cuántos se vendieron o volvieron.',
+  'fashion.rtw.reports': 'Informes',
+  'fashion.rtw.report_line': '{name}: {sold} vendidos, {returned} devueltos',
+  'fashion.rtw.take_back': 'Anular',
+  'fashion.rtw.taken_back': 'Informe anulado',
+  'fashion.rtw.take_back_question': '¿Anular este informe?',
+  'fashion.rtw.take_back_message':
+    'Lo que cobró se descuenta de la cuenta del socio, y lo que devolvió a existencias vuelve a salir.',
+  'fashion.rtw.over_reported': 'Informado de más',
+  'fashion.rtw.over_reported_message':
+    'Los informes suman más piezas de las enviadas. Si uno se registró en dos equipos, anule el segundo.',
   'fashion.rtw.recorded_body': 'Lo vendido está en la cuenta de la tienda, y lo devuelto en existencias.',
   'fashion.rtw.look': 'Conjunto',
   'fashion.rtw.look_placeholder': 'Vestido de noche esmeralda',

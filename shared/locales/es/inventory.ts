@@ -573,7 +573,9 @@ export const inventory: Texts = {
   'inventory.picking.column.status': 'Estado',
   'inventory.picking.column.to_pick': 'Por preparar',
   'inventory.picking.field.reference': 'Referencia',
-  'inventory.picking.field.reference_hint': 'El pedido o cliente al que va destinada.',
+  'inventory.picking.field.reference_hint':
+    'El pedido o cliente al que va destinada. Si la mercancía ya está vendida, el número del recibo.',
+  'inventory.picking.sold': 'Vendido, ya descontado de las existencias',
   'inventory.picking.add_product': 'Agregar un producto',
   'inventory.picking.quantity_of': 'Cantidad de {name}',
   'inventory.picking.remove_line': 'Quitar {name}',

@@ -231,6 +231,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'Colección cambiada',
   'staff.audit.action.consignment_sent': 'Consignación enviada',
   'staff.audit.action.consignment_settled': 'Consignación liquidada',
+  'staff.audit.action.consignment_report_taken_back': 'Informe de consignación anulado',
   'staff.audit.action.count_completed': 'Conteo de inventario aplicado',
   'staff.audit.action.count_started': 'Conteo de inventario iniciado',
   'staff.audit.action.crm_campaign_sent': 'Campaña enviada',

@@ -699,6 +699,8 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Une liste de préparation {pl_status, select, open {en cours} picking {en préparation} picked {prélevée} packed {emballée} dispatched {expédiée} other {annulée}} ne peut pas être marquée comme {status, select, packed {emballée} dispatched {expédiée} other {annulée}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'La quantité rangée doit être supérieure à zéro.',
+  'errors.warehouse.sale_undone':
+    'Ces articles ne sont plus vendus. Annulez cette liste pour les remettre dans leurs emplacements.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Les quantités doivent être supérieures à zéro.',
   'errors.invoices.not_allowed_convert': 'Vous n’êtes pas autorisé à transformer des devis en ventes',
   'errors.customer_groups.group_needs_name': 'Un groupe a besoin d’un nom.',
@@ -1660,6 +1662,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ajoutez ce qui part.',
   'errors.rtw.choose_partner_store': 'Choisissez la boutique partenaire.',
   'errors.rtw.consignment_no_settled': 'Le dépôt-vente {consignment_no} est réglé.',
+  'errors.rtw.report_taken_back': 'Ce rapport a déjà été annulé.',
   'errors.rtw.each_line_needs_quantity': 'Chaque ligne a besoin d’une quantité.',
   'errors.rtw.give_look_name': 'Donnez un nom au look.',
   'errors.rtw.how_many': 'Saisissez combien.',

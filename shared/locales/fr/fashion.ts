@@ -960,6 +960,16 @@ export const fashion: Texts = {
   'fashion.rtw.returned_name': 'Rendus : {name}',
   'fashion.rtw.record_sold_returned': 'Enregistrer ventes et retours',
   'fashion.rtw.nothing_reported': 'Saisissez combien ont été vendus ou sont revenus.',
+  'fashion.rtw.reports': 'Rapports',
+  'fashion.rtw.report_line': '{name} : {sold} vendus, {returned} rendus',
+  'fashion.rtw.take_back': 'Annuler le rapport',
+  'fashion.rtw.taken_back': 'Rapport annulé',
+  'fashion.rtw.take_back_question': 'Annuler ce rapport ?',
+  'fashion.rtw.take_back_message':
+    'Ce qu’il a facturé est retiré du compte du partenaire, et ce qu’il a remis en stock en ressort.',
+  'fashion.rtw.over_reported': 'Trop déclaré',
+  'fashion.rtw.over_reported_message':
+    'Les rapports comptent plus de pièces que l’envoi. Si l’un d’eux a été saisi sur deux ordinateurs, annulez le second.',
   'fashion.rtw.recorded_body':
     'Ce qui a été vendu est sur le compte du partenaire, et ce qui est revenu est en stock.',
   'fashion.rtw.look': 'Look',

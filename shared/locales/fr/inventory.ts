@@ -580,7 +580,9 @@ export const inventory: Texts = {
   'inventory.picking.column.status': 'État',
   'inventory.picking.column.to_pick': 'À prélever',
   'inventory.picking.field.reference': 'Référence',
-  'inventory.picking.field.reference_hint': 'La commande ou le client concerné.',
+  'inventory.picking.field.reference_hint':
+    'La commande ou le client concerné. Pour des articles déjà vendus, le numéro du reçu.',
+  'inventory.picking.sold': 'Vendu, déjà sorti du stock',
   'inventory.picking.add_product': 'Ajouter un produit',
   'inventory.picking.quantity_of': 'Quantité de {name}',
   'inventory.picking.remove_line': 'Retirer {name}',

@@ -232,6 +232,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'Collection modifiée',
   'staff.audit.action.consignment_sent': 'Dépôt-vente envoyé',
   'staff.audit.action.consignment_settled': 'Dépôt-vente réglé',
+  'staff.audit.action.consignment_report_taken_back': 'Rapport de dépôt-vente annulé',
   'staff.audit.action.count_completed': 'Inventaire appliqué',
   'staff.audit.action.count_started': 'Inventaire commencé',
   'staff.audit.action.crm_campaign_sent': 'Campagne envoyée',

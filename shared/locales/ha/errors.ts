@@ -654,6 +654,8 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Jerin tattarawar da {pl_status, select, open {ba a fara ba} picking {ake tattarawa} picked {aka tattara} packed {aka shirya} dispatched {aka aika} other {aka soke}} ba za a iya nuna {status, select, packed {an shirya} dispatched {an aika} other {an soke}} ba.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'Dole yawan da aka jera ya wuce sifili.',
+  'errors.warehouse.sale_undone':
+    'Kayan nan ba sayayyu ba ne yanzu. Soke wannan jerin, za su koma wurarensu.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Dole yawa ya wuce sifili.',
   'errors.invoices.not_allowed_convert': 'Ba ka da izinin mai da takardar farashi ciniki',
   'errors.customer_groups.group_needs_name': 'Rukuni na buƙatar suna.',
@@ -1572,6 +1574,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ƙara abin da za a aika.',
   'errors.rtw.choose_partner_store': 'Zaɓi shagon abokin hulɗa.',
   'errors.rtw.consignment_no_settled': 'An daidaita kayan sayarwa a madadi {consignment_no}.',
+  'errors.rtw.report_taken_back': 'An riga an janye wannan rahoton.',
   'errors.rtw.each_line_needs_quantity': 'Kowane layi na buƙatar yawa.',
   'errors.rtw.give_look_name': 'Sa wa shigar suna.',
   'errors.rtw.how_many': 'Shigar da guda nawa.',

@@ -946,6 +946,16 @@ export const fashion: Texts = {
   'fashion.rtw.returned_name': 'An dawo na {name}',
   'fashion.rtw.record_sold_returned': 'Rubuta abin da aka sayar da wanda ya dawo',
   'fashion.rtw.nothing_reported': 'Shigar da nawa aka sayar ko suka dawo.',
+  'fashion.rtw.reports': 'Rahotanni',
+  'fashion.rtw.report_line': '{name}: an sayar da {sold}, {returned} sun dawo',
+  'fashion.rtw.take_back': 'Janye',
+  'fashion.rtw.taken_back': 'An janye rahoto',
+  'fashion.rtw.take_back_question': 'A janye wannan rahoton?',
+  'fashion.rtw.take_back_message':
+    'Abin da ya caja zai fita daga asusun abokin hulɗa, kuma abin da ya mayar cikin kaya zai sake fita.',
+  'fashion.rtw.over_reported': 'An ba da rahoto fiye da kima',
+  'fashion.rtw.over_reported_message':
+    'Rahotannin sun ambaci fiye da abin da aka aika. Idan an rubuta ɗaya a kwamfutoci biyu, janye na biyun.',
   'fashion.rtw.recorded_body':
     'Abin da aka sayar na cikin asusun abokin hulɗa, wanda ya dawo kuma ya koma ajiya.',
   'fashion.rtw.look': 'Shiga',

@@ -566,7 +566,9 @@ export const inventory: Texts = {
   'inventory.picking.column.status': 'Hali',
   'inventory.picking.column.to_pick': 'A tattara',
   'inventory.picking.field.reference': 'Lamba',
-  'inventory.picking.field.reference_hint': 'Odar ko kwastoman da ake yi wa.',
+  'inventory.picking.field.reference_hint':
+    'Odar ko kwastoman da ake yi wa. Idan an riga an sayar da kayan, lambar rasit.',
+  'inventory.picking.sold': 'An sayar, an riga an cire daga kaya',
   'inventory.picking.add_product': 'Ƙara kaya',
   'inventory.picking.quantity_of': 'Yawan {name}',
   'inventory.picking.remove_line': 'Cire {name}',

@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'An canja jerin ɗinkakku',
   'staff.audit.action.consignment_sent': 'An aika kayan sayarwa a madadi',
   'staff.audit.action.consignment_settled': 'An daidaita kayan sayarwa a madadi',
+  'staff.audit.action.consignment_report_taken_back': 'An janye rahoton kayan sayarwa a madadi',
   'staff.audit.action.count_completed': 'An yi amfani da ƙidayar kaya',
   'staff.audit.action.count_started': 'An fara ƙidayar kaya',
   'staff.audit.action.crm_campaign_sent': 'An aika kamfen',

@@ -599,6 +599,7 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'जो निकासी लिस्ट {pl_status, select, open {बाकी} picking {निकाली जा रही} picked {निकाली हुई} packed {पैक} dispatched {रवाना} other {रद्द}} है, उसे {status, select, packed {पैक} dispatched {रवाना} other {रद्द}} नहीं कर सकते।',
   'errors.warehouse.put_away_quantity_must_greater_than': 'रखी गई मात्रा शून्य से ज़्यादा हो।',
+  'errors.warehouse.sale_undone': 'यह माल अब बिका हुआ नहीं है। यह सूची रद्द करें, माल अपने रैक में लौट जाएगा।',
   'errors.warehouse.quantities_must_greater_than_zero': 'मात्रा शून्य से ज़्यादा हो।',
   'errors.invoices.not_allowed_convert': 'आपको कोटेशन से बिक्री बनाने की अनुमति नहीं है',
   'errors.customer_groups.group_needs_name': 'ग्रुप का नाम चाहिए।',
@@ -1440,6 +1441,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'क्या जा रहा है, जोड़ें।',
   'errors.rtw.choose_partner_store': 'पार्टनर की दुकान चुनें।',
   'errors.rtw.consignment_no_settled': 'कन्साइनमेंट {consignment_no} का हिसाब हो चुका है।',
+  'errors.rtw.report_taken_back': 'वह रिपोर्ट पहले ही वापस ली जा चुकी है।',
   'errors.rtw.each_line_needs_quantity': 'हर लाइन की मात्रा चाहिए।',
   'errors.rtw.give_look_name': 'लुक को नाम दें।',
   'errors.rtw.how_many': 'कितने, लिखें।',

@@ -936,6 +936,16 @@ export const fashion: Texts = {
   'fashion.rtw.returned_name': '{name}: लौटे',
   'fashion.rtw.record_sold_returned': 'बिके और लौटे दर्ज करें',
   'fashion.rtw.nothing_reported': 'कितने बिके या लौटे, लिखें।',
+  'fashion.rtw.reports': 'रिपोर्टें',
+  'fashion.rtw.report_line': '{name}: {sold} बिके, {returned} लौटे',
+  'fashion.rtw.take_back': 'वापस लें',
+  'fashion.rtw.taken_back': 'रिपोर्ट वापस ली गई',
+  'fashion.rtw.take_back_question': 'यह रिपोर्ट वापस लें?',
+  'fashion.rtw.take_back_message':
+    'इसने जो लगाया था वह पार्टनर के खाते से हटेगा, और जो स्टॉक में लौटाया था वह फिर निकलेगा।',
+  'fashion.rtw.over_reported': 'ज़्यादा रिपोर्ट हुआ',
+  'fashion.rtw.over_reported_message':
+    'रिपोर्टों में भेजे गए से ज़्यादा नग हैं। अगर एक रिपोर्ट दो कंप्यूटरों पर दर्ज हुई, तो दूसरी वापस लें।',
   'fashion.rtw.recorded_body': 'जो बिका वह पार्टनर के खाते में है, और जो लौटा वह स्टॉक में।',
   'fashion.rtw.look': 'लुक',
   'fashion.rtw.look_placeholder': 'हरा शाम का गाउन',

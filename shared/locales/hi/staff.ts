@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'कलेक्शन बदला',
   'staff.audit.action.consignment_sent': 'कन्साइनमेंट भेजा',
   'staff.audit.action.consignment_settled': 'कन्साइनमेंट का हिसाब हुआ',
+  'staff.audit.action.consignment_report_taken_back': 'कन्साइनमेंट रिपोर्ट वापस ली गई',
   'staff.audit.action.count_completed': 'स्टॉक गिनती लागू',
   'staff.audit.action.count_started': 'स्टॉक गिनती शुरू',
   'staff.audit.action.crm_campaign_sent': 'कैंपेन भेजा',

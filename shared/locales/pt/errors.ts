@@ -680,6 +680,8 @@ export const errors: Texts = {
     'Uma lista de recolha {pl_status, select, open {em aberto} picking {em recolha} picked {recolhida} packed {embalada} dispatched {expedida} other {cancelada}} não pode ser marcada como {status, select, packed {embalada} dispatched {expedida} other {cancelada}}.',
   'errors.warehouse.put_away_quantity_must_greater_than':
     'A quantidade arrumada tem de ser maior do que zero.',
+  'errors.warehouse.sale_undone':
+    'Estes artigos já não estão vendidos. Cancele esta lista e eles voltam às suas localizações.',
   'errors.warehouse.quantities_must_greater_than_zero': 'As quantidades têm de ser maiores do que zero.',
   'errors.invoices.not_allowed_convert': 'Não tem permissão para transformar orçamentos em vendas',
   'errors.customer_groups.group_needs_name': 'Um grupo precisa de um nome.',
@@ -1620,6 +1622,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Adicione o que vai seguir.',
   'errors.rtw.choose_partner_store': 'Escolha a loja parceira.',
   'errors.rtw.consignment_no_settled': 'A consignação {consignment_no} está acertada.',
+  'errors.rtw.report_taken_back': 'Esse relatório já foi anulado.',
   'errors.rtw.each_line_needs_quantity': 'Cada linha precisa de uma quantidade.',
   'errors.rtw.give_look_name': 'Dê um nome ao look.',
   'errors.rtw.how_many': 'Escreva quantos.',

@@ -957,6 +957,16 @@ export const fashion: Texts = {
   'fashion.rtw.returned_name': 'Devolvidos de {name}',
   'fashion.rtw.record_sold_returned': 'Registar vendidos e devolvidos',
   'fashion.rtw.nothing_reported': 'Indique quantos foram vendidos ou devolvidos.',
+  'fashion.rtw.reports': 'Relatórios',
+  'fashion.rtw.report_line': '{name}: {sold} vendidos, {returned} devolvidos',
+  'fashion.rtw.take_back': 'Anular',
+  'fashion.rtw.taken_back': 'Relatório anulado',
+  'fashion.rtw.take_back_question': 'Anular este relatório?',
+  'fashion.rtw.take_back_message':
+    'O que cobrou sai da conta do parceiro, e o que voltou ao stock sai de novo.',
+  'fashion.rtw.over_reported': 'Relatado a mais',
+  'fashion.rtw.over_reported_message':
+    'Os relatórios somam mais peças do que as enviadas. Se um foi registado em dois computadores, anule o segundo.',
   'fashion.rtw.recorded_body': 'O que se vendeu está na conta do parceiro, e o que voltou está em stock.',
   'fashion.rtw.look': 'Look',
   'fashion.rtw.look_placeholder': 'Vestido de noite esmeralda',

@@ -571,7 +571,9 @@ export const inventory: Texts = {
   'inventory.picking.column.status': 'Estado',
   'inventory.picking.column.to_pick': 'A recolher',
   'inventory.picking.field.reference': 'Referência',
-  'inventory.picking.field.reference_hint': 'A encomenda ou o cliente a que se destina.',
+  'inventory.picking.field.reference_hint':
+    'A encomenda ou o cliente a que se destina. Se os artigos já foram vendidos, o número do recibo.',
+  'inventory.picking.sold': 'Vendido, já descontado do stock',
   'inventory.picking.add_product': 'Adicionar um produto',
   'inventory.picking.quantity_of': 'Quantidade de {name}',
   'inventory.picking.remove_line': 'Remover {name}',

@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'Coleção alterada',
   'staff.audit.action.consignment_sent': 'Consignação enviada',
   'staff.audit.action.consignment_settled': 'Consignação acertada',
+  'staff.audit.action.consignment_report_taken_back': 'Relatório de consignação anulado',
   'staff.audit.action.count_completed': 'Contagem de stock aplicada',
   'staff.audit.action.count_started': 'Contagem de stock iniciada',
   'staff.audit.action.crm_campaign_sent': 'Campanha enviada',

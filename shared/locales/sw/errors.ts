@@ -664,6 +664,8 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     'Orodha ya kukusanya ambayo {pl_status, select, open {iko wazi} picking {inakusanywa} picked {imekusanywa} packed {imefungashwa} dispatched {imetumwa} other {imeghairiwa}} haiwezi kuwekwa kuwa {status, select, packed {imefungashwa} dispatched {imetumwa} other {imeghairiwa}}.',
   'errors.warehouse.put_away_quantity_must_greater_than': 'Idadi inayopangwa lazima iwe zaidi ya sifuri.',
+  'errors.warehouse.sale_undone':
+    'Bidhaa hizi hazijauzwa tena. Ghairi orodha hii, na zitarudi kwenye rafu zake.',
   'errors.warehouse.quantities_must_greater_than_zero': 'Idadi lazima iwe zaidi ya sifuri.',
   'errors.invoices.not_allowed_convert': 'Huruhusiwi kugeuza kotesheni kuwa mauzo',
   'errors.customer_groups.group_needs_name': 'Kundi linahitaji jina.',
@@ -1573,6 +1575,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': 'Ongeza kinachoenda.',
   'errors.rtw.choose_partner_store': 'Chagua duka mshirika.',
   'errors.rtw.consignment_no_settled': 'Bidhaa za kuuziwa {consignment_no} zimemalizwa.',
+  'errors.rtw.report_taken_back': 'Ripoti hiyo tayari imeondolewa.',
   'errors.rtw.each_line_needs_quantity': 'Kila mstari unahitaji idadi.',
   'errors.rtw.give_look_name': 'Lipe vazi jina.',
   'errors.rtw.how_many': 'Weka ngapi.',

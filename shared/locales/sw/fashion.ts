@@ -953,6 +953,16 @@ export const fashion: Texts = {
   'fashion.rtw.returned_name': 'Zilizorudi za {name}',
   'fashion.rtw.record_sold_returned': 'Rekodi zilizouzwa na kurudi',
   'fashion.rtw.nothing_reported': 'Weka idadi iliyouzwa au kurudi.',
+  'fashion.rtw.reports': 'Ripoti',
+  'fashion.rtw.report_line': '{name}: {sold} zimeuzwa, {returned} zimerudi',
+  'fashion.rtw.take_back': 'Ondoa ripoti',
+  'fashion.rtw.taken_back': 'Ripoti imeondolewa',
+  'fashion.rtw.take_back_question': 'Uondoe ripoti hii?',
+  'fashion.rtw.take_back_message':
+    'Ilichotoza kinatoka kwenye akaunti ya mshirika, na ilichorudisha stoo kinatoka tena.',
+  'fashion.rtw.over_reported': 'Zimeripotiwa nyingi mno',
+  'fashion.rtw.over_reported_message':
+    'Ripoti zinataja vipande vingi kuliko vilivyotumwa. Ikiwa moja iliandikwa kwenye kompyuta mbili, ondoa ya pili.',
   'fashion.rtw.recorded_body': 'Zilizouzwa ziko kwenye akaunti ya mshirika, na zilizorudi ziko kwenye stoki.',
   'fashion.rtw.look': 'Vazi',
   'fashion.rtw.look_placeholder': 'Gauni la jioni la kijani',

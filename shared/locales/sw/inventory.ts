@@ -566,7 +566,9 @@ export const inventory: Texts = {
   'inventory.picking.column.status': 'Hali',
   'inventory.picking.column.to_pick': 'Za kukusanya',
   'inventory.picking.field.reference': 'Rejea',
-  'inventory.picking.field.reference_hint': 'Oda au mteja anayehusika.',
+  'inventory.picking.field.reference_hint':
+    'Oda au mteja anayehusika. Kwa bidhaa zilizouzwa tayari, namba ya risiti.',
+  'inventory.picking.sold': 'Imeuzwa, tayari imetolewa kwenye zilizopo',
   'inventory.picking.add_product': 'Ongeza bidhaa',
   'inventory.picking.quantity_of': 'Idadi ya {name}',
   'inventory.picking.remove_line': 'Ondoa {name}',

@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': 'Mkusanyo umebadilishwa',
   'staff.audit.action.consignment_sent': 'Bidhaa za kuuziwa zimetumwa',
   'staff.audit.action.consignment_settled': 'Bidhaa za kuuziwa zimelipwa',
+  'staff.audit.action.consignment_report_taken_back': 'Ripoti ya bidhaa za kuuziwa imeondolewa',
   'staff.audit.action.count_completed': 'Hesabu ya stoki imetumika',
   'staff.audit.action.count_started': 'Hesabu ya stoki imeanza',
   'staff.audit.action.crm_campaign_sent': 'Kampeni imetumwa',

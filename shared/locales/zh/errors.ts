@@ -570,6 +570,7 @@ export const errors: Texts = {
   'errors.warehouse.pl_status_pick_list_cannot_marked':
     '{pl_status, select, open {未开始} picking {拣货中} picked {已拣齐} packed {已打包} dispatched {已发出} other {已取消}}的拣货单不能标为{status, select, packed {已打包} dispatched {已发出} other {已取消}}。',
   'errors.warehouse.put_away_quantity_must_greater_than': '上架数量必须大于零。',
+  'errors.warehouse.sale_undone': '这些商品已不再是售出状态。请取消此拣货单，商品将放回原货位。',
   'errors.warehouse.quantities_must_greater_than_zero': '数量必须大于零。',
   'errors.invoices.not_allowed_convert': '您没有将报价单转为销售的权限',
   'errors.customer_groups.group_needs_name': '请填写分组名称。',
@@ -1360,6 +1361,7 @@ export const errors: Texts = {
   'errors.rtw.add_what_going': '请添加要发出的商品。',
   'errors.rtw.choose_partner_store': '请选择寄售店。',
   'errors.rtw.consignment_no_settled': '寄售 {consignment_no} 已结清。',
+  'errors.rtw.report_taken_back': '该报告已撤回。',
   'errors.rtw.each_line_needs_quantity': '请填写每行的数量。',
   'errors.rtw.give_look_name': '请填写造型名称。',
   'errors.rtw.how_many': '请输入数量。',

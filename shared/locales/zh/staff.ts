@@ -230,6 +230,7 @@ export const staff: Texts = {
   'staff.audit.action.collection_updated': '更改系列',
   'staff.audit.action.consignment_sent': '发出寄售',
   'staff.audit.action.consignment_settled': '结算寄售',
+  'staff.audit.action.consignment_report_taken_back': '撤回寄售报告',
   'staff.audit.action.count_completed': '应用盘点',
   'staff.audit.action.count_started': '开始盘点',
   'staff.audit.action.crm_campaign_sent': '发送群发活动',

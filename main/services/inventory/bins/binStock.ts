@@ -99,7 +99,7 @@ export function requireActiveBin(ctx: ServiceContext, id: number, warehouseId: n
 
 /** No bin stands for the unassigned stock. */
 type Relocation = Stock &
-  Pick<StockMovementRequest, 'quantity' | 'reference_type' | 'reference_id' | 'note'> & {
+  Pick<StockMovementRequest, 'quantity' | 'reference_type' | 'reference_id' | 'note' | 'allow_negative'> & {
     from_bin_id: number | null;
     to_bin_id: number | null;
   };

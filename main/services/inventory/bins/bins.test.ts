@@ -4,6 +4,7 @@ import { insertRow } from '../../../db/rows.ts';
 import { assertConsistent } from '../../../testing/consistency.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
 import { type StockKeeper, stockKeeperOf } from '../../../testing/stockKeeper.ts';
+import { tillOf } from '../../../testing/till.ts';
 import { today } from '../../settings/clock.ts';
 import type { PickList } from './records.ts';
 
@@ -121,6 +122,41 @@ test('cancelling puts everything back into the last bin picked from', async () =
   await pick(list, 2, b);
   expect(await mark(list, 'cancelled')).toMatchObject({ items: [{ picked_quantity: 0 }] });
   expect(await whereabouts()).toEqual({ A: 4, B: 8, waiting: 0, reserved: 0 });
+});
+
+test('what was sold leaves the stock once, also when it is packed with a pick list', async () => {
+  await putAway(12, a);
+  const till = tillOf(shop);
+  await till.openShifts(['owner']);
+  const goods = { id: rice, name: 'Rice', selling_price: 1000 };
+  const sell = async (quantity: number) =>
+    (await till.sell([till.line(goods, quantity)], [till.pay('cash', 1000 * quantity)])).sale;
+  const packed = async (reference: string, quantity: number) => {
+    const items = [{ product_id: rice, quantity }];
+    const list = await shop.call('warehouse.savePick', { reference, items });
+    for (const item of list.items)
+      await shop.call('warehouse.pickItem', { item_id: item.id, quantity: item.quantity });
+    await mark(list, 'packed');
+    return list;
+  };
+  const first = await sell(2);
+  const ledger = till.ledger();
+  await mark(await packed(first.receipt_no, 2), 'dispatched');
+  expect(await whereabouts()).toEqual({ A: 10, waiting: 0, reserved: 0 });
+  expect(till.ledger()).toEqual(ledger);
+
+  // One more than was sold, such as a piece that replaces a broken one.
+  await mark(await packed(first.receipt_no, 1), 'dispatched');
+  expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
+
+  // The last pieces, which the customer no longer wants once they are packed.
+  const last = await sell(9);
+  const list = await packed(last.receipt_no, 9);
+  expect(keeper.level(rice)).toBe(0);
+  await till.voidSale(last.id);
+  await expect(mark(list, 'dispatched')).rejects.toThrow('no longer sold');
+  await mark(list, 'cancelled');
+  expect(await whereabouts()).toEqual({ A: 9, waiting: 0, reserved: 0 });
 });
 
 test('a dispatch strikes off the numbers of the pieces that leave, and no others', async () => {

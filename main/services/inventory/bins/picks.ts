@@ -88,7 +88,8 @@ export function savePick(ctx: ServiceContext, input: PickInput): number {
       const list = { ...head, pick_no, status: 'open', user_id: user.id, created_at: head.updated_at };
       id = insertRow(ctx, 'pick_lists', list, false);
     }
-    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item);
+    const saleId = saleNamed(ctx, head.reference);
+    for (const item of input.items) insertLine(ctx, id, head.warehouse_id, item, saleId);
     audit(ctx, input.id ? 'pick.updated' : 'pick.created', 'pick_list', id, null, {
       items: input.items.length,
     });
@@ -101,6 +102,7 @@ function insertLine(
   pick_list_id: number,
   warehouse_id: number,
   item: PickInput['items'][number],
+  saleId: number | undefined,
 ): void {
   const { product_id, variant_id = null } = item;
   const quantity = tidyQuantity(item.quantity);
@@ -108,10 +110,40 @@ function insertLine(
   const { name } = requireGoods(ctx, { product_id, variant_id });
   const bin_id = item.bin_id ?? suggestBin(ctx, { product_id, variant_id, warehouse_id });
   if (bin_id) requireActiveBin(ctx, bin_id, warehouse_id);
-  insertRow(ctx, 'pick_list_items', { pick_list_id, product_id, variant_id, name, bin_id, quantity }, false);
+  const line = { pick_list_id, product_id, variant_id, name, bin_id };
+  const sold = saleId ? Math.min(quantity, leftToSend(ctx, saleId, { ...item, warehouse_id })) : 0;
+  if (sold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: sold, sale_id: saleId }, false);
+  const unsold = tidyQuantity(quantity - Math.max(sold, 0));
+  if (unsold > 0) insertRow(ctx, 'pick_list_items', { ...line, quantity: unsold }, false);
 }
 
-/** Takes stock out of a bin and reserves it until the list is dispatched. Returns the list's id. */
+const UNDONE = `status IN ('voided', 'refunded')`;
+
+/** Somebody packs what was sold, such as an online order. */
+const saleNamed = ({ db }: ServiceContext, reference: string | null) =>
+  db
+    .prepare<{ id: number }>(`SELECT id FROM sales WHERE receipt_no = ? COLLATE NOCASE AND NOT ${UNDONE}`)
+    .get(reference)?.id;
+
+/** What a sale took out of a warehouse's stock, less what pick lists have of it. */
+function leftToSend(ctx: ServiceContext, saleId: number, stock: Stock): number {
+  const { left } = ctx.db
+    .prepare<{ left: number }>(
+      `SELECT -(SELECT TOTAL(quantity) FROM stock_movements
+           WHERE product_id = ?1 AND IFNULL(variant_id, 0) = ?2 AND warehouse_id = ?3
+             AND reference_type = 'sale' AND reference_id = ?4)
+         - (SELECT TOTAL(l.quantity) FROM pick_list_items l JOIN pick_lists k ON k.id = l.pick_list_id
+           WHERE l.sale_id = ?4 AND l.product_id = ?1 AND IFNULL(l.variant_id, 0) = ?2 AND k.warehouse_id = ?3
+             AND k.status <> 'cancelled') AS left`,
+    )
+    .get(...levelKey(stock), saleId)!;
+  return tidyQuantity(left);
+}
+
+/**
+ * Takes stock out of a bin and reserves it until the list is dispatched. What was sold is off the stock already, and only
+ * leaves its bin. Returns the list's id.
+ */
 export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pickItem'>): number {
   requireUser(ctx);
   const quantity = tidyQuantity(input.quantity);
@@ -130,7 +162,8 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
     if (!bin_id) throw invalid(msg('errors.warehouse.choose_bin_line_picked_from'));
     requireActiveBin(ctx, bin_id, list.warehouse_id);
     const stock = movementOf(list, line);
-    assertPickable(ctx, stock, bin_id, quantity);
+    assertInBin(ctx, stock, bin_id, quantity);
+    if (!line.sale_id) assertFree(ctx, stock, quantity);
 
     relocate(ctx, {
       ...stock,
@@ -139,7 +172,7 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
       quantity,
       note: english('finance.memo.picked', { number: list.pick_no }),
     });
-    addReserved(ctx, stock, quantity);
+    if (!line.sale_id) addReserved(ctx, stock, quantity);
     const picked_quantity = tidyQuantity(line.picked_quantity + quantity);
     updateRow(ctx, 'pick_list_items', line.id, { bin_id, picked_quantity }, false);
     const complete =
@@ -153,13 +186,16 @@ export function pickItem(ctx: ServiceContext, input: ChannelData<'warehouse.pick
   });
 }
 
-/** A sale lowers the level and no bin, so a bin can show more than the warehouse has free. */
-function assertPickable(ctx: ServiceContext, stock: Stock, bin_id: number, quantity: number): void {
+function assertInBin(ctx: ServiceContext, stock: Stock, bin_id: number, quantity: number): void {
   const available = binQuantity(ctx, bin_id, stock);
   if (available < quantity) {
     const refusal = msg('errors.warehouse.bin_holds_only_available', { available: String(available) });
     throw new AppError('insufficient_stock', refusal, { bin_id, available });
   }
+}
+
+/** A sale lowers the level and no bin, so a bin can show more than the warehouse has free. */
+function assertFree(ctx: ServiceContext, stock: Stock, quantity: number): void {
   const level = ctx.db
     .prepare<{ free: number }>(`SELECT quantity - reserved AS free FROM inventory_levels WHERE ${THE_LEVEL}`)
     .get(...levelKey(stock));
@@ -180,8 +216,12 @@ function addReserved(ctx: ServiceContext, stock: Stock, change: number): void {
     .run(change, now(), ...levelKey(stock));
 }
 
-function movementOf({ id, warehouse_id }: PickRow, { product_id, variant_id }: Omit<Stock, 'warehouse_id'>) {
-  return { product_id, variant_id, warehouse_id, reference_type: 'pick_list', reference_id: id };
+function movementOf(
+  { id, warehouse_id }: PickRow,
+  { product_id, variant_id, sale_id }: Tables['pick_list_items'],
+) {
+  const reference = { reference_type: 'pick_list', reference_id: id };
+  return { product_id, variant_id, warehouse_id, ...reference, allow_negative: sale_id !== null };
 }
 
 type StatusChange = ChannelData<'warehouse.setPickStatus'>;
@@ -238,6 +278,11 @@ function dispatchLine(
   serials: readonly string[] = [],
 ): number {
   const stock = movementOf(list, line);
+  if (line.sale_id) {
+    if (ctx.db.prepare(`SELECT 1 FROM sales WHERE id = ? AND ${UNDONE}`).get(line.sale_id))
+      throw invalid(msg('errors.warehouse.sale_undone'));
+    return 0;
+  }
   takeSerials(ctx, { ...stock, quantity: line.picked_quantity }, serials, 'written_off');
   const unit_cost = stockCost(ctx, line);
   const note = english('finance.memo.dispatched', { number: list.pick_no });
@@ -263,6 +308,6 @@ function returnToBin(ctx: ServiceContext, list: PickRow, line: PickLine): void {
     note,
   };
   if (to_bin_id) relocate(ctx, { ...stock, ...putBack });
-  addReserved(ctx, stock, -quantity);
+  if (!line.sale_id) addReserved(ctx, stock, -quantity);
   updateRow(ctx, 'pick_list_items', line.id, { picked_quantity: 0 }, false);
 }

@@ -463,6 +463,21 @@ describe('orders from the online store', () => {
     await expectOnBoth(owed, [0, 0, 2000]);
   });
 
+  it('takes in every order of buyers who gave no address, whichever computer is on', async () => {
+    const { shops, store, syncBoth, connections } = await twoConnectedShops();
+    const [first, second] = connections.splice(0);
+    for (const [orders, connection] of [first!, second!, first!].entries()) {
+      connections.splice(0, 1, connection);
+      store.data.placeOrder(store.data.bySku('MUG')!, 1, { payment_method: 'cod', billing: {} });
+      await syncBoth();
+      for (const { db } of shops) {
+        const owed = db.prepare('SELECT account_balance FROM customers WHERE is_walk_in = 0').all();
+        expect(owed).toEqual(Array.from({ length: orders + 1 }, () => ({ account_balance: 1000 })));
+        assertConsistent(db);
+      }
+    }
+  });
+
   it('says on every computer that an order was paid, though only one is connected to the store', async () => {
     const { shops, store, syncBoth, connections } = await twoConnectedShops({
       order_statuses: ['on-hold', 'processing'],

@@ -2,7 +2,12 @@
 
 import { addDays, daysBetween } from '../../../../shared/days.ts';
 import { ageBalances } from '../../../../shared/receivables/credit.ts';
-import { CHARGED_BY_SALE, consignedDebts, TAKEN_OFF_BY_RETURN } from '../../../db/documentSums.ts';
+import {
+  CHARGED_BY_SALE,
+  consignedDebts,
+  REPORTS_BY_DAY,
+  TAKEN_OFF_BY_RETURN,
+} from '../../../db/documentSums.ts';
 import { findRow } from '../../../db/rows.ts';
 import { allDays, today } from '../../settings/clock.ts';
 import { type ReportQueries, type RunParams, select, sum } from '../query.ts';
@@ -34,7 +39,7 @@ function customerEntries(id: number, q: RunParams): Sql {
     UNION ALL SELECT created_at, ${dayOfRow}, iif(amount < 0, 'Payment reversed', 'Payment'), receipt_no, -amount
     FROM customer_payments WHERE customer_id = ${id}
     UNION ALL SELECT created_at, ${dayOfRow}, 'Consignment', consignment_no, SUM(amount)
-    FROM (${new Sql(consignedDebts('?'), [id])}) GROUP BY consignment_no, created_at`;
+    FROM (${new Sql(consignedDebts('?', REPORTS_BY_DAY), [id])}) GROUP BY consignment_no, created_at`;
 }
 
 function supplierEntries(id: number, q: RunParams): Sql {

@@ -33,6 +33,13 @@ export const readyToWearActions: DomainActions = {
         lines: [{ line_id: lines[0]!.id, sold: 1, returned: 1 }],
       });
     },
+    'take a partner’s report back': async ({ shop, any }) => {
+      const reported = `SELECT consignment_id FROM consignment_reports WHERE taken_back_at IS NULL`;
+      const { id } = any('consignments', `id IN (${reported})`);
+      const { reports } = await shop.call('rtw.consignment', { id });
+      const { reported_at } = reports.find(({ taken_back_at }) => !taken_back_at)!;
+      await shop.call('rtw.takeReportBack', { id, reported_at });
+    },
     'start a collection': async ({ shop, any }) => {
       const product_ids = [any('products', GOODS).id];
       const { id } = await shop.call('rtw.saveCollection', {

@@ -30,7 +30,8 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
   const [chosenBins, setChosenBins] = useState<Record<number, number | null>>({});
   const hasSerials = useApp((app) => app.moduleOn('serials'));
   const [serials, setSerials] = useState<Record<number, string[]>>({});
-  const asksSerials = (line: PickLine) => hasSerials && list?.status === 'packed' && line.track_serials === 1;
+  const asksSerials = (line: PickLine) =>
+    hasSerials && list?.status === 'packed' && line.track_serials === 1 && !line.sale_id;
   const numbered = list?.items.filter(asksSerials) ?? [];
   const nextOf = (line: PickLine) => nextPick(line, chosenBins[line.id]);
   const isPickable = (line: PickLine) =>
@@ -113,7 +114,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
             columns={[
               {
                 header: t('inventory.putaway.column.item'),
-                cell: ({ name, picked_quantity, quantity }) => (
+                cell: ({ name, picked_quantity, quantity, sale_id }) => (
                   <>
                     {name}
                     <small>
@@ -122,6 +123,7 @@ export function PickDrawer({ id, onClose }: { id: number; onClose: () => void })
                         quantity: number(quantity, 6),
                       })}
                     </small>
+                    {sale_id && <small>{t('inventory.picking.sold')}</small>}
                   </>
                 ),
               },

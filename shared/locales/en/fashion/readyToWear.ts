@@ -81,6 +81,16 @@ export const fashionReadyToWear = {
   'fashion.rtw.returned_name': 'Returned of {name}',
   'fashion.rtw.record_sold_returned': 'Record sold and returned',
   'fashion.rtw.nothing_reported': 'Enter how many were sold or came back.',
+  'fashion.rtw.reports': 'Reports',
+  'fashion.rtw.report_line': '{name}: {sold} sold, {returned} back',
+  'fashion.rtw.take_back': 'Take back',
+  'fashion.rtw.taken_back': 'Report taken back',
+  'fashion.rtw.take_back_question': 'Take this report back?',
+  'fashion.rtw.take_back_message':
+    'What it charged comes off the partner’s account, and what it put back into stock leaves it again.',
+  'fashion.rtw.over_reported': 'Too many reported',
+  'fashion.rtw.over_reported_message':
+    'The reports name more pieces than were sent. If one was recorded on two computers, take the second one back.',
   'fashion.rtw.recorded_body': 'What was sold is on the partner’s account, and what came back is in stock.',
 
   'fashion.rtw.look': 'Look',

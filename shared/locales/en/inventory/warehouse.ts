@@ -55,7 +55,9 @@ export const warehouse = {
   'inventory.picking.column.status': 'Status',
   'inventory.picking.column.to_pick': 'To pick',
   'inventory.picking.field.reference': 'Reference',
-  'inventory.picking.field.reference_hint': 'The order or customer that it is for.',
+  'inventory.picking.field.reference_hint':
+    'The order or customer that it is for. For goods that are sold, the receipt number.',
+  'inventory.picking.sold': 'Sold, and off the stock already',
   'inventory.picking.add_product': 'Add a product',
   'inventory.picking.quantity_of': 'Quantity of {name}',
   'inventory.picking.remove_line': 'Remove {name}',

@@ -95,6 +95,7 @@ export const staffAuditActions = {
   'staff.audit.action.collection_updated': 'Collection changed',
   'staff.audit.action.consignment_sent': 'Consignment sent',
   'staff.audit.action.consignment_settled': 'Consignment settled',
+  'staff.audit.action.consignment_report_taken_back': 'Consignment report taken back',
   'staff.audit.action.count_completed': 'Stock count applied',
   'staff.audit.action.count_started': 'Stock count started',
   'staff.audit.action.crm_campaign_sent': 'Campaign sent',
