@@ -307,7 +307,7 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
     state: {
       column: 'name',
       ends: [[FORGOTTEN_NAME]],
-      with: 'phone email address birthday notes whatsapp anniversary style_preferences body_notes photo_path is_active deleted_at',
+      with: 'phone email address birthday notes is_active deleted_at',
     },
     latest: { at: 'marketing_consent_at', columns: 'marketing_consent' },
     only: 'is_walk_in = 0',

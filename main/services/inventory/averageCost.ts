@@ -38,13 +38,26 @@ function postingCostOfOversold(ctx: ServiceContext, added: NamedGoods & AddedSto
     )
     .get(product_id, variant_id || 0)!;
   if (tidyQuantity(on_hand - quantity) >= 0) {
+    const hadCost = stockCost(ctx, { product_id }) > 0;
     weigh();
+    if (variant_id && !hadCost) postFirstCostOfOthers(ctx, product_id);
     return;
   }
   const posted = stockValue(ctx, product_id) + quantity * (unit_cost - stockCost(ctx, added));
   weigh();
   const sold = roundMoney(posted) - stockValue(ctx, product_id);
   postStockValue(ctx, { sold }, newCostMemo(ctx, product_id));
+}
+
+/** Stock that follows its product's cost had none. From now on it is worth something, as if somebody had typed that cost. */
+function postFirstCostOfOthers(ctx: ServiceContext, productId: number): void {
+  const { value } = ctx.db
+    .prepare<{ value: number }>(
+      `SELECT TOTAL(l.quantity * p.cost_price) AS value FROM inventory_levels l JOIN products p ON p.id = l.product_id
+       LEFT JOIN product_variants v ON v.id = l.variant_id WHERE l.product_id = ? AND COALESCE(v.cost_price, 0) = 0`,
+    )
+    .get(productId)!;
+  postStockValue(ctx, { opening: roundMoney(value) }, newCostMemo(ctx, productId));
 }
 
 function newCostMemo(ctx: ServiceContext, productId: number): string {

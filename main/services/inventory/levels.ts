@@ -79,6 +79,7 @@ function levelIds(ctx: ServiceContext, query: ChannelData<'inventory.levels'>, r
 
 /** Not rounded, since rounding every sum would take longer than adding it up. */
 const SUM = 'COALESCE(SUM(l.quantity), 0)';
+const IS_LOW = `${SUM} < p.reorder_level + ${QUANTITY_EPSILON}`;
 
 /** Filtering or sorting by stock needs the sum for every product first. */
 function pageIdsByStock(
@@ -94,7 +95,7 @@ function pageIdsByStock(
     params: warehouseId ? [warehouseId, ...list.params] : list.params,
   };
   const having = [
-    ...(lowOnly ? [`p.reorder_level > 0 AND ${SUM} < p.reorder_level + ${QUANTITY_EPSILON}`] : []),
+    ...(lowOnly ? [`p.reorder_level > 0 AND ${IS_LOW}`] : []),
     ...(outOnly ? [`${SUM} < ${QUANTITY_EPSILON}`] : []),
   ];
   const sql = `
@@ -168,18 +169,20 @@ export function stockAt(
   );
 }
 
-/** What has to be reordered, the emptiest first. */
+/** What has to be reordered, the emptiest first. An index finds the low ones, and only those are read. */
 export function lowStock(
   ctx: ServiceContext,
   { limit = 50 }: ChannelData<'inventory.lowStock'> = {},
 ): LowStockRow[] {
   return ctx.db
     .prepare<LowStockRow>(
-      `SELECT p.id, p.name, p.sku, p.reorder_level, ${ON_HAND} AS quantity
-       FROM products p LEFT JOIN inventory_levels l ON l.product_id = p.id
-       WHERE p.deleted_at IS NULL AND p.track_stock = 1 AND p.is_active = 1 AND p.reorder_level > 0
-       GROUP BY p.id HAVING ${ON_HAND} <= p.reorder_level
-       ORDER BY ${ON_HAND} / p.reorder_level, p.id LIMIT ?`,
+      `SELECT p.id, p.name, p.sku, p.reorder_level, low.quantity
+       FROM (SELECT p.id, ${ON_HAND} AS quantity
+             FROM products p LEFT JOIN inventory_levels l ON l.product_id = p.id
+             WHERE p.deleted_at IS NULL AND p.track_stock = 1 AND p.reorder_level > 0
+             GROUP BY p.id HAVING ${IS_LOW}) low
+       JOIN products p ON p.id = low.id AND p.is_active = 1
+       ORDER BY low.quantity / p.reorder_level, p.id LIMIT ?`,
     )
     .all(limit);
 }

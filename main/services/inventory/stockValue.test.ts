@@ -144,3 +144,13 @@ test('goods that left before anybody typed their cost are worth it once they are
   await till.refund(sold, [4]);
   expect(till.ledger()).toEqual({ 1200: 1000, 3000: -1000 });
 });
+
+test('sizes that were opened without a cost are worth something once another size is bought', async () => {
+  const shirt = await till.product({ cost_price: 0, opening_stock: 0 });
+  await till.variant(shirt, 'S', { opening_stock: 15 });
+  const variant_id = await till.variant(shirt, 'M', { opening_stock: 0 });
+  const order = await buyer.order([{ product_id: shirt.id, variant_id, quantity: 5, unit_cost: 1000 }]);
+  await buyer.receive(order, [5]);
+  // The average over all 20 is 2.50, which S follows.
+  expect(till.ledger()).toEqual({ 1200: 8750, 2000: -5000, 3000: -3750 });
+});

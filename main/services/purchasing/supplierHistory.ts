@@ -20,25 +20,30 @@ export function getSupplier(ctx: ServiceContext, { id }: { id: number }): Suppli
 
   const supplied = read<Omit<SuppliedItem, 'last_unit_cost'> & StoredLineCost & { all_spent: number }>(
     // Spent is what deliveries were billed at, which may differ from the order, without tax and freight.
-    // With a single MAX, SQLite takes the bare columns from the row that has it: here, the latest line.
-    `WITH placed AS MATERIALIZED (SELECT * FROM purchase_orders r WHERE ${theirs} AND ${PLACED}),
+    // CROSS JOIN keeps SQLite from reading the deliveries of all suppliers, and only products on which most was spent
+    // are looked up by name. With a single MAX, the bare columns are those of the row that has it: the latest line.
+    `WITH placed AS MATERIALIZED (
+       SELECT r.id, r.order_date, ROW_NUMBER() OVER (ORDER BY r.order_date, r.id) AS place
+       FROM purchase_orders r WHERE ${theirs} AND ${PLACED}
+     ),
      billed AS MATERIALIZED (
        SELECT i.purchase_order_item_id AS line_id, SUM(i.line_total - i.tax_amount) AS amount
-       FROM placed r JOIN goods_receipts g ON g.purchase_order_id = r.id AND g.deleted_at IS NULL
-       JOIN goods_receipt_items i ON i.goods_receipt_id = g.id GROUP BY 1
+       FROM placed r CROSS JOIN goods_receipts g ON g.purchase_order_id = r.id AND g.deleted_at IS NULL
+       CROSS JOIN goods_receipt_items i ON i.goods_receipt_id = g.id GROUP BY 1
+     ),
+     items AS MATERIALIZED (
+       SELECT l.product_id, l.name, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
+         SUM(l.received_quantity) AS received, TOTAL(b.amount) AS spent, MAX(r.place), r.order_date AS last_ordered,
+         l.unit_id, l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total
+       FROM placed r CROSS JOIN purchase_order_items l ON l.purchase_order_id = r.id
+       LEFT JOIN billed b ON b.line_id = l.id GROUP BY l.product_id
      )
      SELECT i.product_id, COALESCE(p.name, i.name) AS name, p.sku, i.orders, i.ordered, i.received, i.spent,
-       TOTAL(i.spent) OVER () AS all_spent,
+       (SELECT TOTAL(spent) FROM items) AS all_spent,
        i.last_ordered, i.quantity, i.unit_factor, i.unit_cost, i.tax_rate, i.line_total,
        CASE WHEN i.unit_factor <> 1 THEN ${lineUnitSql('i', 'p')} END AS last_unit
-     FROM (
-       SELECT l.product_id, l.name, COUNT(DISTINCT r.id) AS orders, SUM(l.quantity) AS ordered,
-         SUM(l.received_quantity) AS received, TOTAL(b.amount) AS spent,
-         MAX(printf('%s %012d', r.order_date, r.id)), r.order_date AS last_ordered,
-         l.unit_id, l.quantity, l.unit_factor, l.unit_cost, l.tax_rate, l.line_total
-       FROM placed r JOIN purchase_order_items l ON l.purchase_order_id = r.id
-       LEFT JOIN billed b ON b.line_id = l.id GROUP BY l.product_id
-     ) i LEFT JOIN products p ON p.id = i.product_id
+     FROM items i LEFT JOIN products p ON p.id = i.product_id
+     WHERE ROUND(i.spent) >= (SELECT MIN(most) FROM (SELECT ROUND(spent) AS most FROM items ORDER BY 1 DESC LIMIT 200))
      ORDER BY ROUND(i.spent) DESC, 2 COLLATE NOCASE LIMIT 200`,
   );
   const items = supplied.map(

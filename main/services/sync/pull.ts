@@ -1,10 +1,10 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { SyncBlock } from '../../../shared/sync/syncStatus.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
 import { SYNC_TABLES, syncEntity } from '../../db/syncEntities.ts';
 import { now } from '../../db/time.ts';
 import { errorText } from '../../errors.ts';
 import { parseJson } from '../../json.ts';
+import { yieldToTill } from '../../platform/checkpoints.ts';
 import type { PulledChanges, SyncChange } from '../cloud/wire.ts';
 import { applyChange } from './arrival/applyChange.ts';
 import { hasBrokenLink } from './arrival/brokenLinks.ts';
@@ -30,7 +30,7 @@ import { blockedPull, describeRecord, parseStored } from './status.ts';
 
 const SWEEPS_PER_PASS = 16;
 /** So many changes are applied in one transaction, with a turn for the till before the next. */
-const SLICE = 40;
+const SLICE = 20;
 
 type Slice = Pick<PulledChanges, 'changes' | 'cursor'>;
 
@@ -79,7 +79,7 @@ async function readPages(
     const cursor = readState(pass.ctx.db, cursorKey);
     const page = readPage(await pullKnownKinds(pass, cursor, entities));
     for (const slice of slicesOf(page)) {
-      await nextTurn();
+      await yieldToTill(pass.ctx);
       apply(slice);
     }
     pass.notifyApplied();
@@ -174,7 +174,7 @@ async function drainDeferred(pass: Pass): Promise<void> {
         );
       if (ready.length > 0) applyDeferred(pass, ready);
       applied += ready.length;
-      await nextTurn();
+      await yieldToTill(pass.ctx);
       entries = stateEntries(db, DEFERRED_ARRIVAL, SLICE, entries.at(-1)!.key);
     }
     if (applied === 0) return;

@@ -1,7 +1,7 @@
 import { Trash2, Undo2 } from 'lucide-react';
 import type { PayrollAdjustment } from '../../../main/services/hr/pay/records.ts';
 import type { AdjustmentKind, PaidFrom } from '../../../shared/hr/payroll/terms.ts';
-import { call } from '../../core/calls.ts';
+import { call, useOnce } from '../../core/calls.ts';
 import { date, dotted, money } from '../../core/formatting.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
@@ -33,6 +33,7 @@ export function Adjustments() {
   const adjustments = useQuery('workforce.adjustments', {}).data ?? [];
   const [repaid, setRepaid] = useEditedRow(adjustments);
   const { attempt, busy } = useAttempt();
+  const once = useOnce();
   const form = useForm({
     initial: () => ({
       user_id: 0,
@@ -43,7 +44,7 @@ export function Adjustments() {
       reason: '',
     }),
     save: ({ amount, installment, reason, ...fields }) =>
-      call('workforce.addAdjustment', {
+      once('workforce.addAdjustment', {
         ...fields,
         amount: minorUnits(amount),
         installment: fields.kind === 'loan' ? minorUnits(installment) : null,

@@ -10,6 +10,7 @@ import { List, NumberInput, useAttempt, useDerivedState } from '../../kit/index.
 export function Commission(period: StaffPeriod) {
   const { t } = useT();
   const users = useApp((app) => app.users) ?? [];
+  const hasBookings = useApp((app) => app.moduleOn('appointments'));
   const report = useQuery('staff.commission', period, { keepPrevious: true });
   const rows = users.map(({ id, full_name }) => {
     const {
@@ -21,7 +22,9 @@ export function Commission(period: StaffPeriod) {
   });
   return (
     <>
-      <p className="muted">{t('staff.staff.commission.intro')}</p>
+      <p className="muted">
+        {t('staff.staff.commission.intro')} {hasBookings && t('staff.staff.commission.bookings')}
+      </p>
       <List
         label={t('staff.staff.tab.commission')}
         query={report}

@@ -996,7 +996,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'الطلب رقم {number} على الموقع: {status}. لكن استُلم ثمنه هنا. سجّل الإرجاع على عملية البيع {receipt}.',
   'errors.stored.store_order_restored':
-    'أُعيد الطلب رقم {number} على الموقع بعد إبطال عملية بيعه {receipt}. إذا أُرسلت البضاعة في النهاية، فبعها هنا من جديد.',
+    'الطلب رقم {number} ما زال قائمًا على الموقع، لكن عملية بيعه {receipt} أُبطلت. إذا أُرسلت البضاعة، فبعها هنا من جديد.',
   'errors.stored.store_order_part_refunded':
     'رُدّ جزء من مبلغ الطلب رقم {number} على الموقع. إذا عادت بضاعة، فسجّل المرتجع على عملية البيع {receipt}.',
   'errors.stored.store_order_edited':

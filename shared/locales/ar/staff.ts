@@ -845,6 +845,7 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'تعذر تصحيح الساعات',
   'staff.staff.commission.intro':
     'العمولة نسبة مما باعه الشخص، دون الضريبة وبعد طرح المبالغ المردودة. وتدفعها الرواتب لمن أجره عمولة أو مختلط.',
+  'staff.staff.commission.bookings': 'تُحسب الخدمة المحجوزة لمن حُجز الموعد معه.',
   'staff.staff.commission.rate': 'النسبة (%)',
   'staff.staff.commission.rate_for': 'نسبة عمولة {name}',
   'staff.staff.commission.sold': 'المباع',

@@ -1137,7 +1137,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Pedido n.º {number} en el sitio web: {status}. Pero aquí se cobró dinero por él. Registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_restored':
-    'El pedido n.º {number} se restableció en el sitio web después de anularse su venta {receipt}. Si la mercancía se envía al final, véndala aquí de nuevo.',
+    'El pedido n.º {number} sigue en pie en el sitio web, pero su venta {receipt} se anuló. Si la mercancía se envía, véndala aquí de nuevo.',
   'errors.stored.store_order_part_refunded':
     'El pedido n.º {number} se reembolsó en parte en el sitio web. Si volvió mercancía, registre la devolución en la venta {receipt}.',
   'errors.stored.store_order_edited':

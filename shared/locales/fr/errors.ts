@@ -1162,7 +1162,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Commande n° {number} sur le site : {status}. Mais de l’argent a été encaissé ici. Enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_restored':
-    'La commande n° {number} a été rétablie sur le site après l’annulation de sa vente {receipt}. Si les articles partent finalement, vendez-les de nouveau ici.',
+    'La commande n° {number} est maintenue sur le site, mais sa vente {receipt} a été annulée. Si les articles partent, vendez-les de nouveau ici.',
   'errors.stored.store_order_part_refunded':
     'La commande n° {number} a été remboursée en partie sur le site. Si des articles sont revenus, enregistrez le retour sur la vente {receipt}.',
   'errors.stored.store_order_edited':

@@ -861,6 +861,8 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'Impossible de corriger les heures',
   'staff.staff.commission.intro':
     'La commission est un pourcentage de ce que la personne a vendu, hors taxe et remboursements déduits. La paie la verse à ceux qui sont payés à la commission ou en mixte.',
+  'staff.staff.commission.bookings':
+    'Un service réservé compte pour la personne avec qui le rendez-vous a été pris.',
   'staff.staff.commission.rate': 'Taux (%)',
   'staff.staff.commission.rate_for': 'Taux de commission de {name}',
   'staff.staff.commission.sold': 'Vendu',

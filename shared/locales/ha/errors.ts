@@ -1098,7 +1098,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Oda #{number} a shafin: {status}. Amma an karɓi kuɗinta a nan. Rubuta mayarwar a kan ciniki {receipt}.',
   'errors.stored.store_order_restored':
-    'An dawo da oda #{number} a shafin bayan an soke cinikinta {receipt}. Idan an aika kayan daga ƙarshe, sake sayar da su a nan.',
+    'Oda #{number} tana nan a shafin, amma an soke cinikinta {receipt}. Idan an aika kayan, sake sayar da su a nan.',
   'errors.stored.store_order_part_refunded':
     'An mayar da wani ɓangare na kuɗin oda #{number} a shafin. Idan kaya sun dawo, rubuta mayar da su a kan ciniki {receipt}.',
   'errors.stored.store_order_edited':

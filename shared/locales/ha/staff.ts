@@ -855,6 +855,8 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'Ba a iya gyara awannin ba',
   'staff.staff.commission.intro':
     'Kamasho kaso ne na abin da mutum ya sayar, ban da haraji da kuɗin da aka mayar. Albashi na biyan shi ga waɗanda ake biya da kamasho ko a gauraye.',
+  'staff.staff.commission.bookings':
+    'Aikin da aka yi wa alƙawari ana lissafa shi ga wanda aka yi alƙawarin da shi.',
   'staff.staff.commission.rate': 'Kaso (%)',
   'staff.staff.commission.rate_for': 'Kason kamashon {name}',
   'staff.staff.commission.sold': 'Ya sayar',

@@ -996,7 +996,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'वेबसाइट पर ऑर्डर #{number}: {status}। लेकिन उसके पैसे यहाँ लिए गए थे। वापसी बिक्री {receipt} पर दर्ज करें।',
   'errors.stored.store_order_restored':
-    'बिक्री {receipt} रद्द होने के बाद ऑर्डर #{number} वेबसाइट पर फिर चालू हुआ। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
+    'ऑर्डर #{number} वेबसाइट पर चालू है, पर उसकी बिक्री {receipt} रद्द हो चुकी है। माल भेजना हो तो उसे यहाँ दोबारा बेचें।',
   'errors.stored.store_order_part_refunded':
     'ऑर्डर #{number} का कुछ पैसा वेबसाइट पर लौटाया गया। माल वापस आया हो तो बिक्री {receipt} पर वापसी दर्ज करें।',
   'errors.stored.store_order_edited':

@@ -1129,7 +1129,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Encomenda n.º {number} no site: {status}. Mas foi recebido aqui dinheiro por ela. Registe a devolução na venda {receipt}.',
   'errors.stored.store_order_restored':
-    'A encomenda n.º {number} foi reposta no site depois de a sua venda {receipt} ser anulada. Se os artigos forem mesmo enviados, venda-os de novo aqui.',
+    'A encomenda n.º {number} mantém-se no site, mas a sua venda {receipt} foi anulada. Se os artigos forem enviados, venda-os de novo aqui.',
   'errors.stored.store_order_part_refunded':
     'A encomenda n.º {number} foi reembolsada em parte no site. Se voltaram artigos, registe a devolução na venda {receipt}.',
   'errors.stored.store_order_edited':

@@ -857,6 +857,7 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'Não foi possível corrigir as horas',
   'staff.staff.commission.intro':
     'A comissão é uma percentagem do que a pessoa vendeu, sem imposto e menos os reembolsos. Os salários pagam-na a quem recebe por comissão ou misto.',
+  'staff.staff.commission.bookings': 'Um serviço marcado conta para a pessoa com quem foi marcado.',
   'staff.staff.commission.rate': 'Taxa (%)',
   'staff.staff.commission.rate_for': 'Taxa de comissão de {name}',
   'staff.staff.commission.sold': 'Vendido',

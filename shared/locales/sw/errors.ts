@@ -1096,7 +1096,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     'Oda #{number} kwenye tovuti: {status}. Lakini pesa zake zilipokelewa hapa. Rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_restored':
-    'Oda #{number} imerejeshwa kwenye tovuti baada ya mauzo yake {receipt} kubatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
+    'Oda #{number} bado ipo kwenye tovuti, lakini mauzo yake {receipt} yalibatilishwa. Ikiwa bidhaa zitatumwa, ziuze tena hapa.',
   'errors.stored.store_order_part_refunded':
     'Sehemu ya pesa ya oda #{number} imerejeshwa kwenye tovuti. Ikiwa bidhaa zimerudi, rekodi urudishaji kwenye mauzo {receipt}.',
   'errors.stored.store_order_edited':

@@ -856,6 +856,7 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': 'Imeshindwa kusahihisha saa',
   'staff.staff.commission.intro':
     'Kamisheni ni asilimia ya kile mtu alichouza, bila kodi na kutoa pesa zilizorejeshwa. Mishahara huilipa kwa wanaolipwa kwa kamisheni au mchanganyiko.',
+  'staff.staff.commission.bookings': 'Huduma iliyopangiwa miadi huhesabiwa kwa aliyepangiwa kuitoa.',
   'staff.staff.commission.rate': 'Kiwango (%)',
   'staff.staff.commission.rate_for': 'Kiwango cha kamisheni cha {name}',
   'staff.staff.commission.sold': 'Aliyouza',

@@ -943,7 +943,7 @@ export const errors: Texts = {
   'errors.stored.store_order_paid_here':
     '网站上的订单 {number}：{status}。但这里已收过它的款项。请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_restored':
-    '订单 {number} 的销售 {receipt} 作废后，该订单又在网站上恢复了。如果仍要发货，请在这里重新销售。',
+    '订单 {number} 在网站上仍然有效，但其销售 {receipt} 已作废。如果要发货，请在这里重新销售。',
   'errors.stored.store_order_part_refunded':
     '订单 {number} 在网站上已部分退款。如果有商品退回，请在销售 {receipt} 中登记退货。',
   'errors.stored.store_order_edited':

@@ -836,6 +836,7 @@ export const staff: Texts = {
   'staff.staff.hours.could_not_correct': '无法更正工时',
   'staff.staff.commission.intro':
     '提成按个人销售额的百分比计算，不含税并扣除退款。工资表只发给按提成或混合方式计薪的人。',
+  'staff.staff.commission.bookings': '预约的服务计入预约的服务人员。',
   'staff.staff.commission.rate': '比例（%）',
   'staff.staff.commission.rate_for': '{name}的提成比例',
   'staff.staff.commission.sold': '销售额',

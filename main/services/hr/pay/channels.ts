@@ -46,7 +46,9 @@ function registerRunHandlers(): void {
     return longRead(ctx, 'workforce.attendance', period);
   });
   serve('workforce.adjustments', manage, listAdjustments);
-  serve('workforce.addAdjustment', manage, (ctx, input) => ({ id: addAdjustment(ctx, input) }));
+  serve('workforce.addAdjustment', { ...manage, once: true }, (ctx, input) => ({
+    id: addAdjustment(ctx, input),
+  }));
   serve('workforce.removeAdjustment', manage, after(removeAdjustment, done));
   serve('workforce.recordRepayment', { ...manage, once: true }, (ctx, input) => ({
     id: recordRepayment(ctx, input),
@@ -113,7 +115,7 @@ function registerStatutoryHandlers(): void {
   serve('payroll.remittances', view, listRemittances);
   serve('payroll.deductionsHeld', view, deductionsHeld);
   const remit = { ...HR, permission: 'payroll.remit' } as const;
-  serve('payroll.remit', remit, (ctx, input) => ({ id: recordRemittance(ctx, input) }));
+  serve('payroll.remit', { ...remit, once: true }, (ctx, input) => ({ id: recordRemittance(ctx, input) }));
   serve('payroll.removeRemittance', remit, after(removeRemittance, done));
 
   serve('payroll.mySlips', HR, (ctx) => payslipsFor(ctx, requireUser(ctx).id));

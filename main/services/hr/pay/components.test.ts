@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { ChannelInput } from '../../../ipc/schemas/index.ts';
 import { hire, openHrShop } from '../../../testing/hr.ts';
 import type { Shop } from '../../../testing/shop.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
 
 let shop: Shop;
 beforeEach(() => {
@@ -46,4 +47,29 @@ it('pays a component only while it is given, in force and switched on', async ()
   expect(await allowances()).toBe(7500);
   await save('Risk', { id: component_id, calc: 'percent_of_basic', is_active: false });
   expect(await allowances()).toBe(0);
+});
+
+it('pays an allowance once that two computers gave to one person, at the later amount', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first] = business.shops as [Shop, Shop];
+    await hire(first, { monthly_salary: 100_000, start_date: '2020-01-01' });
+    await business.settle();
+    for (const [index, computer] of business.shops.entries()) {
+      const employee = (await computer.call('hr.employees', { q: 'Amina' }))[0]!;
+      const [housing] = await computer.call('payroll.components');
+      await computer.call('payroll.setEmployeeComponent', {
+        user_id: employee.user_id,
+        component_id: housing!.id,
+        value: 20_000 + index,
+      });
+    }
+    await business.settle();
+    for (const computer of business.shops) {
+      const lines = await computer.call('payroll.preview', { from: '2025-01-01', to: '2025-01-31' });
+      expect(lines).toMatchObject([{ allowances: 20_001 }]);
+    }
+  } finally {
+    await business.close();
+  }
 });

@@ -1,5 +1,7 @@
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
+import { freeUuid, identityUuid } from '../../../db/identities.ts';
+import { uuidOf } from '../../../db/links.ts';
 import { insertRow, requireRow, updateRow } from '../../../db/rows.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, notFound, requireUser } from '../../../errors.ts';
@@ -92,8 +94,17 @@ export function setEmployeeComponent(
       note: input.note || null,
     };
     if (stored) updateRow(ctx, 'employee_components', stored.id, values);
-    const id = stored?.id ?? insertRow(ctx, 'employee_components', values);
+    const id = stored?.id ?? insertRow(ctx, 'employee_components', { ...values, uuid: uuidFor(ctx, values) });
     audit(ctx, 'payroll.component_set', 'user', user_id, null, { component_id });
     return id;
   });
+}
+
+/** The same on every computer, so that an allowance that two of them give to one person is paid once. */
+function uuidFor(
+  { db }: ServiceContext,
+  { user_id, component_id, starts_on }: { user_id: number; component_id: number; starts_on: string | null },
+): string {
+  const identity = [uuidOf(db, 'users', user_id), uuidOf(db, 'pay_components', component_id), starts_on];
+  return freeUuid(db, 'employee_components', identityUuid('component', identity));
 }

@@ -293,6 +293,29 @@ it('takes money back for an advance or loan outside payroll, into the drawer or 
   expect(till.ledger()).not.toHaveProperty('1300');
 });
 
+it('pays an advance and a tax out once, though their answer was lost and they are sent again', async () => {
+  await shop.call('hr.saveSettings', { rules: { bands: [{ up_to: null, rate: 0.1 }] } });
+  const advance = {
+    user_id,
+    kind: 'advance',
+    amount: 2000,
+    paid_from: 'bank',
+    request_key: 'one-press',
+  } as const;
+  for (let sent = 0; sent < 2; sent++) await shop.call('workforce.addAdjustment', advance);
+  expect(till.ledger()).toEqual({ 1300: 2000, 1010: -2000 });
+  const { run } = await post(await draft());
+  const part = {
+    run_id: run.id,
+    kind: 'paye',
+    amount: 3000,
+    paid_on: '2026-01-20',
+    request_key: 'one-press',
+  } as const;
+  for (let sent = 0; sent < 2; sent++) await shop.call('payroll.remit', part);
+  expect(till.ledger()).toMatchObject({ 2410: -7000 });
+});
+
 it('takes back a bonus or deduction until a run has settled it', async () => {
   const { id } = await adjust('bonus', 500);
   const mistaken = await adjust('deduction', 120_000);

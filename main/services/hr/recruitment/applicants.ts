@@ -4,6 +4,7 @@ import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
 import { findRow, insertRow, requireRow, updateRow } from '../../../db/rows.ts';
+import { asSameAct } from '../../../db/sameAct.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
 import { audit } from '../../audit/audit.ts';
@@ -66,20 +67,22 @@ export function hireApplicant(ctx: ServiceContext, input: ChannelData<'recruitme
       throw invalid(msg('errors.recruitment.already_hired'));
     }
     const opening = getOpening(ctx, applicant.opening_id);
-    const employee = saveEmployee(ctx, {
-      full_name: applicant.full_name,
-      email: applicant.email,
-      phone: applicant.phone,
-      job_role: opening.title,
-      // The department may have been removed since the job was posted.
-      department_id: opening.department_id && findRow(ctx, 'departments', opening.department_id)?.id,
-      employment_type: opening.employment_type,
-      start_date: input.start_date,
-      monthly_salary: input.monthly_salary ?? applicant.offer_amount ?? 0,
-      status: 'onboarding',
-      pin: input.pin,
-      role_codes: input.role_codes,
-    });
+    const employee = asSameAct(ctx, [applicant.uuid, 'hire'], () =>
+      saveEmployee(ctx, {
+        full_name: applicant.full_name,
+        email: applicant.email,
+        phone: applicant.phone,
+        job_role: opening.title,
+        // The department may have been removed since the job was posted.
+        department_id: opening.department_id && findRow(ctx, 'departments', opening.department_id)?.id,
+        employment_type: opening.employment_type,
+        start_date: input.start_date,
+        monthly_salary: input.monthly_salary ?? applicant.offer_amount ?? 0,
+        status: 'onboarding',
+        pin: input.pin,
+        role_codes: input.role_codes,
+      }),
+    );
     const { user_id } = employee;
     updateRow(ctx, 'applicants', applicant.id, { stage: 'hired', hired_user_id: user_id });
     if (opening.hired + 1 >= opening.positions)

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 
 import { clerkWith, openHrShop } from '../../../testing/hr.ts';
 import type { Shop } from '../../../testing/shop.ts';
+import { openSyncedShops } from '../../../testing/syncedShops.ts';
 
 const START = { start_date: '2026-02-02' };
 
@@ -38,6 +39,32 @@ it('hires applicants on the job’s terms, once each, until the job is filled', 
   const unpaid = { monthly_salary: 0 };
   expect(await shop.call('recruitment.hire', { ...second, ...START, ...unpaid })).toMatchObject(unpaid);
   expect(await opening()).toMatchObject({ status: 'filled', hired: 2 });
+});
+
+it('makes one employee of an applicant whom two computers hired, and pays them once', async () => {
+  const business = await openSyncedShops(2, { modules: ['hr_payroll'] });
+  try {
+    const [first] = business.shops as [Shop, Shop];
+    const job = await first.call('recruitment.saveOpening', { title: 'Porter', positions: 2 });
+    await first.call('recruitment.saveApplicant', {
+      opening_id: job.id,
+      full_name: 'Ngozi Eze',
+      offer_amount: 80_000,
+    });
+    await business.settle();
+    for (const computer of business.shops) {
+      const [applicant] = await computer.call('recruitment.applicants');
+      await computer.call('recruitment.hire', { id: applicant!.id, ...START });
+    }
+    await business.settle();
+    for (const computer of business.shops) {
+      const lines = await computer.call('payroll.preview', { from: '2026-03-01', to: '2026-03-31' });
+      expect(lines).toMatchObject([{ full_name: 'Ngozi Eze', net: 80_000 }]);
+      expect(await computer.call('recruitment.openings')).toMatchObject([{ hired: 1 }]);
+    }
+  } finally {
+    await business.close();
+  }
 });
 
 it('needs the right to add employees, and the right to manage users for a sign-in', async () => {

@@ -16,6 +16,7 @@ import { moveStock } from '../portions.ts';
 import { postingStockValue, postingStockValueOnce, wasEverStocked } from '../stockValue.ts';
 import { assertNotAwaitingApproval, requireSupervisor } from './approval.ts';
 import { assertRunnable, countProgress, requireCount } from './counts.ts';
+import type { CountProgress } from './records.ts';
 
 /** The lines that one transaction applies. */
 export const BATCH = 100;
@@ -43,12 +44,18 @@ type PendingLine = Pick<Tables['stock_count_items'], 'id' | 'product_id' | 'vari
   counted_quantity: number;
 };
 
-/** Sets the next lines' levels to what was counted, whatever has moved since the count began. */
+export type CountBatch = { applied: number; adjusted: number; remaining: number; progress: CountProgress };
+
+/**
+ * Sets the next lines' levels to what was counted, whatever has moved since the count began. Pass on the progress of the
+ * batch before: reading it takes every line of the count.
+ */
 export function applyCountBatch(
   ctx: ServiceContext,
   id: number,
   limit = BATCH,
-): { applied: number; adjusted: number; remaining: number } {
+  before: CountProgress = countProgress(ctx, id),
+): CountBatch {
   return ctx.db.transaction(() => {
     const { uuid, status, warehouse_id, count_no, user_id, branch_id } = requireCount(ctx, id);
     if (status !== 'running') throw invalid(msg('errors.inventory.count_not_running'));
@@ -97,7 +104,15 @@ export function applyCountBatch(
     };
     if (lines[0])
       asSameAct(ctx, actOf(lines[0], 'post'), () => postingStockValueOnce(atBranch, memo, applyLines));
-    return { applied: lines.length, adjusted, remaining: countProgress(ctx, id).remaining };
+    const applied = lines.length;
+    const remaining = before.remaining - applied;
+    const progress = {
+      ...before,
+      applied: before.applied + applied,
+      adjusted: before.adjusted + adjusted,
+      remaining,
+    };
+    return { applied, adjusted, remaining, progress };
   });
 }
 
@@ -134,7 +149,11 @@ export async function completeCount(ctx: ServiceContext, id: number): Promise<{ 
   assertNotAwaitingApproval(ctx, id);
   beginCountRun(ctx, id, null);
   try {
-    while (hasMore(applyCountBatch(ctx, id))) await setImmediate();
+    let batch = applyCountBatch(ctx, id);
+    while (hasMore(batch)) {
+      await setImmediate();
+      batch = applyCountBatch(ctx, id, BATCH, batch.progress);
+    }
     return finishCountRun(ctx, id);
   } catch (failure) {
     failCountRun(ctx, id, failureText(failure));
@@ -142,8 +161,7 @@ export async function completeCount(ctx: ServiceContext, id: number): Promise<{ 
   }
 }
 
-export const hasMore = (batch: { applied: number; remaining: number }) =>
-  batch.applied > 0 && batch.remaining > 0;
+export const hasMore = ({ applied, remaining }: CountBatch) => applied > 0 && remaining > 0;
 
 export const failureText = (failure: unknown) =>
   failure instanceof Error ? failure.message : String(failure);

@@ -8,6 +8,7 @@ import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { pushFor } from '../../notifications/push.ts';
 import {
   applyCountBatch,
+  BATCH,
   beginCountRun,
   failCountRun,
   failureText,
@@ -80,10 +81,12 @@ export class CountRunner {
     const { context, broadcast } = this.#host;
     let failure: { error: unknown } | undefined;
     try {
-      while (hasMore(applyCountBatch(context(), id))) {
-        this.#report(id, 'running');
+      let batch = applyCountBatch(context(), id);
+      while (hasMore(batch)) {
+        this.#report(id, 'running', batch.progress);
         await yieldToTill(context());
         if (this.#stopping) return;
+        batch = applyCountBatch(context(), id, BATCH, batch.progress);
       }
       finishCountRun(context(), id);
     } catch (error) {
@@ -112,17 +115,21 @@ export class CountRunner {
     } catch {
       // It stays "running", and the next start resumes it.
     }
-    const { count_no } = this.#report(id, 'failed', message);
+    const { count_no } = this.#report(id, 'failed', undefined, message);
     const title = english('notifications.notice.count_stopped', { number: count_no });
     pushFor(context(), { kind, title, body: message, priority: 'high', dedupe: `count:${id}:failed` });
     const body = english('notifications.notice.count_run_again', { problem: message });
     broadcast('event.notification', { kind, title, body, level: 'error' });
   }
 
-  #report(id: number, status: CountRunState['status'], error?: string): CountRunState {
-    const ctx = this.#host.context();
-    const count_no = findRow(ctx, 'stock_counts', id)?.count_no ?? '';
-    const state = { count_id: id, count_no, status, ...countProgress(ctx, id), ...(error && { error }) };
+  #report(
+    id: number,
+    status: CountRunState['status'],
+    progress = countProgress(this.#host.context(), id),
+    error?: string,
+  ): CountRunState {
+    const count_no = findRow(this.#host.context(), 'stock_counts', id)?.count_no ?? '';
+    const state = { count_id: id, count_no, status, ...progress, ...(error && { error }) };
     this.#host.broadcast('event.countProgress', state);
     return state;
   }

@@ -388,6 +388,16 @@ describe('orders from the online store', () => {
     assertConsistent(shop.db);
   });
 
+  it('says when an order is sent whose sale was voided at the till', async () => {
+    const { shop, web, kettle, sync, messages } = await sellingKettles();
+    const { id } = web.placeOrder(kettle);
+    await sync();
+    await tillOf(shop).voidSale(1);
+    web.changeOrder(id, { status: 'completed' });
+    for (const mode of ['incremental', 'full'] as const) await sync(mode);
+    expect(messages('order.restored')).toEqual([expect.stringContaining('stands on the website')]);
+  });
+
   it('says when other goods are sent than were ordered', async () => {
     const { web, kettle, sync, addProduct, messages } = await sellingKettles();
     await addProduct('Teapot', { opening_stock: 5 });

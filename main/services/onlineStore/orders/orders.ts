@@ -113,10 +113,8 @@ function followOrder(run: StoreRun, order: MappedOrder, sale: ImportedSale): voi
       report('half-returned', 'order.partial_refund', message);
     }
   } else if (sale.status === 'voided') {
-    if (known.includes('undone') || known.includes('restored')) {
-      const message = english('errors.stored.store_order_restored', { number, receipt });
-      report('restored', 'order.restored', message);
-    }
+    const message = english('errors.stored.store_order_restored', { number, receipt });
+    report('restored', 'order.restored', message);
   } else {
     if (order.paid) payImportedOrder(run, order, sale);
     if (refunded > returnedHere(run, sale) && refunded < total) {

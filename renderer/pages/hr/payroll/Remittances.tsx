@@ -3,7 +3,7 @@ import { useState } from 'react';
 import type { PayrollRemittance, RemittanceDue } from '../../../../main/services/hr/pay/records.ts';
 import type { PaidFrom } from '../../../../shared/hr/payroll/terms.ts';
 import { useApp } from '../../../core/app.ts';
-import { call } from '../../../core/calls.ts';
+import { call, useOnce } from '../../../core/calls.ts';
 import { today } from '../../../core/dates.ts';
 import { date, dotted, money } from '../../../core/formatting.ts';
 import { useT } from '../../../core/language.ts';
@@ -114,6 +114,7 @@ export function Remittances() {
 
 function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => void }) {
   const { t } = useT();
+  const once = useOnce();
   const form = useForm({
     initial: () => ({
       amount: due.outstanding as TypedAmount,
@@ -123,7 +124,7 @@ function PaymentDialog({ due, onClose }: { due: RemittanceDue; onClose: () => vo
     }),
     check: ({ amount }) => ({ amount: minorUnits(amount) <= 0 && t('errors.atelier.enter_amount') }),
     save: ({ amount, ...payment }) =>
-      call('payroll.remit', { ...payment, run_id: due.run_id, kind: due.kind, amount: minorUnits(amount) }),
+      once('payroll.remit', { ...payment, run_id: due.run_id, kind: due.kind, amount: minorUnits(amount) }),
     done: t('hr.payroll.remitted'),
     onClose,
   });

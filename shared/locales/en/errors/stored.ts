@@ -95,7 +95,7 @@ export const errorsStored = {
   'errors.stored.store_order_paid_here':
     'Order #{number} was {status} on the website, but money for it was taken here. Record the return against sale {receipt}.',
   'errors.stored.store_order_restored':
-    'Order #{number} was restored on the website after its sale {receipt} was voided. If the goods are sent after all, sell them again here.',
+    'Order #{number} stands on the website, but its sale {receipt} was voided. If the goods are sent, sell them again here.',
   'errors.stored.store_order_part_refunded':
     'Order #{number} was part-refunded on the website. If goods came back, record the return against sale {receipt}.',
   'errors.stored.store_order_edited':
