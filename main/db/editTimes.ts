@@ -64,7 +64,7 @@ export function partsChanged(table: string, row: Fields, names: readonly string[
   });
 }
 
-/** What `details_at` calls a field of a JSON column, which may have the name of a column. */
+/** What `details_at` calls a field of a JSON column, which may have the name of a column, or of an object in it. */
 export const fieldName = (column: string, field: string) => `${column}.${field}`;
 
 /** For each group of details, how much later it was changed in this row than in a copy of it: above 0, later. */
@@ -90,14 +90,26 @@ export function mergeFields(
 ): SqlValue | undefined {
   const [fields, others] = [copy, other].map((row) => parseJson(String(row[column])));
   if (!isPlainObject(fields) || !isPlainObject(others)) return copy[column];
-  const taken = Object.keys({ ...fields, ...others }).filter((field) => isLater(fieldName(column, field)));
-  if (taken.length === 0) return copy[column];
+  return JSON.stringify(mergeObjects(column, fields, others, isLater));
+}
+
+function mergeObjects(
+  name: string,
+  fields: Fields,
+  others: Fields,
+  isLater: (name: string) => boolean,
+): Fields {
   const merged = new Map(Object.entries(fields));
-  for (const field of taken) {
-    if (Object.hasOwn(others, field)) merged.set(field, others[field]);
+  for (const field of Object.keys({ ...fields, ...others })) {
+    const inner = fieldName(name, field);
+    const [own, other] = [fields[field], others[field]];
+    if (!isLater(inner)) {
+      if (isPlainObject(own) && isPlainObject(other))
+        merged.set(field, mergeObjects(inner, own, other, isLater));
+    } else if (Object.hasOwn(others, field)) merged.set(field, other);
     else merged.delete(field);
   }
-  return JSON.stringify(Object.fromEntries(merged));
+  return Object.fromEntries(merged);
 }
 
 /** `details_at` of a row that has the later of each detail of two copies. */

@@ -187,6 +187,25 @@ const EDITS: Edits[] = [
     expected: { tiles: 0, negative: 1 },
   },
   {
+    what: 'two notices, and what a repair’s number begins with beside its length',
+    create: async () => {},
+    office: async (shop) =>
+      updateSettings(shop.ctx(), {
+        notifications: { events: { low_stock: false } },
+        numbering: { repair_job: { prefix: 'FIX' } },
+      }),
+    till: async (shop) =>
+      updateSettings(shop.ctx(), {
+        notifications: { events: { sale_voided: false } },
+        numbering: { repair_job: { padding: 4 } },
+      }),
+    sql: `SELECT (SELECT (value ->> '$.events.low_stock') + (value ->> '$.events.sale_voided') FROM business_settings
+        WHERE section = 'notifications') AS events,
+      value ->> '$.repair_job.prefix' AS prefix, value ->> '$.repair_job.padding' AS padding
+      FROM business_settings WHERE section = 'numbering'`,
+    expected: { events: 0, prefix: 'FIX', padding: 4 },
+  },
+  {
     what: 'the working day, whose ends stay together, and payslips by e-mail',
     create: async () => {},
     office: (shop) => shop.call('hr.saveSettings', { day_end: '12:00', email_payslips: false }),

@@ -223,11 +223,17 @@ export const priceChange = proposalKind<'products.importPrices', PriceCheck>('pr
   async build(ctx, input) {
     const money = moneyOf(ctx);
     const decimals = ctx.settings.decimal_places;
-    const changes = [];
+    const changes: {
+      product: Awaited<ReturnType<typeof findProduct>>;
+      price: number;
+      priced: readonly { name: string }[];
+    }[] = [];
     for (const change of recordsOf(input.changes, MOST_LINES)) {
       const product = await findProduct(ctx, change.product);
       const price = toMinor(change.new_price, decimals) ?? -1;
       if (price < 0) throw new ToolRefused('bad_input', `Give a price for ${product.name}.`);
+      if (changes.some((other) => other.product.id === product.id))
+        throw new ToolRefused('bad_input', `${product.name} is named twice. Give it one price.`);
       const priced = product.variants.filter(
         ({ is_active, selling_price }) => is_active && selling_price > 0,
       );

@@ -86,6 +86,11 @@ test.each([
   ['price_change', { changes: [{ product: 'Ric', new_price: 5 }] }, 'Rice flour (number'],
   ['price_change', { changes: [{ product: 'Rice', new_price: ' ' }] }, 'Give a price for Rice'],
   ['price_change', { changes: [null] }, 'Say which product'],
+  [
+    'price_change',
+    { changes: [...NEW_PRICE.changes, { product: 'R-1', new_price: 13 }] },
+    'Rice is named twice',
+  ],
   ['campaign', { ...CAMPAIGN, group: 'Regular' }, 'No customer group is called "Regular"'],
   ['promotion', { ...PROMOTION, value: 90.5 }, 'at most 90 %'],
   ['promotion', { ...PROMOTION, ends: '2020-01-01' }, 'end date'],
