@@ -21,14 +21,17 @@ export async function settleLostValues({ ctx, write }: Pass): Promise<void> {
   let isSettled = false;
   while (!isSettled) {
     isSettled = true;
-    let entries = stateEntries(ctx.db, LOST_VALUES, SLICE);
-    while (entries.length > 0) {
+    let after: string | undefined = LOST_VALUES;
+    while (after) {
+      // The notes are read after this turn, in which the till may send one of the records as it is.
       await nextTurn();
+      const entries = stateEntries(ctx.db, LOST_VALUES, SLICE, after);
+      after = entries.at(-1)?.key;
+      if (!after) break;
       write((changed) => {
         // What one record gets back, another may lose.
         for (const entry of entries) if (settle(ctx, entry, changed)) isSettled = false;
       });
-      entries = stateEntries(ctx.db, LOST_VALUES, SLICE, entries.at(-1)!.key);
     }
   }
 }
