@@ -471,6 +471,8 @@ const COLUMNS: Readonly<Record<string, SyncedColumns>> = {
   expenses: {
     edited:
       'reference_no category_id amount expense_date description payment_method_id attachment_path user_id shift_id',
+    // Its entry was taken back where it was deleted.
+    state: { column: 'deleted_at', ends: WHEN_SET },
   },
   expense_items: { edited: 'expense_id category_id description quantity unit_amount amount sort_order' },
   expense_requisitions: {
