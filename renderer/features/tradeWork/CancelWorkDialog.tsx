@@ -36,8 +36,10 @@ export function CancelWorkDialog({ work, deposit, texts, cancel, onClose, childr
   const { t } = useT();
   const confirm = useConfirm();
   const maySee = useApp((app) => app.can('sale.view'));
-  const { data: receipts = [] } = useQuery('deposits.forWork', work, { enabled: maySee && deposit > 0 });
-  const methods = useMethodsToPayBack(receipts.flatMap(({ payments }) => payments)).filter(isMoneyMethod);
+  const { data: receipts } = useQuery('deposits.forWork', work, { enabled: maySee && deposit > 0 });
+  const methods = useMethodsToPayBack((receipts ?? []).flatMap(({ payments }) => payments)).filter(
+    isMoneyMethod,
+  );
   const form = useForm({
     initial: () => ({
       reason: '',
