@@ -1,5 +1,6 @@
 import { copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { openAppDatabase } from '../../host/openAppDatabase.ts';
@@ -149,6 +150,35 @@ describe('a restore', () => {
     expect((await signIn('bola', '8888')).session).toMatchObject({ is_super_admin: true });
     const unsent = `SELECT group_concat(payload_json ->> 'username') FROM sync_queue WHERE entity = 'users'`;
     expect(tillOf(shop).value(unsent)).toMatch(/bola/);
+  });
+
+  it('goes on from now also with a copy of the computer that this one replaced, and with one of an older version', async () => {
+    const till = tillOf(shop);
+    const tea = await till.product();
+    await till.openShifts(['owner']);
+    const maker = shop.db.prepare(`UPDATE sync_state SET value = ? WHERE key = 'device.self'`);
+    maker.run('the lost computer');
+    const { path } = await shop.call('backup.create', {});
+    maker.run(shop.platform.deviceId());
+    const older = new DatabaseSync(path);
+    older.exec(`DELETE FROM schema_migrations WHERE name = 'role_rights'`);
+    older.close();
+
+    const { sale: lost } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
+    await shop.call('users.setActive', { user_id: till.personId('cashier'), active: false });
+    const accountant = async () => (await shop.call('roles.list')).find(({ code }) => code === 'accountant')!;
+    const role = await accountant();
+    const permissions = role.permissions.filter((code) => !code.startsWith('purchase.'));
+    await shop.call('roles.save', { ...role, permissions });
+
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    expect((await accountant()).permissions).toEqual(permissions);
+    const chi = shop.call('auth.loginPin', { username: 'cashier', pin: '3333' }, { as: null });
+    await expect(chi).rejects.toThrow('switched off');
+    const { sale } = await till.sell([till.line(tea)], [till.pay('cash', 1000)]);
+    expect([sale.id, sale.receipt_no]).toEqual([lost.id + 1, lost.receipt_no.replace(/1$/, '2')]);
   });
 
   it('keeps the refusals of customers who want no more offers or reminders', async () => {

@@ -3,6 +3,7 @@ import { DatabaseSync } from 'node:sqlite';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
+import { attachLive } from '../../db/sharedColumns.ts';
 import { now } from '../../db/time.ts';
 import { parseJson } from '../../json.ts';
 import { audit } from '../audit/audit.ts';
@@ -82,7 +83,7 @@ export function leaveNote(
  * notice of a restore that is undone goes: nothing is missing any more.
  */
 function keepEarlierTraces(copy: DatabaseSync, live: string, file: string): void {
-  copy.prepare('ATTACH ? AS live').run(live);
+  attachLive(copy, live);
   const isMissing = (table: string, name: string) =>
     `${name} = 'backup.restored' AND created_at NOT IN (SELECT created_at FROM main.${table} WHERE ${name} = 'backup.restored')`;
   const entry = 'user_name, action, entity, after_json, device_id, created_at';
@@ -105,7 +106,7 @@ function keepEarlierTraces(copy: DatabaseSync, live: string, file: string): void
 export function salesMissingIn(db: NodeSqliteDriver, copy: string): LostSales {
   const connection = new DatabaseSync(copy);
   try {
-    connection.prepare('ATTACH ? AS live').run(db.path);
+    attachLive(connection, db.path);
     const found = connection
       .prepare(
         `SELECT COUNT(*) AS sales, TOTAL(total) AS amount FROM live.sales
