@@ -25,6 +25,7 @@ export function carryOn(copy: string, live: string): void {
     keepCounting(db);
     keepSentMessages(db);
     keepPeople(db);
+    keepReaders(db);
     db.exec('COMMIT');
   } finally {
     db.close();
@@ -81,6 +82,21 @@ function keepPeople(db: DatabaseSync): void {
       INSERT INTO main.${table} (user_id, ${columns}) SELECT u.id, ${columns.map((column) => `l.${column}`)}
         FROM live.${table} l JOIN same_users u ON then_id = user_id AND kept`);
   }
+}
+
+/**
+ * Reports go to those who get them now, and webhooks that were stopped stay so: a partner or an employee who has left
+ * would hear of the business again. A schedule that was deleted comes back switched off.
+ */
+function keepReaders(db: DatabaseSync): void {
+  db.exec(`
+    UPDATE main.report_schedules SET is_active = 0
+      WHERE (id, created_at) NOT IN (SELECT id, created_at FROM live.report_schedules);
+    UPDATE main.report_schedules SET is_active = l.is_active, last_run_at = l.last_run_at, next_run_at = l.next_run_at,
+        email_recipients = l.email_recipients, whatsapp_numbers = l.whatsapp_numbers
+      FROM live.report_schedules l WHERE (l.id, l.created_at) = (report_schedules.id, report_schedules.created_at);
+    UPDATE main.webhooks SET is_active = 0, deleted_at = l.deleted_at FROM live.webhooks l
+      WHERE (l.id, l.secret) = (webhooks.id, webhooks.secret) AND l.is_active = 0`);
 }
 
 /** Brings `rows` into the copy, where they replace those of the same `key` that `where` names. Both keep their ids. */

@@ -15,6 +15,7 @@ import { closeShift } from '../cash/shifts.ts';
 import { RESET_GROUPS } from '../dataReset/groups.ts';
 import { claimDue } from '../messages/attempts.ts';
 import { queueMessage } from '../messages/outbox.ts';
+import { getSettings } from '../settings/settings.ts';
 
 /** Answers the last question with `answer`, and starts the program again after a restore. */
 function prepareRestart(shop: Shop, answer: (question: ConfirmRequest) => boolean | Promise<boolean>) {
@@ -208,6 +209,40 @@ describe('a restore', () => {
     await program.start();
     expect(shop.db.prepare(answers).get(customer_id)).toEqual(refused);
     expect(claimDue(shop.ctx())).toEqual([]);
+  });
+
+  it('tells nobody of the business again who was taken off its reports, notices and webhooks', async () => {
+    const tell = (...recipients: string[]) =>
+      shop.call('settings.update', { notifications: { email: { enabled: true, recipients } } });
+    const report = {
+      name: 'Sales',
+      report_key: 'sales_by_category',
+      frequency: 'daily',
+      time_of_day: '07:00',
+    } as const;
+    const send = (name: string, ...email_recipients: string[]) =>
+      shop.call('notifications.saveSchedule', { ...report, name, email_recipients });
+    const [ada, musa] = ['ada@example.com', 'musa@example.com'];
+    await tell(ada, musa);
+    const { id } = await send('Sales', ada, musa);
+    const deleted = await send('For Musa', musa);
+    const hook = await shop.call('webhooks.add', {
+      url: 'https://musa.example.com',
+      events: ['sale.completed'],
+    });
+    const { path } = await shop.call('backup.create', {});
+    await tell(ada);
+    await shop.call('notifications.saveSchedule', { ...report, id, email_recipients: [ada] });
+    await shop.call('notifications.deleteSchedule', { id: deleted.id });
+    await shop.call('webhooks.remove', { id: hook.id });
+
+    const program = prepareRestart(shop, () => true);
+    await shop.call('backup.restore', { path });
+    await program.start();
+    expect(getSettings(shop.db).notifications.email.recipients).toEqual([ada]);
+    const { schedules } = await shop.call('notifications.schedules');
+    expect(schedules.filter(({ is_active }) => is_active)).toMatchObject([{ email_recipients: [ada] }]);
+    expect((await shop.call('webhooks.list')).hooks).toEqual([]);
   });
 
   it('brings back nobody who has asked to be forgotten since', async () => {
