@@ -44,6 +44,12 @@ const UNEXPECTED = [
   { pattern: /SQLITE_BUSY|database is locked/i, code: 'busy', key: 'errors.busy' },
   { pattern: DISK_FULL, code: 'disk_full', key: 'errors.disk_full' },
   { pattern: /no such (table|column)/i, code: 'schema', key: 'errors.schema' },
+  // A price times a quantity that no rule of its own refused. The driver stores no such number.
+  {
+    pattern: /^A number is too large for the database/,
+    code: 'validation',
+    key: 'errors.expenses.amount_too_large',
+  },
   { pattern: /^/, code: 'unexpected', key: 'errors.unexpected' },
 ] as const;
 

@@ -59,6 +59,9 @@ describe('built-in roles', () => {
     ['pos.use', ['sale.print', 'sale.create']],
     ['restaurant.use', ['restaurant.merge', 'restaurant.split', 'restaurant.transfer']],
     ['inventory.transfer', ['inventory.issue.issue', 'inventory.issue.receive']],
+    // Others write the quotes that a cashier sells, and manage the projects whose money an accountant watches.
+    ['invoice.convert', ['invoice.view_all']],
+    ['project.manage_budget', ['project.view_all']],
   ])('whoever holds %s also holds what the same work needs', (code, needed) => {
     for (const role of BUILT_IN_ROLES.values()) {
       if (!role.permissions.includes(code)) continue;

@@ -36,9 +36,11 @@ const SEES_ALL: Readonly<Record<string, '*' | readonly VisibilityEntityKey[]>> =
     'cheque',
     'giftcard',
     'audit',
+    'project',
   ],
-  // The diary and the work belong to the counter, not to whoever wrote them down.
-  cashier: ['appointment'],
+  // The diary, the quotes and the work belong to the counter, not to whoever wrote them down.
+  cashier: ['appointment', 'invoice'],
+  pharmacist: ['invoice'],
   sales_staff: ['appointment'],
   sales_rep: ['appointment'],
   laundry_staff: ['laundry'],

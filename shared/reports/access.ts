@@ -48,6 +48,15 @@ export const COMPARES_PEOPLE: ReadonlyMap<string, VisibilityEntityKey> = new Map
   ['attendance_activity', 'shift'],
 ]);
 
+/** Reports without a filter by person whose queries show their readers only their own records of these. */
+export const OWN_IN_QUERY: ReadonlyMap<string, readonly VisibilityEntityKey[]> = new Map([
+  ['deliveries', ['delivery']],
+  ['repair_parts', ['repair']],
+  ['laundry_items', ['laundry']],
+  ['purchase_sale', ['purchase', 'sale']],
+  ['fashion_pipeline', ['atelier']],
+]);
+
 export function reportEntity(key: string, group: string): VisibilityEntityKey {
   const listed = REPORT_ENTITY.get(key);
   if (listed) return listed;

@@ -102,6 +102,8 @@ import { detailsApart } from './0100-detailsApart.ts';
 import { editedApart } from './0101-editedApart.ts';
 import { orderedApart } from './0102-orderedApart.ts';
 import { detailsOneByOne } from './0103-detailsOneByOne.ts';
+import { counterRights } from './0104-counterRights.ts';
+import { quotesApart } from './0105-quotesApart.ts';
 
 /**
  * Every migration, oldest first. One that has shipped never changes: add a new one.
@@ -213,6 +215,8 @@ export const MIGRATIONS: readonly Migration[] = inOrder([
   editedApart,
   orderedApart,
   detailsOneByOne,
+  counterRights,
+  quotesApart,
 ]);
 
 function inOrder(migrations: Migration[]): Migration[] {

@@ -53,6 +53,9 @@ describe('a product', () => {
       'errors.catalog.minimum_price_cannot_exceed_selling_price',
     );
     expect(await refused({ id: 999 })).toBe('errors.missing.product');
+    expect(await refused({ cost_price: 1e14, opening_stock: 10_000 })).toBe(
+      'errors.expenses.amount_too_large',
+    );
     await shop.call('products.delete', { id: tea.id });
     expect(await refused({ id: tea.id })).toBe('errors.catalog.product_deleted');
     expect(await refused({ sku: 'T1' })).toBe('errors.catalog.sku_sku_already_used_another_product');

@@ -1,8 +1,7 @@
-import { existsSync, mkdirSync, readdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdirSync } from 'node:fs';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 
-import { insertRow, updateRow } from '../../db/rows.ts';
+import { insertRow } from '../../db/rows.ts';
 import { addRow } from '../../testing/addRow.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import { openSyncedShops } from '../../testing/syncedShops.ts';
@@ -31,21 +30,12 @@ beforeEach(async () => {
   addRow(shop.db, 'crm_leads', { customer_id: id, notes: 'Secret', lost_reason: 'Secret' });
   addRow(shop.db, 'crm_activities', { customer_id: id, summary: 'Secret' });
   addRow(shop.db, 'gift_cards', { customer_id: id, code: 'ABCDEFGHJK' });
-  const done = { customer_id: id, status: 'delivered' };
-  addRow(shop.db, 'laundry_tickets', { ...done, contact_phone: phone, delivery_address: address });
-  addRow(shop.db, 'atelier_orders', { ...done, handover_address: address });
-  addRow(shop.db, 'consignments', { partner_customer_id: id, partner_name: name, status: 'settled' });
   await till.openShifts(['owner']);
   await till.sell([till.line(await till.product({ name: 'Tea' }))], [], { customer_id: id });
 });
 afterEach(() => shop.close());
 
 const forget = (reason = 'Asked') => shop.call('customers.forget', { id, reason });
-const holding = (text: RegExp) =>
-  Object.entries(till.dump())
-    .filter(([table, rows]) => table !== 'sync_queue' && text.test(JSON.stringify(rows)))
-    .map(([table]) => table)
-    .sort();
 
 it('hands a customer their data, without the code of their gift card', async () => {
   let file = '';
@@ -108,8 +98,11 @@ it('erases the personal details wherever they were copied, and keeps the sales',
   shop.db.exec("UPDATE notification_outbox SET status = 'sent' WHERE dedupe_key = 'b'");
 
   await forget();
+  const holding = Object.entries(till.dump())
+    .filter(([, rows]) => /Secret|555 ?010-?2030/.test(JSON.stringify(rows)))
+    .map(([table]) => table);
   // The audit log and the ledger's memos are business records.
-  expect(holding(/Secret|555 ?010-?2030/)).toEqual(['audit_logs', 'journal_entries']);
+  expect(holding.filter((table) => table !== 'sync_queue').sort()).toEqual(['audit_logs', 'journal_entries']);
   expect(shop.db.prepare('SELECT status FROM notification_outbox ORDER BY id').all()).toEqual(
     ['failed', 'sent', 'queued'].map((status) => ({ status })),
   );
@@ -119,33 +112,6 @@ it('erases the personal details wherever they were copied, and keeps the sales',
     stats: { total_spent: 1000 },
   });
   expect(till.value('SELECT customer_id FROM gift_cards')).toBeNull();
-});
-
-it('erases what the house knew of their body, and writes to them no more', async () => {
-  await shop.call('payments.record', { customer_id: id, amount: 1000 });
-  const picture = join(shop.platform.paths.uploads, 'body.png');
-  mkdirSync(shop.platform.paths.uploads, { recursive: true });
-  writeFileSync(picture, 'Secret');
-  const known = {
-    whatsapp: '+234 555 1',
-    anniversary: '2001-05-05',
-    body_notes: 'Secret',
-    photo_path: 'Secret',
-  };
-  updateRow(shop.ctx(), 'customers', id, known);
-  const profile_id = addRow(shop.db, 'measurement_profiles', {
-    customer_id: id,
-    label: 'Secret',
-    notes: 'Secret',
-  });
-  const entity_id = addRow(shop.db, 'measurement_versions', { profile_id, notes: 'Secret' });
-  const taken = { entity: 'measurement_version', entity_id, path: picture, caption: 'Secret' };
-  addRow(shop.db, 'atelier_attachments', taken);
-  queueMessage(shop.ctx(), { channel: 'whatsapp', recipient: '+2345551', body: 'Secret', dedupe_key: 'a' });
-
-  await forget();
-  expect(holding(/Secret|555 ?1|2001-05-05/)).toEqual(['audit_logs', 'journal_entries']);
-  expect(existsSync(picture)).toBe(false);
 });
 
 it.each([

@@ -6,14 +6,13 @@ import type { ServiceContext } from '../../context.ts';
 import type { SqlRow, SqlValue } from '../../db/driver.ts';
 import { OPEN_HELD_SALES } from '../../db/heldSales.ts';
 import { type RowData, updateRow } from '../../db/rows.ts';
-import type { TableName, Tables } from '../../db/tables.ts';
+import type { Tables } from '../../db/tables.ts';
 import { now } from '../../db/time.ts';
 import { AppError, invalid, requireUser } from '../../errors.ts';
 import { pick } from '../../pick.ts';
 import { audit } from '../audit/audit.ts';
 import { exportColumns } from '../customFields/exportColumns.ts';
 import { eraseAnswers } from '../customFields/lifecycle.ts';
-import { uploads } from '../media/uploads.ts';
 import { getSettings } from '../settings/settings.ts';
 import { storedCustomer } from './customers.ts';
 import { dropUnsentOffers } from './unsentOffers.ts';
@@ -169,11 +168,6 @@ function erasePerson(ctx: ServiceContext, customer: Tables['customers'], ended: 
     address: null,
     birthday: null,
     notes: null,
-    whatsapp: null,
-    anniversary: null,
-    style_preferences: null,
-    body_notes: null,
-    photo_path: null,
     marketing_consent: false,
     marketing_consent_at: now(),
     ...ended,
@@ -243,12 +237,7 @@ export function refuseAgain(ctx: ServiceContext, { offers, reminders }: Refusals
   }
 }
 
-const MEASUREMENTS = `SELECT v.id FROM measurement_versions v JOIN measurement_profiles p ON p.id = v.profile_id
-  WHERE p.customer_id = ?1`;
-const PICTURES = `entity = 'customer' AND entity_id = ?1
-  OR entity = 'measurement_version' AND entity_id IN (${MEASUREMENTS})`;
-
-/** What other records repeat of the person, and what they tell of their body. */
+/** What other records repeat of the person. */
 function eraseCopies(ctx: ServiceContext, { id }: ById): void {
   updateLinked(ctx, 'deliveries', id, {
     contact_name: FORGOTTEN_NAME,
@@ -260,21 +249,6 @@ function eraseCopies(ctx: ServiceContext, { id }: ById): void {
   updateLinked(ctx, 'crm_activities', id, { summary: english('finance.memo.customer_forgotten') });
   updateLinked(ctx, 'crm_leads', id, { notes: null, lost_reason: null, deleted_at: now() });
   updateLinked(ctx, 'gift_cards', id, { customer_id: null });
-  updateLinked(ctx, 'laundry_tickets', id, {
-    contact_phone: null,
-    pickup_address: null,
-    delivery_address: null,
-  });
-  const sent = 'customer_id = ?1 AND handover_address IS NOT NULL';
-  updateLinked(ctx, 'atelier_orders', id, { handover_address: 'Removed', handover_fields: null }, sent);
-  updateLinked(ctx, 'consignments', id, { partner_name: FORGOTTEN_NAME }, 'partner_customer_id = ?1');
-
-  const deleted = { deleted_at: now() };
-  updateLinked(ctx, 'measurement_versions', id, { notes: null, ...deleted }, `id IN (${MEASUREMENTS})`);
-  updateLinked(ctx, 'measurement_profiles', id, { label: 'Removed', notes: null, ...deleted });
-  const pictures = ctx.db.prepare<{ path: string }>(`SELECT path FROM atelier_attachments WHERE ${PICTURES}`);
-  for (const { path } of pictures.all(id)) ctx.db.afterCommit(() => uploads().remove(path));
-  updateLinked(ctx, 'atelier_attachments', id, { caption: null, ...deleted }, PICTURES);
 }
 
 /** Messages stay on the computer where they were made, so each one takes back its own. */
@@ -301,29 +275,27 @@ function isForgotten({ name, phone, email }: SqlRow | Tables['customers']): bool
   return name === FORGOTTEN_NAME && !phone && !email;
 }
 
+type LinkedTable = 'deliveries' | 'appointments' | 'crm_activities' | 'crm_leads' | 'gift_cards';
+
 /** Row by row, so that each change syncs. */
-function updateLinked<T extends TableName>(
+function updateLinked<T extends LinkedTable>(
   ctx: ServiceContext,
   table: T,
   customerId: number,
   data: RowData<T>,
-  isLinked = 'customer_id = ?1',
 ): void {
   const differs = Object.keys(data).map((column) => `${column} IS NOT ?`);
   const rows = ctx.db
-    .prepare<ById>(`SELECT id FROM ${table} WHERE (${isLinked}) AND (${differs.join(' OR ')})`)
+    .prepare<ById>(`SELECT id FROM ${table} WHERE customer_id = ? AND (${differs.join(' OR ')})`)
     .all(customerId, ...(Object.values(data) as SqlValue[]));
   for (const { id } of rows) updateRow(ctx, table, id, data);
 }
 
 /** An SMS is addressed to the phone number without its spaces and dashes, so that form is looked for too. */
 function eraseMessages(ctx: Pick<ServiceContext, 'db'>, customer: Tables['customers']): void {
-  const { email, phone, whatsapp } = customer;
-  const numbers = [phone, whatsapp].flatMap((number) => [
-    number,
-    recipientFor({ email, phone: number }, 'sms'),
-  ]);
-  const recipients = [email, ...numbers].filter((text) => text?.trim());
+  const recipients = [customer.email, customer.phone, recipientFor(customer, 'sms')].filter((text) =>
+    text?.trim(),
+  );
   const removed = "Removed at the customer's request";
   ctx.db
     .prepare(

@@ -136,6 +136,7 @@ test('the list and the open figures go by the last day of each quote', async () 
 
 test('a user who sees only their own quotes can’t reach another’s', async () => {
   const { id } = await quote();
+  shop.db.exec(`DELETE FROM role_permissions WHERE permission_code = 'invoice.view_all'`);
   const cashier = { as: 'cashier' } as const;
   expect((await shop.call('invoices.list', undefined, cashier)).total).toBe(0);
   expect(openInvoices(shop.ctx('cashier')).count).toBe(0);
@@ -148,6 +149,15 @@ test('a user who sees only their own quotes can’t reach another’s', async ()
 
 describe('selling', () => {
   beforeEach(() => till.openShifts());
+
+  test('a cashier, who writes no quotes, sells those of others', async () => {
+    const { id } = await quote();
+    const as = 'cashier';
+    expect((await shop.call('invoices.list', { openOnly: true }, { as })).rows).toMatchObject([{ id }]);
+    const { lines } = await shop.call('invoices.toCart', { id }, { as });
+    await till.sell(lines, [till.pay('cash', 1000)], { customer_id, invoice_id: id, as });
+    expect(await read(id)).toMatchObject({ status: 'fulfilled' });
+  });
 
   test('the sale charges the quoted total: an order discount is not taken twice', async () => {
     const lines = [line(), line({ discount_percent: 10 }), line()];

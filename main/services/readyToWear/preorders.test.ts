@@ -5,9 +5,10 @@ import { assertConsistent } from '../../testing/consistency.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
 import type { Line } from '../../testing/till.ts';
 import { type Till, tillOf } from '../../testing/till.ts';
+import { today } from '../../testing/today.ts';
 import { workshopOf } from '../../testing/workshop.ts';
 import { scan } from '../atelier/reminders/scan.ts';
-import { revenueByStream } from '../reports/fashionFigures.ts';
+import { depositsPosition, revenueByStream } from '../reports/fashionFigures.ts';
 
 type Order = Partial<ChannelInput<'rtw.createPreorder'>>;
 
@@ -207,6 +208,21 @@ test.each([
     ]);
   },
 );
+
+test('its deposit is still held once a book-keeper has moved it to the account chosen for deposits', async () => {
+  await shop.call('settings.update', { modules: { accounting: true } });
+  await till.openShifts(['owner']);
+  await order({ payments: [till.pay('cash', 4000)] });
+  await shop.call('accounting.saveAccount', { code: '2290', name: 'Deposits', type: 'liability' });
+  await shop.call('accounting.saveMapping', { mapping: { 2200: '2290' } });
+  const lines = [
+    { account: '2200', debit: 4000 },
+    { account: '2290', credit: 4000 },
+  ];
+  await shop.call('accounting.postManual', { memo: 'New account', lines });
+  await order({ payments: [till.pay('cash', 1000)] });
+  expect(depositsPosition(shop.ctx(), today(), today())).toEqual({ held: 5000, taken: 5000, recognised: 0 });
+});
 
 test('a ready piece is handed over although its style was deleted, which only takes it off sale', async () => {
   await till.openShifts();

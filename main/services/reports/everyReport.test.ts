@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { MODULE_KEYS } from '../../../shared/business/modules.ts';
-import { COMPARES_PEOPLE } from '../../../shared/reports/access.ts';
+import { COMPARES_PEOPLE, OWN_IN_QUERY } from '../../../shared/reports/access.ts';
 import { findReport, REPORT_DEFINITIONS } from '../../../shared/reports/catalogue/index.ts';
 import { drillFor } from '../../../shared/reports/drill.ts';
 import { FILTER_PARAMS, type ReportParams, type ValueFilter } from '../../../shared/reports/report.ts';
@@ -80,15 +80,14 @@ it('shows people who see only their own records nothing of a colleague’s, whom
   const cashier = shop.ctx('cashier');
   const ctx = { ...cashier, user: { ...cashier.user!, permissions: ['reports.view'] } };
   const userId = shop.ctx().user!.id;
-  const guardedByQuery = ['deliveries', 'repair_parts', 'laundry_items', 'purchase_sale', 'fashion_pipeline'];
   for (const { key, filters, group } of REPORT_DEFINITIONS) {
     if (COMPARES_PEOPLE.has(key)) {
       expect(() => run(key, {}, ctx)).toThrow(
         expect.objectContaining({ code: 'forbidden', details: { key } }),
       );
-    } else if (filters.includes('user') || guardedByQuery.includes(key)) {
+    } else if (filters.includes('user') || OWN_IN_QUERY.has(key)) {
       const { rows, meta } = run(key, { userId }, ctx);
-      expect([key, meta.own_records]).toEqual([key, filters.includes('user') || undefined]);
+      expect([key, meta.own_records]).toEqual([key, true]);
       // A statement lists its accounts also when nothing was posted to them.
       expect(group === 'Accounting' ? rows.filter((row) => row.amount || row.debit) : rows, key).toEqual([]);
     }

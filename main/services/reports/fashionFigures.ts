@@ -1,17 +1,20 @@
 /** Figures that the fashion reports and the fashion dashboard share. */
 
 import type { ServiceContext } from '../../context.ts';
-import { accountMapping, mappedCode } from '../ledger/mapping.ts';
+import { accountMapping, mappedCode, roleOfLine } from '../ledger/mapping.ts';
 import { percent, select, selectOne, sum } from './query.ts';
 import type { RevenueStream } from './records.ts';
 import { onDays, optional, type Sql, sql } from './sql.ts';
 
 export type DepositsPosition = { held: number; taken: number; recognised: number };
 
-/** The journal lines `l` of a posting role, wherever the business has pointed it, with their entries `e`. */
+/** The journal lines `l` of a posting role, wherever the business has pointed it, also those that were moved there by hand. */
 function postedTo(ctx: ServiceContext, role: '2200' | '4000'): Sql {
-  return sql`l.account_id IN (SELECT id FROM accounts WHERE code IN (${role}, ${mappedCode(accountMapping(ctx), role)}))
-    AND COALESCE(l.posted_as, ${role}) = ${role}`;
+  const mapping = accountMapping(ctx);
+  const chosen = mappedCode(mapping, role);
+  const byHand = roleOfLine(mapping, chosen, chosen) === role ? chosen : role;
+  return sql`l.account_id IN (SELECT id FROM accounts WHERE code IN (${role}, ${chosen}))
+    AND COALESCE(l.posted_as, ${role}) IN (${role}, ${byHand})`;
 }
 
 /** With a seller, only that person's sales count. */
@@ -45,8 +48,12 @@ export function depositsPosition(ctx: ServiceContext, from: string, to: string):
   const inPeriod = onDays('e.entry_date', { from, to });
   return selectOne(
     ctx,
-    sql`SELECT TOTAL(l.credit - l.debit) AS held, TOTAL(l.credit) FILTER (WHERE ${inPeriod}) AS taken,
-      TOTAL(l.debit) FILTER (WHERE ${inPeriod} AND e.reference_type = 'sale') AS recognised
-    FROM journal_lines l CROSS JOIN journal_entries e ON e.id = l.entry_id WHERE ${postedTo(ctx, '2200')}`,
+    sql`SELECT TOTAL(credit - debit) AS held,
+      TOTAL(MAX(credit - debit, 0)) FILTER (WHERE ${inPeriod}) AS taken,
+      TOTAL(debit) FILTER (WHERE ${inPeriod} AND e.reference_type = 'sale') AS recognised
+    FROM (
+      SELECT l.entry_id, SUM(l.credit) AS credit, SUM(l.debit) AS debit
+      FROM journal_lines l WHERE ${postedTo(ctx, '2200')} GROUP BY l.entry_id
+    ) CROSS JOIN journal_entries e ON e.id = entry_id`,
   );
 }

@@ -1,6 +1,6 @@
 import { msg } from '../../../shared/i18n/descriptor.ts';
 import { tidyQuantity } from '../../../shared/quantity.ts';
-import { COMPARES_PEOPLE, reportEntity } from '../../../shared/reports/access.ts';
+import { COMPARES_PEOPLE, OWN_IN_QUERY, reportEntity } from '../../../shared/reports/access.ts';
 import { findReport } from '../../../shared/reports/catalogue/index.ts';
 import { COLUMNS, OPTIONAL } from '../../../shared/reports/columns.ts';
 import {
@@ -75,7 +75,7 @@ export function runReport(
       ...run,
       truncated,
       ...(truncated && !whole && { totals_of_shown: true }),
-      ...(scopedTo(ctx, key) !== null && { own_records: true }),
+      ...(showsOwnOnly(ctx, key) && { own_records: true }),
       ...meta,
     },
   };
@@ -96,6 +96,13 @@ function scopedReportParams(ctx: ServiceContext, key: string, params: ReportPara
 function scopedTo(ctx: ServiceContext, key: string): number | null {
   const definition = findReport(key);
   return definition?.filters.includes('user') ? onlyOwner(ctx, reportEntity(key, definition.group)) : null;
+}
+
+function showsOwnOnly(ctx: ServiceContext, key: string): boolean {
+  return (
+    scopedTo(ctx, key) !== null ||
+    (OWN_IN_QUERY.get(key)?.some((entity) => onlyOwner(ctx, entity) !== null) ?? false)
+  );
 }
 
 /** Whole sums stay as they are: a large amount of money has no room for six decimals. */

@@ -27,8 +27,6 @@ export type HoldInput = Omit<ChannelData<'sales.hold'>, 'lines'> & {
   forAnybody?: boolean;
 };
 
-const orUnowned = true;
-
 export function laybyPaid(ctx: ServiceContext, heldId: number): number {
   return ctx.db
     .prepare<{ paid: number }>(
@@ -61,14 +59,22 @@ export function holdSale(ctx: ServiceContext, input: HoldInput): HeldSale {
   });
 }
 
+/**
+ * A parked cart is for whoever parked it, and for those who see everybody's sales. A lay-by is its customer's: they pay
+ * it off with whoever is at the till.
+ */
+export function assertMayRingUp(ctx: ServiceContext, held: HeldSale): void {
+  if (!held.layby) assertVisible(ctx, 'sale', held.user_id, { orUnowned: true });
+}
+
 export function listHeld(ctx: ServiceContext): HeldSaleRow[] {
-  const own = ownerClause(ctx, 'sale', 'h.user_id', { orUnowned });
+  const own = ownerClause(ctx, 'sale', 'h.user_id', { orUnowned: true });
   return ctx.db
     .prepare<HeldSaleRow>(
       `SELECT h.*, c.name AS customer_name, u.full_name AS user_name,
          (SELECT COALESCE(SUM(amount), 0) FROM layby_payments WHERE held_sale_id = h.id AND ${STANDING}) AS paid
        FROM ${OPEN_HELD_SALES} h LEFT JOIN customers c ON c.id = h.customer_id LEFT JOIN users u ON u.id = h.user_id
-       WHERE ${own.sql} ORDER BY h.id DESC`,
+       WHERE h.layby = 1 OR ${own.sql} ORDER BY h.id DESC`,
     )
     .all(...own.params);
 }
@@ -76,7 +82,7 @@ export function listHeld(ctx: ServiceContext): HeldSaleRow[] {
 /** Changes nothing: the held sale stays listed until it is rung up or deleted. */
 export function resumeHeld(ctx: ServiceContext, { id }: { id: number }): ResumedSale {
   const held = requireHeld(ctx, id);
-  assertVisible(ctx, 'sale', held.user_id, { orUnowned });
+  assertMayRingUp(ctx, held);
   return {
     ...held,
     lines: withoutSoldSerials(ctx, JSON.parse(held.cart_json)),
@@ -102,7 +108,7 @@ export function deleteHeld(ctx: ServiceContext, { id }: { id: number }): void {
   ctx.db.transaction(() => {
     const held = findHeld(ctx, id);
     if (!held) return;
-    assertVisible(ctx, 'sale', held.user_id, { orUnowned });
+    assertMayRingUp(ctx, held);
     if (laybyPaid(ctx, id) > 0) throw invalid(msg('errors.sales.money_been_paid_against_lay_call'));
     removeHeld(ctx, id);
     audit(ctx, 'sale.held_deleted', 'held_sale', id);

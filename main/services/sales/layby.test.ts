@@ -4,7 +4,7 @@ import type { ChannelInput } from '../../ipc/schemas/index.ts';
 import { assertConsistent } from '../../testing/consistency.ts';
 import { linesOf } from '../../testing/sampleDocuments.ts';
 import { openShop, type Shop } from '../../testing/shop.ts';
-import { type Checkout, type Line, type Till, tillOf } from '../../testing/till.ts';
+import { type Line, type Till, tillOf } from '../../testing/till.ts';
 
 let shop: Shop;
 let till: Till;
@@ -64,8 +64,16 @@ describe('a lay-by', () => {
     });
   const pay = (id: number, amount: number) =>
     shop.call('layby.pay', { id, amount, payment_method_id: till.methodId('card') });
-  const collect = (held_sale_id: number, amount: number, fields: Partial<Checkout> = {}) =>
+  const collect = (held_sale_id: number, amount: number, fields: Parameters<Till['sell']>[2] = {}) =>
     till.sell(lines, [till.pay('cash', amount)], { held_sale_id, ...fields });
+
+  test('is paid off with whoever is at the till, also with a cashier who sees only their own sales', async () => {
+    const { id } = await start();
+    const as = 'cashier';
+    expect(await shop.call('sales.heldList', undefined, { as })).toMatchObject([{ id, paid: 300 }]);
+    expect(await shop.call('sales.resumeHeld', { id }, { as })).toMatchObject({ paid: 300 });
+    expect((await collect(id, 700, { as })).sale).toMatchObject({ total: 1000, balance_due: 0 });
+  });
 
   test('is paid off at the till, for its own customer, and only once', async () => {
     const { id } = await start();

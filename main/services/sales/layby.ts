@@ -14,13 +14,12 @@ import { addCashMovement, currentShift, requireShift } from '../cash/drawer.ts';
 import { postJournal } from '../ledger/posting.ts';
 import { tenderAccountOfKind } from '../ledger/tenders.ts';
 import { takeableMethodKind } from '../settings/money.ts';
-import { assertVisible } from '../users/visibility.ts';
 import { applyPromotionsAndCoupon, assertAboveMinimum } from './checkout/discounts.ts';
 import { priceLine } from './checkout/pricing.ts';
 import { promisedByHeldSale } from './checkout/promised.ts';
 import { type CheckoutInput, newRequest } from './checkout/request.ts';
 import { NO_SHIFT } from './deposits.ts';
-import { findHeld, holdSale, laybyPaid, removeHeld } from './held.ts';
+import { assertMayRingUp, findHeld, holdSale, laybyPaid, removeHeld } from './held.ts';
 import type { HeldSale, SalesAnswers } from './records.ts';
 import { cashPaid, sumOf } from './tenders.ts';
 
@@ -142,7 +141,7 @@ export function cancelLayby(
 export function laybyToCollect(ctx: ServiceContext, heldId: number | null | undefined): Layby | null {
   if (!heldId) return null;
   const held = findHeld(ctx, heldId);
-  if (held) assertVisible(ctx, 'sale', held.user_id);
+  if (held) assertMayRingUp(ctx, held);
   const wasLayby = ctx.db.prepare('SELECT 1 FROM layby_payments WHERE held_sale_id = ?').get(heldId);
   // Another till rang it up: the same goods would be sold twice.
   if (!held && !wasLayby)

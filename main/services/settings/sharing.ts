@@ -1,7 +1,8 @@
+import { APPROVAL_AREAS } from '../../../shared/settings/approvals.ts';
 import { deepMerge, isPlainObject } from '../../../shared/settings/merge.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
-import { fieldName, partsChanged } from '../../db/editTimes.ts';
+import { changedNow, fieldName } from '../../db/editTimes.ts';
 import { insertRow, updateRow } from '../../db/rows.ts';
 import { parseJson } from '../../json.ts';
 import { pictureData } from '../../pictures.ts';
@@ -75,6 +76,12 @@ const FIELDS_TOGETHER: ReadonlyMap<string, readonly (readonly string[])[]> = new
       ['day_start', 'day_end'],
     ],
   ],
+]);
+
+/** Fields whose own fields are checked against each other. Of any other, each may change on another computer. */
+const WHOLE_FIELDS: ReadonlySet<string> = new Set([
+  'fashion.hours',
+  ...APPROVAL_AREAS.map((area) => `approval_workflows.${area}`),
 ]);
 
 export function isSharedSetting(section: string): boolean {
@@ -227,8 +234,7 @@ export function writeShared(
     )
     .get(section);
   const changed = changedFields(section, before ?? row?.value, value);
-  const times =
-    changed.length > 0 ? { details_at: partsChanged('business_settings', row ?? {}, changed) } : {};
+  const times = changed.length > 0 ? { details_at: changedNow('business_settings', row ?? {}, changed) } : {};
   if (!row) {
     const uuid = `settings-${section}`.slice(0, 64);
     insertRow(ctx, 'business_settings', {
@@ -247,13 +253,25 @@ export function writeShared(
 function changedFields(section: string, before: string | undefined, after: string): string[] {
   const [old, next] = [parseJson(before), parseJson(after)];
   if (WHOLE_SECTIONS.has(section) || !isPlainObject(old) || !isPlainObject(next)) return [];
-  const isChanged = (field: string) => JSON.stringify(old[field]) !== JSON.stringify(next[field]);
-  const changed = new Set(Object.keys({ ...old, ...next }).filter(isChanged));
-  for (const together of FIELDS_TOGETHER.get(section) ?? []) {
+  const changed = new Set(differing(old, next));
+  const joined = FIELDS_TOGETHER.get(section) ?? [];
+  for (const together of joined) {
     if (together.some((field) => changed.has(field))) for (const field of together) changed.add(field);
   }
-  return [...changed].map((field) => fieldName('value', field));
+  return [...changed].flatMap((field) => {
+    const name = fieldName('value', field);
+    const [before, now] = [old[field], next[field]];
+    const isWhole = WHOLE_FIELDS.has(`${section}.${field}`) || joined.flat().includes(field);
+    return isWhole || !isPlainObject(before) || !isPlainObject(now)
+      ? name
+      : differing(before, now).map((inner) => fieldName(name, inner));
+  });
 }
+
+const differing = (old: StoredSettings, next: StoredSettings) =>
+  Object.keys({ ...old, ...next }).filter(
+    (field) => JSON.stringify(old[field]) !== JSON.stringify(next[field]),
+  );
 
 /** The table is younger than the first migrations, which already read settings. */
 export function hasSharedSettings(db: NodeSqliteDriver): boolean {

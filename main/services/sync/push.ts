@@ -1,4 +1,3 @@
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { english } from '../../../shared/i18n/english.ts';
 import type { ServiceContext } from '../../context.ts';
 import type { NodeSqliteDriver } from '../../db/driver.ts';
@@ -6,6 +5,7 @@ import { CHILDREN_FOLLOW_SQL, childrenFollow, enqueueRow, type SyncOperation } f
 import { SYNC_TABLES } from '../../db/syncEntities.ts';
 import { now } from '../../db/time.ts';
 import { errorText } from '../../errors.ts';
+import { yieldToTill } from '../../platform/checkpoints.ts';
 import { longRead } from '../../platform/longReads/longRead.ts';
 import { hasStatus } from '../cloud/apiError.ts';
 import type { UploadResult } from '../cloud/wire.ts';
@@ -48,7 +48,7 @@ export async function repairOutbox({ ctx, write, runAgain }: Pass): Promise<void
   while (notes.length > 0) {
     if (repaired >= REPAIRS_PER_PASS) return runAgain();
     repaired += write(() => notes.filter(({ key, value }) => requeue(ctx, key, parseStored(value))).length);
-    await nextTurn();
+    await yieldToTill(ctx);
     notes = stateEntries(ctx.db, DIRTY_ROW, BATCH_ENTRIES, notes.at(-1)!.key);
   }
 }
@@ -88,6 +88,7 @@ export async function push(pass: Pass): Promise<void> {
     // A server that answers for nothing would get the same batch without end.
     unansweredBatches = unanswered === batch.length ? unansweredBatches + 1 : 0;
     if (unansweredBatches > 1) throw unreadableReply();
+    await yieldToTill(pass.ctx);
   }
   pass.runAgain();
 }

@@ -9,7 +9,6 @@ import {
   tradeSourceKey,
 } from '../../../shared/tradeWork/tradeWork.ts';
 import type { ServiceContext } from '../../context.ts';
-import { COUNTS_DEPOSIT } from '../../db/documentSums.ts';
 import { WORK_TABLES } from '../../db/references.ts';
 import { updateRow } from '../../db/rows.ts';
 import { saleOfWork } from '../../db/syncedColumns.ts';
@@ -126,24 +125,16 @@ function billAgain(ctx: ServiceContext, { source, lines }: TradeGroup<CartLine>)
     const { ref } = bill;
     throw new AppError('work_changed', msg('errors.trade.work_changed', { ref }), { ref, expected }, 409);
   }
-  if (bill.deposit_credit > 0 && depositsCounted(ctx, source))
-    throw invalid(msg('errors.trade.deposit_already_used', { ref: bill.ref }));
   // Another computer's sale arrives a moment before the news that the work has closed.
-  if (source.part !== 'deposit' && otherSale(ctx, source, workUuid(ctx, source.kind, source.id), null))
-    throw invalid(msg('errors.trade.nothing_owing', { ref: bill.ref }));
+  if (source.part !== 'deposit' && otherSale(ctx, source, workUuid(ctx, source.kind, source.id), null)) {
+    const { ref } = bill;
+    throw invalid(
+      bill.deposit_credit > 0
+        ? msg('errors.trade.deposit_already_used', { ref })
+        : msg('errors.trade.nothing_owing', { ref }),
+    );
+  }
   return { provider, source, bill, amount: expected - bill.prior_discount - bill.deposit_credit };
-}
-
-/** Another computer's handover arrives a moment before the news that the work has closed. */
-function depositsCounted(ctx: ServiceContext, { kind, id }: TradeSource): boolean {
-  const { counted } = ctx.db
-    .prepare<{ counted: number }>(
-      `SELECT (SELECT TOTAL(p.amount) FROM sale_payments p JOIN sales s ON s.id = p.sale_id
-           WHERE p.source_uuid = ?1 AND ${COUNTS_DEPOSIT})
-         - (SELECT TOTAL(paid_back) FROM deposit_receipt_lines WHERE source_uuid = ?1) AS counted`,
-    )
-    .get(workUuid(ctx, kind, id))!;
-  return counted > 0;
 }
 
 /** Records the money on each piece of work. Call it after the sale's lines, stock and payments are written. */

@@ -1,11 +1,10 @@
-import { setImmediate } from 'node:timers/promises';
-
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import type { ServiceContext } from '../../../context.ts';
 import { filters } from '../../../db/filters.ts';
 import { assertLink } from '../../../db/rows.ts';
 import { invalid, requireUser } from '../../../errors.ts';
 import type { ChannelData } from '../../../ipc/schemas/index.ts';
+import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
 import { remindClient } from './send.ts';
 import { seedReminderTemplates } from './templates.ts';
@@ -46,7 +45,7 @@ export async function broadcast(
         0,
       ),
     );
-    await setImmediate();
+    await yieldToTill(ctx);
     clients = clientsAfter.all(clients.at(-1)!.id, ...params);
   }
   audit(ctx, 'atelier.broadcast', 'customer', null, null, { ...result, by: user.id });

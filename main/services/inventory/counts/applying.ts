@@ -1,4 +1,3 @@
-import { setImmediate } from 'node:timers/promises';
 import { msg } from '../../../../shared/i18n/descriptor.ts';
 import { english } from '../../../../shared/i18n/english.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
@@ -9,6 +8,7 @@ import { asSameAct } from '../../../db/sameAct.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { now } from '../../../db/time.ts';
 import { invalid, requireUser } from '../../../errors.ts';
+import { yieldToTill } from '../../../platform/checkpoints.ts';
 import { audit } from '../../audit/audit.ts';
 import { stockCost } from '../goods.ts';
 import { stockLevel } from '../movements.ts';
@@ -151,7 +151,7 @@ export async function completeCount(ctx: ServiceContext, id: number): Promise<{ 
   try {
     let batch = applyCountBatch(ctx, id);
     while (hasMore(batch)) {
-      await setImmediate();
+      await yieldToTill(ctx);
       batch = applyCountBatch(ctx, id, BATCH, batch.progress);
     }
     return finishCountRun(ctx, id);

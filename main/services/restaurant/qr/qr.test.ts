@@ -4,6 +4,7 @@ import { startCloud, type TestCloud } from '../../../testing/cloud/index.ts';
 import { Refusal } from '../../../testing/cloud/server.ts';
 import { type Restaurant, restaurantOf } from '../../../testing/restaurant.ts';
 import { openShop, type Shop } from '../../../testing/shop.ts';
+import type { Line } from '../../../testing/till.ts';
 import { QrOrderPoller } from './poller.ts';
 
 let shop: Shop;
@@ -202,6 +203,10 @@ test('an order ahead becomes a held sale, and the counter can’t decide on tabl
     total: 2000,
     lines: [{ name: 'Burger', quantity: 2 }],
   });
+  const { openShifts, pay, sell } = house.till;
+  await openShifts([as]);
+  const paid = await sell(held.lines as Line[], [pay('cash', 2000)], { held_sale_id: held_sale_id!, as });
+  expect(paid.sale.total).toBe(2000);
 });
 
 test('the poller asks at once and then at the chosen interval, and not at all while it is switched off', async () => {
