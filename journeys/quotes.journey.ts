@@ -5,13 +5,16 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Invoice } from '../main/services/quotes/records.ts';
 import { addRow } from '../main/testing/addRow.ts';
 import { openShop, type Shop } from '../main/testing/shop.ts';
+import { personWithRole } from '../main/testing/staff.ts';
 import { tillOf } from '../main/testing/till.ts';
 import { type Program, startProgram, type TestWindow } from '../main/testing/window.ts';
+import { testOfferedActions } from './offeredActions.ts';
 
 let shop: Shop;
 let program: Program;
 let till: TestWindow;
 let accepted: Invoice;
+let open: Invoice;
 
 beforeAll(async () => {
   shop = openShop();
@@ -24,6 +27,8 @@ beforeAll(async () => {
   const customer_id = await desk.customer({ name: 'Bola Ade', email: 'bola@example.com' });
   const lines = [{ product_id: (await desk.product({ name: 'Toaster' })).id, quantity: 4 }];
   accepted = (await shop.call('invoices.save', { customer_id, lines })).invoice;
+  open = (await shop.call('invoices.save', { customer_id, lines })).invoice;
+  await personWithRole(shop, 'accountant');
   await shop.call('settings.update', { appearance: { animations: false } });
   program = await startProgram({ shop, headless: true });
   till = await program.window();
@@ -129,3 +134,18 @@ test('a quote becomes a credit sale and is paid in two parts, which the statemen
     /Balance due \$0\.00.*Nothing is owed\..*RCV-000002 .* \$15\.00 RCV-000001 .* \$25\.00/,
   );
 });
+
+const WRITING = ['New quote', 'Email', 'Edit'];
+
+testOfferedActions(
+  {
+    address: '/invoices',
+    window: () => till,
+    walk: async (look) => {
+      await look();
+      await till.press(`Open ${open.invoice_no}`);
+      await look();
+    },
+  },
+  { manager: [...WRITING, 'Accept and sell'], cashier: ['Accept and sell'], accountant: [] },
+);

@@ -86,7 +86,7 @@ test('no name, phone number or address reaches the relay from any tool, any repo
       },
       ...{ lines: [{ product, quantity: 1 }], changes: [{ product, new_price: 11 }], remove: 1, note: 'Why' },
       ...{ name: 'Offer', value: 5, ends: '2999-01-01', report: 'sales_list' },
-      ...{ group: 'Everybody', message: 'Hello {name}' },
+      ...{ group: 'Everybody', message: 'Hello {name}', warehouse: 'Main Store' },
     };
     const tools: Parameters<typeof calls> = [
       ...AI_TOOLS.map(({ name }): [string, object] => [name, input]),

@@ -178,6 +178,24 @@ it('takes back a receipt or a quote that was called off or replaced while it wai
   ]);
 });
 
+it('takes back what was news days ago, and a pre-order that was collected meanwhile', async () => {
+  const ready = addRow(shop.db, 'preorders', { status: 'ready' }, true);
+  const collected = addRow(shop.db, 'preorders', { status: 'collected' }, true);
+  queue('sms', { source: 'reminder.birthday' });
+  queue('push', { source: 'push', recipient: '1', body: '{"category":"kitchen"}' });
+  queue('push', { source: 'push', recipient: '1', body: '{"category":"stock"}' });
+  for (const id of [ready, collected])
+    queue('sms', { source: 'reminder.preorder_ready', source_id: `preorder:${id}` });
+  queue('sms', { source: 'crm_campaign' });
+  const waiting = async (hours: number) => {
+    now += hours * 60 * 60_000;
+    await center().flush('waiting');
+    return outbox().map(({ id }) => id);
+  };
+  expect(await waiting(2)).toEqual([1, 3, 4, 6]);
+  expect(await waiting(48)).toEqual([4, 6]);
+});
+
 it.each([
   ['fitting_24h', 'fitting:1:2030-03-11T10:00:00.000Z', `UPDATE atelier_fittings SET status = 'done'`],
   ['order_received', 'order:1', `UPDATE atelier_orders SET status = 'cancelled'`],

@@ -15,14 +15,19 @@ const FITTING = `SELECT 1 FROM atelier_fittings f JOIN atelier_orders o ON o.id 
 const notCalledOffSince = (table: string, moment: string) => `SELECT 1 FROM ${table}
   WHERE id = message.source_id AND (${moment} IS NULL OR ${moment} <= message.created_at)`;
 
+/** For news of a day or an hour. A reminder that is still due by then is written anew by its scan. */
+const newerThan = (age: string) =>
+  `message.created_at > strftime('%Y-%m-%dT%H:%M:%fZ', message.moment, ${age})`;
+const A_DAY_LONG = `SELECT 1 WHERE ${newerThan("'-1 day'")}`;
+
 /** By the source of a message: finds a row while what it says still holds. */
 const STILL_TRUE: Readonly<Record<string, string>> = {
   sale: notCalledOffSince('sales', 'voided_at'),
   atelier_order: notCalledOffSince('atelier_orders', 'cancelled_at'),
   'giftcard.batch': `SELECT 1 FROM gift_cards WHERE id = message.source_id AND status <> 'void'`,
   // One that was changed and sent again follows with the new prices.
-  invoice: `SELECT 1 FROM invoices WHERE id = message.source_id AND status <> 'cancelled' AND deleted_at IS NULL
-    AND NOT EXISTS (SELECT 1 FROM notification_outbox later WHERE status IN ('queued', 'sending') AND id > message.id
+  invoice: `SELECT 1 FROM invoices WHERE id = message.source_id AND status NOT IN ('cancelled', 'fulfilled')
+    AND deleted_at IS NULL AND NOT EXISTS (SELECT 1 FROM notification_outbox later WHERE status IN ('queued', 'sending') AND id > message.id
       AND source = 'invoice' AND source_id = message.source_id AND recipient = message.recipient)`,
   // An automatic one that names another balance goes too: the next scan writes it anew.
   'customer.payment_reminder': `SELECT 1 FROM customers c WHERE id = message.source_id AND deleted_at IS NULL
@@ -36,10 +41,19 @@ const STILL_TRUE: Readonly<Record<string, string>> = {
   'reminder.fitting_24h': FITTING,
   'reminder.fitting_2h': FITTING,
   'reminder.order_received': order('TRUE'),
-  'reminder.event_countdown': order('TRUE'),
+  // It says how many days are left.
+  'reminder.event_countdown': order(newerThan("'-1 day'")),
+  'reminder.birthday': A_DAY_LONG,
+  'reminder.anniversary': A_DAY_LONG,
+  'reminder.stage_due_today': A_DAY_LONG,
+  // What matters longer is on the bell. Nobody carries out a dish of hours ago.
+  push: `SELECT 1 WHERE ${newerThan(`iif(message.body ->> 'category' = 'kitchen', '-1 hour', '-1 day')`)}`,
+  'reminder.preorder_ready': `SELECT 1 FROM preorders
+    WHERE id = CAST(substr(message.source_id, 10) AS INTEGER) AND status = 'ready' AND deleted_at IS NULL`,
   'reminder.order_ready': order(`stage = 'ready'`),
   'reminder.uncollected': order(`stage = 'ready'`),
-  'reminder.balance_due': order(`stage = 'ready' AND balance_due > 0
+  // After a payment, the next scan writes it anew with what is left.
+  'reminder.balance_due': order(`stage = 'ready' AND balance_due > 0 AND updated_at <= message.created_at
     AND NOT EXISTS (SELECT 1 FROM customers WHERE id = customer_id AND reminders_opt_out = 1)`),
 };
 

@@ -116,16 +116,33 @@ async function repairWithDeposit() {
   await apart.computers[0].call('sales.checkout', { lines: lines as Line[], payments });
 }
 
+const giveDepositBack = (on: Place) =>
+  apart.computers[on].call('deposits.void', {
+    id: apart.tills[on].value<number>('SELECT id FROM deposit_receipts'),
+    reason: 'Not wanted',
+    authorized_by: apart.tills[on].personId('owner'),
+  });
+
 test('a repair that was charged without its deposit here, and with it there, belongs to one of the sales', async () => {
   await repairWithDeposit();
   await apart.business.settle();
   await voidSale(1, await charge(1, repairCase));
-  const id = apart.tills[1].value<number>('SELECT id FROM deposit_receipts');
-  const authorized_by = apart.tills[1].personId('owner');
-  await apart.computers[1].call('deposits.void', { id, reason: 'Not wanted', authorized_by });
+  await giveDepositBack(1);
   const first = await charge(1, repairCase);
   await charge(0, repairCase);
   expect(await apart.afterSync(stateOf(repairCase))).toEqual({ status: 'collected', sale: first.uuid });
+});
+
+test('a repair that opened again to hold its deposit stays open once that is given back', async () => {
+  await repairWithDeposit();
+  await apart.business.settle();
+  const first = await charge(0, repairCase);
+  await charge(1, repairCase);
+  await apart.business.settle();
+  await voidSale(0, first);
+  await apart.business.settle();
+  await giveDepositBack(0);
+  expect(await apart.afterSync(stateOf(repairCase))).toEqual({ status: 'ready', sale: null });
 });
 
 test('the rest of a repair pays back no more than it cost, though its labour was paid back twice', async () => {

@@ -2,6 +2,7 @@ import { Download, FileText, Mail, Pencil, Printer, ShoppingCart } from 'lucide-
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { Invoice, InvoiceWithItems } from '../../../main/services/quotes/records.ts';
+import type { PermissionCode } from '../../../shared/permissions/catalog.ts';
 import { isOpenStatus } from '../../../shared/quotes/quotes.ts';
 import { useApp } from '../../core/app.ts';
 import { call } from '../../core/calls.ts';
@@ -39,6 +40,7 @@ type Props = { id: number; onEdit: (quote: InvoiceWithItems) => void; onClose: (
 export function QuoteDetail({ id, onEdit, onClose }: Props) {
   const { t } = useT();
   const mayEdit = useApp((app) => app.can('invoice.create'));
+  const mayCancel = useApp((app) => app.can('invoice.cancel'));
   const query = useQuery('invoices.get', { id });
   const attempts = useAttempt();
   const quote = query.data;
@@ -84,7 +86,9 @@ export function QuoteDetail({ id, onEdit, onClose }: Props) {
               editable={mayEdit}
               save={(custom_fields) => call('invoices.saveCustomFields', { id, custom_fields })}
             />
-            {isOpenStatus(invoice.effective_status) && <CancelQuote invoice={invoice} {...attempts} />}
+            {mayCancel && isOpenStatus(invoice.effective_status) && (
+              <CancelQuote invoice={invoice} {...attempts} />
+            )}
             <RecordStamp record={invoice} />
           </Stack>
         )}
@@ -129,7 +133,9 @@ function QuoteActions({
   const reportSaved = useSavedFile();
   const preview = usePrintPreview();
   const { id, invoice_no } = invoice;
-  const open = isOpenStatus(invoice.effective_status);
+  const can = useApp((app) => app.can);
+  /** A closed quote can only be read. */
+  const mayNow = (permission: PermissionCode) => isOpenStatus(invoice.effective_status) && can(permission);
 
   const savePdf = async () =>
     reportSaved(await call('invoices.pdf', { id }), { title: t('sales.invoices.pdf_saved') });
@@ -167,13 +173,18 @@ function QuoteActions({
             icon: Printer,
             ...action(print, t('sales.invoices.print_failed')),
           },
-          open && {
+          mayNow('invoice.send') && {
             label: t('sales.invoices.email'),
             icon: Mail,
             ...action(send, t('sales.invoices.send_failed')),
           },
-          open && { label: t('common.actions.edit'), icon: Pencil, disabled: busy, onClick: onEdit },
-          open && {
+          mayNow('invoice.create') && {
+            label: t('common.actions.edit'),
+            icon: Pencil,
+            disabled: busy,
+            onClick: onEdit,
+          },
+          mayNow('invoice.convert') && {
             label: t('sales.invoices.accept_sell'),
             icon: ShoppingCart,
             primary: true,

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useLocation, useNavigate, useParams } from 'react-router';
 import type { InvoiceWithItems } from '../../../main/services/quotes/records.ts';
 import { QUOTE_STATUSES } from '../../../shared/quotes/quotes.ts';
+import { useApp } from '../../core/app.ts';
 import { useT } from '../../core/language.ts';
 import { useQuery } from '../../core/queries.ts';
 import { useCustomColumns } from '../../features/customFields/index.ts';
@@ -33,11 +34,13 @@ export default function QuotesPage() {
   const quotes = useQuery('invoices.list', { ...filters.values, pageSize: NEWEST }, { keepPrevious: true });
   const customColumns = useCustomColumns('invoices', quotes.data?.rows);
   const total = quotes.data?.total ?? 0;
-  const newButton = (label: string) => (
-    <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
-      {label}
-    </Button>
-  );
+  const mayWrite = useApp((app) => app.can('invoice.create'));
+  const newButton = (label: string) =>
+    mayWrite && (
+      <Button variant="primary" icon={Plus} onClick={() => setEdited('new')}>
+        {label}
+      </Button>
+    );
 
   return (
     <Page

@@ -5,10 +5,10 @@ import type { CallChannel } from '../callChannel.ts';
 import type { Person } from '../personalData.ts';
 import { COVER_DAYS, readReorders, suggestReorders } from '../tools/businessFigures.ts';
 import { numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
-import { findGoods, findSupplier } from '../tools/lookups.ts';
+import { findGoods, findPlace, findSupplier, placesInUse } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, ToolRefused } from '../tools/tool.ts';
-import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf, VARIANT } from './kind.ts';
+import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf, VARIANT, WAREHOUSE } from './kind.ts';
 
 const BUYING = { module: 'purchasing', permission: 'purchase.create', route: '/purchases' } as const;
 const LINES_ON_CARD = 20;
@@ -70,6 +70,7 @@ export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purcha
           'quantity',
         ),
       ),
+      warehouse: WAREHOUSE,
       reason: NOTE,
     },
     'supplier',
@@ -93,13 +94,22 @@ export const purchaseOrder = proposalKind<'purchasing.save', OrderCheck>('purcha
       items.push({ product_id: product.id, variant_id: product.variant_id, quantity, unit_cost });
       lines.push(`${quantity} × ${product.name} at ${money(unit_cost)}`);
     }
+    // The approver may work in another shop. Whoever may order but not see the warehouses orders for the approver's.
+    const places = await placesInUse(ctx).catch(() => []);
+    const place =
+      places.length > 1 ? findPlace(places, input.warehouse, 'Where is this delivered') : undefined;
     const ordered = new Set(items.map(keyOf));
     // Whoever may order but not see purchases still gets the draft.
     const { coverDays, rows } = await suggestReorders(ctx, {}).catch(() => ({ coverDays: 0, rows: [] }));
     return {
       title: english('ai.draft.title.purchase_order', { name: supplier.name }),
-      payload: { supplier_id: supplier.id, items, note: text(input.reason, 300) || null },
-      lines: [...lines, `Total ${money(totalOf(items))}`],
+      payload: {
+        supplier_id: supplier.id,
+        warehouse_id: place?.id ?? places[0]?.id,
+        items,
+        note: text(input.reason, 300) || null,
+      },
+      lines: [...lines, `Total ${money(totalOf(items))}`, ...(place ? [`Delivered to ${place.name}`] : [])],
       rationale: rationaleOf(input),
       evidence: [{ label: 'Lines', value: String(items.length) }],
       people: [{ name: supplier.name, kind: 'supplier' }],

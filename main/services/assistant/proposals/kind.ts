@@ -57,6 +57,7 @@ export const PRODUCT = field.text('Product name, SKU or number.');
 export const VARIANT = field.text(
   'Which size, colour or other variant, for a product that comes in several.',
 );
+export const WAREHOUSE = field.text('Which warehouse, where the business has several.');
 
 export const linesOf = (items: InputSchema) => ({ type: 'array', minItems: 1, maxItems: MOST_LINES, items });
 export const rationaleOf = (input: ToolInput) => text(input.reason, 500);

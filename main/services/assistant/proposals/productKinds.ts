@@ -4,14 +4,17 @@ import { decimalText } from '../../../../shared/money.ts';
 import { tidyQuantity } from '../../../../shared/quantity.ts';
 import type { Tables } from '../../../db/tables.ts';
 import { choice, dayOf, numberOf, recordsOf, text, toMinor } from '../tools/input.ts';
-import { findGoods, findProduct } from '../tools/lookups.ts';
+import { findGoods, findPlace, findProduct, heldAt, placesInUse } from '../tools/lookups.ts';
 import { moneyOf } from '../tools/shaping.ts';
 import { field, inputSchema, type ToolContext, ToolRefused } from '../tools/tool.ts';
-import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf, VARIANT } from './kind.ts';
+import { linesOf, MOST_LINES, NOTE, PRODUCT, proposalKind, rationaleOf, VARIANT, WAREHOUSE } from './kind.ts';
 
 const LARGEST_PERCENT_OFF = 90;
 
-export const promotion = proposalKind('promotions.save', {
+/** The price that the card shows beside the offer. Drafts of older versions noted none. */
+type OfferCheck = { price?: number };
+
+export const promotion = proposalKind<'promotions.save', OfferCheck>('promotions.save', {
   kind: 'promotion',
   module: 'promotions',
   permission: 'promotion.manage',
@@ -67,11 +70,18 @@ export const promotion = proposalKind('promotions.save', {
             { label: 'On hand', value: String(wholeStock(product)) },
           ]
         : [],
+      check: { price: product?.selling_price },
     };
   },
-  async stale(call, _, { product_id, ends_at }, today) {
+  async stale(call, { price }, { product_id, ends_at }, today) {
     if (ends_at && ends_at < today) return english('errors.stored.draft_over');
-    if (product_id) return whyNotSold(await call('products.get', { id: product_id }));
+    if (!product_id) return;
+    const product = await call('products.get', { id: product_id });
+    const { name, selling_price } = product;
+    const notSold = whyNotSold(product);
+    if (notSold) return notSold;
+    if (price !== undefined && price !== selling_price)
+      return english('errors.stored.draft_repriced', { name });
   },
   result: (_, { name }) => name,
 });
@@ -95,7 +105,8 @@ const REASONS = ['count', 'adjustment', 'damage', 'expiry'] as const;
 
 export const stockAdjustment = proposalKind<
   'inventory.adjust',
-  { product_id: number; variant_id?: number | null; on_hand: number }
+  /** Drafts of older versions name no warehouse: they took one shop's count for that of all. */
+  { product_id: number; variant_id?: number | null; warehouse_id?: number; on_hand: number }
 >('inventory.adjust', {
   kind: 'stock_adjustment',
   module: 'inventory',
@@ -107,6 +118,7 @@ export const stockAdjustment = proposalKind<
     {
       product: PRODUCT,
       variant: VARIANT,
+      warehouse: WAREHOUSE,
       counted: field.number('Set the stock to this (a count).'),
       remove: field.number('Or take this many out (damage or expiry).'),
       reason: field.choice(REASONS),
@@ -117,7 +129,7 @@ export const stockAdjustment = proposalKind<
     'note',
   ),
   async build(ctx, input) {
-    const { id: product_id, variant_id, name, on_hand, ...product } = await findGoods(ctx, input);
+    const { id: product_id, variant_id, name, ...product } = await findGoods(ctx, input);
     if (!product.track_stock) throw new ToolRefused('bad_input', `${name} is not kept in stock.`);
     const reason = choice(input.reason, REASONS) ?? 'adjustment';
     const note = text(input.note, 300);
@@ -127,6 +139,17 @@ export const stockAdjustment = proposalKind<
     if (counted === undefined ? remove <= 0 : counted < 0) {
       throw new ToolRefused('missing_input', 'Give the count found, or how many to take out.');
     }
+    // Somebody counts one shelf. What the other shops hold is none of it.
+    const places = await placesInUse(ctx);
+    const held = new Map<number, number>();
+    for (const { id } of places) held.set(id, await heldAt(ctx.call, { product_id, variant_id }, id));
+    const { id: warehouse_id, name: place } = findPlace(
+      places,
+      input.warehouse,
+      `In which warehouse is this ${name}`,
+      places.length > 1 ? places.filter(({ id }) => held.get(id) !== 0) : places,
+    );
+    const on_hand = held.get(warehouse_id)!;
     if (counted !== undefined && counted > on_hand && (reason === 'damage' || reason === 'expiry')) {
       throw new ToolRefused(
         'bad_input',
@@ -134,7 +157,6 @@ export const stockAdjustment = proposalKind<
       );
     }
 
-    // Not "set to": the count is of all that there is, and by the time of approval it may lie in several warehouses.
     const quantity = tidyQuantity(counted === undefined ? -remove : counted - on_hand);
     if (quantity === 0) throw new ToolRefused('bad_input', `The records already say ${on_hand} ${name}.`);
     if (quantity < 0 && product.track_serials && ctx.moduleOn('serials')) {
@@ -144,19 +166,27 @@ export const stockAdjustment = proposalKind<
       );
     }
     const what = counted === undefined ? `Take ${remove} ${name} out` : `Set ${name} to ${counted}`;
+    const where = places.length > 1 ? `${place}: ` : '';
     return {
       title: english('ai.draft.title.stock_adjustment', { name }),
-      payload: { product_id, variant_id, quantity, reason, note: `${note} (drafted by the assistant)` },
-      lines: [`${what} (now ${on_hand})`, `Reason: ${reason}`],
+      payload: {
+        product_id,
+        variant_id,
+        warehouse_id,
+        quantity,
+        reason,
+        note: `${note} (drafted by the assistant)`,
+      },
+      lines: [`${where}${what} (now ${on_hand})`, `Reason: ${reason}`],
       rationale: note,
       evidence: [{ label: 'On hand when drafted', value: String(on_hand) }],
-      check: { product_id, variant_id, on_hand },
+      check: { product_id, variant_id, warehouse_id, on_hand },
     };
   },
-  async stale(call, { product_id, variant_id, on_hand }) {
-    const { name, stock_on_hand } = await call('products.get', { id: product_id });
-    const variants = variant_id ? await call('products.variants', { product_id }) : [];
-    const now = variants.find(({ id }) => id === variant_id)?.stock_on_hand ?? stock_on_hand;
+  async stale(call, { warehouse_id, on_hand, ...goods }) {
+    if (!warehouse_id) return english('errors.ai.proposal_expired');
+    const { name } = await call('products.get', { id: goods.product_id });
+    const now = await heldAt(call, goods, warehouse_id);
     if (now !== on_hand)
       return english('errors.stored.draft_moved', { name, before: String(on_hand), now: String(now) });
   },

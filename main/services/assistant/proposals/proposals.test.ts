@@ -153,8 +153,10 @@ test('a reorder takes only what is needed from a known supplier', async () => {
 });
 
 test('a draft fails when what it assumed has changed', async () => {
-  const [count, repriced, recoded] = [
+  const [count, offered, repriced, recoded] = [
     await draft('stock_adjustment', COUNT),
+    // Off a lower price, it would give the goods away.
+    await draft('promotion', { ...PROMOTION, kind: 'fixed', value: 8 }),
     await draft('price_change', NEW_PRICE),
     await draft('price_change', NEW_PRICE),
   ];
@@ -170,7 +172,8 @@ test('a draft fails when what it assumed has changed', async () => {
   );
   expect((await approve(recoded)).status).toBe('failed');
   shop.db.exec(`UPDATE products SET selling_price = 1100 WHERE sku = 'R-9'`);
-  expect((await approve(repriced)).error).toBe('The price of Rice has changed since this was drafted.');
+  const changed = { status: 'failed', error: 'The price of Rice has changed since this was drafted.' };
+  expect([await approve(repriced), await approve(offered)]).toMatchObject([changed, changed]);
   expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price = 1250')).toBe(0);
 });
 
@@ -226,7 +229,7 @@ test('a price change with one failing row is not reported as approved', async ()
   expect(till.value('SELECT COUNT(*) FROM products WHERE selling_price <> 1000')).toBe(0);
 });
 
-test('a count ends at the count wherever the goods lie, and what is written off is taken from where it lies', async () => {
+test('a count is of one warehouse, and what is written off is taken from where it lies', async () => {
   const count = await draft('stock_adjustment', { ...COUNT, counted: 28 });
   await till.backStore();
   await approve(count);
@@ -237,8 +240,27 @@ test('a count ends at the count wherever the goods lie, and what is written off 
   const warehouse_id = till.value(`SELECT id FROM warehouses WHERE code = 'BACK'`);
   const found = { product_id: rice.id, warehouse_id, quantity: 20, note: 'Found' };
   await shop.call('inventory.adjust', { ...found, reason: 'adjustment' });
-  await approve(await draft('stock_adjustment', { ...COUNT, counted: 41 }));
-  expect(till.stock(rice)).toBe(41);
+  const counted = { ...COUNT, counted: 24 };
+  expect((await assistant.useTool('propose_stock_adjustment', counted)).data).toContain(
+    'In which warehouse is this Rice (Back store, Main Store)?',
+  );
+  const card = await draft('stock_adjustment', { ...counted, warehouse: 'main store' });
+  expect(card.lines[0]).toBe('Main Store: Set Rice to 24 (now 25)');
+  await approve(card);
+  expect(till.stock(rice)).toBe(44);
+});
+
+test('an order says which of several warehouses it is delivered to', async () => {
+  await shop.call('settings.update', { inventory: { warehouses: true } });
+  expect(await approve(await draft('purchase_order', ORDER))).toMatchObject({ status: 'approved' });
+  await till.backStore();
+  expect((await assistant.useTool('propose_purchase_order', ORDER)).data).toContain(
+    'Where is this delivered',
+  );
+  const card = await draft('purchase_order', { ...ORDER, warehouse: 'Main Store' });
+  expect(card.lines.at(-1)).toBe('Delivered to Main Store');
+  expect(await approve(card)).toMatchObject({ status: 'approved' });
+  expect(till.value('SELECT warehouse_id FROM purchase_orders ORDER BY id DESC')).toBe(shop.warehouseId);
 });
 
 test('a numbered piece is written off where its number is chosen', async () => {

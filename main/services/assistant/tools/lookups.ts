@@ -1,7 +1,7 @@
 /** Finding the one record that the model means, by its name or its number. */
 
 import { goodsCost, goodsName } from '../../../../shared/catalogue/goods.ts';
-import { ChannelRefused } from '../callChannel.ts';
+import { type CallChannel, ChannelRefused } from '../callChannel.ts';
 import { idOf, text } from './input.ts';
 import { type ToolContext, ToolRefused } from './tool.ts';
 
@@ -110,4 +110,36 @@ export async function findGoods(
     variant_id: found.id,
     on_hand: found.stock_on_hand,
   };
+}
+
+type Place = { id: number; name: string; code: string };
+
+export const placesInUse = async ({ call }: Pick<ToolContext, 'call'>): Promise<Place[]> =>
+  (await call('inventory.warehouses')).filter(({ is_active }) => is_active);
+
+/** The warehouse that is meant. Nobody has to name the only one that it can be. */
+export function findPlace(
+  places: readonly Place[],
+  given: unknown,
+  question: string,
+  possible: readonly Place[] = places,
+): Place {
+  const words = text(given).toLowerCase();
+  const found = words
+    ? places.find(({ name, code }) => [name, code].some((one) => one.toLowerCase() === words))
+    : possible.length === 1 && possible[0];
+  if (found) return found;
+  const names = places.map(({ name }) => name).join(', ');
+  throw new ToolRefused('ambiguous', `${question} (${names})? Ask, then pass it as "warehouse".`);
+}
+
+/** What one warehouse holds of a product, or of one of its variants. */
+export async function heldAt(
+  call: CallChannel,
+  { product_id, variant_id }: { product_id: number; variant_id?: number | null },
+  warehouse_id: number,
+): Promise<number> {
+  const goods = variant_id ? { product_ids: [], variant_ids: [variant_id] } : { product_ids: [product_id] };
+  const [held] = await call('inventory.stockAt', { ...goods, warehouse_ids: [warehouse_id] });
+  return held?.quantity ?? 0;
 }
