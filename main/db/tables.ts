@@ -1737,6 +1737,7 @@ export type Tables = {
     updated_by_user_id: number | null;
     state_rank: number;
     state_since: string | null;
+    ordered_at: string | null;
   };
   job_openings: {
     id: number;
